@@ -1,0 +1,65 @@
+# How every folder is built: one library a folder, one test program a subject.
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_C_STANDARD 11)
+
+set(SKELDER_SANITIZE "" CACHE STRING "Sanitizers to build with, as -fsanitize takes them")
+
+find_program(CCACHE_PROGRAM ccache)
+if(CCACHE_PROGRAM AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE_PROGRAM})
+  set(CMAKE_C_COMPILER_LAUNCHER ${CCACHE_PROGRAM})
+endif()
+find_program(MOLD_PROGRAM mold)
+if(MOLD_PROGRAM)
+  add_link_options(-fuse-ld=mold)
+endif()
+
+# What every target of ours is compiled with. Contraction is off because prediction and server must round alike.
+add_library(skelder_flags INTERFACE)
+target_include_directories(skelder_flags INTERFACE "${CMAKE_SOURCE_DIR}/src")
+target_compile_options(skelder_flags INTERFACE -Wall -Wextra -Werror -ffp-contract=off)
+if(CMAKE_BUILD_TYPE STREQUAL "RelWithDebInfo")
+  target_compile_options(skelder_flags INTERFACE -g1)
+endif()
+if(SKELDER_SANITIZE)
+  add_compile_options(-fsanitize=${SKELDER_SANITIZE} -fno-omit-frame-pointer -O1)
+  add_link_options(-fsanitize=${SKELDER_SANITIZE})
+endif()
+
+# skelder_library(name [PUBLIC lib...] [PRIVATE lib...])
+# A library of this folder's sources, without its subfolders. PRIVATE is for what stays inside .cpp files.
+function(skelder_library name)
+  cmake_parse_arguments(ARG "" "" "PUBLIC;PRIVATE" ${ARGN})
+  file(GLOB sources CONFIGURE_DEPENDS "*.cpp" "*.h")
+  add_library(${name} STATIC ${sources})
+  set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
+  target_link_libraries(${name} PUBLIC skelder_flags ${ARG_PUBLIC} PRIVATE ${ARG_PRIVATE})
+endfunction()
+
+# skelder_tests(subject lib...): every .cpp of this folder as one test program, each case known to CTest.
+function(skelder_tests subject)
+  find_package(GTest REQUIRED)
+  include(GoogleTest)
+  file(GLOB sources CONFIGURE_DEPENDS "*.cpp")
+  add_executable(test_${subject} ${sources})
+  target_link_libraries(test_${subject} PRIVATE skelder_flags ${ARGN} GTest::gmock GTest::gtest_main)
+  target_compile_definitions(test_${subject} PRIVATE SKELDER_SOURCE_DIR="${CMAKE_SOURCE_DIR}"
+                                                     SKELDER_BUILD_DIR="${CMAKE_BINARY_DIR}")
+  gtest_discover_tests(test_${subject} TEST_PREFIX "${subject}." DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
+endfunction()
+
+# Adds each subfolder of `folder` that has a CMakeLists.txt, or the folder itself when it has one.
+function(skelder_add_folders folder)
+  if(EXISTS "${CMAKE_CURRENT_SOURCE_DIR}/${folder}/CMakeLists.txt")
+    add_subdirectory(${folder})
+    return()
+  endif()
+  file(GLOB lists CONFIGURE_DEPENDS "${folder}/*/CMakeLists.txt")
+  foreach(list ${lists})
+    get_filename_component(dir ${list} DIRECTORY)
+    add_subdirectory(${dir})
+  endforeach()
+endfunction()
