@@ -1,0 +1,223 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "engine/Fields.h"
+#include "engine/Math.h"
+#include "engine/Tick.h"
+
+// The match protocol's primitives and the one rule by which every record is written: its fields in
+// declaration order, nothing between them. Multi-byte values are little-endian.
+namespace Skelder {
+
+using Bytes = std::vector<uint8_t>;
+
+// Received bytes that can't be what they claim. Caught where messages are taken in, never let through a step.
+class WireError : public std::runtime_error {
+public:
+  using std::runtime_error::runtime_error;
+};
+
+class ByteWriter {
+public:
+  // The tick against which deadlines are written.
+  explicit ByteWriter(Tick now = {}) : Now(now) {}
+
+  void Byte(uint8_t value) { _data.push_back(value); }
+  void Bool(bool value) { Byte(value ? 1 : 0); }
+  void Int16(int16_t value) { Fixed(static_cast<uint16_t>(value), 2); }
+  void UInt16(uint16_t value) { Fixed(value, 2); }
+  void Int32(int32_t value) { Fixed(static_cast<uint32_t>(value), 4); }
+  void Float(float value);
+  void Double(double value);
+  void PackedUnsigned(uint64_t value);
+  void PackedSigned(int32_t value);
+  // No string and an empty string differ on the wire.
+  void String(std::optional<std::string_view> value);
+  void BytesWithSize(std::span<const uint8_t> value);
+  void Raw(std::span<const uint8_t> value) { _data.insert(_data.end(), value.begin(), value.end()); }
+  // The count of an array, at most 65535.
+  void Count(size_t count);
+
+  const Bytes& Data() const { return _data; }
+  Bytes Take() { return std::move(_data); }
+  size_t Size() const { return _data.size(); }
+  void Clear() { _data.clear(); }
+
+  Tick Now;
+
+private:
+  void Fixed(uint64_t value, int bytes);
+  Bytes _data;
+};
+
+// Throws WireError at the first value that can't be read: bytes that end early, a length beyond them, a float
+// that is not finite.
+class ByteReader {
+public:
+  explicit ByteReader(std::span<const uint8_t> data, Tick now = {}) : Now(now), _data(data) {}
+
+  uint8_t Byte() { return Take(1)[0]; }
+  bool Bool() { return Byte() != 0; }
+  int16_t Int16() { return static_cast<int16_t>(Fixed(2)); }
+  uint16_t UInt16() { return static_cast<uint16_t>(Fixed(2)); }
+  int32_t Int32() { return static_cast<int32_t>(static_cast<uint32_t>(Fixed(4))); }
+  float Float();
+  double Double();
+  uint64_t PackedUnsigned64();
+  uint32_t PackedUnsigned();
+  int32_t PackedSigned();
+  std::optional<std::string> String();
+  Bytes BytesWithSize();
+  std::span<const uint8_t> Take(size_t count);
+  // The count of an array whose items take at least `itemBytes` each: refused when the rest can't hold them.
+  size_t Count(size_t itemBytes = 1);
+
+  size_t Left() const { return _data.size() - _at; }
+  bool AtEnd() const { return Left() == 0; }
+
+  // The tick nearest to which 16-bit ticks are widened.
+  Tick Now;
+
+private:
+  uint64_t Fixed(int bytes);
+  std::span<const uint8_t> _data;
+  size_t _at = 0;
+};
+
+template <class T>
+void Write(ByteWriter& writer, const T& value);
+template <class T>
+void Read(ByteReader& reader, T& value);
+template <class T>
+T Read(ByteReader& reader) {
+  T value{};
+  Read(reader, value);
+  return value;
+}
+
+template <class T>
+constexpr bool IsVector = false;
+template <class T>
+constexpr bool IsVector<std::vector<T>> = true;
+
+// A type whose wire form is not the rule's has members WriteTo(ByteWriter&) and ReadFrom(ByteReader&).
+template <class T>
+concept HasOwnWireForm = requires(T value, const T& constant, ByteWriter& writer, ByteReader& reader) {
+  constant.WriteTo(writer);
+  value.ReadFrom(reader);
+};
+
+template <class T>
+void Write(ByteWriter& writer, const T& value) {
+  if constexpr (HasOwnWireForm<T>) {
+    value.WriteTo(writer);
+  } else if constexpr (HasFields<T>) {
+    ForEachField(value, [&](std::string_view, const auto& field) { Write(writer, field); });
+  } else if constexpr (std::is_enum_v<T>) {
+    Write(writer, static_cast<std::underlying_type_t<T>>(value));
+  } else if constexpr (std::is_same_v<T, bool>) {
+    writer.Bool(value);
+  } else if constexpr (std::is_integral_v<T> && sizeof(T) == 1) {
+    writer.Byte(static_cast<uint8_t>(value));
+  } else if constexpr (std::is_integral_v<T> && sizeof(T) == 2) {
+    writer.UInt16(static_cast<uint16_t>(value));
+  } else if constexpr (std::is_same_v<T, int32_t>) {
+    writer.PackedSigned(value);
+  } else if constexpr (std::is_unsigned_v<T>) {
+    writer.PackedUnsigned(value);
+  } else if constexpr (std::is_same_v<T, float>) {
+    writer.Float(value);
+  } else if constexpr (std::is_same_v<T, double>) {
+    writer.Double(value);
+  } else if constexpr (std::is_same_v<T, Vec2>) {
+    writer.Float(value.x), writer.Float(value.y);
+  } else if constexpr (std::is_same_v<T, Vec3>) {
+    writer.Float(value.x), writer.Float(value.y), writer.Float(value.z);
+  } else if constexpr (std::is_same_v<T, Tick>) {
+    writer.Int16(value.ToWire());
+  } else if constexpr (std::is_same_v<T, Deadline>) {
+    writer.Int16(value.ToWire(writer.Now));
+  } else if constexpr (std::is_same_v<T, Bytes>) {
+    writer.BytesWithSize(value);
+  } else if constexpr (std::is_same_v<T, std::string>) {
+    writer.String(value);
+  } else if constexpr (std::is_same_v<T, std::optional<std::string>>) {
+    writer.String(value ? std::optional<std::string_view>(*value) : std::nullopt);
+  } else {
+    static_assert(IsVector<T>, "no wire form for this type");
+    writer.Count(value.size());
+    for (const auto& item : value) Write(writer, item);
+  }
+}
+
+template <class T>
+void Read(ByteReader& reader, T& value) {
+  if constexpr (HasOwnWireForm<T>) {
+    value.ReadFrom(reader);
+  } else if constexpr (HasFields<T>) {
+    ForEachField(value, [&](std::string_view, auto& field) { Read(reader, field); });
+  } else if constexpr (std::is_enum_v<T>) {
+    value = static_cast<T>(Read<std::underlying_type_t<T>>(reader));
+  } else if constexpr (std::is_same_v<T, bool>) {
+    value = reader.Bool();
+  } else if constexpr (std::is_integral_v<T> && sizeof(T) == 1) {
+    value = static_cast<T>(reader.Byte());
+  } else if constexpr (std::is_integral_v<T> && sizeof(T) == 2) {
+    value = static_cast<T>(reader.UInt16());
+  } else if constexpr (std::is_same_v<T, int32_t>) {
+    value = reader.PackedSigned();
+  } else if constexpr (std::is_same_v<T, uint32_t>) {
+    value = reader.PackedUnsigned();
+  } else if constexpr (std::is_unsigned_v<T>) {
+    value = reader.PackedUnsigned64();
+  } else if constexpr (std::is_same_v<T, float>) {
+    value = reader.Float();
+  } else if constexpr (std::is_same_v<T, double>) {
+    value = reader.Double();
+  } else if constexpr (std::is_same_v<T, Vec2>) {
+    value.x = reader.Float(), value.y = reader.Float();
+  } else if constexpr (std::is_same_v<T, Vec3>) {
+    value.x = reader.Float(), value.y = reader.Float(), value.z = reader.Float();
+  } else if constexpr (std::is_same_v<T, Tick>) {
+    value = Tick::FromWire(reader.Int16(), reader.Now);
+  } else if constexpr (std::is_same_v<T, Deadline>) {
+    value = Deadline::FromWire(reader.Int16(), reader.Now);
+  } else if constexpr (std::is_same_v<T, Bytes>) {
+    value = reader.BytesWithSize();
+  } else if constexpr (std::is_same_v<T, std::string>) {
+    value = reader.String().value_or("");
+  } else if constexpr (std::is_same_v<T, std::optional<std::string>>) {
+    value = reader.String();
+  } else {
+    static_assert(IsVector<T>, "no wire form for this type");
+    size_t count = reader.Count();
+    value.clear();
+    value.reserve(count);
+    for (size_t i = 0; i < count; i++) value.push_back(Read<typename T::value_type>(reader));
+  }
+}
+
+// The bytes of one value, and back; ToValue refuses bytes that are left over.
+template <class T>
+Bytes ToBytes(const T& value, Tick now = {}) {
+  ByteWriter writer(now);
+  Write(writer, value);
+  return writer.Take();
+}
+template <class T>
+T ToValue(std::span<const uint8_t> data, Tick now = {}) {
+  ByteReader reader(data, now);
+  T value = Read<T>(reader);
+  if (!reader.AtEnd()) throw WireError(std::to_string(reader.Left()) + " bytes left over");
+  return value;
+}
+
+}  // namespace Skelder

@@ -1,0 +1,93 @@
+#pragma once
+
+#include <array>
+#include <concepts>
+#include <cstdint>
+#include <optional>
+#include <string_view>
+#include <tuple>
+#include <type_traits>
+
+// One field list for each record: the wire codec, JSON loading and debug text all come from it.
+//
+//   struct HealthData {
+//     int16_t Health = 0, MaxHealth = 0;
+//     static constexpr auto Fields =
+//         FieldList(Field("Health", &HealthData::Health), Field("MaxHealth", &HealthData::MaxHealth));
+//   };
+namespace Skelder {
+
+template <class Owner, class Type>
+struct FieldOf {
+  std::string_view Name;
+  Type Owner::*Member;
+};
+
+template <class Owner, class Type>
+constexpr FieldOf<Owner, Type> Field(std::string_view name, Type Owner::*member) {
+  return {name, member};
+}
+
+template <class... Items>
+constexpr std::tuple<Items...> FieldList(Items... items) {
+  return {items...};
+}
+
+// The fields of a base record followed by the record's own.
+template <class... Base, class... Items>
+constexpr std::tuple<Base..., Items...> FieldListWith(const std::tuple<Base...>& base, Items... items) {
+  return std::tuple_cat(base, std::tuple<Items...>(items...));
+}
+
+template <class T>
+concept HasFields = requires {
+  T::Fields;
+};
+
+// call(name, value) for each field of `record`, in declaration order.
+template <HasFields T, class F>
+constexpr void ForEachField(T& record, F&& call) {
+  std::apply([&](const auto&... field) { (call(field.Name, record.*(field.Member)), ...); },
+             std::remove_const_t<T>::Fields);
+}
+
+// An enumeration gets its names from a function beside it:
+//   constexpr auto EnumTable(GameMode) { return EnumNames<GameMode>({{"Solo", GameMode::Solo}, ...}); }
+template <class E>
+struct EnumName {
+  std::string_view Name;
+  E Value;
+};
+template <class E, size_t N>
+constexpr std::array<EnumName<E>, N> EnumNames(const EnumName<E> (&names)[N]) {
+  return std::to_array(names);
+}
+
+template <class E>
+concept NamedEnum = std::is_enum_v<E> && requires {
+  EnumTable(E{});
+};
+
+template <NamedEnum E>
+constexpr bool IsKnown(E value) {
+  for (const auto& entry : EnumTable(E{}))
+    if (entry.Value == value) return true;
+  return false;
+}
+
+// "" for a value without a name.
+template <NamedEnum E>
+constexpr std::string_view NameOf(E value) {
+  for (const auto& entry : EnumTable(E{}))
+    if (entry.Value == value) return entry.Name;
+  return {};
+}
+
+template <NamedEnum E>
+constexpr std::optional<E> EnumByName(std::string_view name) {
+  for (const auto& entry : EnumTable(E{}))
+    if (entry.Name == name) return entry.Value;
+  return std::nullopt;
+}
+
+}  // namespace Skelder
