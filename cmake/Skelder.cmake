@@ -39,6 +39,17 @@ function(skelder_library name)
   target_link_libraries(${name} PUBLIC skelder_flags ${ARG_PUBLIC} PRIVATE ${ARG_PRIVATE})
 endfunction()
 
+# The headless match is one thing in several folders that know each other: each links all the others.
+set(SKELDER_MATCH_FOLDERS core net input characters skills match bots)
+function(skelder_match_library name)
+  skelder_library(${name} ${ARGN})
+  foreach(folder ${SKELDER_MATCH_FOLDERS})
+    if(NOT folder STREQUAL name AND EXISTS "${CMAKE_SOURCE_DIR}/src/${folder}/CMakeLists.txt")
+      target_link_libraries(${name} PUBLIC ${folder})
+    endif()
+  endforeach()
+endfunction()
+
 # skelder_tests(subject lib...): every .cpp of this folder as one test program, each case known to CTest.
 function(skelder_tests subject)
   find_package(GTest REQUIRED)

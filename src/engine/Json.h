@@ -12,6 +12,7 @@
 
 #include "engine/Fields.h"
 #include "engine/Math.h"
+#include "engine/Ref.h"
 #include "engine/Tick.h"
 
 // Reading what people write by hand. Every mistake is told with file, path and what was expected there; a key
@@ -23,6 +24,7 @@ public:
   using std::runtime_error::runtime_error;
 };
 
+class ComponentRegistry;
 class SceneObject;
 
 // Finds the objects that references inside a template name.
@@ -31,6 +33,7 @@ public:
   virtual ~IReferenceSource() = default;
   // A path inside the template ("Body/Head", "" for its root), or none.
   virtual SceneObject* FindObject(std::string_view path) const = 0;
+  virtual const ComponentRegistry& Registry() const = 0;
 };
 
 class JsonValue {
@@ -123,6 +126,11 @@ struct Kind<std::map<K, T>> {
   static constexpr bool Vector = false, Optional = false, Map = true;
 };
 
+template <class T>
+constexpr bool IsReference = false;
+template <class T>
+constexpr bool IsReference<Ref<T>> = true;
+
 template <NamedEnum E>
 std::string KnownNames() {
   std::string names;
@@ -172,6 +180,8 @@ void ReadJson(const JsonValue& json, T& value) {
     json.ForEachMember([&](const std::string& key, const JsonValue& member) {
       if (!ReadField(value, key, member)) FailUnknownKey(json, key, KnownKeys<T>());
     });
+  } else if constexpr (IsReference<T>) {
+    ReadReference(json, value);  // engine/Template.h
   } else if constexpr (std::is_same_v<T, bool>) {
     value = json.AsBool();
   } else if constexpr (NamedEnum<T>) {

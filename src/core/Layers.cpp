@@ -1,0 +1,28 @@
+#include "core/Layers.h"
+
+namespace Skelder {
+
+LayerTable GameLayers() {
+  LayerTable table;
+  table.Name(Layer::Default, "Default");
+  table.Name(Layer::Player, "Player");
+  table.Name(Layer::Obstacle, "Obstacle");
+  table.Name(Layer::ObstacleBombPass, "ObstacleBombPass");
+  table.Name(Layer::Droppable, "Droppable");
+  table.Name(Layer::Projectile, "Projectile");
+  table.Name(Layer::Ground, "Ground");
+  table.Name(Layer::LakeBorder, "LakeBorder");
+  table.Name(Layer::LakeInside, "LakeInside");
+  table.Name(Layer::Trigger, "Trigger");
+  table.Name(Layer::Roof, "Roof");
+
+  table.Ignore(Layer::Droppable, Layer::Droppable);
+  table.Ignore(Layer::Projectile, Layer::Projectile);
+  table.Ignore(Layer::Projectile, Layer::Droppable);
+  table.Ignore(Layer::Trigger, Layer::Trigger);
+  table.Ignore(Layer::Roof, Layer::Droppable);
+  table.Ignore(Layer::Roof, Layer::Projectile);
+  return table;
+}
+
+}  // namespace Skelder

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/Layers.h"
+
+namespace Skelder {
+
+// The game's collision layers. The numbers are free to change; content names them.
+namespace Layer {
+constexpr int Default = 0;
+constexpr int Player = 1;
+constexpr int Obstacle = 2;          // walls, rocks, houses: stop everything
+constexpr int ObstacleBombPass = 3;  // low cover: stops players and shots, bombs fly over it
+constexpr int Droppable = 4;         // items on the ground
+constexpr int Projectile = 5;
+constexpr int Ground = 6;
+constexpr int LakeBorder = 7;
+constexpr int LakeInside = 8;
+constexpr int Trigger = 9;  // areas that only tell who is in them
+constexpr int Roof = 10;
+}  // namespace Layer
+
+LayerTable GameLayers();
+
+}  // namespace Skelder

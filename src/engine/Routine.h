@@ -1,0 +1,166 @@
+#pragma once
+
+#include <coroutine>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "engine/Ref.h"
+
+// Work that goes on over several frames, written as one function:
+//
+//   Routine Respawn(Ref<PlayerController> player) {
+//     co_await Seconds(5);
+//     if (!player) co_return;   // after every wait, test again that what you need still exists
+//     ...
+//   }
+//   component.StartRoutine(Respawn(this));
+//
+// It runs at once up to its first wait and ends with its owner. Pass what it needs as parameters: the
+// captures of a lambda are gone after the first wait.
+namespace Skelder {
+
+class RoutineScheduler;
+
+// One started routine with the routines it waits for.
+struct RoutineTask {
+  enum class Wait { None, Seconds, Frame, EndOfFrame, FixedStep, Until };
+
+  std::vector<std::coroutine_handle<>> Stack;  // the innermost last
+  Wait Waits = Wait::None;
+  double Due = 0;
+  std::function<bool()> Condition;
+  Ref<Object> Owner;
+  bool HasOwner = false;
+  bool Stopped = false;
+  bool Running = false;
+  std::exception_ptr Failure;
+
+  ~RoutineTask();
+};
+
+class [[nodiscard]] Routine {
+public:
+  struct promise_type {
+    RoutineTask* Task = nullptr;
+
+    Routine get_return_object() { return Routine(std::coroutine_handle<promise_type>::from_promise(*this)); }
+    std::suspend_always initial_suspend() noexcept { return {}; }
+    struct FinalAwaiter {
+      bool await_ready() noexcept { return false; }
+      std::coroutine_handle<> await_suspend(std::coroutine_handle<promise_type> finished) noexcept;
+      void await_resume() noexcept {}
+    };
+    FinalAwaiter final_suspend() noexcept { return {}; }
+    void return_void() {}
+    void unhandled_exception() { Task->Failure = std::current_exception(); }
+  };
+
+  Routine(Routine&& other) noexcept : _handle(std::exchange(other._handle, nullptr)) {}
+  ~Routine() {
+    if (_handle) _handle.destroy();
+  }
+
+  // Waiting for another routine: it runs as part of this one.
+  struct JoinAwaiter {
+    std::coroutine_handle<promise_type> Inner;
+    RoutineTask* Task = nullptr;
+    bool await_ready() noexcept { return false; }
+    std::coroutine_handle<> await_suspend(std::coroutine_handle<promise_type> outer);
+    void await_resume();
+  };
+  JoinAwaiter operator co_await() && { return {std::exchange(_handle, nullptr)}; }
+
+private:
+  friend class RoutineScheduler;
+  explicit Routine(std::coroutine_handle<promise_type> handle) : _handle(handle) {}
+  std::coroutine_handle<promise_type> _handle;
+};
+
+namespace RoutineDetail {
+struct WaitAwaiter {
+  RoutineTask::Wait Kind;
+  double Seconds = 0;
+  std::function<bool()> Condition;
+  bool await_ready() const noexcept { return false; }
+  void await_suspend(std::coroutine_handle<Routine::promise_type> handle);
+  void await_resume() const noexcept {}
+};
+}  // namespace RoutineDetail
+
+// Seconds of game time; 0 or less is the next frame.
+inline auto Seconds(double seconds) {
+  return RoutineDetail::WaitAwaiter{RoutineTask::Wait::Seconds, seconds, {}};
+}
+inline auto NextFrame() {
+  return RoutineDetail::WaitAwaiter{RoutineTask::Wait::Frame, 0, {}};
+}
+inline auto EndOfFrame() {
+  return RoutineDetail::WaitAwaiter{RoutineTask::Wait::EndOfFrame, 0, {}};
+}
+inline auto NextFixedStep() {
+  return RoutineDetail::WaitAwaiter{RoutineTask::Wait::FixedStep, 0, {}};
+}
+// Tested once a frame, from the next one on.
+inline auto Until(std::function<bool()> condition) {
+  return RoutineDetail::WaitAwaiter{RoutineTask::Wait::Until, 0, std::move(condition)};
+}
+
+// A result that arrives later: one side keeps a copy and sets it, a routine waits for it.
+//   Answer<Reply> answer = client.Ask(...);   Reply reply = co_await answer;
+template <class T>
+class Answer {
+public:
+  void Set(T value) const {
+    if (!_state->has_value()) *_state = std::move(value);
+  }
+  bool IsSet() const { return _state->has_value(); }
+  const T& Value() const { return **_state; }
+
+  auto operator co_await() const {
+    struct Awaiter : RoutineDetail::WaitAwaiter {
+      std::shared_ptr<std::optional<T>> State;
+      bool await_ready() const noexcept { return State->has_value(); }
+      T await_resume() const { return **State; }
+    };
+    auto state = _state;
+    return Awaiter{{RoutineTask::Wait::Until, 0, [state] { return state->has_value(); }}, state};
+  }
+
+private:
+  std::shared_ptr<std::optional<T>> _state = std::make_shared<std::optional<T>>();
+};
+
+// Names a started routine, to stop it or to ask whether it still runs.
+class RoutineHandle {
+public:
+  RoutineHandle() = default;
+  explicit RoutineHandle(std::weak_ptr<RoutineTask> task) : _task(std::move(task)) {}
+  void Stop();
+  bool IsRunning() const;
+
+private:
+  std::weak_ptr<RoutineTask> _task;
+};
+
+class RoutineScheduler {
+public:
+  // Without an owner it ends with the world.
+  RoutineHandle Start(Routine routine, Object* owner);
+  // Resumes what waits for `pass`, in the order of start.
+  void Run(RoutineTask::Wait pass, double now);
+  void StopAll();
+  size_t Count() const { return _tasks.size(); }
+
+  double Now = 0;
+
+private:
+  void Resume(RoutineTask& task);
+  std::vector<std::shared_ptr<RoutineTask>> _tasks;
+  int _depth = 0;
+};
+
+}  // namespace Skelder

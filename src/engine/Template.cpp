@@ -1,0 +1,221 @@
+#include "engine/Template.h"
+
+#include <algorithm>
+
+namespace Skelder {
+
+namespace {
+constexpr int DeepestNesting = 32;  // a template that contains itself ends here
+constexpr size_t ObjectsAFrame = 200;
+}  // namespace
+
+class TemplateLibrary::References : public IReferenceSource {
+public:
+  References(SceneObject& root, const ComponentRegistry& registry) : _root(root), _registry(registry) {}
+  SceneObject* FindObject(std::string_view path) const override { return _root.Find(path); }
+  const ComponentRegistry& Registry() const override { return _registry; }
+
+private:
+  SceneObject& _root;
+  const ComponentRegistry& _registry;
+};
+
+// Values are set when every object and component of the template exists, since they may refer to each other.
+struct TemplateLibrary::Pending {
+  struct Values {
+    Component* Target;
+    const ComponentRegistry::Type* Type;
+    JsonValue Json;
+  };
+  std::vector<Values> Components;
+};
+
+void BoundAction::ReadFrom(const JsonValue& json) {
+  std::string name = json.Need("Call").AsString();
+  json.ForEachMember([&](const std::string& key, const JsonValue&) {
+    if (key != "Call" && key != "On" && key != "With")
+      JsonDetail::FailUnknownKey(json, key, "Call, On, With");
+  });
+  if (!json.References()) json.Fail("an action inside a template");
+  auto on = json.Find("On");
+  SceneObject* object = json.References()->FindObject(on ? on->AsString() : "");
+  if (!object) on->Fail("the path of an object in this template");
+  auto with = json.Find("With").value_or(json);
+  Ref<SceneObject> target = object;
+  if (name == "SetActive") {
+    _call = [target, active = with.AsBool()] { target->SetActive(active); };
+  } else if (name == "Destroy") {
+    _call = [target] { target->GetWorld().Destroy(target.Get()); };
+  } else if (const auto* action = json.References()->Registry().FindAction(name)) {
+    _call = [target, with, action] { (*action)(*target, with); };
+  } else {
+    json.Need("Call").Fail("the name of an action");
+  }
+}
+
+TemplateLibrary::TemplateLibrary(World& world, IContent& content, const ComponentRegistry& registry)
+    : _world(world), _content(content), _registry(registry) {}
+TemplateLibrary::~TemplateLibrary() = default;
+
+const JsonDocument& TemplateLibrary::Document(const std::string& path) {
+  auto found = _documents.find(path);
+  if (found == _documents.end()) {
+    auto text = _content.Read(path);
+    if (!text) throw ContentError(path + ": there is no such file in the content");
+    found = _documents.emplace(path, JsonDocument::Parse(*text, path)).first;
+  }
+  return found->second;
+}
+
+bool TemplateLibrary::Has(const std::string& name) {
+  std::string path = "objects/" + name + ".json";
+  return _documents.contains(path) || _content.Read(path).has_value();
+}
+
+SceneObject& TemplateLibrary::Create(const std::string& name, SceneObject* parent,
+                                     const std::function<void(SceneObject&)>& prepare) {
+  return Build(Document("objects/" + name + ".json").Root(), parent, true, prepare);
+}
+
+SceneObject& TemplateLibrary::Create(const std::string& name, Vec3 position, Quat rotation) {
+  return Create(name, nullptr, [&](SceneObject& object) { object.SetPlace(position, rotation); });
+}
+
+SceneObject& TemplateLibrary::CreateFrom(const JsonValue& node, SceneObject* parent) {
+  return Build(node, parent, true, {});
+}
+
+SceneObject& TemplateLibrary::Build(const JsonValue& node, SceneObject* parent, bool wake,
+                                    const std::function<void(SceneObject&)>& prepare) {
+  SceneObject& object = _world.CreateInactive("", parent);
+  try {
+    Pending pending;
+    Shape(node, object, pending, 0);
+    References references(object, _registry);
+    for (const auto& [component, type, json] : pending.Components) {
+      json.WithReferences(&references).ForEachMember([&](const std::string& key, const JsonValue& value) {
+        if (key == "Type" || key == "ClientOnly") return;
+        if (key == "Enabled") {
+          component->SetEnabled(value.AsBool());
+        } else if (!type->Set(*component, key, value)) {
+          JsonDetail::FailUnknownKey(
+              json, key,
+              "Type, ClientOnly, Enabled" + (type->KnownFields.empty() ? "" : ", " + type->KnownFields));
+        }
+      });
+    }
+    if (prepare) prepare(object);
+    auto active = node.Find("Active");
+    if (wake && (!active || active->AsBool())) object.SetActive(true);
+    return object;
+  } catch (...) {
+    _world.Destroy(&object);
+    throw;
+  }
+}
+
+void TemplateLibrary::Shape(const JsonValue& node, SceneObject& object, Pending& pending, int depth) {
+  if (depth > DeepestNesting) node.Fail("a template that does not contain itself");
+  if (auto base = node.Find("Template"))
+    Shape(Document("objects/" + base->AsString() + ".json").Root(), object, pending, depth + 1);
+  node.ForEachMember([&](const std::string& key, const JsonValue& value) {
+    if (key == "Name") {
+      object.Name = value.AsString();
+    } else if (key == "Tag") {
+      object.SetTag(value.AsString());
+    } else if (key == "Layer") {
+      int layer = _world.Layers.ByName(value.AsString());
+      if (layer < 0) value.Fail("the name of a layer");
+      object.SetLayer(layer);
+    } else if (key == "Position") {
+      object.SetLocalPosition(ReadJson<Vec3>(value));
+    } else if (key == "Rotation") {
+      object.SetLocalRotation(Quat::Euler(ReadJson<Vec3>(value)));
+    } else if (key == "Scale") {
+      object.SetLocalScale(ReadJson<Vec3>(value));
+    } else if (key == "Components") {
+      AddComponents(value, object, pending);
+    } else if (key == "Children") {
+      for (size_t i = 0; i < value.Size(); i++) {
+        JsonValue child = value.At(i);
+        auto clientOnly = child.Find("ClientOnly");
+        if (clientOnly && clientOnly->AsBool() && !_world.IsClient) continue;
+        auto active = child.Find("Active");
+        SceneObject& made =
+            active && !active->AsBool() ? _world.CreateInactive("", &object) : _world.Create("", &object);
+        Shape(child, made, pending, depth + 1);
+      }
+    } else if (key != "Template" && key != "ClientOnly" && key != "Active") {
+      JsonDetail::FailUnknownKey(
+          node, key,
+          "Name, Template, Tag, Layer, Position, Rotation, Scale, Active, ClientOnly, Components, Children");
+    }
+  });
+}
+
+void TemplateLibrary::AddComponents(const JsonValue& list, SceneObject& object, Pending& pending) {
+  for (size_t i = 0; i < list.Size(); i++) {
+    JsonValue json = list.At(i);
+    auto clientOnly = json.Find("ClientOnly");
+    if (clientOnly && clientOnly->AsBool() && !_world.IsClient) continue;
+    JsonValue name = json.Need("Type");
+    const ComponentRegistry::Type* type = _registry.Find(name.AsString());
+    if (!type) name.Fail("the name of a component");
+    pending.Components.push_back({&type->Add(object), type, json});
+  }
+}
+
+Scene& TemplateLibrary::LoadSceneNow(const std::string& name) {
+  JsonValue objects = Document("scenes/" + name + ".json").Root().Need("Objects");
+  Scene& scene = _world.CreateScene(name);
+  Scene& before = _world.ActiveScene();
+  _world.SetActiveScene(scene);
+  try {
+    for (size_t i = 0; i < objects.Size(); i++) Build(objects.At(i), nullptr, true, {});
+  } catch (...) {
+    _world.SetActiveScene(before);
+    _world.Unload(scene);
+    throw;
+  }
+  _world.SetActiveScene(before);
+  return scene;
+}
+
+std::shared_ptr<const TemplateLibrary::SceneLoading> TemplateLibrary::LoadScene(const std::string& name) {
+  auto loading = std::make_shared<SceneLoading>();
+  _world.StartRoutine(LoadInSlices(name, loading));
+  return loading;
+}
+
+Routine TemplateLibrary::LoadInSlices(std::string name, std::shared_ptr<SceneLoading> loading) {
+  Scene* scene = nullptr;
+  try {
+    JsonValue objects = Document("scenes/" + name + ".json").Root().Need("Objects");
+    scene = &_world.CreateScene(name);
+    for (size_t made = 0; made < objects.Size();) {
+      // Others may make objects between two slices: theirs go where they belong.
+      Scene& before = _world.ActiveScene();
+      _world.SetActiveScene(*scene);
+      size_t end = std::min(made + ObjectsAFrame, objects.Size());
+      std::exception_ptr failure;
+      try {
+        for (; made < end; made++) Build(objects.At(made), nullptr, true, {});
+      } catch (...) {
+        failure = std::current_exception();
+      }
+      _world.SetActiveScene(before);
+      if (failure) std::rethrow_exception(failure);
+      loading->Progress = static_cast<float>(made) / static_cast<float>(objects.Size());
+      if (made < objects.Size()) co_await NextFrame();
+    }
+    loading->Loaded = scene;
+  } catch (const std::exception& error) {
+    loading->Error = error.what();
+    LogError(loading->Error);
+    if (scene) _world.Unload(*scene);
+  }
+  loading->Progress = 1;
+  loading->Done = true;
+}
+
+}  // namespace Skelder
