@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <stdexcept>
+#include <string_view>
+
+namespace Skelder {
+
+// Which kind of match this process runs.
+enum class MatchType : uint8_t {
+  None = 0,
+  TutorialOnboarding = 1,  // the first match ever, on the device
+  Server = 2,              // a dedicated server's match, whatever its mode
+  MultiplayerSolo = 3,     // a client's match on a server
+  MultiplayerTeam = 4,
+  LocalSolo = 5,  // on the device
+  LocalTeam = 6,
+  LocalTryChar = 7,   // to try a character
+  TutorialMatch = 8,  // the bot matches that follow the onboarding
+};
+
+// The mode a player chooses in the lobby; the last two are never chosen there.
+enum class GameMode : int32_t { Solo = 0, Duo = 1, Train = 2, Onboarding = 3, Test = 4 };
+
+constexpr bool IsOnboardingMatch(MatchType type) {
+  return type == MatchType::TutorialOnboarding;
+}
+
+constexpr bool IsTutorialMatch(MatchType type) {
+  return type == MatchType::TutorialOnboarding || type == MatchType::TutorialMatch;
+}
+
+// Matches that the player may leave at any time without a result.
+constexpr bool CloseableMatch(MatchType type) {
+  return type == MatchType::LocalSolo || type == MatchType::LocalTeam || type == MatchType::LocalTryChar;
+}
+
+constexpr bool IsLocalMatch(MatchType type) {
+  return CloseableMatch(type) || IsTutorialMatch(type);
+}
+
+constexpr bool ShouldShowResultsView(MatchType type) {
+  return !CloseableMatch(type) && !IsOnboardingMatch(type);
+}
+
+constexpr int NumberOfPlayersPerTeam(GameMode mode) {
+  return mode == GameMode::Duo ? 2 : 1;
+}
+
+// The name by which the backend knows a mode; it knows only those of the lobby.
+constexpr std::string_view GameModeString(GameMode mode) {
+  switch (mode) {
+    case GameMode::Solo:
+      return "solo";
+    case GameMode::Duo:
+      return "duo";
+    case GameMode::Train:
+      return "train";
+    default:
+      throw std::out_of_range("mode: the backend has no name for this game mode");
+  }
+}
+
+}  // namespace Skelder
