@@ -20,7 +20,7 @@ endif()
 # What every target of ours is compiled with. Contraction is off because prediction and server must round alike.
 add_library(skelder_flags INTERFACE)
 target_include_directories(skelder_flags INTERFACE "${CMAKE_SOURCE_DIR}/src")
-target_compile_options(skelder_flags INTERFACE -Wall -Wextra -Werror -ffp-contract=off)
+target_compile_options(skelder_flags INTERFACE -Wall -Wextra -Werror -Wno-missing-field-initializers -ffp-contract=off)
 if(CMAKE_BUILD_TYPE STREQUAL "RelWithDebInfo")
   target_compile_options(skelder_flags INTERFACE -g1)
 endif()

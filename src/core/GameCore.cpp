@@ -1,0 +1,94 @@
+#include "core/GameCore.h"
+
+namespace Skelder {
+
+GameCore& GameCore::Of(World& world) {
+  if (GameCore* core = Instance(world)) return *core;
+  throw MissingObject("the game core of this world is gone");
+}
+
+void GameCore::Setup(MatchSetup setup) {
+  if (_enabled) DropMatch();
+  Match = std::move(setup);
+  auto goOn = [this] { return _enabled; };
+  GameLoop = std::make_unique<Skelder::GameLoop>([this] { return GetWorld().Time.NetworkSeconds(); }, goOn);
+  GamePhysics = std::make_unique<Skelder::GamePhysics>(GetWorld(), goOn);
+  _enabled = true;
+}
+
+void GameCore::ShutDown() {
+  _enabled = false;
+  if (!_inPass) DropMatch();
+}
+
+void GameCore::DropMatch() {
+  _enabled = false;
+  Match = {};
+  GameLoop.reset();
+  GamePhysics.reset();
+}
+
+template <class Pass>
+void GameCore::Run(Pass&& pass) {
+  if (!_enabled) return;
+  _inPass = true;
+  pass();
+  _inPass = false;
+  if (!_enabled) DropMatch();
+}
+
+void GameCore::OnFrame() {
+  Run([&] { GameLoop->Update(); });
+}
+
+void GameCore::OnFixedStep() {
+  Run([&] {
+    GameLoop->FixedUpdate();
+    if (_enabled) GamePhysics->UpdatePhysics();
+  });
+}
+
+void GameCore::AddObserver(Component& component) {
+  if (!_enabled) return;
+  if (auto* observer = dynamic_cast<IGameFixedUpdateObserver*>(&component)) GameLoop->AddObserver(observer);
+  if (auto* observer = dynamic_cast<IGameUpdateObserver*>(&component)) GameLoop->AddObserver(observer);
+  if (auto* observer = dynamic_cast<IGamePhysicsObserver*>(&component)) GamePhysics->AddObserver(observer);
+}
+
+void GameCore::RemoveObserver(Component& component) {
+  if (!GameLoop) return;
+  if (auto* observer = dynamic_cast<IGameFixedUpdateObserver*>(&component))
+    GameLoop->RemoveObserver(observer);
+  if (auto* observer = dynamic_cast<IGameUpdateObserver*>(&component)) GameLoop->RemoveObserver(observer);
+  if (auto* observer = dynamic_cast<IGamePhysicsObserver*>(&component)) GamePhysics->RemoveObserver(observer);
+}
+
+GameCore& GameBehaviour::Core() const {
+  if (!_core) _core = &GameCore::Of(GetWorld());
+  return *_core;
+}
+
+void GameBehaviour::OnEnable() {
+  if (HasStarted()) Core().AddObserver(*this);
+}
+
+void GameBehaviour::OnDisable() {
+  if (HasStarted()) Core().RemoveObserver(*this);
+}
+
+void GameBehaviour::Start() {
+  if (IsActiveAndEnabled()) Core().AddObserver(*this);
+  StartCallback();
+  for (auto& handler : std::exchange(_onStartHandler, {})) Guarded([&] { handler(GetObject()); });
+}
+
+void GameBehaviour::AddStartHandler(std::function<void(SceneObject&)> handler) {
+  if (!handler) return;
+  if (HasStarted()) {
+    handler(GetObject());
+  } else {
+    _onStartHandler.push_back(std::move(handler));
+  }
+}
+
+}  // namespace Skelder

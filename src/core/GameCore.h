@@ -1,0 +1,95 @@
+#pragma once
+
+#include <memory>
+
+#include "core/GameLoop.h"
+#include "core/GamePhysics.h"
+#include "core/Singleton.h"
+
+namespace Skelder {
+
+class BiomeManager;
+class GameConfig;
+class GameInputProcessor;
+class GameNetworkClient;
+class GameNetworkServer;
+class GameObjectFactory;
+class MatchRefereeHolder;
+class NetworkStatusManager;
+
+// What a match is made with; whoever sets it up keeps sharing it.
+struct MatchSetup {
+  std::shared_ptr<Skelder::GameConfig> GameConfig;
+  std::shared_ptr<Skelder::GameObjectFactory> GameObjectFactory;
+  std::shared_ptr<MatchRefereeHolder> RefereeHolder;
+  // One of them, or both for a match inside the client.
+  std::shared_ptr<GameNetworkClient> Client;
+  std::shared_ptr<GameNetworkServer> Server;
+};
+
+// The hub of the match in progress: one in each world, for one match after another. Each fixed step runs the
+// loop's observers, then the inputs that are due, then one collision step.
+class GameCore final : public Singleton<GameCore>, public IFrameObserver, public IFixedStepObserver {
+public:
+  // The core of a world; every component of the match reaches it as Core().
+  static GameCore& Of(World& world);
+
+  void Setup(MatchSetup setup);
+  // Inside a pass it takes effect when the step or frame is over; the rest of the pass, the inputs and the
+  // collision step are skipped.
+  void ShutDown();
+  // Between a set-up and the shut-down.
+  bool IsRunning() const { return _enabled; }
+
+  bool IsClient() const { return Match.Client != nullptr; }
+  bool IsServer() const { return Match.Server != nullptr; }
+
+  // Registers a component with each list whose observer interface it implements. Without a match it does
+  // nothing, and nothing is remembered.
+  void AddObserver(Component& component);
+  void RemoveObserver(Component& component);
+
+  // While a match runs
+  MatchSetup Match;
+  std::unique_ptr<Skelder::GameLoop> GameLoop;
+  std::unique_ptr<Skelder::GamePhysics> GamePhysics;
+
+protected:
+  void OnFrame() override;
+  void OnFixedStep() override;
+
+private:
+  void DropMatch();
+  template <class Pass>
+  void Run(Pass&& pass);
+
+  bool _enabled = false;
+  bool _inPass = false;
+};
+
+// The base of the match's components without a network side: takes part in the match's loop from its start
+// on, while enabled.
+class GameBehaviour : public Component {
+public:
+  GameCore& Core() const;
+  Skelder::Tick Tick() const { return Core().GameLoop->Tick(); }
+  int32_t TickLerp() const { return Core().GameLoop->TickLerp(); }
+  int32_t Lerp() const { return Core().GameLoop->Lerp(); }
+
+  // Runs when the component has started, at once if it has.
+  void AddStartHandler(std::function<void(SceneObject&)> handler);
+
+protected:
+  virtual void StartCallback() {}
+
+  // A derived class that overrides these calls them.
+  void OnEnable() override;
+  void Start() override;
+  void OnDisable() override;
+
+private:
+  std::vector<std::function<void(SceneObject&)>> _onStartHandler;
+  mutable GameCore* _core = nullptr;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,71 @@
+#include "core/GameLoop.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace Skelder {
+
+namespace {
+constexpr size_t MostObservers = 10000;  // room from the start, so that the lists never grow in a match
+constexpr size_t LerpWindow = 80;
+constexpr int32_t SmallestLerp = 6;
+}  // namespace
+
+GameLoop::GameLoop(std::function<double()> networkSeconds, std::function<bool()> goOn)
+    : _networkSeconds(std::move(networkSeconds)),
+      _goOn(std::move(goOn)),
+      _fixedUpdateObservers(MostObservers),
+      _updateObservers(MostObservers),
+      _lerpPool(LerpWindow) {}
+
+void GameLoop::Clear() {
+  _updateObservers.Clear();
+  _fixedUpdateObservers.Clear();
+}
+
+void GameLoop::Update() {
+  _updateObservers.Lock();
+  _updateObservers.Call(&IGameUpdateObserver::UpdateLoop, _goOn);
+  _updateObservers.Unlock();
+}
+
+void GameLoop::FixedUpdate() {
+  if (_started) {
+    _tick = _tick + Ticks(1);
+    if ((_tick.Value & 0xFF) == 0) SyncTick();
+  }
+  _fixedUpdateObservers.Lock();
+  _fixedUpdateObservers.Call(&IGameFixedUpdateObserver::FixedUpdateLoop, _goOn);
+  _fixedUpdateObservers.Unlock();
+}
+
+void GameLoop::SyncTick() {
+  if (!_started) return;
+  double elapsed = _networkSeconds() - _startTime;
+  int32_t expected = Truncate(static_cast<float>(elapsed) * 60.f);
+  // One tick off is left alone: it would come and go with the jitter of the frames.
+  if (std::abs(expected - _tick.Value) >= 2) _tick = Skelder::Tick(expected);
+}
+
+void GameLoop::StartLoop() {
+  if (_started) return;
+  _startTime = _networkSeconds();
+  _started = true;
+}
+
+void GameLoop::RefreshClientTick(double startTime) {
+  _startTime = startTime;
+  _started = true;
+  SyncTick();
+}
+
+void GameLoop::ReceivePing(double delaySeconds) {
+  if (delaySeconds < 0) return;
+  int32_t sample = std::max(RoundUp(static_cast<float>(delaySeconds) * 60.f) + 2, SmallestLerp);
+  _lerpPool.Add(CustomLerp.value_or(sample));
+  int32_t top = _lerpPool.GetTop(0.01f);
+  // Up at once, down only when it is worth the jolt.
+  if (_lerp < top || _lerp - top >= 5) _lerp = top;
+}
+
+}  // namespace Skelder

@@ -1,0 +1,151 @@
+#pragma once
+
+#include <stdexcept>
+#include <string>
+
+#include "engine/Template.h"
+#include "engine/World.h"
+
+// Components that exist once in a world and are reached from anywhere in it.
+namespace Skelder {
+
+// Found in the scenes or made on first use, kept across scenes, and never made again once it was destroyed.
+//   class SoundsManager : public Singleton<SoundsManager> {...};   SoundsManager::Instance(world)
+template <class T>
+class Singleton : public Component {
+public:
+  // Null once the instance has been destroyed.
+  static T* Instance(World& world) {
+    State& state = StateOf(world);
+    if (T* instance = state.Instance.Get()) return instance;
+    std::string name(TypeName<T>());
+    if (state.IsQuitting) {
+      LogWarning("[Singleton] Instance '" + name +
+                 "' already destroyed on application quit. Won't create again - returning null.");
+      return nullptr;
+    }
+    auto found = world.FindAll<T>();
+    if (found.size() > 1) {
+      LogError(
+          "[Singleton] Something went really wrong  - there should never be more than 1 singleton! Reopening "
+          "the scene might fix it.");
+    }
+    if (!found.empty()) {
+      LogInfo("[Singleton] Using instance already created: " + found[0]->GetObject().Name);
+      state.Instance = found[0];
+    } else {
+      SceneObject& object = world.Create("(singleton) " + name);
+      world.Keep(object);
+      state.Instance = &object.Add<T>();
+      LogInfo("[Singleton] An instance of " + name + " is needed, so '" + object.Name +
+              "' was created and kept across scene loads.");
+    }
+    return state.Instance.Get();
+  }
+
+protected:
+  void OnDestroy() override { StateOf(GetWorld()).IsQuitting = true; }
+
+private:
+  struct State {
+    Ref<T> Instance;
+    bool IsQuitting = false;
+  };
+  static State& StateOf(World& world) {
+    State* state = world.FindService<State>();
+    return state ? *state : world.AddService<State>();
+  }
+};
+
+// The service modules' family: a registered instance that may be replaced.
+namespace Vorn {
+
+template <class T>
+class Singleton : public Component {
+public:
+  // The registered instance, or else the first one in the scenes, which it then is. Makes none.
+  static T* Instance(World& world) {
+    State& state = StateOf(world);
+    if (!state.Instance) state.Instance = world.FindFirst<T>();
+    return state.Instance.Get();
+  }
+  static void SetInstance(World& world, T* instance) { StateOf(world).Instance = instance; }
+  static bool IsValid(World& world) { return static_cast<bool>(StateOf(world).Instance); }
+  static void Clear(World& world) { StateOf(world).Instance = nullptr; }
+  static void Reset(World& world) {
+    if (T* instance = StateOf(world).Instance.Get()) world.Destroy(&instance->GetObject());
+  }
+  // From now on none is made by itself.
+  static void Quit(World& world) { StateOf(world).IsQuitting = true; }
+
+protected:
+  static bool MayCreate(World& world) { return !StateOf(world).IsQuitting && !IsValid(world); }
+
+private:
+  struct State {
+    Ref<T> Instance;
+    bool IsQuitting = false;
+  };
+  static State& StateOf(World& world) {
+    State* state = world.FindService<State>();
+    return state ? *state : world.AddService<State>();
+  }
+};
+
+// Makes itself on first use.
+template <class T>
+class AutoCreateSingleton : public Singleton<T> {
+public:
+  static T* Instance(World& world) {
+    if (T* instance = Singleton<T>::Instance(world)) return instance;
+    Create(world);
+    return Singleton<T>::Instance(world);
+  }
+  static void Create(World& world) {
+    if (!Singleton<T>::MayCreate(world)) return;
+    Singleton<T>::SetInstance(world, &world.Create(std::string(TypeName<T>())).template Add<T>());
+  }
+};
+
+// Makes itself on first use from the template of its name; without one there is none.
+template <class T>
+class AutoLoadSingleton : public Singleton<T> {
+public:
+  static T* Instance(World& world) {
+    if (T* instance = Singleton<T>::Instance(world)) return instance;
+    Create(world);
+    return Singleton<T>::Instance(world);
+  }
+  static void Create(World& world) {
+    std::string name(TypeName<T>());
+    auto& templates = world.Service<TemplateLibrary>();
+    if (!Singleton<T>::MayCreate(world) || !templates.Has(name)) return;
+    SceneObject& object = templates.Create(name);
+    if (T* instance = object.Get<T>()) {
+      object.Name = name;
+      Singleton<T>::SetInstance(world, instance);
+    } else {
+      world.Destroy(&object);
+    }
+  }
+};
+
+// Refuses a second instance and keeps its object across scenes. A derived class that has its own Awake calls
+// this one first.
+template <class T, template <class> class Base = Singleton>
+class ManagerOf : public Base<T> {
+protected:
+  void Awake() override {
+    if (Singleton<T>::IsValid(this->GetWorld())) throw std::logic_error("Duplicated manager");
+    this->GetWorld().Keep(this->GetObject());
+  }
+};
+template <class T>
+using Manager = ManagerOf<T, Singleton>;
+template <class T>
+using AutoCreateManager = ManagerOf<T, AutoCreateSingleton>;
+template <class T>
+using AutoLoadManager = ManagerOf<T, AutoLoadSingleton>;
+
+}  // namespace Vorn
+}  // namespace Skelder
