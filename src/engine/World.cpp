@@ -21,7 +21,7 @@ struct Counted {
 }  // namespace
 
 World::World(WorldSetup setup)
-    : Time(setup.Time ? *setup.Time : *(_ownTime = std::make_unique<SystemTimeSource>())),
+    : Time(setup.Time ? *setup.Time : _systemTime),
       Simulation(setup.Seed),
       Effects(setup.Seed ^ 0x5EED5EEDull),
       Layers(std::move(setup.Layers)),

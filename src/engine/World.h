@@ -50,6 +50,8 @@ struct WorldSetup {
 // All that one participant has: objects, scenes, clocks, random sources and services. The app's world lives
 // as long as the app, a server's as long as its process; one process may hold several and step them by hand.
 class World {
+  SystemTimeSource _systemTime;  // first, since Time refers to it
+
 public:
   explicit World(WorldSetup setup = {});
   ~World();
@@ -183,7 +185,6 @@ private:
   void DestroyNow(Component& component);
   void DestroyDoomed();
 
-  std::unique_ptr<ITimeSource> _ownTime;
   std::vector<std::unique_ptr<Scene>> _scenes;
   Scene* _keptScene = nullptr;
   Scene* _activeScene = nullptr;

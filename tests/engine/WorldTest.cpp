@@ -38,8 +38,8 @@ struct Target : Component, IHit {
 };
 
 TEST(World, AComponentLivesInOrder) {
+  Journal log;  // outlives the world, whose end it hears
   World world;
-  Journal log;
   SceneObject& object = world.CreateInactive("box");
   Teller& teller = object.Add<Teller>();
   teller.Log = &log;
@@ -64,8 +64,8 @@ TEST(World, AComponentLivesInOrder) {
 }
 
 TEST(World, StartWaitsForTheFirstEnable) {
-  World world;
   Journal log;
+  World world;
   SceneObject& object = world.CreateInactive("box");
   Teller& teller = object.Add<Teller>();
   teller.Log = &log;
@@ -81,8 +81,8 @@ TEST(World, StartWaitsForTheFirstEnable) {
 }
 
 TEST(World, ObserversMayThrowDestroyAndMakeOthersDuringAPass) {
-  World world;
   Journal log;
+  World world;
   std::vector<Teller*> tellers;
   for (std::string name : {"a ", "b ", "c "}) {
     Teller& teller = world.Create(name).Add<Teller>();
@@ -105,10 +105,10 @@ TEST(World, ObserversMayThrowDestroyAndMakeOthersDuringAPass) {
 }
 
 TEST(World, EachKeepsWhatItDestroysUntilAllHaveHeard) {
+  Journal log;
   World world;
   SceneObject& object = world.Create("body");
   Ref<SceneObject> ref = &object;
-  Journal log;
   object.Add<Target>().Do = [&] {
     log.push_back("first");
     world.Destroy(ref.Get());
@@ -173,8 +173,8 @@ TEST(World, FixedStepsKeepUpWithTheClockUnderUnevenFrames) {
 }
 
 TEST(Routine, WaitsJoinsAndEndsWithItsOwner) {
-  World world;
   Journal log;
+  World world;
   auto inner = [](Journal& log) -> Routine {
     co_await NextFrame();
     log.push_back("inner");
