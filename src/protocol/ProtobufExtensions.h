@@ -4,20 +4,23 @@
 #include <memory>
 #include <optional>
 #include <span>
-#include <stdexcept>
 #include <string>
+#include <utility>
+
+#include "engine/Bytes.h"
 
 namespace Skelder::ProtobufExtensions {
 
-// The message of type T in `bytes`, or nothing when there are no bytes at all. An empty array is an empty message.
-// Throws when the bytes are no valid encoding of T: a half-read message is never returned.
+// The message of type T in `bytes`, or none when there are no bytes at all; an empty array is an empty
+// message. Throws WireError when the bytes are no valid encoding of T: a half-read message is never returned.
 template <class T>
 std::unique_ptr<T> ToObject(std::optional<std::span<const uint8_t>> bytes) {
   if (!bytes) return nullptr;
   auto message = std::make_unique<T>();
-  if (!message->ParseFromArray(bytes->data(), static_cast<int>(bytes->size())))
-    throw std::runtime_error("Can't read a " + message->GetTypeName() + " from " + std::to_string(bytes->size()) +
-                             " bytes: they are cut short or no protobuf encoding");
+  if (!std::in_range<int>(bytes->size()) ||
+      !message->ParseFromArray(bytes->data(), static_cast<int>(bytes->size())))
+    throw WireError("Can't read a " + message->GetTypeName() + " from " + std::to_string(bytes->size()) +
+                    " bytes: they are cut short or no protobuf encoding");
   return message;
 }
 
