@@ -1,0 +1,51 @@
+#pragma once
+
+#include <Ogre.h>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/view/Canvas.h"
+
+namespace Skelder {
+
+// Textures by the numbers that the rest of the game knows them by.
+class OgreTextures {
+public:
+  TextureId Add(Ogre::TexturePtr texture) {
+    _textures[++_last] = std::move(texture);
+    return _last;
+  }
+  Ogre::TexturePtr Find(TextureId id) const {
+    auto found = _textures.find(id);
+    return found == _textures.end() ? nullptr : found->second;
+  }
+  TextureId NextId() const { return _last + 1; }
+  void Drop(TextureId id);
+  void Clear();
+
+private:
+  std::unordered_map<TextureId, Ogre::TexturePtr> _textures;
+  TextureId _last = 0;
+};
+
+class OgreCanvas final : public ICanvasBackend {
+public:
+  OgreCanvas(Ogre::Root& root, Ogre::RenderWindow& window, OgreTextures& textures);
+  ~OgreCanvas() override;
+
+  TextureId MakeTexture(int width, int height, const uint8_t* pixels) override;
+  void ChangeTexture(TextureId texture, int x, int y, int width, int height, const uint8_t* pixels) override;
+  void DropTexture(TextureId texture) override;
+  void Draw(const ImDrawData& drawn) override;
+
+private:
+  class Sheet;
+
+  Ogre::Root& _root;
+  OgreTextures& _textures;
+  Ogre::SceneManager* _scene;
+  std::unique_ptr<Sheet> _sheet;
+};
+
+}  // namespace Skelder

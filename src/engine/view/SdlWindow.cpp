@@ -1,0 +1,237 @@
+#include "engine/view/SdlWindow.h"
+
+#include <SDL.h>
+#include <SDL_syswm.h>
+#include <algorithm>
+#include <stdexcept>
+
+namespace Skelder {
+namespace {
+
+Key KeyOf(SDL_Scancode code) {
+  auto within = [&](SDL_Scancode first, SDL_Scancode last, Key start) {
+    return code >= first && code <= last ? static_cast<Key>(static_cast<int>(start) + code - first)
+                                         : Key::Unknown;
+  };
+  if (Key key = within(SDL_SCANCODE_A, SDL_SCANCODE_Z, Key::A); key != Key::Unknown) return key;
+  if (Key key = within(SDL_SCANCODE_1, SDL_SCANCODE_9, Key::D1); key != Key::Unknown) return key;
+  if (Key key = within(SDL_SCANCODE_F1, SDL_SCANCODE_F12, Key::F1); key != Key::Unknown) return key;
+  switch (code) {
+    case SDL_SCANCODE_0:
+      return Key::D0;
+    case SDL_SCANCODE_ESCAPE:
+    case SDL_SCANCODE_AC_BACK:
+      return Key::Escape;  // a phone's back button
+    case SDL_SCANCODE_RETURN:
+    case SDL_SCANCODE_KP_ENTER:
+      return Key::Enter;
+    case SDL_SCANCODE_SPACE:
+      return Key::Space;
+    case SDL_SCANCODE_TAB:
+      return Key::Tab;
+    case SDL_SCANCODE_BACKSPACE:
+      return Key::Backspace;
+    case SDL_SCANCODE_DELETE:
+      return Key::Delete;
+    case SDL_SCANCODE_LEFT:
+      return Key::Left;
+    case SDL_SCANCODE_RIGHT:
+      return Key::Right;
+    case SDL_SCANCODE_UP:
+      return Key::Up;
+    case SDL_SCANCODE_DOWN:
+      return Key::Down;
+    case SDL_SCANCODE_HOME:
+      return Key::Home;
+    case SDL_SCANCODE_END:
+      return Key::End;
+    case SDL_SCANCODE_PAGEUP:
+      return Key::PageUp;
+    case SDL_SCANCODE_PAGEDOWN:
+      return Key::PageDown;
+    case SDL_SCANCODE_LSHIFT:
+    case SDL_SCANCODE_RSHIFT:
+      return Key::Shift;
+    case SDL_SCANCODE_LCTRL:
+    case SDL_SCANCODE_RCTRL:
+      return Key::Control;
+    case SDL_SCANCODE_LALT:
+    case SDL_SCANCODE_RALT:
+      return Key::Alt;
+    case SDL_SCANCODE_GRAVE:
+      return Key::Backquote;
+    default:
+      return Key::Unknown;
+  }
+}
+
+double Now() {
+  return static_cast<double>(SDL_GetPerformanceCounter()) /
+         static_cast<double>(SDL_GetPerformanceFrequency());
+}
+
+}  // namespace
+
+bool WindowInput::IsHeld(Key key) const {
+  return std::find(HeldKeys.begin(), HeldKeys.end(), key) != HeldKeys.end();
+}
+
+SdlWindow::SdlWindow(const ViewSetup& setup) : _setup(setup) {
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger must not come twice
+  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+    throw std::runtime_error(std::string("no display to open a window on: ") + SDL_GetError());
+  }
+  _window = SDL_CreateWindow(setup.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, setup.Width,
+                             setup.Height, setup.Resizable ? SDL_WINDOW_RESIZABLE : 0);
+  if (!_window) {
+    std::string reason = SDL_GetError();
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    throw std::runtime_error("the window can't be opened: " + reason);
+  }
+  SDL_StopTextInput();
+  Measure();
+}
+
+SdlWindow::~SdlWindow() {
+  SDL_DestroyWindow(_window);
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+size_t SdlWindow::NativeHandle() const {
+  SDL_SysWMinfo info;
+  SDL_VERSION(&info.version);
+  if (!SDL_GetWindowWMInfo(_window, &info) || info.subsystem != SDL_SYSWM_X11) {
+    throw std::runtime_error("the renderer needs an X11 window; set SDL_VIDEODRIVER=x11");
+  }
+  return info.info.x11.window;
+}
+
+void SdlWindow::Measure() {
+  SDL_GetWindowSize(_window, &_screen.Width, &_screen.Height);
+  _screen.DotsPerInch = _setup.DotsPerInch;
+  _screen.Orientation = _setup.Orientation;
+  float notch = static_cast<float>(std::clamp(_setup.Notch, 0, _screen.Width));
+  _screen.SafeArea = {_setup.Orientation == ScreenOrientation::LandscapeLeft ? notch : 0, 0,
+                      static_cast<float>(_screen.Width) - notch, static_cast<float>(_screen.Height)};
+}
+
+void SdlWindow::PollInput() {
+  auto held = std::move(_input.HeldKeys);
+  _input = {.MousePosition = _input.MousePosition, .HeldKeys = std::move(held)};
+  for (auto& [id, finger] : _fingers) finger.Reported = false;
+
+  SDL_Event event;
+  while (SDL_PollEvent(&event)) Take(event);
+
+  // A finger that rests is reported too, once a frame.
+  for (auto& [id, finger] : _fingers) {
+    if (!finger.Reported) Report(id, TouchPhase::Stationary, finger.Last.Position, finger.Last.Pressure);
+  }
+}
+
+void SdlWindow::Take(const SDL_Event& event) {
+  switch (event.type) {
+    case SDL_QUIT:
+      _input.QuitAsked = true;
+      break;
+    case SDL_WINDOWEVENT:
+      if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+        Measure();
+        _input.Resized = true;
+      } else if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) {
+        _input.Paused = true;
+      } else if (event.window.event == SDL_WINDOWEVENT_RESTORED) {
+        _input.Resumed = true;
+      } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+        _input.HeldKeys.clear();  // their release won't reach this window
+      }
+      break;
+    case SDL_KEYDOWN:
+    case SDL_KEYUP: {
+      Key key = KeyOf(event.key.keysym.scancode);
+      if (key == Key::Unknown) break;
+      bool down = event.type == SDL_KEYDOWN;
+      _input.Keys.push_back({key, down, event.key.repeat != 0});
+      std::erase(_input.HeldKeys, key);
+      if (down) _input.HeldKeys.push_back(key);
+      break;
+    }
+    case SDL_TEXTINPUT:
+      _input.Text += event.text.text;
+      break;
+    case SDL_MOUSEWHEEL:
+      _input.Wheel += event.wheel.preciseY;
+      break;
+    case SDL_MOUSEMOTION:
+      _input.MousePosition = FromTop(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y));
+      if (_fingers.contains(Touch::Mouse)) {
+        Report(Touch::Mouse, TouchPhase::Moved, _input.MousePosition, 1);
+      }
+      break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+      if (event.button.button != SDL_BUTTON_LEFT) break;
+      _input.MousePosition = FromTop(static_cast<float>(event.button.x), static_cast<float>(event.button.y));
+      if (event.type == SDL_MOUSEBUTTONDOWN) {
+        Report(Touch::Mouse, TouchPhase::Began, _input.MousePosition, 1);
+      } else if (_fingers.contains(Touch::Mouse)) {
+        Report(Touch::Mouse, TouchPhase::Ended, _input.MousePosition, 1);
+      }
+      break;
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP: {
+      const SDL_TouchFingerEvent& touch = event.tfinger;
+      Vec2 position =
+          FromTop(touch.x * static_cast<float>(_screen.Width), touch.y * static_cast<float>(_screen.Height));
+      auto known = std::find_if(_fingers.begin(), _fingers.end(), [&](const auto& entry) {
+        return entry.first != Touch::Mouse && entry.second.Device == touch.fingerId;
+      });
+      if (event.type == SDL_FINGERDOWN) {
+        int id = 1;
+        while (_fingers.contains(id)) id++;
+        _fingers[id].Device = touch.fingerId;
+        Report(id, TouchPhase::Began, position, touch.pressure);
+      } else if (known != _fingers.end()) {
+        Report(known->first, event.type == SDL_FINGERUP ? TouchPhase::Ended : TouchPhase::Moved, position,
+               touch.pressure);
+      }
+      break;
+    }
+    default:
+      break;
+  }
+}
+
+void SdlWindow::Report(int finger, TouchPhase phase, Vec2 position, float pressure) {
+  HeldFinger& held = _fingers[finger];
+  double now = Now();
+  Touch touch{finger, phase, position, pressure,
+              phase == TouchPhase::Began ? 0 : static_cast<float>(now - held.Seconds)};
+  _input.Touches.push_back(touch);
+  held.Last = touch;
+  held.Seconds = now;
+  held.Reported = true;
+  if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) _fingers.erase(finger);
+}
+
+void SdlWindow::StartTextInput() {
+  SDL_StartTextInput();
+}
+void SdlWindow::StopTextInput() {
+  SDL_StopTextInput();
+}
+
+std::string SdlWindow::Clipboard() const {
+  char* text = SDL_GetClipboardText();
+  std::string copy = text ? text : "";
+  SDL_free(text);
+  return copy;
+}
+void SdlWindow::SetClipboard(const std::string& text) {
+  SDL_SetClipboardText(text.c_str());
+}
+
+}  // namespace Skelder

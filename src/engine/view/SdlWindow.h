@@ -1,0 +1,50 @@
+#pragma once
+
+#include <string>
+#include <unordered_map>
+
+#include "engine/view/View.h"
+
+struct SDL_Window;
+union SDL_Event;
+
+namespace Skelder {
+
+// The desktop window that stands in for a phone's screen.
+class SdlWindow final : public IWindow {
+public:
+  explicit SdlWindow(const ViewSetup& setup);
+  ~SdlWindow() override;
+
+  const ScreenInfo& Screen() const override { return _screen; }
+  void PollInput() override;
+  const WindowInput& Input() const override { return _input; }
+  void StartTextInput() override;
+  void StopTextInput() override;
+  std::string Clipboard() const override;
+  void SetClipboard(const std::string& text) override;
+
+  // The window system's own handle, for the renderer.
+  size_t NativeHandle() const;
+
+private:
+  void Measure();
+  void Take(const SDL_Event& event);
+  void Report(int finger, TouchPhase phase, Vec2 position, float pressure);
+  Vec2 FromTop(float x, float y) const { return {x, static_cast<float>(_screen.Height) - y}; }
+
+  struct HeldFinger {
+    int64_t Device;
+    Touch Last;
+    double Seconds;
+    bool Reported;
+  };
+
+  ViewSetup _setup;
+  SDL_Window* _window = nullptr;
+  ScreenInfo _screen;
+  WindowInput _input;
+  std::unordered_map<int, HeldFinger> _fingers;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/view/Canvas.h"
+#include "engine/view/Window.h"
+
+namespace Skelder {
+
+struct ViewSetup {
+  std::string Title = "Skelder";
+  int Width = 1280, Height = 720;
+  float DotsPerInch = 160;
+  // Pixels at the left edge that a notch covers; at the right one in LandscapeRight.
+  int Notch = 0;
+  ScreenOrientation Orientation = ScreenOrientation::LandscapeLeft;
+  bool Resizable = true;
+};
+
+// All that shows the game: the window with its input, the canvas and the 3D picture below it.
+class IView {
+public:
+  virtual ~IView() = default;
+  virtual IWindow& Window() = 0;
+  virtual ICanvasBackend& Canvas() = 0;
+
+  // Draws one frame and shows it.
+  virtual void Render() = 0;
+  // Writes the last frame to a PNG file.
+  virtual void SavePicture(const std::string& path) = 0;
+};
+
+// A window on the desktop, drawn with OpenGL ES. Throws std::runtime_error when there is no display or
+// driver.
+std::unique_ptr<IView> OpenView(const ViewSetup& setup = {});
+
+}  // namespace Skelder

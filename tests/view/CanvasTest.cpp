@@ -1,0 +1,72 @@
+#include <array>
+#include <gtest/gtest.h>
+#include <imgui.h>
+#include <png.h>
+
+#include "engine/view/View.h"
+#include "view/Display.h"
+
+namespace Skelder {
+namespace {
+
+struct Picture {
+  int Width = 0;
+  std::vector<uint8_t> Pixels;
+  std::array<int, 3> At(int x, int y) const {
+    const uint8_t* pixel = &Pixels[static_cast<size_t>((y * Width + x) * 3)];
+    return {pixel[0], pixel[1], pixel[2]};
+  }
+};
+
+Picture LoadPng(const std::string& path) {
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  if (!png_image_begin_read_from_file(&image, path.c_str())) throw std::runtime_error(image.message);
+  image.format = PNG_FORMAT_RGB;
+  Picture picture{static_cast<int>(image.width), std::vector<uint8_t>(PNG_IMAGE_SIZE(image))};
+  png_image_finish_read(&image, nullptr, picture.Pixels.data(), 0, nullptr);
+  return picture;
+}
+
+// Plain colours, a texture with its rows the right way up, clipping and additive blending reach the window.
+TEST(CanvasTest, ShowsDrawLists) {
+  ASSERT_TRUE(NeedDisplay());
+  auto view = OpenView({.Width = 200, .Height = 100});
+  const uint8_t redOverBlue[] = {255, 0, 0, 255, 0, 0, 255, 255};
+  TextureId texture = view->Canvas().MakeTexture(1, 2, redOverBlue);
+
+  ImGui::CreateContext();
+  ImGuiIO& io = ImGui::GetIO();
+  io.IniFilename = nullptr;
+  io.DisplaySize = {200, 100};
+  unsigned char* pixels;
+  int width, height;
+  io.Fonts->GetTexDataAsRGBA32(&pixels, &width, &height);
+  io.Fonts->SetTexID(ToImTexture(view->Canvas().MakeTexture(width, height, pixels)));
+  ImGui::NewFrame();
+  ImDrawList& list = *ImGui::GetForegroundDrawList();
+  list.AddRectFilled({0, 0}, {200, 100}, IM_COL32(0, 100, 0, 255));
+  list.AddImage(ToImTexture(texture), {10, 10}, {50, 90});
+  list.PushClipRect({60, 0}, {80, 100});
+  list.AddRectFilled({60, 20}, {120, 80}, IM_COL32(255, 255, 0, 255));
+  list.PopClipRect();
+  list.AddCallback(CanvasBlend::Additive, nullptr);
+  list.AddRectFilled({130, 20}, {180, 80}, IM_COL32(200, 50, 0, 255));
+  ImGui::Render();
+  view->Canvas().Draw(*ImGui::GetDrawData());
+  view->Render();
+  std::string path = testing::TempDir() + "canvas.png";
+  view->SavePicture(path);
+  ImGui::DestroyContext();
+
+  Picture shown = LoadPng(path);
+  EXPECT_EQ(shown.At(5, 5), (std::array{0, 100, 0}));
+  EXPECT_EQ(shown.At(30, 15), (std::array{255, 0, 0}));
+  EXPECT_EQ(shown.At(30, 85), (std::array{0, 0, 255}));
+  EXPECT_EQ(shown.At(70, 50), (std::array{255, 255, 0}));
+  EXPECT_EQ(shown.At(100, 50), (std::array{0, 100, 0}));
+  EXPECT_EQ(shown.At(150, 50), (std::array{200, 150, 0}));
+}
+
+}  // namespace
+}  // namespace Skelder
