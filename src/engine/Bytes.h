@@ -59,7 +59,7 @@ private:
 };
 
 // Throws WireError at the first value that can't be read: bytes that end early, a length beyond them, a float
-// that is not finite.
+// that is not finite, a value that a named enumeration doesn't have.
 class ByteReader {
 public:
   explicit ByteReader(std::span<const uint8_t> data, Tick now = {}) : Now(now), _data(data) {}
@@ -141,6 +141,8 @@ void Write(ByteWriter& writer, const T& value) {
     writer.Float(value.x), writer.Float(value.y);
   } else if constexpr (std::is_same_v<T, Vec3>) {
     writer.Float(value.x), writer.Float(value.y), writer.Float(value.z);
+  } else if constexpr (std::is_same_v<T, Ticks>) {
+    writer.Int16(ClampTo<int16_t>(value.Count));
   } else if constexpr (std::is_same_v<T, Tick>) {
     writer.Int16(value.ToWire());
   } else if constexpr (std::is_same_v<T, Deadline>) {
@@ -166,6 +168,8 @@ void Read(ByteReader& reader, T& value) {
     ForEachField(value, [&](std::string_view, auto& field) { Read(reader, field); });
   } else if constexpr (std::is_enum_v<T>) {
     value = static_cast<T>(Read<std::underlying_type_t<T>>(reader));
+    if constexpr (NamedEnum<T>)
+      if (!IsKnown(value)) throw WireError("an unknown kind: " + std::to_string(static_cast<int64_t>(value)));
   } else if constexpr (std::is_same_v<T, bool>) {
     value = reader.Bool();
   } else if constexpr (std::is_integral_v<T> && sizeof(T) == 1) {
@@ -186,6 +190,8 @@ void Read(ByteReader& reader, T& value) {
     value.x = reader.Float(), value.y = reader.Float();
   } else if constexpr (std::is_same_v<T, Vec3>) {
     value.x = reader.Float(), value.y = reader.Float(), value.z = reader.Float();
+  } else if constexpr (std::is_same_v<T, Ticks>) {
+    value = Ticks(reader.Int16());
   } else if constexpr (std::is_same_v<T, Tick>) {
     value = Tick::FromWire(reader.Int16(), reader.Now);
   } else if constexpr (std::is_same_v<T, Deadline>) {

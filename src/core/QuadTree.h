@@ -1,0 +1,180 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "engine/Bytes.h"
+
+namespace Skelder {
+
+// A rectangle of the ground plane: x runs from Left to Right, y from Down to Up.
+struct BoundBox {
+  float Left = 0, Right = 0, Up = 0, Down = 0;
+
+  bool operator==(const BoundBox&) const = default;
+  bool Contains(const BoundBox& other) const {
+    return other.Left >= Left && other.Right <= Right && other.Up <= Up && other.Down >= Down;
+  }
+  // Boxes that only touch are not out of each other.
+  bool IsOut(const BoundBox& other) const {
+    return Right < other.Left || other.Right < Left || Up < other.Down || other.Up < Down;
+  }
+  // A point on a shared edge belongs to the right-hand and to the upper box.
+  bool ContainsPoint(float x, float y) const { return Left <= x && x < Right && Down <= y && y < Up; }
+  // Up-left, up-right, down-left, down-right. Both halves are measured from their own side, so that every
+  // reader of a stored map finds the same edges to the last bit.
+  BoundBox Quadrant(int index) const {
+    float half = (Right - Left) * 0.5f;
+    switch (index) {
+      case 0:
+        return {Left, Right - half, Up, Down + half};
+      case 1:
+        return {Left + half, Right, Up, Down + half};
+      case 2:
+        return {Left, Right - half, Up - half, Down};
+      default:
+        return {Left + half, Right, Up - half, Down};
+    }
+  }
+};
+
+// A square map of values, centred on the origin and divided into four where the value changes.
+template <class T>
+class QuadTree {
+public:
+  // Asks valueAt(BoundBox) for every cell of the finest size and merges equal neighbours. The work grows
+  // fourfold with each halving: for a precision not far below the size.
+  template <class ValueAt>
+  QuadTree(float boxSize, float precision, const ValueAt& valueAt) : QuadTree(boxSize, precision) {
+    Build(0, RootBox(), valueAt);
+  }
+  // Throws WireError when the bytes end early or are no map.
+  template <class ReadValue>
+  QuadTree(ByteReader& reader, const ReadValue& readValue) : QuadTree(0, 0) {
+    _boxSize = reader.Float();
+    _precision = reader.Float();
+    if (_boxSize <= 0 || _precision < 0) throw WireError("a map without a size");
+    ReadNode(0, reader, readValue, 0);
+  }
+  template <class WriteValue>
+  void Write(ByteWriter& writer, const WriteValue& writeValue) const {
+    writer.Float(_boxSize);
+    writer.Float(_precision);
+    WriteNode(0, writer, writeValue);
+  }
+
+  float BoxSize() const { return _boxSize; }
+  float Precision() const { return _precision; }
+  // Strictly inside the square.
+  bool ContainsPoint(float x, float y) const {
+    BoundBox root = RootBox();
+    return root.Left < x && x < root.Right && root.Down < y && y < root.Up;
+  }
+  // An undivided map answers for every point, a divided one with an empty value outside its square.
+  T GetValue(float x, float y) const {
+    BoundBox box = RootBox();
+    uint32_t node = 0;
+    while (_nodes[node].Children) {
+      int child = 0;
+      BoundBox quadrant = box.Quadrant(0);
+      while (!quadrant.ContainsPoint(x, y)) {
+        if (++child == 4) return T{};
+        quadrant = box.Quadrant(child);
+      }
+      node = _nodes[node].Children + static_cast<uint32_t>(child);
+      box = quadrant;
+    }
+    return _nodes[node].Value;
+  }
+  // Overwrites what lies inside the box. Cells of the finest size are never touched: a rectangle is written
+  // only where a larger cell fits into it.
+  void SetValue(const T& value, const BoundBox& box) { Overwrite(0, RootBox(), value, box); }
+
+private:
+  struct Node {
+    uint32_t Children = 0;  // the first of four neighbours; 0 for a leaf, since nobody's child is the root
+    T Value{};
+  };
+  // No box of single-precision numbers can be halved more often.
+  static constexpr int MaxDepth = 32;
+
+  QuadTree(float boxSize, float precision) : _boxSize(boxSize), _precision(precision), _nodes(1) {}
+
+  BoundBox RootBox() const { return {_boxSize * -0.5f, _boxSize * 0.5f, _boxSize * 0.5f, _boxSize * -0.5f}; }
+  bool IsFinest(const BoundBox& cell) const { return cell.Right - cell.Left <= _precision + 0.001f; }
+
+  uint32_t Split(uint32_t node) {
+    uint32_t first;
+    if (_free.empty()) {
+      first = static_cast<uint32_t>(_nodes.size());
+      _nodes.resize(_nodes.size() + 4);
+    } else {
+      first = _free.back();
+      _free.pop_back();
+    }
+    for (uint32_t i = 0; i < 4; i++) _nodes[first + i] = {0, _nodes[node].Value};
+    _nodes[node].Children = first;
+    return first;
+  }
+  void MakeLeaf(uint32_t node, const T& value) {
+    if (uint32_t first = std::exchange(_nodes[node].Children, 0)) {
+      for (uint32_t i = 0; i < 4; i++) MakeLeaf(first + i, value);
+      _free.push_back(first);
+    }
+    _nodes[node].Value = value;
+  }
+
+  template <class ValueAt>
+  void Build(uint32_t node, const BoundBox& cell, const ValueAt& valueAt) {
+    if (IsFinest(cell)) {
+      _nodes[node].Value = valueAt(cell);
+      return;
+    }
+    uint32_t first = Split(node);
+    for (int i = 0; i < 4; i++) Build(first + static_cast<uint32_t>(i), cell.Quadrant(i), valueAt);
+    const T value = _nodes[first].Value;
+    for (uint32_t i = 0; i < 4; i++)
+      if (_nodes[first + i].Children || !(_nodes[first + i].Value == value)) return;
+    MakeLeaf(node, value);
+  }
+
+  template <class ReadValue>
+  void ReadNode(uint32_t node, ByteReader& reader, const ReadValue& readValue, int depth) {
+    if (reader.Byte()) {
+      _nodes[node].Value = readValue(reader);
+      return;
+    }
+    if (depth == MaxDepth) throw WireError("a map divided beyond its numbers");
+    uint32_t first = Split(node);
+    for (uint32_t i = 0; i < 4; i++) ReadNode(first + i, reader, readValue, depth + 1);
+  }
+  template <class WriteValue>
+  void WriteNode(uint32_t node, ByteWriter& writer, const WriteValue& writeValue) const {
+    uint32_t first = _nodes[node].Children;
+    writer.Bool(!first);
+    if (!first) {
+      writeValue(writer, _nodes[node].Value);
+      return;
+    }
+    for (uint32_t i = 0; i < 4; i++) WriteNode(first + i, writer, writeValue);
+  }
+
+  void Overwrite(uint32_t node, const BoundBox& cell, const T& value, const BoundBox& box) {
+    if (IsFinest(cell)) return;
+    if (box.Contains(cell)) {
+      MakeLeaf(node, value);
+      return;
+    }
+    if (cell.IsOut(box)) return;
+    uint32_t first = _nodes[node].Children ? _nodes[node].Children : Split(node);
+    for (int i = 0; i < 4; i++) Overwrite(first + static_cast<uint32_t>(i), cell.Quadrant(i), value, box);
+  }
+
+  float _boxSize, _precision;
+  std::vector<Node> _nodes;
+  std::vector<uint32_t> _free;
+};
+
+}  // namespace Skelder

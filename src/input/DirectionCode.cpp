@@ -1,0 +1,30 @@
+#include "input/DirectionCode.h"
+
+#include <cmath>
+
+#include "engine/Numbers.h"
+
+namespace Skelder {
+
+namespace {
+// Not 327.67, but the number next to it that the game has always used: both ends must agree to the last step.
+constexpr float MagnitudeScale = 327.66998291015625f;
+constexpr float MagnitudeSteps = 32767;
+}  // namespace
+
+AngleCode::AngleCode(Vec2 direction)
+    : Code(Truncate<uint8_t>((std::atan2(direction.y, direction.x) + Pi) * 255 / (2 * Pi))) {}
+
+Vec2 AngleCode::Direction() const {
+  float angle = (static_cast<float>(Code) * 2 / 255 - 1) * Pi;
+  return {std::cos(angle), std::sin(angle)};
+}
+
+ShotCode::ShotCode(Vec2 shot)
+    : Angle(shot), Magnitude(Truncate<int16_t>(shot.Length() / MagnitudeScale * MagnitudeSteps)) {}
+
+Vec2 ShotCode::Vector() const {
+  return Angle.Direction() * (static_cast<float>(Magnitude) / MagnitudeSteps * MagnitudeScale);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,227 @@
+#pragma once
+
+#include <cstdint>
+#include <stdexcept>
+#include <string>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "engine/Bytes.h"
+#include "engine/Fields.h"
+
+// The attributes of a skill, weapon or item. Designers choose which ones each skill has, so they lie in a bag
+// with typed entries instead of in fields.
+namespace Skelder {
+
+enum class NetworkDataType : uint8_t {
+  Category,
+  Rarity,
+  Damage,
+  OverrideInventory,
+  InventorySlot,
+  DropOnDie,
+  Heal,
+  Angle,
+  Speed,
+  Duration,
+  Range,
+  Radius,
+  CurrentInventoryIndex,
+  NextAvailableTick,
+  Cooldown,
+  SystemType,
+  Dash,
+  SubCategory,
+  Overall,
+  DashMin,
+  ChargedDashTicks,
+  IsCancellable,
+  BulletPerMilli,
+  MoveSpeed,
+  StartDelay,
+  AimDuration,
+  Knockback,
+  EndDelay,
+  Shield,
+  HasLaser,
+  LerpFactor,
+  FireDuration,
+  InvisibilitySpecialMinMillisecondsCooldown,
+  InvisibilitySpecialRadius,
+  SlideAdditionalSpeed,
+  RoarStunSeconds,
+  SlideSpecialMinMillisecondsCooldown,
+  IsJoystickEnabled,
+  SlowShootSlowPercentage,
+  SlowShootSlowDurationInSeconds,
+  DragMultiplier,
+  ShootSpeedModifier,
+};
+constexpr auto EnumTable(NetworkDataType) {
+  using enum NetworkDataType;
+  return EnumNames<NetworkDataType>(
+      {{"Category", Category},
+       {"Rarity", Rarity},
+       {"Damage", Damage},
+       {"OverrideInventory", OverrideInventory},
+       {"InventorySlot", InventorySlot},
+       {"DropOnDie", DropOnDie},
+       {"Heal", Heal},
+       {"Angle", Angle},
+       {"Speed", Speed},
+       {"Duration", Duration},
+       {"Range", Range},
+       {"Radius", Radius},
+       {"CurrentInventoryIndex", CurrentInventoryIndex},
+       {"NextAvailableTick", NextAvailableTick},
+       {"Cooldown", Cooldown},
+       {"SystemType", SystemType},
+       {"Dash", Dash},
+       {"SubCategory", SubCategory},
+       {"Overall", Overall},
+       {"DashMin", DashMin},
+       {"ChargedDashTicks", ChargedDashTicks},
+       {"IsCancellable", IsCancellable},
+       {"BulletPerMilli", BulletPerMilli},
+       {"MoveSpeed", MoveSpeed},
+       {"StartDelay", StartDelay},
+       {"AimDuration", AimDuration},
+       {"Knockback", Knockback},
+       {"EndDelay", EndDelay},
+       {"Shield", Shield},
+       {"HasLaser", HasLaser},
+       {"LerpFactor", LerpFactor},
+       {"FireDuration", FireDuration},
+       {"InvisibilitySpecialMinMillisecondsCooldown", InvisibilitySpecialMinMillisecondsCooldown},
+       {"InvisibilitySpecialRadius", InvisibilitySpecialRadius},
+       {"SlideAdditionalSpeed", SlideAdditionalSpeed},
+       {"RoarStunSeconds", RoarStunSeconds},
+       {"SlideSpecialMinMillisecondsCooldown", SlideSpecialMinMillisecondsCooldown},
+       {"IsJoystickEnabled", IsJoystickEnabled},
+       {"SlowShootSlowPercentage", SlowShootSlowPercentage},
+       {"SlowShootSlowDurationInSeconds", SlowShootSlowDurationInSeconds},
+       {"DragMultiplier", DragMultiplier},
+       {"ShootSpeedModifier", ShootSpeedModifier}});
+}
+
+// One value a key, in the order in which the keys first came. Bags are small: a walk beats a search tree.
+template <class T>
+class DataTypeDictionary {
+public:
+  struct Entry {
+    NetworkDataType Key;
+    T Value;
+  };
+
+  const T* Find(NetworkDataType key) const {
+    for (const Entry& entry : _entries)
+      if (entry.Key == key) return &entry.Value;
+    return nullptr;
+  }
+  // Appends an empty value for a new key.
+  T& operator[](NetworkDataType key) {
+    if (const T* found = Find(key)) return const_cast<T&>(*found);
+    return _entries.push_back({key, T{}}), _entries.back().Value;
+  }
+  size_t Count() const { return _entries.size(); }
+  auto begin() const { return _entries.begin(); }
+  auto end() const { return _entries.end(); }
+
+private:
+  std::vector<Entry> _entries;
+};
+
+// Values of eight types: another bag, bool, uint8_t, int16_t, int32_t, float, and lists of int32_t and of
+// float. A key may hold one of each. Further keys lead into nested bags: Get<float>(Overall, Range).
+class NetworkData {
+public:
+  using IntList = std::vector<int32_t>;
+  using FloatList = std::vector<float>;
+
+  // An absent value reads as zero; an absent bag or list as null. Throws std::out_of_range when the way there
+  // leads through a bag that doesn't exist.
+  template <class T, class... Keys>
+  auto Get(NetworkDataType key, Keys... more) const {
+    if constexpr (sizeof...(more) > 0) {
+      const NetworkData* nested = _networkDictionary.Find(key);
+      if (!nested) throw std::out_of_range("no attributes under " + std::string(NameOf(key)));
+      return nested->Get<T>(more...);
+    } else {
+      const T* value = GetDictionary<T>().Find(key);
+      if constexpr (std::is_arithmetic_v<T>) {
+        return value ? *value : T{};
+      } else {
+        return value;
+      }
+    }
+  }
+  // The type is always named, Set<int16_t>(30, Cooldown): a literal would choose the wrong one.
+  template <class T, class... Keys>
+  void Set(const std::type_identity_t<T>& value, NetworkDataType key, Keys... more) {
+    if constexpr (sizeof...(more) > 0) {
+      _networkDictionary[key].template Set<T>(value, more...);
+    } else {
+      Dictionary<T>(*this)[key] = value;
+    }
+  }
+  template <class T, class... Keys>
+  bool Has(NetworkDataType key, Keys... more) const {
+    if constexpr (sizeof...(more) > 0) {
+      const NetworkData* nested = _networkDictionary.Find(key);
+      return nested && nested->Has<T>(more...);
+    } else {
+      return GetDictionary<T>().Find(key) != nullptr;
+    }
+  }
+  template <class T>
+  const DataTypeDictionary<T>& GetDictionary() const {
+    return Dictionary<T>(*this);
+  }
+
+  // Which types hold anything, a bit each in the order of the members below.
+  uint8_t GetByteActiveDictionaries() const;
+  // Throws std::length_error for more than 255 entries of one type or items of a list, which can't be
+  // written.
+  void Serialize(ByteWriter& writer) const;
+  // Adds one written bag to this one. Throws WireError, also for a key that is there already.
+  void Deserialize(ByteReader& reader);
+
+private:
+  template <class T, class Self>
+  static auto& Dictionary(Self& self) {
+    if constexpr (std::is_same_v<T, NetworkData>)
+      return self._networkDictionary;
+    else if constexpr (std::is_same_v<T, bool>)
+      return self._booleanDictionary;
+    else if constexpr (std::is_same_v<T, uint8_t>)
+      return self._byteDictionary;
+    else if constexpr (std::is_same_v<T, int16_t>)
+      return self._shortDictionary;
+    else if constexpr (std::is_same_v<T, int32_t>)
+      return self._integerDictionary;
+    else if constexpr (std::is_same_v<T, float>)
+      return self._floatDictionary;
+    else if constexpr (std::is_same_v<T, IntList>)
+      return self._integerListDictionary;
+    else {
+      static_assert(std::is_same_v<T, FloatList>, "a bag holds no values of this type");
+      return self._floatListDictionary;
+    }
+  }
+  // call(dictionary) for each type, in the order of the wire.
+  template <class Self, class F>
+  static void ForEachDictionary(Self& self, const F& call);
+  void Deserialize(ByteReader& reader, int depth);
+
+  DataTypeDictionary<NetworkData> _networkDictionary;
+  DataTypeDictionary<bool> _booleanDictionary;
+  DataTypeDictionary<uint8_t> _byteDictionary;
+  DataTypeDictionary<int16_t> _shortDictionary;
+  DataTypeDictionary<int32_t> _integerDictionary;
+  DataTypeDictionary<float> _floatDictionary;
+  DataTypeDictionary<IntList> _integerListDictionary;
+  DataTypeDictionary<FloatList> _floatListDictionary;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,105 @@
+#include "skills/SkillProfile.h"
+
+#include <algorithm>
+#include <string>
+
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+
+namespace Skelder {
+
+namespace {
+constexpr float TicksPerMillisecond = 0.06f;
+}  // namespace
+
+std::string_view LocalizationKeyForWeapon(SkillRarity rarity) {
+  switch (rarity) {
+    case SkillRarity::Rare:
+      return "rarity_weapon_bronze";
+    case SkillRarity::Epic:
+      return "rarity_weapon_silver";
+    case SkillRarity::Legendary:
+      return "rarity_weapon_gold";
+    case SkillRarity::Unique:
+      return "rarity_weapon_unique";
+    default:
+      return "rarity_weapon_common";
+  }
+}
+
+SkillProfile::SkillProfile(NetworkData skillData, Tick now) : SkillData(std::move(skillData)) {
+  Init(now);
+}
+
+SkillProfile::SkillProfile(const ProfileDataStruct& data, Tick now) {
+  SetProfileData(data, now);
+}
+
+void SkillProfile::Init(Tick now) {
+  _category = static_cast<SkillCategory>(SkillData.Get<uint8_t>(NetworkDataType::Category));
+  _subCategory = static_cast<SkillSubCategory>(SkillData.Get<uint8_t>(NetworkDataType::SubCategory));
+  _rarity = static_cast<SkillRarity>(SkillData.Get<uint8_t>(NetworkDataType::Rarity));
+  if (!IsKnown(_rarity)) {
+    LogWarning("a skill of unknown rarity " + std::to_string(static_cast<int>(_rarity)) +
+               " is taken for one without");
+    _rarity = SkillRarity::None;
+  }
+  _isCancellable = SkillData.Get<bool>(NetworkDataType::IsCancellable);
+  _isJoystickEnabled = SkillData.Get<bool>(NetworkDataType::IsJoystickEnabled);
+  if (SkillData.Has<int16_t>(NetworkDataType::NextAvailableTick))
+    _nextAvailable = Deadline::FromWire(SkillData.Get<int16_t>(NetworkDataType::NextAvailableTick), now);
+}
+
+void SkillProfile::Serialize(ByteWriter& writer) const {
+  if (!_nextAvailable) return SkillData.Serialize(writer);
+  NetworkData data = SkillData;
+  data.Set<int16_t>(_nextAvailable->ToWire(writer.Now), NetworkDataType::NextAvailableTick);
+  data.Serialize(writer);
+}
+
+void SkillProfile::Deserialize(ByteReader& reader) {
+  SkillData.Deserialize(reader);
+  Init(reader.Now);
+}
+
+int SkillProfile::CompareRarity(const SkillProfile& other) const {
+  return static_cast<int>(_rarity) - static_cast<int>(other._rarity);
+}
+
+float SkillProfile::CooldownTicks() const {
+  return SkillData.Get<int16_t>(NetworkDataType::Cooldown) * TicksPerMillisecond;
+}
+
+bool SkillProfile::CanUse(Tick now) const {
+  return !HasCooldown() || _nextAvailable->At < now;
+}
+
+Tick SkillProfile::RemainingTimeFromLastUse() const {
+  return HasCooldown() ? _nextAvailable->At : Tick();
+}
+
+void SkillProfile::Use(Tick now, uint8_t reduction) {
+  SetTick(Tick(RoundHalfEven(CooldownTicks() + static_cast<float>(now.Value))));
+  ApplyCooldownReduction(reduction);
+}
+
+void SkillProfile::ApplyCooldownReduction(uint8_t reduction) {
+  if (!HasCooldown()) return;
+  SetTick(_nextAvailable->At - Ticks(Truncate(reduction / 255.f * CooldownTicks())));
+}
+
+void SkillProfile::SetTick(Tick tick) {
+  _nextAvailable = tick;
+  // Keeps the attribute's place among the others; the value is written when the bytes are.
+  if (!SkillData.Has<int16_t>(NetworkDataType::NextAvailableTick))
+    SkillData.Set<int16_t>(0, NetworkDataType::NextAvailableTick);
+}
+
+void SkillProfile::SetCooldownBasedOnNextAvailableTick(Tick now) {
+  if (!_nextAvailable) return;
+  int32_t remaining = std::max(_nextAvailable->At.Value - now.Value, 0);
+  SkillData.Set<int16_t>(Truncate<int16_t>(static_cast<float>(remaining) / TicksPerMillisecond),
+                         NetworkDataType::Cooldown);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,46 @@
+#include <gtest/gtest.h>
+
+#include "input/GameInputs.h"
+
+namespace Skelder {
+namespace {
+
+TEST(GameInputs, EveryTypeReadsBackToTheSameBytes) {
+  for (const auto& [name, type] : EnumTable(InputType{})) {
+    if (type == InputType::None) continue;
+    // 0 and 1 are known slots and kinds wherever they fall, and make finite numbers.
+    InputDataStruct data{type, {1, 0, 1, 0, 1, 0, 1, 0, 1, 0, 1, 0, 1, 0, 1, 0}};
+    auto input = CreateGameInput(data, Tick(70000));
+    EXPECT_EQ(input->GetInputType(), type);
+    InputDataStruct packed = input->GetInputDataStruct();
+    EXPECT_EQ(CreateGameInput(packed, Tick(70000))->GetInputDataStruct(), packed) << name;
+    packed.Data.pop_back();
+    EXPECT_THROW(CreateGameInput(packed, {}), WireError) << name;
+  }
+  EXPECT_THROW(CreateGameInput({InputType::None, Bytes(20)}, {}), WireError);
+  EXPECT_THROW(ToValue<InputDataStruct>(Bytes{19, 0}), WireError);
+  EXPECT_THROW(CreateGameInput({InputType::CancelSkill, {9}}, {}), WireError);
+  EXPECT_THROW(CreateGameInput({InputType::AimHideDynamic, {2, 1, 0, 0, 0}}, {}), WireError);
+}
+
+TEST(GameInputs, TicksAreWidenedToTheReceiversNow) {
+  InputDataStruct packed = MoveGameInput({1, 0}, Tick(65530)).GetInputDataStruct();
+  auto move = CreateGameInput(packed, Tick(65540));
+  EXPECT_EQ(static_cast<MoveGameInput&>(*move).InputTick, Tick(65530));
+}
+
+TEST(GameInputs, DirectionsKeepTheirSteps) {
+  Vec2 nearlyRight = AngleCode(Vec2{}).Direction();
+  EXPECT_NEAR(nearlyRight.x, 0.99992f, 1e-5f);
+  EXPECT_NEAR(nearlyRight.y, -0.01232f, 1e-5f);
+  for (int degrees = -180; degrees <= 180; degrees++) {
+    Vec2 direction{std::cos(degrees * DegToRad), std::sin(degrees * DegToRad)};
+    EXPECT_LT(AngleBetween(AngleCode(direction).Direction(), direction), 1.42f) << degrees;
+  }
+  for (auto [length, code] : {std::pair{0.f, 0}, {0.3f, 30}, {1.f, 100}, {10.f, 1000}, {500.f, 32767}})
+    EXPECT_EQ(ShotCode({0, length}).Magnitude, code);
+  EXPECT_FLOAT_EQ(ShotCode({0, 1}).Vector().Length(), 0.99999994f);
+}
+
+}  // namespace
+}  // namespace Skelder
