@@ -1,0 +1,66 @@
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "engine/Fields.h"
+#include "engine/SceneObject.h"
+#include "engine/navigation/NavMesh.h"
+
+namespace Skelder {
+
+class World;
+
+// The navigation mesh that a world's walkers use now: that of the scene loaded last. Without one there is no
+// way to anywhere.
+class Navigation {
+public:
+  // Made on first use.
+  static Navigation& Of(World& world);
+
+  // Null when there is none.
+  const NavMesh* Mesh() const { return _mesh.get(); }
+  void SetMesh(std::shared_ptr<NavMesh> mesh);
+  // Drops `mesh` if it is the one in use.
+  void DropMesh(const NavMesh* mesh);
+  // Rises when the mesh changes in any way, for what is worked out from it.
+  int Version() const { return _version; }
+
+  std::optional<Vec3> NearestPoint(Vec3 point, float within) const {
+    return _mesh ? _mesh->NearestPoint(point, within) : std::nullopt;
+  }
+  bool FindPath(Vec3 from, Vec3 to, std::vector<Vec3>& corners) const {
+    corners.clear();
+    return _mesh && _mesh->FindPath(from, to, corners);
+  }
+
+  // Stay through a change of the mesh.
+  int AddObstacle(std::vector<Vec2> corners);
+  void RemoveObstacle(int id);
+
+private:
+  struct Obstacle {
+    std::vector<Vec2> Corners;
+    int InMesh;
+  };
+  std::shared_ptr<NavMesh> _mesh;
+  std::map<int, Obstacle> _obstacles;
+  int _lastObstacle = 0;
+  int _version = 0;
+};
+
+// Blocks the ground under a box while enabled: a wall that comes and goes.
+class NavMeshObstacle final : public Component {
+protected:
+  void OnEnable() override;
+  void OnDisable() override;
+
+private:
+  Vec2 _size{1, 1};
+  int _id = 0;
+
+public:
+  static constexpr auto Fields = FieldList(Field("Size", &NavMeshObstacle::_size));
+};
+
+}  // namespace Skelder

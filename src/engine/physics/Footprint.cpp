@@ -1,0 +1,185 @@
+#include "engine/physics/Footprint.h"
+
+#include <algorithm>
+#include <box2d/b2_distance.h>
+#include <limits>
+#include <vector>
+
+namespace Skelder {
+
+namespace {
+float Cross(Vec2 a, Vec2 b) {
+  return a.x * b.y - a.y * b.x;
+}
+
+void FindNormals(Footprint& shape) {
+  for (int i = 0; i < shape.Count; i++) {
+    Vec2 edge = shape.Corners[(i + 1) % shape.Count] - shape.Corners[i];
+    shape.Normals[i] = Vec2{edge.y, -edge.x}.Normalized();
+  }
+}
+
+// The edge whose line a point lies farthest outside of holds the closest point of the outline.
+struct Nearest {
+  int Edge = 0;
+  float Separation = -std::numeric_limits<float>::max();
+};
+Nearest NearestEdge(const Footprint& shape, Vec2 point) {
+  Nearest nearest;
+  for (int i = 0; i < shape.Count; i++) {
+    float separation = Dot(shape.Normals[i], point - shape.Corners[i]);
+    if (separation > nearest.Separation) nearest = {i, separation};
+  }
+  return nearest;
+}
+
+Vec2 OnSegment(Vec2 from, Vec2 to, Vec2 point) {
+  Vec2 edge = to - from;
+  float length = edge.SqrLength();
+  return length > 0 ? from + edge * Clamp01(Dot(point - from, edge) / length) : from;
+}
+
+// The closest point of the corners' hull, without the radius; `point` itself when it lies inside.
+Vec2 OnCore(const Footprint& shape, Vec2 point) {
+  if (shape.Count == 1) return shape.Corners[0];
+  auto [edge, separation] = NearestEdge(shape, point);
+  if (shape.Count > 2 && separation <= 0) return point;
+  return OnSegment(shape.Corners[edge], shape.Corners[(edge + 1) % shape.Count], point);
+}
+}  // namespace
+
+Footprint Footprint::Circle(Vec2 center, float radius) {
+  Footprint shape;
+  shape.Corners[0] = center;
+  shape.Radius = radius;
+  return shape;
+}
+
+Footprint Footprint::Capsule(Vec2 from, Vec2 to, float radius) {
+  if ((to - from).SqrLength() < 1e-8f) return Circle(from, radius);
+  Footprint shape;
+  shape.Corners[0] = from;
+  shape.Corners[1] = to;
+  shape.Count = 2;
+  shape.Radius = radius;
+  FindNormals(shape);
+  return shape;
+}
+
+Footprint Footprint::Polygon(std::span<const Vec2> points, float radius) {
+  std::vector<Vec2> sorted(points.begin(), points.end());
+  if (sorted.empty()) return Circle({}, radius);
+  std::sort(sorted.begin(), sorted.end(), [](Vec2 a, Vec2 b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
+  std::vector<Vec2> hull;
+  auto addChain = [&hull](auto first, auto last) {
+    size_t start = hull.size();
+    for (; first != last; ++first) {
+      while (hull.size() >= start + 2 &&
+             Cross(hull.back() - hull[hull.size() - 2], *first - hull.back()) <= 1e-6f)
+        hull.pop_back();
+      hull.push_back(*first);
+    }
+    hull.pop_back();  // the next chain begins with it
+  };
+  addChain(sorted.begin(), sorted.end());
+  addChain(sorted.rbegin(), sorted.rend());
+  if (hull.size() < 3) return Capsule(sorted.front(), sorted.back(), radius);
+
+  Footprint shape;
+  shape.Count = static_cast<int>(std::min(hull.size(), MostCorners));
+  std::copy_n(hull.begin(), shape.Count, shape.Corners.begin());
+  shape.Radius = radius;
+  FindNormals(shape);
+  return shape;
+}
+
+bool Footprint::HasSameForm(const Footprint& other) const {
+  return Count == other.Count && Radius == other.Radius &&
+         std::equal(Corners.begin(), Corners.begin() + Count, other.Corners.begin());
+}
+
+static std::pair<Vec2, Vec2> Box(const Footprint& shape) {
+  Vec2 low = shape.Corners[0], high = low;
+  for (int i = 1; i < shape.Count; i++) {
+    low = {std::min(low.x, shape.Corners[i].x), std::min(low.y, shape.Corners[i].y)};
+    high = {std::max(high.x, shape.Corners[i].x), std::max(high.y, shape.Corners[i].y)};
+  }
+  return {low, high};
+}
+
+Vec2 Footprint::HalfSize() const {
+  auto [low, high] = Box(*this);
+  return (high - low) * 0.5f + Vec2{Radius, Radius};
+}
+
+Vec2 Footprint::Middle() const {
+  auto [low, high] = Box(*this);
+  return Origin + (low + high) * 0.5f;
+}
+
+float Footprint::DistanceTo(Vec2 point) const {
+  Vec2 local = point - Origin;
+  if (Count > 2) {
+    float separation = NearestEdge(*this, local).Separation;
+    if (separation <= 0) return separation - Radius;
+  }
+  return Distance(local, OnCore(*this, local)) - Radius;
+}
+
+Vec2 Footprint::ClosestPoint(Vec2 point) const {
+  Vec2 core = OnCore(*this, point - Origin) + Origin;
+  Vec2 away = point - core;
+  float distance = away.Length();
+  return distance <= Radius ? point : core + away * (Radius / distance);
+}
+
+bool Footprint::Overlaps(const Footprint& other) const {
+  if (Count == 1) return other.DistanceTo(Corners[0] + Origin) <= Radius;
+  if (other.Count == 1) return DistanceTo(other.Corners[0] + other.Origin) <= other.Radius;
+
+  b2Vec2 mine[MostCorners], its[MostCorners];
+  for (int i = 0; i < Count; i++) mine[i].Set(Corners[i].x, Corners[i].y);
+  for (int i = 0; i < other.Count; i++) its[i].Set(other.Corners[i].x, other.Corners[i].y);
+  b2DistanceInput input;
+  input.proxyA.Set(mine, Count, 0);
+  input.proxyB.Set(its, other.Count, 0);
+  input.transformA.SetIdentity();
+  input.transformB.Set({other.Origin.x - Origin.x, other.Origin.y - Origin.y}, 0);
+  input.useRadii = false;
+  b2SimplexCache cache;
+  cache.count = 0;
+  b2DistanceOutput output;
+  b2Distance(&output, &cache, &input);
+  return output.distance <= Radius + other.Radius;
+}
+
+float Footprint::Cast(Vec2 from, Vec2 direction, float distance, float radius) const {
+  if (DistanceTo(from) <= radius) return -1;
+  float wide = Radius + radius;
+  Vec2 start = from - Origin;
+  float first = distance;
+  bool hit = false;
+  auto meet = [&](float at) {
+    if (at < 0 || at >= first) return;
+    first = at;
+    hit = true;
+  };
+  for (int i = 0; Count > 1 && i < Count; i++) {
+    float approach = Dot(direction, Normals[i]);
+    if (approach >= 0) continue;
+    float at = (wide - Dot(Normals[i], start - Corners[i])) / approach;
+    Vec2 edge = Corners[(i + 1) % Count] - Corners[i];
+    float along = Dot(start + direction * at - Corners[i], edge);
+    float slack = 1e-5f * edge.SqrLength();  // nothing slips through where two edges meet
+    if (along >= -slack && along <= edge.SqrLength() + slack) meet(at);
+  }
+  for (int i = 0; wide > 0 && i < Count; i++) {
+    Vec2 toCorner = Corners[i] - start;
+    float middle = Dot(toCorner, direction);
+    float under = wide * wide - (toCorner - direction * middle).SqrLength();
+    if (under >= 0) meet(middle - std::sqrt(under));
+  }
+  return hit ? first : -1;
+}
+
+}  // namespace Skelder
