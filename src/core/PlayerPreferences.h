@@ -1,0 +1,106 @@
+#pragma once
+
+#include <string>
+#include <type_traits>
+
+#include "engine/Preferences.h"
+#include "match/MatchTypes.h"
+
+namespace Skelder {
+
+// One stored value: reads like its type; assigning stores and saves at once.
+template <class T>
+class Stored {
+public:
+  Stored(Preferences& preferences, std::string key, T missing = {})
+      : _preferences(preferences), _key(std::move(key)), _missing(std::move(missing)) {}
+  Stored(const Stored&) = delete;
+
+  operator T() const { return Get(); }
+  T Get() const {
+    if constexpr (std::is_same_v<T, std::string>) {
+      return _preferences.GetString(_key, _missing);
+    } else if constexpr (std::is_same_v<T, bool>) {
+      return _preferences.GetInt(_key, _missing) != 0;
+    } else {
+      return static_cast<T>(_preferences.GetInt(_key, static_cast<int32_t>(_missing)));
+    }
+  }
+  Stored& operator=(const T& value) {
+    if constexpr (std::is_same_v<T, std::string>) {
+      _preferences.SetString(_key, value);
+    } else {
+      _preferences.SetInt(_key, static_cast<int32_t>(value));
+    }
+    _preferences.Save();
+    return *this;
+  }
+
+private:
+  Preferences& _preferences;
+  const std::string _key;
+  const T _missing;
+};
+
+// What the device remembers of its player, apart from the backend's state.
+class PlayerPreferences {
+public:
+  explicit PlayerPreferences(Preferences& store) : Store(store) {}
+
+  Preferences& Store;
+
+  // Two keys that differ in one letter's case: the first says that the player has set a name.
+  Stored<bool> AlreadyChangedPlayerName{Store, "alreadyChangedPlayerName"};
+  Stored<bool> AlreadySortedABSelectCharacter{Store, "AlreadyChangedPlayerName"};
+  Stored<bool> IsABSelectCharacter{Store, "IsABSelectCharacter"};
+  Stored<bool> ChampionshipNameDefined{Store, "championshipName2019"};
+
+  Stored<std::string> Region{Store, "Region"};  // for matchmaking; empty until chosen or measured
+  Stored<GameMode> PreferredGameMode{Store, "gameMode", GameMode::Solo};
+  Stored<int32_t> NumberOfMatchesPlayed{Store, "NumberOfMatchesPlayed"};
+  Stored<int32_t> LastMatchRank{Store, "LastMatchRank"};
+
+  // The initial characters in the player's order; the trophy road gives the second and the third.
+  Stored<std::string> CharacterFirst{Store, "CharacterFirst"};
+  Stored<std::string> CharacterSecond{Store, "CharacterSecond"};
+  Stored<std::string> CharacterThird{Store, "CharacterThird"};
+
+  Stored<int32_t> MaxFps{Store, "MaxFps"};  // 0 is not set
+  Stored<bool> SoundFxOn{Store, "soundFxOnPref", true};
+  Stored<bool> SoundMusicOn{Store, "soundMusicOnPref", true};
+
+  Stored<bool> AskedForRating{Store, "AskedForRating"};
+  Stored<bool> MatchDeniedRating{Store, "DeniedRating"};
+
+  // Written by hand only, to try things.
+  const Stored<std::string> MockSelectedCharId{Store, "mockSelectedCharId", "cat"};
+  const Stored<uint8_t> SelectedConsumable{Store, "selectedConsumable"};
+
+  bool CheckDailyOfferViewed(const std::string& offerId) const {
+    return Store.GetInt(OfferKey(offerId)) != 0;
+  }
+  void ViewDailyOffer(const std::string& offerId) {
+    Store.SetInt(OfferKey(offerId), 1);
+    Store.Save();
+  }
+
+  // The stored language, or the one that suits the device.
+  std::string Language(std::string_view regionId, std::string_view languageCode) const {
+    return Store.GetString("Language", UserRegionToGameLanguage(regionId, languageCode));
+  }
+  static std::string UserRegionToGameLanguage(std::string_view regionId, std::string_view languageCode) {
+    return regionId == "BR" || languageCode == "pt" ? "pt-BR" : "en-US";
+  }
+
+private:
+  static std::string OfferKey(const std::string& offerId) { return "DailyOfferView_" + offerId; }
+};
+
+// Switches that last as long as the run.
+struct PlayerPreferencesVolatile {
+  bool MainMenuPlayCharVO = true;
+  bool PreventBackgroundDisconnect = false;  // while a shop's or a login's own screen covers the game
+  std::string LastCharIdTried;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,75 @@
+#include "engine/Preferences.h"
+
+#include <cstdio>
+#include <filesystem>
+#include <nlohmann/json.hpp>
+
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+#include "engine/WholeFile.h"
+
+namespace Skelder {
+
+Preferences::Preferences(std::string file) : _file(std::move(file)) {
+  if (!_file.empty()) Load();
+}
+
+void Preferences::Load() {
+  const auto text = ReadWholeFile(_file);
+  if (!text) return;
+  const auto stored = nlohmann::json::parse(*text, nullptr, false);
+  if (!stored.is_object()) {
+    const std::string aside = _file + ".unreadable";
+    std::rename(_file.c_str(), aside.c_str());
+    LogError("The preferences in " + _file + " are no JSON object: starting with none; the file is now " +
+             aside);
+    return;
+  }
+  for (const auto& [key, value] : stored.items()) {
+    if (value.is_number_integer()) {
+      _values[key] = ClampTo<int32_t>(value.get<int64_t>());
+    } else if (value.is_number()) {
+      _values[key] = value.get<float>();
+    } else if (value.is_string()) {
+      _values[key] = value.get<std::string>();
+    }
+  }
+}
+
+namespace {
+
+template <class T, class Values>
+T Get(const Values& values, const std::string& key, const T& missing) {
+  auto found = values.find(key);
+  const T* value = found == values.end() ? nullptr : std::get_if<T>(&found->second);
+  return value ? *value : missing;
+}
+
+}  // namespace
+
+int32_t Preferences::GetInt(const std::string& key, int32_t missing) const {
+  return Get(_values, key, missing);
+}
+float Preferences::GetFloat(const std::string& key, float missing) const {
+  return Get(_values, key, missing);
+}
+std::string Preferences::GetString(const std::string& key, const std::string& missing) const {
+  return Get(_values, key, missing);
+}
+
+void Preferences::Save() const {
+  if (_file.empty()) return;
+  nlohmann::json stored = nlohmann::json::object();
+  for (const auto& [key, value] : _values) std::visit([&](const auto& each) { stored[key] = each; }, value);
+  // A name in a broken encoding must not cost the player the rest.
+  const std::string text = stored.dump(2, ' ', false, nlohmann::json::error_handler_t::replace);
+  try {
+    const auto folder = std::filesystem::path(_file).parent_path();
+    if (!folder.empty()) std::filesystem::create_directories(folder);
+    WriteWholeFile(_file, text, FileReaders::OnlyItsUser);
+  } catch (const std::exception& problem) {
+    LogError(std::string("The preferences are not saved: ") + problem.what());
+  }
+}
+
+}  // namespace Skelder

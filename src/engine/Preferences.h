@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <variant>
+
+namespace Skelder {
+
+// What a device keeps between runs, by key: whole numbers, real numbers and texts. The file is only its
+// user's to read, since access tokens lie in it. A value of another kind than asked for reads as missing.
+class Preferences {
+public:
+  // Without a file nothing outlives the object. A file that can't be read is put aside, and everything starts
+  // anew.
+  explicit Preferences(std::string file = "");
+
+  bool HasKey(const std::string& key) const { return _values.contains(key); }
+  int32_t GetInt(const std::string& key, int32_t missing = 0) const;
+  float GetFloat(const std::string& key, float missing = 0) const;
+  std::string GetString(const std::string& key, const std::string& missing = "") const;
+
+  // Kept in memory until Save.
+  void SetInt(const std::string& key, int32_t value) { _values[key] = value; }
+  void SetFloat(const std::string& key, float value) { _values[key] = value; }
+  void SetString(const std::string& key, std::string value) { _values[key] = std::move(value); }
+  void DeleteKey(const std::string& key) { _values.erase(key); }
+
+  // Whoever ends the process meanwhile leaves the old file or the new one, never half of one.
+  void Save() const;
+
+private:
+  void Load();
+
+  const std::string _file;
+  std::map<std::string, std::variant<int32_t, float, std::string>> _values;
+};
+
+}  // namespace Skelder

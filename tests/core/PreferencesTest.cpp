@@ -1,0 +1,73 @@
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include "core/PlayerPreferences.h"
+#include "engine/WholeFile.h"
+
+namespace Skelder {
+namespace {
+
+std::string NewFile(const std::string& name) {
+  const std::string file = testing::TempDir() + "/" + name;
+  std::remove(file.c_str());
+  return file;
+}
+
+TEST(Preferences, LastBetweenRunsAndAreOnlyTheirUsersToRead) {
+  const std::string file = NewFile("preferences.json");
+  {
+    Preferences store(file);
+    store.SetInt("whole", -3);
+    store.SetFloat("real", 2);
+    store.SetString("text", "\xff broken \"name\"");
+    store.Save();
+  }
+  Preferences store(file);
+  EXPECT_EQ(store.GetInt("whole"), -3);
+  EXPECT_EQ(store.GetFloat("real"), 2);
+  EXPECT_TRUE(store.GetString("text").ends_with(" broken \"name\""));
+  EXPECT_EQ(store.GetInt("text", 7), 7) << "a value of another kind reads as missing";
+  struct stat status;
+  ASSERT_EQ(stat(file.c_str(), &status), 0);
+  EXPECT_EQ(status.st_mode & 0777, 0600u);
+}
+
+TEST(Preferences, AnUnreadableFileIsPutAside) {
+  const std::string file = NewFile("broken.json");
+  WriteWholeFile(file, "{ \"half\": ");
+  Preferences store(file);
+  EXPECT_FALSE(store.HasKey("half"));
+  EXPECT_EQ(ReadWholeFile(file + ".unreadable"), "{ \"half\": ");
+}
+
+TEST(PlayerPreferences, AFreshDeviceHasTheGamesDefaults) {
+  Preferences store;
+  PlayerPreferences preferences(store);
+  EXPECT_TRUE(preferences.SoundFxOn);
+  EXPECT_TRUE(preferences.SoundMusicOn);
+  EXPECT_EQ(preferences.PreferredGameMode.Get(), GameMode::Solo);
+  EXPECT_EQ(preferences.MaxFps, 0);
+  EXPECT_EQ(preferences.MockSelectedCharId.Get(), "cat");
+  EXPECT_EQ(preferences.Language("BR", "en"), "pt-BR");
+  EXPECT_EQ(preferences.Language("", "pt"), "pt-BR");
+  EXPECT_EQ(preferences.Language("US", "fr"), "en-US");
+}
+
+TEST(PlayerPreferences, SettersSaveUnderTheirOwnKeys) {
+  const std::string file = NewFile("player.json");
+  Preferences store(file);
+  PlayerPreferences preferences(store);
+  preferences.AlreadyChangedPlayerName = true;
+  preferences.PreferredGameMode = GameMode::Duo;
+  preferences.ViewDailyOffer("offer1");
+  EXPECT_FALSE(preferences.AlreadySortedABSelectCharacter) << "its key differs in one letter's case";
+
+  Preferences next(file);
+  EXPECT_EQ(next.GetInt("alreadyChangedPlayerName"), 1);
+  EXPECT_EQ(next.GetInt("gameMode"), 1);
+  EXPECT_TRUE(PlayerPreferences(next).CheckDailyOfferViewed("offer1"));
+  EXPECT_FALSE(PlayerPreferences(next).CheckDailyOfferViewed("offer2"));
+}
+
+}  // namespace
+}  // namespace Skelder
