@@ -1,0 +1,312 @@
+#include "engine/rpc/QuentaClient.h"
+
+#include <deque>
+#include <grpcpp/alarm.h>
+#include <grpcpp/grpcpp.h>
+#include <mutex>
+#include <unordered_map>
+#include <utility>
+
+#include "connection.grpc.pb.h"
+
+namespace Skelder {
+
+using skelder::rpc::Frame;
+using skelder::rpc::Players;
+
+namespace {
+
+constexpr auto ConnectTime = std::chrono::seconds(30);
+constexpr double DefaultRequestSeconds = 30;
+constexpr int KeepAliveMilliseconds = 10'000;
+constexpr int KeepAliveAnswerMilliseconds = 5'000;
+
+std::chrono::system_clock::time_point In(double seconds) {
+  return std::chrono::system_clock::now() + std::chrono::microseconds(static_cast<int64_t>(seconds * 1e6));
+}
+
+// Carries events from gRPC's threads to the main one for as long as the client lives.
+struct Mailbox {
+  explicit Mailbox(MainThreadDispatcher& dispatcher) : Dispatcher(&dispatcher) {}
+  void Post(std::function<void()> event) {
+    std::lock_guard guard(Lock);
+    if (Dispatcher) Dispatcher->Dispatch(std::move(event));
+  }
+  void Close() {
+    std::lock_guard guard(Lock);
+    Dispatcher = nullptr;
+  }
+  std::mutex Lock;
+  MainThreadDispatcher* Dispatcher;
+};
+
+// One stream to a server. Keeps itself until gRPC is done with it, whatever became of the client.
+class Stream final : public grpc::ClientBidiReactor<Frame, Frame>,
+                     public std::enable_shared_from_this<Stream> {
+public:
+  struct Events {
+    std::function<void(Frame)> Received;
+    std::function<void(grpc::Status)> Ended;
+  };
+
+  void Start(const std::string& address, const std::string& rootCertificate, Events events) {
+    _events = std::move(events);
+    _self = shared_from_this();
+
+    grpc::SslCredentialsOptions tls;
+    tls.pem_root_certs = rootCertificate;
+    grpc::ChannelArguments arguments;
+    arguments.SetInt(GRPC_ARG_KEEPALIVE_TIME_MS, KeepAliveMilliseconds);
+    arguments.SetInt(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, KeepAliveAnswerMilliseconds);
+    arguments.SetInt(GRPC_ARG_HTTP2_MAX_PINGS_WITHOUT_DATA, 0);
+    // Without a pool of its own, a new attempt would wait out the back-off of the one before.
+    arguments.SetInt(GRPC_ARG_USE_LOCAL_SUBCHANNEL_POOL, 1);
+    arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
+    _stub = Players::NewStub(grpc::CreateCustomChannel(address, grpc::SslCredentials(tls), arguments));
+    _stub->async()->Connect(&_context, this);
+    _connectLimit.Set(std::chrono::system_clock::now() + ConnectTime, [self = _self](bool due) {
+      if (due && !self->_greeted) self->Cancel();
+    });
+    AddHold();  // until reading ends, so that Send may start writes
+    StartRead(&_incoming);
+    StartCall();
+  }
+
+  void Send(Frame frame) {
+    std::lock_guard guard(_lock);
+    if (_over) return;
+    _outgoing.push_back(std::move(frame));
+    if (_outgoing.size() == 1) StartWrite(&_outgoing.front());
+  }
+
+  void Cancel() { _context.TryCancel(); }
+
+private:
+  void OnReadDone(bool ok) override {
+    if (ok) {
+      _greeted = true;
+      _events.Received(std::exchange(_incoming, {}));
+      StartRead(&_incoming);
+      return;
+    }
+    {
+      std::lock_guard guard(_lock);
+      _over = true;
+    }
+    RemoveHold();
+  }
+
+  void OnWriteDone(bool ok) override {
+    std::lock_guard guard(_lock);
+    _outgoing.pop_front();
+    if (ok && !_over && !_outgoing.empty()) StartWrite(&_outgoing.front());
+  }
+
+  void OnDone(const grpc::Status& status) override {
+    _connectLimit.Cancel();
+    _events.Ended(status);
+    auto self = std::move(_self);  // may be the last
+  }
+
+  std::shared_ptr<Stream> _self;
+  Events _events;
+  std::unique_ptr<Players::Stub> _stub;
+  grpc::ClientContext _context;
+  grpc::Alarm _connectLimit;
+  std::atomic<bool> _greeted = false;
+  Frame _incoming;
+  std::mutex _lock;
+  std::deque<Frame> _outgoing;
+  bool _over = false;
+};
+
+}  // namespace
+
+struct QuentaClient::Core : std::enable_shared_from_this<Core> {
+  struct Waiting {
+    std::string Route;
+    AnswerCallback Answered;
+    ErrorCallback Failed;
+    std::unique_ptr<grpc::Alarm> Limit;
+  };
+  using Requests = std::map<uint64_t, Waiting>;
+
+  Core(QuentaClient& client, MainThreadDispatcher& dispatcher, std::string rootCertificate)
+      : Client(&client),
+        Mail(std::make_shared<Mailbox>(dispatcher)),
+        RootCertificate(std::move(rootCertificate)) {}
+
+  // Runs `event` on the main thread unless the client has gone.
+  template <class F>
+  std::function<void()> Event(F event) {
+    return [weak = weak_from_this(), event = std::move(event)]() mutable {
+      if (auto core = weak.lock(); core && core->Client) event(*core);
+    };
+  }
+
+  void Connect(const std::string& address) {
+    Abandon();
+    State = QuentaClientState::Connecting;
+    Current = std::make_shared<Stream>();
+    // gRPC's threads hold neither the client nor its state, only the mailbox and the connection's number.
+    auto tell = [mail = Mail, weak = weak_from_this(), number = ++Number](auto event) {
+      mail->Post([weak, number, event = std::move(event)]() mutable {
+        auto core = weak.lock();
+        if (core && core->Client && core->Current && core->Number == number) event(*core);
+      });
+    };
+    Current->Start(
+        address, RootCertificate,
+        {.Received =
+             [tell](Frame frame) { tell([frame = std::move(frame)](Core& core) { core.OnFrame(frame); }); },
+         .Ended = [tell](grpc::Status status) { tell([status](Core& core) { core.OnEnded(status); }); }});
+  }
+
+  // Leaves the present connection: nothing more is heard of it but the failing of its requests.
+  void Abandon() {
+    if (!Current) return;
+    std::exchange(Current, nullptr)->Cancel();
+    Mail->Post(Event([requests = std::make_shared<Requests>(std::exchange(Pending, {}))](Core&) {
+      Fail(*requests, "The connection was replaced by a new one");
+    }));
+  }
+
+  void OnFrame(const Frame& frame) {
+    if (State == QuentaClientState::Connecting) {
+      State = QuentaClientState::Connected;
+      Client->NetWorkStateChangedEvent(QuentaNetWorkState::Connected);
+    } else if (frame.id() == 0) {
+      if (auto handlers = Pushes.find(frame.route()); handlers != Pushes.end()) {
+        auto signal = handlers->second;
+        (*signal)(frame.payload());
+      }
+    } else if (auto found = Pending.find(frame.id()); found != Pending.end()) {
+      Waiting request = std::move(found->second);
+      Pending.erase(found);
+      Finish(request, frame);
+    }
+  }
+
+  static void Finish(Waiting& request, const Frame& frame) {
+    if (frame.has_failure()) {
+      const auto& failure = frame.failure();
+      request.Failed(
+          {failure.code(), failure.message(), {failure.metadata().begin(), failure.metadata().end()}});
+    } else if (!request.Answered(frame.payload())) {
+      request.Failed({"YQV-LIB-INT", "The answer of " + request.Route + " can't be read", {}});
+    }
+  }
+
+  void OnEnded(const grpc::Status& status) {
+    const bool wasConnecting = State == QuentaClientState::Connecting;
+    const bool wasKicked = State == QuentaClientState::Connected && status.error_code() == grpc::ABORTED;
+    if (wasConnecting) LogWarning("Can't connect to the backend: " + status.error_message());
+
+    const int ended = Number;
+    State = QuentaClientState::Disconnecting;
+    Requests requests = std::exchange(Pending, {});
+    Fail(requests, "The connection was lost");
+    if (!Client || Number != ended) return;  // one of them has connected anew
+
+    Current = nullptr;
+    State = QuentaClientState::Inited;
+    Client->NetWorkStateChangedEvent(wasConnecting ? QuentaNetWorkState::FailToConnect
+                                     : wasKicked   ? QuentaNetWorkState::Kicked
+                                                   : QuentaNetWorkState::Disconnected);
+  }
+
+  static void Fail(Requests& requests, const std::string& why) {
+    for (auto& [id, request] : requests) Guarded([&] { request.Failed({"YQV-500", why, {}}); });
+  }
+
+  void Request(std::string route, std::string payload, double timeout, AnswerCallback answered,
+               ErrorCallback failed) {
+    if (State != QuentaClientState::Connected) {
+      Mail->Post(Event([route = std::move(route), failed = std::move(failed)](Core&) {
+        failed({"YQV-500", "Not connected: " + route + " was not sent", {}});
+      }));
+      return;
+    }
+    const uint64_t id = ++LastId;
+    auto limit = std::make_unique<grpc::Alarm>();
+    limit->Set(In(timeout < 0 ? DefaultRequestSeconds : timeout),
+               [mail = Mail, weak = weak_from_this(), id](bool due) {
+                 if (!due) return;
+                 mail->Post([weak, id] {
+                   if (auto core = weak.lock(); core && core->Client) core->OnTimeOut(id);
+                 });
+               });
+    Pending[id] = {route, std::move(answered), std::move(failed), std::move(limit)};
+
+    Frame frame;
+    frame.set_id(id);
+    frame.set_route(std::move(route));
+    frame.set_payload(std::move(payload));
+    Current->Send(std::move(frame));
+  }
+
+  void OnTimeOut(uint64_t id) {
+    auto found = Pending.find(id);
+    if (found == Pending.end()) return;
+    Waiting request = std::move(found->second);
+    Pending.erase(found);
+    request.Failed({"YQV-504", request.Route + " was not answered in time", {}});
+  }
+
+  QuentaClient* Client;  // none once it has gone
+  std::shared_ptr<Mailbox> Mail;
+  const std::string RootCertificate;
+  QuentaClientState State = QuentaClientState::Inited;
+  std::shared_ptr<Stream> Current;
+  int Number = 0;  // of the current connection
+  Requests Pending;
+  uint64_t LastId = 0;
+  std::unordered_map<std::string, std::shared_ptr<Signal<std::string_view>>> Pushes;
+};
+
+QuentaClient::QuentaClient(MainThreadDispatcher& dispatcher, std::string rootCertificate)
+    : _core(std::make_shared<Core>(*this, dispatcher, std::move(rootCertificate))) {}
+
+QuentaClient::~QuentaClient() {
+  _core->Client = nullptr;
+  _core->Mail->Close();
+  if (_core->Current) _core->Current->Cancel();
+}
+
+QuentaClientState QuentaClient::State() const {
+  return _core->State;
+}
+int QuentaClient::ConnectionNumber() const {
+  return _core->Number;
+}
+
+void QuentaClient::Connect(const std::string& host, int port) {
+  const bool isIpV6 = host.find(':') != std::string::npos;
+  _core->Connect((isIpV6 ? "[" + host + "]" : host) + ":" + std::to_string(port));
+}
+
+void QuentaClient::Disconnect() {
+  if (!_core->Current || _core->State == QuentaClientState::Disconnecting) return;
+  _core->State = QuentaClientState::Disconnecting;
+  _core->Current->Cancel();
+}
+
+void QuentaClient::Request(std::string route, std::string payload, double timeout, AnswerCallback answered,
+                           ErrorCallback failed) {
+  _core->Request(std::move(route), std::move(payload), timeout, std::move(answered), std::move(failed));
+}
+
+Connection QuentaClient::OnRoute(const std::string& route, PushCallback handler) {
+  auto& handlers = _core->Pushes[route];
+  if (!handlers) handlers = std::make_shared<Signal<std::string_view>>();
+  return handlers->Connect(std::move(handler));
+}
+
+void QuentaClient::OffRoute(const std::string& route) {
+  auto found = _core->Pushes.find(route);
+  if (found == _core->Pushes.end()) return;
+  found->second->Clear();
+  _core->Pushes.erase(found);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,223 @@
+#include <atomic>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <optional>
+
+#include "Pump.h"
+#include "engine/WholeFile.h"
+#include "engine/rpc/ClusterClient.h"
+#include "engine/rpc/QuentaClient.h"
+#include "engine/rpc/QuentaServer.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+
+std::string Certificate(const std::string& name) {
+  return ReadWholeFile(SKELDER_BUILD_DIR "/certificates/" + name).value();
+}
+
+// Echoes what it is asked, unless the route says otherwise.
+struct Echo final : IQuentaService {
+  Result Answer(Peer peer, const std::string& route, const std::string& payload) override {
+    LastPeer = peer;
+    Asked++;
+    if (route == "fail") return QuentaError{"QZR-404", "no such thing", {{"why", "test"}}};
+    if (route == "throw") throw std::runtime_error("broken");
+    while (route == "wait" && !Released) std::this_thread::yield();
+    return payload;
+  }
+  void OnDisconnected(Peer) override { Left++; }
+  Result AnswerCluster(const std::string& route, const std::string& payload) override {
+    if (route == "fail") return QuentaError{"QZR-404", "no such thing", {}};
+    return route + ":" + payload;
+  }
+  std::atomic<Peer> LastPeer = 0;
+  std::atomic<int> Asked = 0, Left = 0;
+  std::atomic<bool> Released = false;
+};
+
+class ConnectionTest : public testing::Test {
+protected:
+  ConnectionTest() {
+    Start(0);
+    _events = Client.NetWorkStateChangedEvent.Connect([this](QuentaNetWorkState state) {
+      Log.push_back(state == QuentaNetWorkState::Connected       ? "connected"
+                    : state == QuentaNetWorkState::FailToConnect ? "no connection"
+                    : state == QuentaNetWorkState::Disconnected  ? "disconnected"
+                    : state == QuentaNetWorkState::Kicked        ? "kicked"
+                                                                 : "?");
+    });
+  }
+  ~ConnectionTest() override { Service.Released = true; }
+
+  void Start(int port) {
+    Server.emplace(Service, QuentaServer::Setup{.Address = "127.0.0.1",
+                                                .Port = port,
+                                                .Certificate = Certificate("server.crt"),
+                                                .Key = Certificate("server.key")});
+    Port = Server->Port();
+  }
+  void Connect() {
+    Client.Connect("localhost", Port);
+    ASSERT_TRUE(Until([&] { return Client.State() == QuentaClientState::Connected; }));
+  }
+  void Ask(const std::string& route, const std::string& payload,
+           double timeout = QuentaClient::DefaultTimeout) {
+    Client.Request(
+        route, payload, timeout,
+        [this](std::string_view answer) {
+          if (answer == "unreadable") return false;
+          Log.push_back(std::string(answer));
+          return true;
+        },
+        [this](const QuentaError& error) {
+          Log.push_back(error.Code + (Client.State() == QuentaClientState::Connected ? "" : " unconnected"));
+        });
+  }
+  bool Until(const std::function<bool()>& done) { return PumpUntil(Dispatcher, done); }
+  bool UntilLogged(size_t count) {
+    return Until([&] { return Log.size() >= count; });
+  }
+
+  MainThreadDispatcher Dispatcher;
+  Echo Service;
+  std::optional<QuentaServer> Server;
+  int Port = 0;
+  QuentaClient Client{Dispatcher, Certificate("ca.crt")};
+  std::vector<std::string> Log;
+
+private:
+  Connection _events;
+};
+
+TEST_F(ConnectionTest, EachRequestEndsOnceAndNeverInsideItsCall) {
+  Connect();
+  Ask("echo", "1");
+  Ask("fail", "2");
+  Ask("echo", "unreadable");
+  Ask("throw", "4");
+  Ask("echo", "");
+  EXPECT_THAT(Log, ElementsAre("connected"));
+  ASSERT_TRUE(UntilLogged(6));
+  EXPECT_THAT(Log, ElementsAre("connected", "1", "QZR-404", "YQV-LIB-INT", "YQV-500", ""));
+}
+
+TEST_F(ConnectionTest, AnUnansweredRequestTimesOut) {
+  Connect();
+  Ask("wait", "late", 0.05);
+  ASSERT_TRUE(UntilLogged(2));
+  EXPECT_EQ(Log.back(), "YQV-504");
+  Service.Released = true;
+  Ask("echo", "next");
+  ASSERT_TRUE(UntilLogged(3));
+  EXPECT_EQ(Log.back(), "next");
+}
+
+TEST_F(ConnectionTest, PushesReachEveryHandlerOfTheirRoute) {
+  Connect();
+  Ask("echo", "hello");
+  ASSERT_TRUE(UntilLogged(2));
+  Connection first =
+      Client.OnRoute("news", [&](std::string_view text) { Log.push_back("first " + std::string(text)); });
+  Connection second =
+      Client.OnRoute("news", [&](std::string_view text) { Log.push_back("second " + std::string(text)); });
+  Server->Push(Service.LastPeer, "other", "x");
+  Server->Push(Service.LastPeer, "news", "1");
+  ASSERT_TRUE(UntilLogged(4));
+  first.Disconnect();
+  Server->Push(Service.LastPeer, "news", "2");
+  ASSERT_TRUE(UntilLogged(5));
+  Client.OffRoute("news");
+  Server->Push(Service.LastPeer, "news", "3");
+  Ask("echo", "end");
+  ASSERT_TRUE(UntilLogged(6));
+  EXPECT_THAT(Log, ElementsAre("connected", "hello", "first 1", "second 1", "second 2", "end"));
+}
+
+TEST_F(ConnectionTest, WhatIsOnItsWayFailsBeforeTheLossIsTold) {
+  Connect();
+  Ask("wait", "1");
+  Ask("wait", "2");
+  ASSERT_TRUE(Until([&] { return Service.Asked > 0; }));
+  Client.Disconnect();
+  Client.Disconnect();
+  EXPECT_THAT(Log, ElementsAre("connected"));
+  Service.Released = true;
+  ASSERT_TRUE(UntilLogged(4));
+  EXPECT_THAT(Log, ElementsAre("connected", "YQV-500 unconnected", "YQV-500 unconnected", "disconnected"));
+  EXPECT_EQ(Client.State(), QuentaClientState::Inited);
+  EXPECT_TRUE(Until([&] { return Service.Left == 1; }));
+}
+
+TEST_F(ConnectionTest, ALostServerIsNoticedAndItsReturnAtOnce) {
+  Connect();
+  Server.reset();
+  ASSERT_TRUE(UntilLogged(2));
+  Client.Connect("localhost", Port);
+  ASSERT_TRUE(UntilLogged(3));
+  Ask("echo", "unsent");
+  ASSERT_TRUE(UntilLogged(4));
+  Start(Port);
+  Connect();
+  EXPECT_THAT(Log,
+              ElementsAre("connected", "disconnected", "no connection", "YQV-500 unconnected", "connected"));
+}
+
+TEST_F(ConnectionTest, ASecondConnectReplacesTheFirst) {
+  Connect();
+  Ask("wait", "1");
+  Client.Connect("localhost", Port);
+  EXPECT_EQ(Client.State(), QuentaClientState::Connecting);
+  Client.Connect("localhost", Port);
+  Service.Released = true;
+  ASSERT_TRUE(UntilLogged(3));
+  Ask("echo", "2");
+  ASSERT_TRUE(UntilLogged(4));
+  EXPECT_THAT(Log, ElementsAre("connected", "YQV-500 unconnected", "connected", "2"));
+}
+
+TEST_F(ConnectionTest, AKickIsNoLoss) {
+  Connect();
+  Ask("echo", "1");
+  ASSERT_TRUE(UntilLogged(2));
+  Server->Kick(Service.LastPeer);
+  ASSERT_TRUE(UntilLogged(3));
+  EXPECT_THAT(Log, ElementsAre("connected", "1", "kicked"));
+}
+
+TEST_F(ConnectionTest, AServerOfAnotherRootIsRefused) {
+  const std::string folder = testing::TempDir() + "/other-root";
+  ASSERT_EQ(std::system((SKELDER_SOURCE_DIR "/peers/backend/make-certificates " + folder).c_str()), 0);
+  QuentaClient stranger(Dispatcher, ReadWholeFile(folder + "/ca.crt").value());
+  std::optional<QuentaNetWorkState> told;
+  Connection events =
+      stranger.NetWorkStateChangedEvent.Connect([&](QuentaNetWorkState state) { told = state; });
+  stranger.Connect("localhost", Port);
+  ASSERT_TRUE(Until([&] { return told.has_value(); }));
+  EXPECT_EQ(told, QuentaNetWorkState::FailToConnect);
+}
+
+TEST_F(ConnectionTest, AClientMayGoAtAnyMoment) {
+  for (int moment = 0; moment < 20; moment++) {
+    QuentaClient client(Dispatcher, Certificate("ca.crt"));
+    client.Connect("localhost", Port);
+    PumpUntil(
+        Dispatcher, [&] { return client.State() == QuentaClientState::Connected; }, moment * 0.001);
+    client.Request(
+        "echo", "x", 0.001, [](std::string_view) { return true; }, [](const QuentaError&) {});
+  }
+  Connect();  // the server has outlived them all
+}
+
+TEST_F(ConnectionTest, ServersOfTheClusterCallEachOther) {
+  ClusterClient cluster("127.0.0.1", Server->ClusterPort());
+  EXPECT_EQ(cluster.Call("where", "here"), "where:here");
+  EXPECT_THROW(cluster.Call("fail", ""), ClusterError);
+  Server.reset();
+  EXPECT_THROW(cluster.Call("where", "here"), ClusterError);
+}
+
+}  // namespace
+}  // namespace Skelder
