@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Skelder {
+
+// What is done to a player and shown on it.
+enum class EffectType : uint8_t { Unknown = 0, Slow = 1, Stun = 2, Slide = 3, Dash = 4, Tongue = 5 };
+
+class IEffect {
+public:
+  virtual ~IEffect() = default;
+  // 0 seconds: until stopped.
+  virtual void StartEffect(EffectType type, float seconds) = 0;
+  virtual void StopEffect(EffectType type) = 0;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,89 @@
+#include "characters/EntityInterpolation.h"
+
+namespace Skelder {
+
+namespace {
+constexpr float ErrorThreshold = 5;
+constexpr float InterpolationFactor = 0.3f;  // of an error, each frame
+constexpr float GapFactor = 0.1f;            // of a jump in the server's path, each fixed step
+
+Vec2 Project(Vec2 v, Vec2 onto) {
+  float sqrLength = onto.SqrLength();
+  return sqrLength > 0 ? onto * (Dot(v, onto) / sqrLength) : Vec2{};
+}
+}  // namespace
+
+void EntityInterpolation::OnServerState(const PlayerState& state) {
+  if (_serverStateBuffer.back().Tick < state.Tick) _serverStateBuffer.push_back(state);
+}
+
+PlayerState EntityInterpolation::GetServerState(Tick tick) const {
+  for (size_t i = 1; i < _serverStateBuffer.size(); i++)
+    if (tick < _serverStateBuffer[i].Tick)
+      return PlayerState::InterpolateWithTick(_serverStateBuffer[i - 1], _serverStateBuffer[i], tick);
+  return _serverStateBuffer.back();
+}
+
+void EntityInterpolation::OnAfterPhysics(const PlayerState& current, int32_t lerp) {
+  Tick now = current.Tick;
+  _clientStateBuffer.push_back(current);
+  while (_clientStateBuffer.front().Tick < now - Ticks(lerp)) _clientStateBuffer.pop_front();
+  _physicsDeltaBuffer.push_back({now, current.Position - _lastBeforePhysics});
+  while (_physicsDeltaBuffer.front().At < now - Ticks(2 * lerp)) _physicsDeltaBuffer.pop_front();
+}
+
+PlayerState EntityInterpolation::OnFixedStep(PlayerState current, Tick now, int32_t lerp) {
+  Tick shown = now - Ticks(lerp);
+  // What lies behind the shown tick is still asked for while a gap is closed.
+  while (_serverStateBuffer.size() > 1 && _serverStateBuffer[1].Tick <= shown - Ticks(lerp))
+    _serverStateBuffer.pop_front();
+  PlayerState server = GetServerState(shown);
+
+  // The path jumps when snapshots were late or the delay has changed: the player moves on by one tick's way
+  // and catches up little by little.
+  PlayerState before = GetServerState(shown - Ticks(1));
+  _gap += before.Position - _lastServerPosition;
+  _lastServerPosition = server.Position;
+  Vec2 delta = server.Position - before.Position;
+  // What the local collisions have shown already is not moved twice.
+  for (Displacement& displacement : _physicsDeltaBuffer) {
+    Vec2 common = Project(delta, displacement.Moved);
+    if (Dot(common, displacement.Moved) <= 0) continue;
+    if (common.SqrLength() > displacement.Moved.SqrLength()) common = displacement.Moved;
+    displacement.Moved -= common;
+    delta -= common;
+  }
+  Vec2 catchUp = _gap * GapFactor;
+  _gap -= catchUp;
+  current.Position += delta + catchUp;
+  current.Angle = WrapAngle(current.Angle + DeltaAngle(before.Angle, server.Angle));
+  for (PlayerState& state : _clientStateBuffer) state.Position += catchUp;
+
+  // Local collisions may run ahead of the server: the error is what no moment since has explained.
+  Vec2 error = server.Position - _gap - current.Position;
+  for (const PlayerState& state : _clientStateBuffer) {
+    Tick mirrored = state.Tick - (now - state.Tick);
+    Vec2 difference = GetServerState(mirrored).Position - _gap - state.Position;
+    if (difference.SqrLength() < error.SqrLength()) error = difference;
+  }
+  if ((error + _gap).SqrLength() > ErrorThreshold * ErrorThreshold) {
+    _currentError = _gap = {};
+    _currentAngleError = 0;
+    return server;
+  }
+  _currentError = error;
+  _currentAngleError = DeltaAngle(current.Angle, server.Angle);
+  return current;
+}
+
+PlayerState EntityInterpolation::OnFrame(PlayerState current) {
+  Vec2 step = _currentError * InterpolationFactor;
+  current.Position += step;
+  current.Angle = WrapAngle(current.Angle + _currentAngleError * InterpolationFactor);
+  for (PlayerState& state : _clientStateBuffer) state.Position += step;
+  _currentError -= step;
+  _currentAngleError *= 1 - InterpolationFactor;
+  return current;
+}
+
+}  // namespace Skelder

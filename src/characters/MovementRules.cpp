@@ -1,0 +1,38 @@
+#include "characters/MovementRules.h"
+
+#include <algorithm>
+
+namespace Skelder {
+
+float GroundSpeed(float baseSpeed, const SpeedAdditions& additions) {
+  float speed = std::max(0.1f, baseSpeed + additions.Speed);
+  speed += speed * additions.Percentage;
+  return speed + speed * additions.GroundPercentage;
+}
+
+float LakeSpeed(float baseSpeed, const SpeedAdditions& additions) {
+  float speed = std::max(0.1f, baseSpeed + additions.Speed);
+  speed += baseSpeed * additions.Percentage;
+  return speed + speed * additions.LakePercentage;
+}
+
+float YawOf(Vec2 direction) {
+  return std::atan2(direction.x, direction.y) * RadToDeg;
+}
+
+Ticks LeadTicks(int32_t latencyTicks) {
+  return Ticks(std::clamp(latencyTicks, 3, 12));
+}
+
+void SpeedHistory::Record(Tick now, float speed) {
+  _last = now;
+  Entry& entry = _entries[static_cast<uint32_t>(now.Value) % _entries.size()];
+  if (entry.At != now) entry = {now, speed};
+}
+
+float SpeedHistory::At(Tick tick, float current) const {
+  const Entry& entry = _entries[static_cast<uint32_t>(tick.Value) % _entries.size()];
+  return entry.At == tick && tick > _last - Ticks(Kept) ? entry.Speed : current;
+}
+
+}  // namespace Skelder

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "engine/Math.h"
+#include "engine/Tick.h"
+
+// How players move: run alike by the server and by the client that predicts.
+namespace Skelder {
+
+// What skills, items and effects add to a player's base speeds.
+struct SpeedAdditions {
+  float Speed = 0;             // units per second, on both
+  float Percentage = 0;        // fractions; negative slows
+  float GroundPercentage = 0;  // on top
+  float LakePercentage = 0;
+};
+float GroundSpeed(float baseSpeed, const SpeedAdditions& additions);
+// The common percentage is taken of the base speed alone here.
+float LakeSpeed(float baseSpeed, const SpeedAdditions& additions);
+
+// One input moves a player by a tick's way in its direction, which has a length of at most 1.
+inline Vec2 MoveStep(Vec2 position, Vec2 direction, float speed) {
+  return position + direction * (speed / 60);
+}
+// The yaw that faces along a direction: 0 is +y on the ground plane, 90 is +x.
+float YawOf(Vec2 direction);
+
+// How many ticks ahead the server schedules what it and the player's owner must do on the same tick.
+Ticks LeadTicks(int32_t latencyTicks);
+
+// The speed that was in force when each of the last ticks began: a move that arrives late runs at the speed
+// of the tick it was made on.
+class SpeedHistory {
+public:
+  // The first call of a tick counts.
+  void Record(Tick now, float speed);
+  // `current` for a tick that is too old or still to come.
+  float At(Tick tick, float current) const;
+
+private:
+  static constexpr int32_t Kept = 120;
+  struct Entry {
+    Tick At{-1};
+    float Speed = 0;
+  };
+  std::array<Entry, 128> _entries;
+  Tick _last{-1};
+};
+
+}  // namespace Skelder

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+
+#include "characters/PlayerState.h"
+
+namespace Skelder {
+
+// The path that a client has predicted for its own player, held against the server's snapshots. An error that
+// persists is closed little by little, one that is gone after a few snapshots is left alone.
+class ReconciliationPath {
+public:
+  // After each collision step on which nothing pushed the player.
+  void Record(const PlayerState& state) { _lastStates.push_back(state); }
+
+  // True when the player is so far off that it has to be placed at the snapshot.
+  bool OnServerState(const PlayerState& server, Tick now, int32_t lerp);
+
+  // How far the player moves on this fixed step to close the error.
+  Vec2 TakeCorrection();
+  Vec2 PendingCorrection() const { return _stateDiff; }
+
+private:
+  std::deque<PlayerState> _lastStates;  // oldest first
+  PlayerState _lastServerState;
+  Vec2 _stateDiff;  // still to be closed
+  int32_t _ticksCounterConsecutiveError = 0;
+  Vec2 _cumError;
+};
+
+}  // namespace Skelder

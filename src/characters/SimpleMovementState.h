@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/Fields.h"
+#include "engine/Math.h"
+#include "engine/Tick.h"
+
+namespace Skelder {
+
+// A ground position within 200 units of the origin, in 6 bytes. What lies beyond is held at the edge.
+struct SimpleMovementState {
+  SimpleMovementState() = default;
+  SimpleMovementState(Vec2 position, Skelder::Tick tick);
+
+  Vec2 Position() const;
+
+  uint16_t PositionX = 0, PositionZ = 0;
+  Skelder::Tick Tick;
+  static constexpr auto Fields = FieldList(Field("PositionX", &SimpleMovementState::PositionX),
+                                           Field("PositionZ", &SimpleMovementState::PositionZ),
+                                           Field("Tick", &SimpleMovementState::Tick));
+  bool operator==(const SimpleMovementState&) const = default;
+
+  static SimpleMovementState InterpolateWithTick(const SimpleMovementState& from,
+                                                 const SimpleMovementState& to, Skelder::Tick tick);
+};
+
+}  // namespace Skelder

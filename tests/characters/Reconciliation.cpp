@@ -1,0 +1,109 @@
+#include <gtest/gtest.h>
+
+#include "characters/EntityInterpolation.h"
+#include "characters/ReconciliationPath.h"
+
+namespace Skelder {
+namespace {
+
+constexpr float Step = 0.07f;
+
+PlayerState Walking(int32_t tick, int32_t inputTick, float x) {
+  return PlayerState({x, 0}, 90, Tick(tick), Tick(inputTick), true);
+}
+
+// A client that walks east from tick 0 and a server that runs its moves `Delay` ticks later, off by some
+// error.
+class OwnPlayerTest : public testing::Test {
+protected:
+  static constexpr int32_t Delay = 7;
+  ReconciliationPath Path;
+  float Position = 0;
+
+  // Runs one tick; true when the player was placed at the server's state.
+  bool Tick1(int32_t tick, float serverError) {
+    bool snapped = false;
+    if (tick > 2 * Delay && tick % 3 == 0) {
+      int32_t input = tick - 2 * Delay;
+      PlayerState server = Walking(tick - Delay, input, Step * static_cast<float>(input + 1) + serverError);
+      snapped = Path.OnServerState(server, Tick(tick), 6);
+      if (snapped) Position = server.Position.x;
+    }
+    Position += Path.TakeCorrection().x + Step;
+    Path.Record(Walking(tick, tick, Position));
+    return snapped;
+  }
+  float ErrorAt(int32_t tick) const { return Position - Step * static_cast<float>(tick + 1); }
+};
+
+TEST_F(OwnPlayerTest, ClosesAnErrorThatLastsWithoutPassingTheServer) {
+  for (int32_t tick = 0; tick < 200; tick++) {
+    EXPECT_FALSE(Tick1(tick, 0.5f));
+    EXPECT_LE(ErrorAt(tick), 0.501f);
+  }
+  EXPECT_NEAR(ErrorAt(199), 0.5f, 0.011f);
+}
+
+TEST_F(OwnPlayerTest, LeavesAnErrorAloneThatVanishes) {
+  for (int32_t tick = 0; tick < 200; tick++) {
+    Tick1(tick, tick < 15 + 9 * 3 ? 0.5f : 0);
+    EXPECT_NEAR(ErrorAt(tick), 0, 1e-4f);
+  }
+}
+
+TEST_F(OwnPlayerTest, IsPlacedAtTheServersStateWhenFarOff) {
+  int snaps = 0;
+  for (int32_t tick = 0; tick < 200; tick++) snaps += Tick1(tick, 25);
+  EXPECT_EQ(snaps, 1);
+}
+
+// Another player who walks east; snapshots of every third tick arrive with a delay, some are lost.
+TEST(OtherPlayerTest, IsShownSmoothlyThroughLossAndANewDelay) {
+  EntityInterpolation shown(Walking(0, 0, 0));
+  float position = 0, greatestStep = 0;
+  int32_t lerp = 6;
+  for (int32_t tick = 1; tick < 600; tick++) {
+    if (tick == 400) lerp = 14;
+    int32_t sent = tick - 4;
+    if (sent % 3 == 0 && sent % 90 != 0)
+      shown.OnServerState(Walking(sent, sent, Step * static_cast<float>(sent)));
+    float before = position;
+    auto now = [&] { return Walking(tick, tick, position); };
+    position = shown.OnFixedStep(now(), Tick(tick), lerp).Position.x;
+    shown.OnBeforePhysics(now());
+    shown.OnAfterPhysics(now(), lerp);
+    position = shown.OnFrame(now()).Position.x;
+    greatestStep = std::max(greatestStep, std::abs(position - before));
+  }
+  EXPECT_LT(greatestStep, 0.2f);
+  EXPECT_NEAR(position, Step * (599 - 14), 0.02f);
+}
+
+TEST(OtherPlayerTest, IsNotMovedTwiceByACollisionThatBothSidesSaw) {
+  EntityInterpolation shown(Walking(0, 0, 0));
+  float position = 0;
+  for (int32_t tick = 1; tick < 60; tick++) {
+    // The server shows a push of 0.2 from its tick 12 to 15; the client's own collision had it at once.
+    if (tick % 3 == 0) shown.OnServerState(Walking(tick, 0, tick < 15 ? 0.f : 0.2f));
+    auto now = [&] { return Walking(tick, 0, position); };
+    position = shown.OnFixedStep(now(), Tick(tick), 6).Position.x;
+    shown.OnBeforePhysics(now());
+    if (tick == 14) position += 0.2f;
+    shown.OnAfterPhysics(now(), 6);
+    position = shown.OnFrame(now()).Position.x;
+    EXPECT_NEAR(position, tick < 14 ? 0 : 0.2f, 0.001f) << tick;
+  }
+}
+
+TEST(OtherPlayerTest, JumpsWhenFarOffAndTurnsTheShorterWay) {
+  EntityInterpolation shown(PlayerState({0, 0}, 1, Tick(0), {}, false));
+  shown.OnServerState(PlayerState({0, 0}, 359, Tick(3), {}, false));
+  PlayerState state({0, 0}, 1, Tick(9), {}, false);
+  state = shown.OnFrame(shown.OnFixedStep(state, Tick(9), 6));
+  EXPECT_NEAR(DeltaAngle(0, state.Angle), 0, 2.01f);
+  shown.OnServerState(PlayerState({6, 0}, 359, Tick(12), {}, false));
+  EXPECT_EQ(shown.OnFixedStep(state, Tick(30), 6).Position.x, 6);
+}
+
+}  // namespace
+}  // namespace Skelder
