@@ -38,9 +38,12 @@ bool TaskBarrier::CompletedTasks() const {
 
 void TaskBarrier::CheckAllTasksCompleted() {
   if (!CompletedTasks()) return;
-  auto completions = _completionArray;  // they may add others
+  auto completions = _completionArray;  // they may add others, which wait for the next time
   for (const auto& completion : completions) completion();
-  if (_destroyCompletion) _completionArray.clear();
+  if (_destroyCompletion)
+    _completionArray.erase(_completionArray.begin(),
+                           _completionArray.begin() +
+                               static_cast<ptrdiff_t>(std::min(completions.size(), _completionArray.size())));
 }
 
 }  // namespace Skelder

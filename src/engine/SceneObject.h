@@ -164,6 +164,9 @@ public:
   class RoutineHandle StartRoutine(class Routine routine);
 
 protected:
+  // Its values have come from a template, those of all others in it too; throws ContentError when they can't
+  // work.
+  virtual void ValuesSet() {}
   virtual void Awake() {}
   virtual void OnEnable() {}
   virtual void Start() {}
@@ -173,6 +176,7 @@ protected:
 private:
   friend class World;
   friend class SceneObject;
+  friend class TemplateLibrary;
   void RefreshEnabled();
 
   SceneObject* _object = nullptr;

@@ -104,6 +104,13 @@ SceneObject& TemplateLibrary::Build(const JsonValue& node, SceneObject* parent, 
         }
       });
     }
+    // Once each, though several entries may have changed one component
+    std::vector<Component*> told;
+    for (const auto& [component, type, json] : pending.Components)
+      if (std::find(told.begin(), told.end(), component) == told.end()) {
+        told.push_back(component);
+        component->ValuesSet();
+      }
     if (prepare) prepare(object);
     auto active = node.Find("Active");
     if (wake && (!active || active->AsBool())) object.SetActive(true);
@@ -145,10 +152,16 @@ void TemplateLibrary::Shape(const JsonValue& node, SceneObject& object, Pending&
             active && !active->AsBool() ? _world.CreateInactive("", &object) : _world.Create("", &object);
         Shape(child, made, pending, depth + 1);
       }
+    } else if (const ComponentRegistry::Type* type = _registry.Find(key)) {
+      auto clientOnly = value.Find("ClientOnly");
+      if (clientOnly && clientOnly->AsBool() && !_world.IsClient) return;
+      Component* given = type->Get(object);
+      pending.Components.push_back({given ? given : &type->Add(object), type, value});
     } else if (key != "Template" && key != "ClientOnly" && key != "Active") {
-      JsonDetail::FailUnknownKey(
-          node, key,
-          "Name, Template, Tag, Layer, Position, Rotation, Scale, Active, ClientOnly, Components, Children");
+      JsonDetail::FailUnknownKey(node, key,
+                                 "Name, Template, Tag, Layer, Position, Rotation, Scale, Active, ClientOnly, "
+                                 "Components, Children, or "
+                                 "the name of a component");
     }
   });
 }

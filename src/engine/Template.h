@@ -21,6 +21,9 @@
 //     "Children": [ { "Name": "Body" }, { "Template": "Lid", "ClientOnly": true } ]
 //   }
 //
+// A component's own name as a key is the short form: "TrapController": { "Radius": 2.5 }. It changes the one
+// that the template below already gave the object, or adds it.
+//
 // A component's values are its Fields. A field may be a Ref (a path inside the template; the component of
 // that type there) or a BoundAction. An entry with "Template" starts from that template and adds to it.
 namespace Skelder {
@@ -40,17 +43,19 @@ class ComponentRegistry {
 public:
   struct Type {
     std::function<Component&(SceneObject&)> Add;
+    std::function<Component*(SceneObject&)> Get;  // null when the object has none
     // False when the component has no field of that name.
     std::function<bool(Component&, const std::string& field, const JsonValue&)> Set;
     std::string KnownFields;
   };
   using Action = std::function<void(SceneObject& target, const JsonValue& value)>;
 
-  // Under the name of its class.
+  // Under the name of its class, or another.
   template <class T>
-  void Add() {
+  void Add(std::string name = std::string(TypeName<T>())) {
     Type type;
     type.Add = [](SceneObject& object) -> Component& { return object.Add<T>(); };
+    type.Get = [](SceneObject& object) -> Component* { return object.Get<T>(); };
     type.Set = [](Component& component, const std::string& field, const JsonValue& value) {
       if constexpr (HasFields<T>) {
         return JsonDetail::ReadField(static_cast<T&>(component), field, value);
@@ -59,7 +64,7 @@ public:
       }
     };
     if constexpr (HasFields<T>) type.KnownFields = JsonDetail::KnownKeys<T>();
-    _types[std::string(TypeName<T>())] = std::move(type);
+    _types[std::move(name)] = std::move(type);
   }
   void AddAction(std::string name, Action action) { _actions[std::move(name)] = std::move(action); }
 

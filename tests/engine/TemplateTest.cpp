@@ -57,6 +57,18 @@ TEST_F(TemplateTest, MakesObjectsWithTheirValuesSetBeforeTheyWake) {
   }
 }
 
+TEST_F(TemplateTest, AComponentsNameAsAKeyChangesWhatTheTemplateBelowGave) {
+  Content.Files["objects/Bright.json"] = R"({"Template": "Lamp", "Lamp": {"Power": 7}})";
+  Content.Files["objects/Plain.json"] = R"({"Lamp": {"Power": 3}})";
+  World world;
+  TemplateLibrary templates(world, Content, Registry);
+  SceneObject& bright = templates.Create("Bright");
+  EXPECT_EQ(bright.GetAll<Lamp>().size(), 1u);
+  EXPECT_EQ(bright.Get<Lamp>()->Power, 7);
+  EXPECT_EQ(bright.Get<Lamp>()->Bulb, bright.Find("Head/Bulb"));
+  EXPECT_TRUE(templates.Create("Plain").Get<Lamp>()->WokeWithPower);
+}
+
 TEST_F(TemplateTest, MistakesNameFilePathAndExpectationAndLeaveNothingBehind) {
   World world;
   const std::pair<std::string, std::string> cases[] = {
