@@ -1,0 +1,76 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/Bytes.h"
+#include "engine/Clock.h"
+#include "engine/Random.h"
+
+namespace Skelder {
+
+// How a message travels. Unreliable is for what repeats, so that a lost one is soon replaced: it may be lost,
+// and one that is overtaken is dropped. All else is Reliable: it arrives once and in order.
+enum class Channel : uint8_t { Reliable = 0, Unreliable = 1 };
+
+// One end of a transport: a server's has a peer for each client, a client's one peer, the server.
+class ILink {
+public:
+  using PeerId = uint32_t;
+  struct Event {
+    enum class Kind { Opened, Closed, Received };
+    Kind What;
+    PeerId Peer;
+    Bytes Data;
+  };
+
+  virtual ~ILink() = default;
+  // What has arrived since the last call, in order; false when there is nothing more.
+  virtual bool Poll(Event& event) = 0;
+  virtual void Send(PeerId peer, Channel channel, std::span<const uint8_t> data) = 0;
+  // What has been sent leaves now.
+  virtual void Flush() {}
+  // What has been sent to the peer still arrives. No Closed event follows on this side.
+  virtual void Close(PeerId peer) = 0;
+  // The transport's own estimate of the way there and back.
+  virtual int32_t PingMilliseconds(PeerId peer) const = 0;
+};
+
+// A server's end on a UDP port; null when the port can't be had. `largest` is the most bytes a client may
+// send in one packet.
+std::unique_ptr<ILink> ListenOnEnet(uint16_t port, size_t connections, size_t largest);
+// A client's end. Always given; it reports Closed when nobody answers.
+std::unique_ptr<ILink> ConnectByEnet(const std::string& host, uint16_t port);
+
+// A network inside the process, with ends on ports like the real one. Its time is that of `clock`.
+class SimulatedNetwork {
+public:
+  explicit SimulatedNetwork(ITimeSource& clock, uint64_t seed = 1);
+  ~SimulatedNetwork();
+
+  // They hold for what is sent from now on; to one port's clients only, when set there.
+  struct Conditions {
+    double DelaySeconds = 0;   // each way
+    double JitterSeconds = 0;  // at most so much more
+    double Loss = 0;           // the share of packets that don't arrive
+  };
+  Conditions Weather;
+  // What was sent and lost so far, over all links.
+  struct Totals {
+    uint64_t Packets = 0, Bytes = 0, Lost = 0;
+  };
+  const Totals& Sent() const;
+
+  std::unique_ptr<ILink> Listen(uint16_t port);
+  std::unique_ptr<ILink> Connect(uint16_t port);
+
+private:
+  friend class SimulatedLink;
+  struct State;
+  std::shared_ptr<State> _state;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,58 @@
+#include "engine/net/Network.h"
+
+namespace Skelder {
+
+namespace {
+// An unreliable packet must fit into one datagram, or the loss of any part loses it all. Reliable ones are
+// only kept from growing without end.
+constexpr size_t MostInPacket[2] = {8 * 1024, 1200};
+constexpr size_t HeaderBytes = 4;
+}  // namespace
+
+void Outbox::Add(Channel channel, std::span<const uint8_t> message, Tick now) {
+  auto& packets = _packets[static_cast<size_t>(channel)];
+  size_t most = MostInPacket[static_cast<size_t>(channel)];
+  ByteWriter head;
+  if (packets.empty() || packets.back().size() + message.size() + 5 > most) {
+    packets.emplace_back();
+    packets.back().reserve(512);
+    head.Int32(now.Value);
+  }
+  head.PackedUnsigned(message.size());
+  Bytes& packet = packets.back();
+  packet.insert(packet.end(), head.Data().begin(), head.Data().end());
+  packet.insert(packet.end(), message.begin(), message.end());
+}
+
+void Outbox::SendTo(ILink& link, ILink::PeerId peer) {
+  for (Channel channel : {Channel::Reliable, Channel::Unreliable}) {
+    auto& packets = _packets[static_cast<size_t>(channel)];
+    for (const Bytes& packet : packets) link.Send(peer, channel, packet);
+    packets.clear();
+  }
+}
+
+Network& Network::Of(World& world) {
+  Network* network = world.FindService<Network>();
+  return network ? *network : world.AddService<Network>(world);
+}
+
+Network::Network(World& world) : Server(*this), Client(*this), TheWorld(world) {}
+Network::~Network() = default;
+
+SceneObject* Network::FindObject(NetId id) const {
+  auto found = _objects.find(id);
+  return found == _objects.end() ? nullptr : &found->second->GetObject();
+}
+
+void Network::BeforeStep() {
+  Server.Receive();
+  Client.Receive();
+}
+
+void Network::AfterStep() {
+  Server.Flush();
+  Client.Flush();
+}
+
+}  // namespace Skelder

@@ -1,0 +1,447 @@
+#pragma once
+
+#include <bit>
+#include <source_location>
+
+#include "engine/net/Network.h"
+#include "engine/net/NetworkIdentity.h"
+
+// The parts of which networked components are made. A whole one:
+//
+//   class TorchController final : public GameNetworkBehaviour {
+//   public:
+//     void Light() {                                    // on the client that owns the torch
+//       CmdLight(Tick());
+//     }
+//
+//   private:
+//     void OnCmdLight(Skelder::Tick tick) {             // on the server
+//       if (_isLit) return;
+//       _isLit = true;                                  // travels at the end of the step
+//       RpcSparks(Vec2{0, 1}, tick);                    // travels at once, to all who observe the torch
+//     }
+//     void OnChangeLit(bool isLit) { ... }              // on each client; `_isLit` still holds the old value
+//     void OnSparks(Vec2 direction, Skelder::Tick tick) { ... }
+//
+//     Synced<bool> _isLit{this, false, &TorchController::OnChangeLit};
+//     Command<Skelder::Tick> CmdLight{this, "CmdLight", &TorchController::OnCmdLight};
+//     Rpc<Vec2, Skelder::Tick> RpcSparks{this, "RpcSparks", &TorchController::OnSparks};
+//   };
+//
+// Arguments and values are anything with a wire form (engine/Bytes.h). docs/networking.md tells the rest.
+namespace Skelder {
+
+class NetworkBehaviour;
+
+// A member function of a component, called without knowing its class.
+template <class... Args>
+class MemberCall {
+public:
+  MemberCall() = default;
+  template <class C, class... Params>
+  MemberCall(void (C::*call)(Params...))
+      : _call(std::bit_cast<Stored>(call)),
+        _run([](NetworkBehaviour& owner, Stored stored, const Args&... args) {
+          (static_cast<C&>(owner).*std::bit_cast<void (C::*)(Params...)>(stored))(args...);
+        }) {}
+  explicit operator bool() const { return _run != nullptr; }
+  void operator()(NetworkBehaviour& owner, const Args&... args) const { _run(owner, _call, args...); }
+
+private:
+  struct Stored {
+    void* Words[2];
+  };
+  Stored _call{};
+  void (*_run)(NetworkBehaviour&, Stored, const Args&...) = nullptr;
+};
+
+// State with a codec of its own that travels with a component: in whole with the component's first state, and
+// as a delta whenever it says that it has changed.
+class ISyncedObject {
+public:
+  virtual ~ISyncedObject() = default;
+  virtual bool IsDirty() const = 0;
+  virtual void Flush() = 0;
+  virtual void OnSerializeAll(ByteWriter& writer) = 0;
+  virtual void OnSerializeDelta(ByteWriter& writer) = 0;
+  virtual void OnDeserializeAll(ByteReader& reader) = 0;
+  virtual void OnDeserializeDelta(ByteReader& reader) = 0;
+};
+
+// What Synced and the remote calls have in common: they are members of a component and know their place in
+// it, which is the order of declaration.
+class SyncedValue {
+public:
+  SyncedValue(const SyncedValue&) = delete;
+
+protected:
+  explicit SyncedValue(NetworkBehaviour* owner);
+  ~SyncedValue() = default;
+  bool RunsHookOnSet() const;
+  void MarkChanged();
+
+  NetworkBehaviour& _owner;
+
+private:
+  friend class NetworkBehaviour;
+  virtual void WriteValue(ByteWriter& writer) const = 0;
+  virtual void ReadValue(ByteReader& reader, bool runHook) = 0;
+
+  SyncedValue* _next = nullptr;
+  uint8_t _index = 0;
+};
+
+class RemoteCall {
+public:
+  RemoteCall(const RemoteCall&) = delete;
+  const char* const Name;
+
+protected:
+  RemoteCall(NetworkBehaviour* owner, const char* name, Channel channel);
+  ~RemoteCall() = default;
+  // A writer that waits for the arguments; null when the call can't be sent from here, which has been logged.
+  ByteWriter* BeginCommand();
+  ByteWriter* BeginCall();
+  void SendToServer();
+  void SendToObservers();
+  void SendTo(NetworkConnection& connection);
+  // Whether this side carries commands out instead of sending them.
+  bool IsServer() const;
+
+  NetworkBehaviour& _owner;
+
+private:
+  friend class NetworkBehaviour;
+  friend class NetworkServer;
+  friend class NetworkClient;
+  virtual bool IsCommand() const = 0;
+  virtual void Receive(ByteReader& reader) = 0;
+
+  RemoteCall* _next = nullptr;
+  uint8_t _index = 0;
+  Channel _channel;
+};
+
+namespace NetDetail {
+template <class T>
+bool SameValue(const T& a, const T& b) {
+  if constexpr (std::equality_comparable<T>) {
+    return a == b;
+  } else {
+    static_assert(HasFields<T>, "give this type an operator== or a field list");
+    return std::apply(
+        [&](const auto&... field) { return (SameValue(a.*field.Member, b.*field.Member) && ...); },
+        T::Fields);
+  }
+}
+template <class... Args, class Call>
+void ReadArguments(ByteReader& reader, Call&& call) {
+  std::tuple<Args...> values{Read<Args>(reader)...};  // braces read from left to right
+  if (!reader.AtEnd()) throw WireError(std::to_string(reader.Left()) + " bytes left over");
+  std::apply(call, values);
+}
+}  // namespace NetDetail
+
+// A value that the server sets and every observing client gets. The hook hears each change before the value
+// is stored: on clients when it arrives, in a match inside the client when it is set. The first state runs
+// none.
+template <class T>
+class Synced final : public SyncedValue {
+public:
+  explicit Synced(NetworkBehaviour* owner, T initial = {}) : SyncedValue(owner), _value(std::move(initial)) {}
+  template <class C, class Param>
+  Synced(NetworkBehaviour* owner, void (C::*hook)(Param)) : SyncedValue(owner), _value{}, _hook(hook) {}
+  template <class C, class Param>
+  Synced(NetworkBehaviour* owner, T initial, void (C::*hook)(Param))
+      : SyncedValue(owner), _value(std::move(initial)), _hook(hook) {}
+
+  const T& Get() const { return _value; }
+  operator const T&() const { return _value; }
+  const T* operator->() const { return &_value; }
+
+  // An equal value changes nothing and is not sent. On a client it is only stored.
+  void Set(T value);
+  Synced& operator=(T value) {
+    Set(std::move(value));
+    return *this;
+  }
+
+private:
+  void WriteValue(ByteWriter& writer) const override { Write(writer, _value); }
+  void ReadValue(ByteReader& reader, bool runHook) override {
+    T value = Read<T>(reader);
+    if (runHook && _hook) Guarded([&] { _hook(_owner, value); });
+    _value = std::move(value);
+  }
+
+  T _value;
+  MemberCall<T> _hook;
+};
+
+// From the client that owns the object to the server. Called on the server (or in a match inside the client)
+// it is carried out at once, without the network.
+template <class... Args>
+class Command final : public RemoteCall {
+public:
+  template <class C, class... Params>
+  Command(NetworkBehaviour* owner, const char* name, void (C::*handler)(Params...),
+          Channel channel = Channel::Reliable)
+      : RemoteCall(owner, name, channel), _handler(handler) {}
+
+  void operator()(const Args&... args) {
+    if (IsServer()) {
+      _handler(_owner, args...);
+    } else if (ByteWriter* writer = BeginCommand()) {
+      (Write(*writer, args), ...);
+      SendToServer();
+    }
+  }
+
+private:
+  bool IsCommand() const override { return true; }
+  void Receive(ByteReader& reader) override {
+    NetDetail::ReadArguments<Args...>(reader, [&](const Args&... args) { _handler(_owner, args...); });
+  }
+  MemberCall<Args...> _handler;
+};
+
+// From the server to every client that observes the object; in a match inside the client, to that client on
+// its next step.
+template <class... Args>
+class Rpc final : public RemoteCall {
+public:
+  template <class C, class... Params>
+  Rpc(NetworkBehaviour* owner, const char* name, void (C::*handler)(Params...),
+      Channel channel = Channel::Reliable)
+      : RemoteCall(owner, name, channel), _handler(handler) {}
+
+  void operator()(const Args&... args) {
+    if (ByteWriter* writer = BeginCall()) {
+      (Write(*writer, args), ...);
+      SendToObservers();
+    }
+  }
+
+private:
+  bool IsCommand() const override { return false; }
+  void Receive(ByteReader& reader) override {
+    NetDetail::ReadArguments<Args...>(reader, [&](const Args&... args) { _handler(_owner, args...); });
+  }
+  MemberCall<Args...> _handler;
+};
+
+// From the server to one client. Without a connection, or when it isn't ready, nothing is sent.
+template <class... Args>
+class TargetRpc final : public RemoteCall {
+public:
+  template <class C, class... Params>
+  TargetRpc(NetworkBehaviour* owner, const char* name, void (C::*handler)(Params...),
+            Channel channel = Channel::Reliable)
+      : RemoteCall(owner, name, channel), _handler(handler) {}
+
+  void operator()(NetworkConnection* target, const Args&... args) {
+    if (!NetworkConnection::IsReady(target)) return;
+    if (ByteWriter* writer = BeginCall()) {
+      (Write(*writer, args), ...);
+      SendTo(*target);
+    }
+  }
+
+private:
+  bool IsCommand() const override { return false; }
+  void Receive(ByteReader& reader) override {
+    NetDetail::ReadArguments<Args...>(reader, [&](const Args&... args) { _handler(_owner, args...); });
+  }
+  MemberCall<Args...> _handler;
+};
+
+// A list that the server changes. `OnChange` is raised for each change: on the server as it is made, on
+// clients as it arrives; the first state raises none.
+template <class T>
+class SyncedList final : public ISyncedObject {
+public:
+  enum class Operation : uint8_t { Add, Insert, Set, RemoveAt, Clear };
+  explicit SyncedList(NetworkBehaviour* owner);
+
+  Signal<Operation, int32_t, const T&> OnChange;
+
+  size_t Count() const { return _items.size(); }
+  const T& operator[](size_t index) const { return _items[index]; }
+  const std::vector<T>& Items() const { return _items; }
+  auto begin() const { return _items.begin(); }
+  auto end() const { return _items.end(); }
+
+  void Add(T item) { Change({Operation::Add, static_cast<uint16_t>(_items.size()), std::move(item)}); }
+  void Insert(size_t index, T item) {
+    Change({Operation::Insert, static_cast<uint16_t>(index), std::move(item)});
+  }
+  void Set(size_t index, T item) { Change({Operation::Set, static_cast<uint16_t>(index), std::move(item)}); }
+  void RemoveAt(size_t index) { Change({Operation::RemoveAt, static_cast<uint16_t>(index), {}}); }
+  void Clear() { Change({Operation::Clear, 0, {}}); }
+
+private:
+  struct Step {
+    Operation What = Operation::Add;
+    uint16_t Index = 0;
+    T Item{};
+    bool HasItem() const { return What != Operation::RemoveAt && What != Operation::Clear; }
+  };
+  void Change(Step step);
+  void Apply(const Step& step);
+
+  bool IsDirty() const override { return !_steps.empty(); }
+  void Flush() override { _steps.clear(); }
+  void OnSerializeAll(ByteWriter& writer) override { Write(writer, _items); }
+  void OnDeserializeAll(ByteReader& reader) override { Read(reader, _items); }
+  void OnSerializeDelta(ByteWriter& writer) override;
+  void OnDeserializeDelta(ByteReader& reader) override;
+
+  std::vector<T> _items;
+  std::vector<Step> _steps;  // since the last delta
+};
+
+// A component whose state and calls travel. Its object carries a NetworkIdentity.
+class NetworkBehaviour : public Component {
+public:
+  ~NetworkBehaviour() override;
+
+  Network& GetNetwork() const;
+  // Null when the object has none.
+  NetworkIdentity* Identity() const;
+  Skelder::NetId NetId() const;
+  // Which sides of the match this process plays; both in a match inside the client.
+  bool IsServer() const;
+  bool IsClient() const;
+  // This client acts through this object now.
+  virtual bool IsLocalPlayer() const;
+  // Server: the connection of the client that owns the object, or null.
+  NetworkConnection* ConnectionToClient() const;
+
+  // While it lives, setting a value runs no hook. Also on from the component's making to its Start.
+  class HookGuard {
+  public:
+    explicit HookGuard(NetworkBehaviour& owner) : _owner(owner), _before(owner._hookGuard) {
+      owner._hookGuard = true;
+    }
+    ~HookGuard() { _owner._hookGuard = _before; }
+    HookGuard(const HookGuard&) = delete;
+
+  private:
+    NetworkBehaviour& _owner;
+    bool _before;
+  };
+
+protected:
+  // The network starts, between the making of the component and its Start. Starting as the local player
+  // happens again each time the object becomes it.
+  virtual void OnStartServer() {}
+  virtual void OnStartClient() {}
+  virtual void OnStartLocalPlayer() {}
+
+  void SetHookGuard(bool on) { _hookGuard = on; }
+  // Adds state with its own codec. In the constructor, so that both sides agree on the order.
+  void RegisterSyncedObject(ISyncedObject& object);
+
+  // For operations of one side: `if (!OnServer()) return;` logs which one was called on the wrong side.
+  bool OnServer(std::source_location where = std::source_location::current()) const;
+  bool OnClient(std::source_location where = std::source_location::current()) const;
+
+private:
+  friend class SyncedValue;
+  friend class RemoteCall;
+  friend class NetworkIdentity;
+  friend class NetworkServer;
+  friend class NetworkClient;
+  template <class T>
+  friend class SyncedList;
+
+  void MarkChanged();
+  bool HasChanges() const;
+  void ForgetChanges();
+  void WriteState(ByteWriter& writer);
+  void ReadState(ByteReader& reader);
+  void WriteChanges(ByteWriter& writer);
+  void ReadChanges(ByteReader& reader);
+  RemoteCall* FindCall(size_t index) const;
+
+  mutable NetworkIdentity* _identity = nullptr;
+  uint8_t _index = 0;  // among the networked components of the object
+  bool _hookGuard = true;
+  uint8_t _valueCount = 0, _callCount = 0;
+  SyncedValue *_values = nullptr, *_lastValue = nullptr;
+  RemoteCall *_calls = nullptr, *_lastCall = nullptr;
+  uint64_t _dirty = 0;
+  std::vector<ISyncedObject*> _objects;
+};
+
+template <class T>
+void Synced<T>::Set(T value) {
+  if (_hook && RunsHookOnSet()) {
+    NetworkBehaviour::HookGuard guard(_owner);
+    Guarded([&] { _hook(_owner, value); });
+  }
+  if (NetDetail::SameValue(_value, value)) return;
+  _value = std::move(value);
+  MarkChanged();
+}
+
+template <class T>
+SyncedList<T>::SyncedList(NetworkBehaviour* owner) {
+  owner->RegisterSyncedObject(*this);
+}
+
+template <class T>
+void SyncedList<T>::Change(Step step) {
+  Apply(step);
+  _steps.push_back(step);
+  OnChange(step.What, step.Index, step.Item);
+}
+
+template <class T>
+void SyncedList<T>::Apply(const Step& step) {
+  size_t last = _items.size() - (step.What == Operation::Set || step.What == Operation::RemoveAt ? 1 : 0);
+  if (step.What != Operation::Clear && (step.Index > last || last > _items.size()))
+    throw WireError("place " + std::to_string(step.Index) + " in a list of " + std::to_string(_items.size()));
+  auto place = _items.begin() + (step.What == Operation::Clear ? 0 : step.Index);
+  switch (step.What) {
+    case Operation::Add:
+    case Operation::Insert:
+      _items.insert(place, step.Item);
+      break;
+    case Operation::Set:
+      *place = step.Item;
+      break;
+    case Operation::RemoveAt:
+      _items.erase(place);
+      break;
+    case Operation::Clear:
+      _items.clear();
+      break;
+    default:
+      throw WireError("unknown change of a list: " + std::to_string(static_cast<int>(step.What)));
+  }
+}
+
+template <class T>
+void SyncedList<T>::OnSerializeDelta(ByteWriter& writer) {
+  writer.Count(_steps.size());
+  for (const Step& step : _steps) {
+    Write(writer, step.What);
+    Write(writer, step.Index);
+    if (step.HasItem()) Write(writer, step.Item);
+  }
+}
+
+template <class T>
+void SyncedList<T>::OnDeserializeDelta(ByteReader& reader) {
+  for (size_t count = reader.Count(3); count > 0; count--) {
+    Step step;
+    Read(reader, step.What);
+    Read(reader, step.Index);
+    if (step.HasItem()) Read(reader, step.Item);
+    Apply(step);
+    OnChange(step.What, step.Index, step.Item);
+  }
+}
+
+}  // namespace Skelder

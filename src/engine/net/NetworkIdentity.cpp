@@ -1,0 +1,98 @@
+#include "engine/net/NetworkIdentity.h"
+
+#include "engine/net/Network.h"
+#include "engine/net/NetworkBehaviour.h"
+
+namespace Skelder {
+
+NetworkConnection* NetworkIdentity::Connection() const {
+  NetworkConnection* connection = _connection.Get();
+  return connection && !connection->_closing ? connection : nullptr;
+}
+bool NetworkIdentity::IsConnectionReady() const {
+  return NetworkConnection::IsReady(Connection());
+}
+
+void NetworkIdentity::RebuildBehaviours() {
+  _hasBehaviours = true;
+  _behaviours = GetObject().GetAll<NetworkBehaviour>();
+  if (_behaviours.size() > 64)
+    throw std::logic_error(GetObject().Name + " has more than 64 networked components");
+  for (size_t i = 0; i < _behaviours.size(); i++) {
+    _behaviours[i]->_identity = this;
+    _behaviours[i]->_index = static_cast<uint8_t>(i);
+  }
+}
+
+const std::vector<NetworkBehaviour*>& NetworkIdentity::Behaviours() {
+  if (!_hasBehaviours) RebuildBehaviours();
+  return _behaviours;
+}
+
+void NetworkIdentity::OnDestroy() {
+  if (!_network) return;
+  _network->Server.Forget(*this);
+  _network->_objects.erase(_id);
+  _network = nullptr;
+}
+
+// The first state: how many components, then each in full.
+void NetworkIdentity::WriteState(ByteWriter& writer) {
+  writer.Byte(static_cast<uint8_t>(Behaviours().size()));
+  for (NetworkBehaviour* behaviour : _behaviours) behaviour->WriteState(writer);
+}
+
+void NetworkIdentity::ReadState(ByteReader& reader) {
+  size_t count = reader.Byte();
+  if (count > Behaviours().size())
+    throw WireError(GetObject().Name + " has " + std::to_string(_behaviours.size()) +
+                    " networked components here and " + std::to_string(count) + " on the server");
+  for (size_t i = 0; i < count; i++) _behaviours[i]->ReadState(reader);
+}
+
+// Changes: the changed components as a mask, then the changes of each.
+void NetworkIdentity::WriteChanges(ByteWriter& writer) {
+  uint64_t mask = 0;
+  for (size_t i = 0; i < _behaviours.size(); i++)
+    if (_behaviours[i]->HasChanges()) mask |= uint64_t{1} << i;
+  writer.PackedUnsigned(mask);
+  for (size_t i = 0; i < _behaviours.size(); i++)
+    if (mask >> i & 1) _behaviours[i]->WriteChanges(writer);
+}
+
+void NetworkIdentity::ReadChanges(ByteReader& reader) {
+  uint64_t mask = reader.PackedUnsigned64();
+  for (size_t i = 0; i < 64; i++) {
+    if (!(mask >> i & 1)) continue;
+    if (i >= Behaviours().size())
+      throw WireError(GetObject().Name + " has no networked component " + std::to_string(i));
+    _behaviours[i]->ReadChanges(reader);
+    if (!IsAlive()) return;  // a hook has destroyed the object
+  }
+}
+
+bool NetworkIdentity::HasChanges() {
+  for (NetworkBehaviour* behaviour : Behaviours())
+    if (behaviour->HasChanges()) return true;
+  return false;
+}
+
+void NetworkIdentity::ForgetChanges() {
+  for (NetworkBehaviour* behaviour : Behaviours()) behaviour->ForgetChanges();
+}
+
+// What starts may destroy the object or add components: a copy, and a look after each call.
+void NetworkIdentity::StartServer() {
+  for (NetworkBehaviour* behaviour : std::vector(Behaviours()))
+    if (IsSpawned() && behaviour->IsAlive()) Guarded([&] { behaviour->OnStartServer(); });
+}
+void NetworkIdentity::StartClient() {
+  for (NetworkBehaviour* behaviour : std::vector(Behaviours()))
+    if (IsSpawned() && behaviour->IsAlive()) Guarded([&] { behaviour->OnStartClient(); });
+}
+void NetworkIdentity::StartLocalPlayer() {
+  for (NetworkBehaviour* behaviour : std::vector(Behaviours()))
+    if (IsLocalPlayer() && behaviour->IsAlive()) Guarded([&] { behaviour->OnStartLocalPlayer(); });
+}
+
+}  // namespace Skelder
