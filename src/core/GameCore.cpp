@@ -1,5 +1,7 @@
 #include "core/GameCore.h"
 
+#include "engine/net/Network.h"
+
 namespace Skelder {
 
 GameCore& GameCore::Of(World& world) {
@@ -13,6 +15,8 @@ void GameCore::Setup(MatchSetup setup) {
   auto goOn = [this] { return _enabled; };
   GameLoop = std::make_unique<Skelder::GameLoop>([this] { return GetWorld().Time.NetworkSeconds(); }, goOn);
   GamePhysics = std::make_unique<Skelder::GamePhysics>(GetWorld(), goOn);
+  // Ticks that travel are told from others of the same 16 bits by the match's clock.
+  Network::Of(GetWorld()).Now = [this] { return GameLoop ? GameLoop->Tick() : Tick(); };
   _enabled = true;
 }
 

@@ -70,11 +70,11 @@ struct NetworkTest : testing::Test {
   Network& Join() {
     Network& client = Network::Of(Add());
     client.Client.RegisterSpawnHandler(AssetId("Probe"), {[&client](Vec3 position) {
-                                         SceneObject& object = Make(client.TheWorld);
-                                         object.SetPosition(position);
-                                         return &object;
-                                       },
-                                       {}});
+                                                            SceneObject& object = Make(client.TheWorld);
+                                                            object.SetPosition(position);
+                                                            return &object;
+                                                          },
+                                                          {}});
     client.Client.Connect(Wire.Connect(Port));
     return client;
   }
