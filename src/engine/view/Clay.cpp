@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <limits>
+#include <map>
 
 #include "engine/view/Model.h"
 
@@ -146,8 +147,73 @@ private:
   uint8_t _outline;
 };
 
+// Puts a vertex that is near the surface onto it, with all that belongs to that place.
+void Settle(const Sculpture& clay, const Sculpture& whole, float cell, MeshVertex& vertex) {
+  for (int i = 0; i < 2; i++) {
+    Vec3 step = clay.Normal(vertex.Position) * std::clamp(clay.At(vertex.Position), -cell, cell);
+    vertex.Position = vertex.Position - step;
+  }
+  vertex.Normal = clay.Normal(vertex.Position);
+  // Creases are darker: little room above the surface.
+  float room = 0;
+  for (float height : {0.06f, 0.16f})
+    room += std::clamp(whole.At(vertex.Position + vertex.Normal * height) / height, 0.f, 1.f);
+  clay.Finish(vertex, room / 2);
+}
+
+// Splits the triangles that a change of colour runs through, so that markings have clean edges.
+void RefineColors(const Sculpture& clay, const Sculpture& whole, float cell, size_t firstIndex, Mesh& mesh) {
+  constexpr int Noticeable = 60;  // of 3 times 255
+  std::map<std::pair<uint32_t, uint32_t>, uint32_t> middles;
+  auto middle = [&](uint32_t a, uint32_t b) -> uint32_t {
+    const auto &one = mesh.Vertices[a].Tint, &other = mesh.Vertices[b].Tint;
+    int difference = std::abs(one[0] - other[0]) + std::abs(one[1] - other[1]) + std::abs(one[2] - other[2]);
+    if (difference < Noticeable) return 0;
+    auto [found, isNew] = middles.try_emplace(std::minmax(a, b), 0);
+    if (isNew) {
+      MeshVertex vertex;
+      vertex.Position = (mesh.Vertices[a].Position + mesh.Vertices[b].Position) / 2;
+      Settle(clay, whole, cell, vertex);
+      found->second = static_cast<uint32_t>(mesh.Vertices.size());
+      mesh.Vertices.push_back(vertex);
+    }
+    return found->second;
+  };
+  std::vector<uint32_t> before(mesh.Indices.begin() + static_cast<ptrdiff_t>(firstIndex), mesh.Indices.end());
+  mesh.Indices.resize(firstIndex);
+  auto add = [&](uint32_t a, uint32_t b, uint32_t c) {
+    for (uint32_t index : {a, b, c}) mesh.Indices.push_back(index);
+  };
+  for (size_t i = 0; i < before.size(); i += 3) {
+    std::array<uint32_t, 3> v{before[i], before[i + 1], before[i + 2]}, m{};
+    int split = 0;
+    for (size_t e = 0; e < 3; e++) split += (m[e] = middle(v[e], v[(e + 1) % 3])) != 0;
+    if (split == 3) {
+      add(v[0], m[0], m[2]);
+      add(m[0], v[1], m[1]);
+      add(m[2], m[1], v[2]);
+      add(m[0], m[1], m[2]);
+    } else if (split == 0) {
+      add(v[0], v[1], v[2]);
+    } else {
+      // Turned so that the first edge is split and, of two, the second one too.
+      size_t r = 0;
+      while (!m[r] || (split == 2 && !m[(r + 1) % 3])) r++;
+      uint32_t a = v[r], b = v[(r + 1) % 3], c = v[(r + 2) % 3], ab = m[r], bc = m[(r + 1) % 3];
+      add(a, ab, c);
+      if (split == 1) {
+        add(ab, b, c);
+      } else {
+        add(ab, bc, c);
+        add(ab, b, bc);
+      }
+    }
+  }
+}
+
 // One vertex in each cell that the surface crosses, joined to its neighbours, then pulled onto the surface.
 void AddSurface(const Sculpture& clay, const Sculpture& whole, Vec3 low, Vec3 high, float cell, Mesh& mesh) {
+  size_t firstIndex = mesh.Indices.size();
   auto count = [&](float from, float to) { return static_cast<int>(std::ceil((to - from) / cell)) + 3; };
   int nx = count(low.x, high.x), ny = count(low.y, high.y), nz = count(low.z, high.z);
   Vec3 origin = low - Vec3{cell, cell, cell};
@@ -191,16 +257,7 @@ void AddSurface(const Sculpture& clay, const Sculpture& whole, Vec3 low, Vec3 hi
         if (crossings == 0) continue;
         MeshVertex vertex;
         vertex.Position = sum / static_cast<float>(crossings);
-        for (int i = 0; i < 2; i++) {
-          Vec3 step = clay.Normal(vertex.Position) * std::clamp(clay.At(vertex.Position), -cell, cell);
-          vertex.Position = vertex.Position - step;
-        }
-        vertex.Normal = clay.Normal(vertex.Position);
-        // Creases are darker: little room above the surface.
-        float room = 0;
-        for (float height : {0.06f, 0.16f})
-          room += std::clamp(whole.At(vertex.Position + vertex.Normal * height) / height, 0.f, 1.f);
-        clay.Finish(vertex, room / 2);
+        Settle(clay, whole, cell, vertex);
         vertexAt[index(x, y, z)] = static_cast<int>(mesh.Vertices.size());
         mesh.Vertices.push_back(vertex);
       }
@@ -230,6 +287,7 @@ void AddSurface(const Sculpture& clay, const Sculpture& whole, Vec3 low, Vec3 hi
       }
     }
   }
+  for (int i = 0; i < 2; i++) RefineColors(clay, whole, cell, firstIndex, mesh);
 }
 
 [[noreturn]] void Fail(const std::string& model, const std::string& what) {
