@@ -13,7 +13,7 @@ const Json& Node(const void* node) {
 }
 }  // namespace
 
-JsonDocument JsonDocument::Parse(std::string_view text, std::string file) {
+JsonDocument JsonDocument::Parse(std::string_view text, std::string file, IContent* content) {
   JsonDocument document;
   try {
     document._node = std::make_shared<const Json>(Json::parse(text, nullptr, true, true));
@@ -23,15 +23,16 @@ JsonDocument JsonDocument::Parse(std::string_view text, std::string file) {
     throw ContentError(file + ": line " + std::to_string(line) + ": not valid JSON (" + error.what() + ")");
   }
   document._file = std::make_shared<const std::string>(std::move(file));
+  document._content = content;
   return document;
 }
 
 JsonValue JsonDocument::Root() const {
-  return JsonValue(_node.get(), _file, "", nullptr);
+  return JsonValue(_node.get(), _file, "", nullptr, _content);
 }
 
 JsonValue JsonValue::WithReferences(const IReferenceSource* references) const {
-  return JsonValue(_node, _file, _path, references);
+  return JsonValue(_node, _file, _path, references, _content);
 }
 
 bool JsonValue::IsNull() const {
@@ -98,14 +99,16 @@ size_t JsonValue::Size() const {
 }
 
 JsonValue JsonValue::At(size_t index) const {
-  return JsonValue(&Node(_node).at(index), _file, _path + "[" + std::to_string(index) + "]", _references);
+  return JsonValue(&Node(_node).at(index), _file, _path + "[" + std::to_string(index) + "]", _references,
+                   _content);
 }
 
 std::optional<JsonValue> JsonValue::Find(std::string_view key) const {
   if (!IsObject()) Fail("an object");
   auto found = Node(_node).find(std::string(key));
   if (found == Node(_node).end()) return std::nullopt;
-  return JsonValue(&*found, _file, (_path.empty() ? "" : _path + ".") + std::string(key), _references);
+  return JsonValue(&*found, _file, (_path.empty() ? "" : _path + ".") + std::string(key), _references,
+                   _content);
 }
 
 JsonValue JsonValue::Need(std::string_view key) const {
@@ -116,7 +119,7 @@ JsonValue JsonValue::Need(std::string_view key) const {
 void JsonValue::ForEachMember(const std::function<void(const std::string&, JsonValue)>& call) const {
   if (!IsObject()) Fail("an object");
   for (const auto& [key, member] : Node(_node).items())
-    call(key, JsonValue(&member, _file, (_path.empty() ? "" : _path + ".") + key, _references));
+    call(key, JsonValue(&member, _file, (_path.empty() ? "" : _path + ".") + key, _references, _content));
 }
 
 void JsonDetail::FailUnknownKey(const JsonValue& json, const std::string& key, std::string known) {

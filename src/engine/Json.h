@@ -25,6 +25,7 @@ public:
 };
 
 class ComponentRegistry;
+class IContent;
 class SceneObject;
 
 // Finds the objects that references inside a template name.
@@ -67,28 +68,36 @@ public:
 
   const IReferenceSource* References() const { return _references; }
   JsonValue WithReferences(const IReferenceSource* references) const;
+  // Where the text came from, for what it names there; null for text at hand.
+  IContent* Content() const { return _content; }
 
 private:
   friend class JsonDocument;
   JsonValue(const void* node, std::shared_ptr<const std::string> file, std::string path,
-            const IReferenceSource* references)
-      : _node(node), _file(std::move(file)), _path(std::move(path)), _references(references) {}
+            const IReferenceSource* references, IContent* content)
+      : _node(node),
+        _file(std::move(file)),
+        _path(std::move(path)),
+        _references(references),
+        _content(content) {}
 
   const void* _node;
   std::shared_ptr<const std::string> _file;
   std::string _path;
   const IReferenceSource* _references = nullptr;
+  IContent* _content = nullptr;
 };
 
 // Parsed text; its values are usable as long as it lives. Comments (// and /* */) are allowed.
 class JsonDocument {
 public:
-  static JsonDocument Parse(std::string_view text, std::string file);
+  static JsonDocument Parse(std::string_view text, std::string file, IContent* content = nullptr);
   JsonValue Root() const;
 
 private:
   std::shared_ptr<const void> _node;
   std::shared_ptr<const std::string> _file;
+  IContent* _content = nullptr;
 };
 
 template <class T>

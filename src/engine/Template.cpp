@@ -62,7 +62,7 @@ const JsonDocument& TemplateLibrary::Document(const std::string& path) {
   if (found == _documents.end()) {
     auto text = _content.Read(path);
     if (!text) throw ContentError(path + ": there is no such file in the content");
-    found = _documents.emplace(path, JsonDocument::Parse(*text, path)).first;
+    found = _documents.emplace(path, JsonDocument::Parse(*text, path, &_content)).first;
   }
   return found->second;
 }

@@ -36,6 +36,9 @@ public:
   virtual std::optional<std::string> Read(const std::string& path) = 0;
   // The names of the files in a folder, sorted.
   virtual std::vector<std::string> List(const std::string& folder) = 0;
+
+  // What Asset has read from it, by type and path; null while it is being read.
+  std::map<std::pair<TypeKey, std::string>, std::shared_ptr<const void>> Assets;
 };
 
 // What a template can name: component types with their values, and the actions that buttons and events call.

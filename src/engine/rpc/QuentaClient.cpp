@@ -8,7 +8,6 @@
 #include <utility>
 
 #include "connection.grpc.pb.h"
-#include "engine/Lifetime.h"
 
 namespace Skelder {
 
@@ -25,6 +24,21 @@ constexpr int KeepAliveAnswerMilliseconds = 5'000;
 std::chrono::system_clock::time_point In(double seconds) {
   return std::chrono::system_clock::now() + std::chrono::microseconds(static_cast<int64_t>(seconds * 1e6));
 }
+
+// Carries events from gRPC's threads to the main one for as long as the client lives.
+struct Mailbox {
+  explicit Mailbox(MainThreadDispatcher& dispatcher) : Dispatcher(&dispatcher) {}
+  void Post(std::function<void()> event) {
+    std::lock_guard guard(Lock);
+    if (Dispatcher) Dispatcher->Dispatch(std::move(event));
+  }
+  void Close() {
+    std::lock_guard guard(Lock);
+    Dispatcher = nullptr;
+  }
+  std::mutex Lock;
+  MainThreadDispatcher* Dispatcher;
+};
 
 // One stream to a server. Keeps itself until gRPC is done with it, whatever became of the client.
 class Stream final : public grpc::ClientBidiReactor<Frame, Frame>,
@@ -108,7 +122,7 @@ private:
 
 }  // namespace
 
-struct QuentaClient::Core {
+struct QuentaClient::Core : std::enable_shared_from_this<Core> {
   struct Waiting {
     std::string Route;
     AnswerCallback Answered;
@@ -118,43 +132,54 @@ struct QuentaClient::Core {
   using Requests = std::map<uint64_t, Waiting>;
 
   Core(QuentaClient& client, MainThreadDispatcher& dispatcher, std::string rootCertificate)
-      : Client(client), RootCertificate(std::move(rootCertificate)), Mail(dispatcher) {}
-  ~Core() {
-    if (Current) Current->Cancel();
+      : Client(&client),
+        Mail(std::make_shared<Mailbox>(dispatcher)),
+        RootCertificate(std::move(rootCertificate)) {}
+
+  // Runs `event` on the main thread unless the client has gone.
+  template <class F>
+  std::function<void()> Event(F event) {
+    return [weak = weak_from_this(), event = std::move(event)]() mutable {
+      if (auto core = weak.lock(); core && core->Client) event(*core);
+    };
   }
 
   void Connect(const std::string& address) {
     Abandon();
     State = QuentaClientState::Connecting;
     Current = std::make_shared<Stream>();
-    auto tell = [this, mail = Mail.GetAddress(), number = ++Number](auto event) {
-      mail.Post([this, number, event = std::move(event)] {
-        if (Current && Number == number) event();
+    // gRPC's threads hold neither the client nor its state, only the mailbox and the connection's number.
+    auto tell = [mail = Mail, weak = weak_from_this(), number = ++Number](auto event) {
+      mail->Post([weak, number, event = std::move(event)]() mutable {
+        auto core = weak.lock();
+        if (core && core->Client && core->Current && core->Number == number) event(*core);
       });
     };
     Current->Start(
         address, RootCertificate,
-        {.Received = [this,
-                      tell](Frame frame) { tell([this, frame = std::move(frame)] { OnFrame(frame); }); },
-         .Ended = [this, tell](grpc::Status status) { tell([this, status] { OnEnded(status); }); }});
+        {.Received =
+             [tell](Frame frame) { tell([frame = std::move(frame)](Core& core) { core.OnFrame(frame); }); },
+         .Ended = [tell](grpc::Status status) { tell([status](Core& core) { core.OnEnded(status); }); }});
   }
 
   // Leaves the present connection: nothing more is heard of it but the failing of its requests.
   void Abandon() {
     if (!Current) return;
     std::exchange(Current, nullptr)->Cancel();
-    Mail.Post([requests = std::make_shared<Requests>(std::exchange(Pending, {}))] {
+    Mail->Post(Event([requests = std::make_shared<Requests>(std::exchange(Pending, {}))](Core&) {
       Fail(*requests, "The connection was replaced by a new one");
-    });
+    }));
   }
 
   void OnFrame(const Frame& frame) {
     if (State == QuentaClientState::Connecting) {
       State = QuentaClientState::Connected;
-      Client.NetWorkStateChangedEvent(QuentaNetWorkState::Connected);
+      Client->NetWorkStateChangedEvent(QuentaNetWorkState::Connected);
     } else if (frame.id() == 0) {
-      auto handlers = Pushes.find(frame.route());
-      if (handlers != Pushes.end()) (*std::shared_ptr(handlers->second))(frame.payload());
+      if (auto handlers = Pushes.find(frame.route()); handlers != Pushes.end()) {
+        auto signal = handlers->second;
+        (*signal)(frame.payload());
+      }
     } else if (auto found = Pending.find(frame.id()); found != Pending.end()) {
       Waiting request = std::move(found->second);
       Pending.erase(found);
@@ -177,18 +202,17 @@ struct QuentaClient::Core {
     const bool wasKicked = State == QuentaClientState::Connected && status.error_code() == grpc::ABORTED;
     if (wasConnecting) LogWarning("Can't connect to the backend: " + status.error_message());
 
-    const auto mail = Mail.GetAddress();
     const int ended = Number;
     State = QuentaClientState::Disconnecting;
     Requests requests = std::exchange(Pending, {});
     Fail(requests, "The connection was lost");
-    if (!mail.IsOpen() || Number != ended) return;  // one of them has ended the client, or connected anew
+    if (!Client || Number != ended) return;  // one of them has connected anew
 
     Current = nullptr;
     State = QuentaClientState::Inited;
-    Client.NetWorkStateChangedEvent(wasConnecting ? QuentaNetWorkState::FailToConnect
-                                    : wasKicked   ? QuentaNetWorkState::Kicked
-                                                  : QuentaNetWorkState::Disconnected);
+    Client->NetWorkStateChangedEvent(wasConnecting ? QuentaNetWorkState::FailToConnect
+                                     : wasKicked   ? QuentaNetWorkState::Kicked
+                                                   : QuentaNetWorkState::Disconnected);
   }
 
   static void Fail(Requests& requests, const std::string& why) {
@@ -198,16 +222,19 @@ struct QuentaClient::Core {
   void Request(std::string route, std::string payload, double timeout, AnswerCallback answered,
                ErrorCallback failed) {
     if (State != QuentaClientState::Connected) {
-      Mail.Post([route = std::move(route), failed = std::move(failed)] {
+      Mail->Post(Event([route = std::move(route), failed = std::move(failed)](Core&) {
         failed({"YQV-500", "Not connected: " + route + " was not sent", {}});
-      });
+      }));
       return;
     }
     const uint64_t id = ++LastId;
     auto limit = std::make_unique<grpc::Alarm>();
     limit->Set(In(timeout < 0 ? DefaultRequestSeconds : timeout),
-               [this, mail = Mail.GetAddress(), id](bool due) {
-                 if (due) mail.Post([this, id] { OnTimeOut(id); });
+               [mail = Mail, weak = weak_from_this(), id](bool due) {
+                 if (!due) return;
+                 mail->Post([weak, id] {
+                   if (auto core = weak.lock(); core && core->Client) core->OnTimeOut(id);
+                 });
                });
     Pending[id] = {route, std::move(answered), std::move(failed), std::move(limit)};
 
@@ -226,7 +253,8 @@ struct QuentaClient::Core {
     request.Failed({"YQV-504", request.Route + " was not answered in time", {}});
   }
 
-  QuentaClient& Client;
+  QuentaClient* Client;  // none once it has gone
+  std::shared_ptr<Mailbox> Mail;
   const std::string RootCertificate;
   QuentaClientState State = QuentaClientState::Inited;
   std::shared_ptr<Stream> Current;
@@ -234,13 +262,16 @@ struct QuentaClient::Core {
   Requests Pending;
   uint64_t LastId = 0;
   std::unordered_map<std::string, std::shared_ptr<Signal<std::string_view>>> Pushes;
-  Mailbox Mail;  // last, so that it closes first
 };
 
 QuentaClient::QuentaClient(MainThreadDispatcher& dispatcher, std::string rootCertificate)
-    : _core(std::make_unique<Core>(*this, dispatcher, std::move(rootCertificate))) {}
+    : _core(std::make_shared<Core>(*this, dispatcher, std::move(rootCertificate))) {}
 
-QuentaClient::~QuentaClient() = default;
+QuentaClient::~QuentaClient() {
+  _core->Client = nullptr;
+  _core->Mail->Close();
+  if (_core->Current) _core->Current->Cancel();
+}
 
 QuentaClientState QuentaClient::State() const {
   return _core->State;

@@ -75,7 +75,7 @@ public:
 
 private:
   struct Core;
-  std::unique_ptr<Core> _core;
+  std::shared_ptr<Core> _core;
 };
 
 }  // namespace Skelder

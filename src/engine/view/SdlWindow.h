@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <unordered_map>
 
@@ -27,7 +26,6 @@ public:
 
   // The window system's own handle, for the renderer.
   size_t NativeHandle() const;
-  std::function<void()> Resized;
 
 private:
   void Measure();

@@ -4,7 +4,6 @@
 #include <string>
 
 #include "engine/view/Canvas.h"
-#include "engine/view/Picture.h"
 #include "engine/view/Window.h"
 
 namespace Skelder {
@@ -25,7 +24,6 @@ public:
   virtual ~IView() = default;
   virtual IWindow& Window() = 0;
   virtual ICanvasBackend& Canvas() = 0;
-  virtual IPictureBackend& Picture() = 0;
 
   // Draws one frame and shows it.
   virtual void Render() = 0;
