@@ -38,7 +38,7 @@ std::optional<JsonDocument> AssetBundleWrapper::LoadAsset(const std::string& nam
   std::string path = "config/" + name + ".json";
   auto text = _assetBundle->Read(path);
   if (!text) return std::nullopt;
-  return JsonDocument::Parse(*text, path);
+  return JsonDocument::Parse(*text, path, _assetBundle.get());
 }
 
 AssetBundleLibrary& AssetBundleLibrary::GetInstance(World& world) {

@@ -4,6 +4,8 @@
 #include <stdexcept>
 #include <string_view>
 
+#include "engine/Fields.h"
+
 namespace Skelder {
 
 // Which kind of match this process runs.
@@ -21,6 +23,11 @@ enum class MatchType : uint8_t {
 
 // The mode a player chooses in the lobby; the last two are never chosen there.
 enum class GameMode : int32_t { Solo = 0, Duo = 1, Train = 2, Onboarding = 3, Test = 4 };
+constexpr auto EnumTable(GameMode) {
+  using enum GameMode;
+  return EnumNames<GameMode>(
+      {{"Solo", Solo}, {"Duo", Duo}, {"Train", Train}, {"Onboarding", Onboarding}, {"Test", Test}});
+}
 
 constexpr bool IsOnboardingMatch(MatchType type) {
   return type == MatchType::TutorialOnboarding;

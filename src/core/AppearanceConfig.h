@@ -1,0 +1,84 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/BiomeMap.h"
+#include "core/StoredDictionary.h"
+#include "engine/Math.h"
+
+// Small tables of pictures and colours that several screens and the match share.
+namespace Skelder {
+
+enum class StickerType : uint8_t { None, Angry, Laugh, Friends };
+constexpr auto EnumTable(StickerType) {
+  using enum StickerType;
+  return EnumNames<StickerType>({{"None", None}, {"Angry", Angry}, {"Laugh", Laugh}, {"Friends", Friends}});
+}
+
+struct StickerObject {
+  StickerType Type = StickerType::None;
+  std::string Name;
+  std::string Sprite;
+  static constexpr auto Fields =
+      FieldList(Field("Type", &StickerObject::Type), Field("Name", &StickerObject::Name),
+                Field("Sprite", &StickerObject::Sprite));
+};
+
+struct StickersConfigObject {
+  std::vector<StickerObject> StickerObjects;
+  // An empty sticker when there is none of that type.
+  StickerObject GetStickerByType(StickerType type) const {
+    auto found = std::ranges::find(StickerObjects, type, &StickerObject::Type);
+    return found == StickerObjects.end() ? StickerObject{} : *found;
+  }
+  static constexpr auto Fields = FieldList(Field("StickerObjects", &StickersConfigObject::StickerObjects));
+};
+
+using BiomeTypeColorDictionary = StoredDictionary<BiomeType, Color>;
+
+struct ColorsConfigObject {
+  BiomeTypeColorDictionary BiomeColors;
+  std::optional<Color> GetColorFromBiome(BiomeType biome) const {
+    const Color* found = BiomeColors.Find(biome);
+    return found ? std::optional(*found) : std::nullopt;
+  }
+  static constexpr auto Fields = FieldList(Field("BiomeColors", &ColorsConfigObject::BiomeColors));
+};
+
+// The rarity of loadout items and characters: another scale than that of skills.
+enum class MetagameRarityType : uint8_t { None, Common, Rare, Epic, Legendary, Unique };
+constexpr auto EnumTable(MetagameRarityType) {
+  using enum MetagameRarityType;
+  return EnumNames<MetagameRarityType>({{"None", None},
+                                        {"Common", Common},
+                                        {"Rare", Rare},
+                                        {"Epic", Epic},
+                                        {"Legendary", Legendary},
+                                        {"Unique", Unique}});
+}
+
+// The card of a loadout item.
+struct LoadoutItemAttributes {
+  Color BackgroundBase, BackgroundInner;
+  bool HasShine = false;
+  Color BackgroundShineLight, BackgroundShineDark;
+  static constexpr auto Fields =
+      FieldList(Field("BackgroundBase", &LoadoutItemAttributes::BackgroundBase),
+                Field("BackgroundInner", &LoadoutItemAttributes::BackgroundInner),
+                Field("HasShine", &LoadoutItemAttributes::HasShine),
+                Field("BackgroundShineLight", &LoadoutItemAttributes::BackgroundShineLight),
+                Field("BackgroundShineDark", &LoadoutItemAttributes::BackgroundShineDark));
+};
+
+using LoadoutItemColorDictionary = StoredDictionary<MetagameRarityType, LoadoutItemAttributes>;
+
+struct LoadoutItemAttributesObject {
+  LoadoutItemColorDictionary Colors;
+  static constexpr auto Fields = FieldList(Field("Colors", &LoadoutItemAttributesObject::Colors));
+};
+
+}  // namespace Skelder

@@ -1,0 +1,142 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/SoundTypes.h"
+#include "core/StoredDictionary.h"
+#include "engine/Asset.h"
+#include "engine/Random.h"
+#include "skills/SkillBehaviours.h"
+#include "skills/SkillTypes.h"
+
+namespace Skelder {
+
+enum class CharacterEnum : int32_t {
+  None = 0,
+  Fox = 1,  // whose id is "cat"
+  Turtle = 2,
+  Gorilla = 3,
+  Shark = 4,
+  Chameleon = 5,
+  Giraffe = 6,
+  Kangaroo = 7,
+  Lion = 8,
+  Panda = 9,
+  Penguin = 10,
+  Salamander = 11,
+};
+constexpr auto EnumTable(CharacterEnum) {
+  using enum CharacterEnum;
+  return EnumNames<CharacterEnum>({{"None", None},
+                                   {"Fox", Fox},
+                                   {"Turtle", Turtle},
+                                   {"Gorilla", Gorilla},
+                                   {"Shark", Shark},
+                                   {"Chameleon", Chameleon},
+                                   {"Giraffe", Giraffe},
+                                   {"Kangaroo", Kangaroo},
+                                   {"Lion", Lion},
+                                   {"Panda", Panda},
+                                   {"Penguin", Penguin},
+                                   {"Salamander", Salamander}});
+}
+
+namespace CharacterExtension {
+// The id by which profiles, backend and content know a character; "" and an error in the log for none of
+// them.
+std::string ToCharacterId(CharacterEnum character);
+}  // namespace CharacterExtension
+
+// Which of the sound engine's voice sets a character has.
+enum class SoundGroupCharacterState : int16_t { Heavy, Light, Shark };
+constexpr auto EnumTable(SoundGroupCharacterState) {
+  using enum SoundGroupCharacterState;
+  return EnumNames<SoundGroupCharacterState>({{"Heavy", Heavy}, {"Light", Light}, {"Shark", Shark}});
+}
+
+using SkillSubDescriptionDictionary = StoredDictionary<SkillSubCategory, std::string>;
+
+// One character, playable or not: a file in content/characters/, whose name is its key.
+struct CharacterObject {
+  static constexpr std::string_view Folder = "characters";
+
+  std::string Key;
+
+  // Its numbers in a match. Whoever makes the player object sets them on its components before they wake, so
+  // the object templates repeat none of them.
+  int32_t MaxHealth = 0;
+  int32_t MaxShield = 0;
+  float Speed = 4.2f, LakeSpeed = 2;  // units a second
+  bool IgnoreKnockBack = false;
+  SkillSubCategory Special = SkillSubCategory::None;
+  std::vector<std::shared_ptr<const BaseSkillBehaviour>>
+      Weapons;  // of the three weapon slots; a guard's fourth is its spear, which may take the second slot
+  std::vector<SkillCategory> SlotCategories;  // what the eight slots take
+
+  // The screens'. Texts, pictures and sounds are named after the key unless the file says otherwise.
+  std::string Name, SubName, Description, ActiveName, ActiveDesc, PassiveName, PassiveDesc;  // text keys
+  std::string CharacterType;                                                                 // text key
+  int32_t LifeStars = 0, SpeedStars = 0;
+  std::string charIcon, charPhoto, PassiveIcon;  // pictures
+  float DefaultScale = 1;
+  SoundGroupCharacterState characterType = SoundGroupCharacterState::Light;
+  SoundEventDictionary Sounds;
+
+  std::string ControllerPrefab, RendererPrefab;  // object templates: in the match, and what is seen of it
+  SkillSubDescriptionDictionary DropOnDie;
+
+  SoundEvent GetSoundEvent(SoundType type) const { return Sounds.GetSoundEvent(type); }
+
+  void ReadFrom(const JsonValue& json);
+  void AfterLoad(const std::string& name);
+
+  static constexpr auto Fields = FieldList(
+      Field("MaxHealth", &CharacterObject::MaxHealth), Field("MaxShield", &CharacterObject::MaxShield),
+      Field("Speed", &CharacterObject::Speed), Field("LakeSpeed", &CharacterObject::LakeSpeed),
+      Field("IgnoreKnockBack", &CharacterObject::IgnoreKnockBack),
+      Field("Special", &CharacterObject::Special), Field("Name", &CharacterObject::Name),
+      Field("SubName", &CharacterObject::SubName), Field("Description", &CharacterObject::Description),
+      Field("ActiveName", &CharacterObject::ActiveName), Field("ActiveDesc", &CharacterObject::ActiveDesc),
+      Field("PassiveName", &CharacterObject::PassiveName),
+      Field("PassiveDesc", &CharacterObject::PassiveDesc),
+      Field("CharacterType", &CharacterObject::CharacterType),
+      Field("LifeStars", &CharacterObject::LifeStars), Field("SpeedStars", &CharacterObject::SpeedStars),
+      Field("Icon", &CharacterObject::charIcon), Field("Photo", &CharacterObject::charPhoto),
+      Field("PassiveIcon", &CharacterObject::PassiveIcon),
+      Field("DefaultScale", &CharacterObject::DefaultScale), Field("Voice", &CharacterObject::characterType),
+      Field("Sounds", &CharacterObject::Sounds),
+      Field("ControllerPrefab", &CharacterObject::ControllerPrefab),
+      Field("RendererPrefab", &CharacterObject::RendererPrefab),
+      Field("DropOnDie", &CharacterObject::DropOnDie));
+};
+
+struct CharacterObjectData {
+  Asset<CharacterObject> Char;
+  bool EnabledInRetail = true;
+  static constexpr auto Fields = FieldList(Field("Char", &CharacterObjectData::Char),
+                                           Field("EnabledInRetail", &CharacterObjectData::EnabledInRetail));
+};
+
+struct CharactersConfigObject {
+  std::vector<CharacterObjectData> CharacterObjectsData;
+  std::vector<Asset<CharacterObject>> NpcObjects;  // never offered to players
+  // Set from the server's settings: characters that are not released are playable too.
+  bool CheatsEnabled = false;
+
+  std::vector<const CharacterObject*> CharacterObjects() const;  // the playable ones
+  // Null for none. The non-playable are found too.
+  const CharacterObject* GetCharacterByKey(std::string_view key) const;
+  std::string GetCharIcon(std::string_view key) const;
+  const CharacterObject& GetRandomCharacter(Random& random) const;
+  bool IsEnabled(std::string_view key) const;
+
+  static constexpr auto Fields =
+      FieldList(Field("CharacterObjectsData", &CharactersConfigObject::CharacterObjectsData),
+                Field("NpcObjects", &CharactersConfigObject::NpcObjects));
+};
+
+}  // namespace Skelder

@@ -1,0 +1,212 @@
+#include "skills/SkillObject.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <stdexcept>
+
+#include "engine/Asset.h"
+
+namespace Skelder {
+
+namespace {
+
+enum class ValueType { Float, Short, Byte, Bool };
+
+// The type under which the match looks for a value. Under any other it would find none and take 0, in
+// silence.
+std::optional<ValueType> TypeOf(NetworkDataType key, const SkillObject& skill) {
+  using enum NetworkDataType;
+  switch (key) {
+    case Speed:
+    case Range:
+    case Radius:
+      return skill.SubCategory == SkillSubCategory::WideRange ? ValueType::Short : ValueType::Float;
+    case Angle:
+      return skill.Category == SkillCategory::BombRoll ? ValueType::Float : ValueType::Short;
+    case Dash:
+    case DashMin:
+    case MoveSpeed:
+    case RoarStunSeconds:
+    case DragMultiplier:
+    case ShootSpeedModifier:
+      return ValueType::Float;
+    case Damage:
+    case Heal:
+    case Shield:
+    case Duration:
+    case Cooldown:
+    case ChargedDashTicks:
+    case BulletPerMilli:
+    case StartDelay:
+    case EndDelay:
+    case AimDuration:
+    case InvisibilitySpecialMinMillisecondsCooldown:
+      return ValueType::Short;
+    case Knockback:
+    case SlideAdditionalSpeed:
+    case SlowShootSlowPercentage:
+    case SlowShootSlowDurationInSeconds:
+      return ValueType::Byte;
+    case HasLaser:
+    case IsJoystickEnabled:
+      return ValueType::Bool;
+    default:
+      return std::nullopt;  // fields of their own, the profile's state, and what nothing reads
+  }
+}
+
+template <class T>
+void Read(const JsonValue& json, size_t rarities, std::vector<T>& values) {
+  if (!json.IsArray()) return (void)(values = {ReadJson<T>(json)});
+  if (json.Size() == 0 || json.Size() > rarities)
+    json.Fail("a value, or a list with at most one for each of the " + std::to_string(rarities) +
+              " rarities");
+  values = ReadJson<std::vector<T>>(json);
+}
+
+template <class T>
+const T* AtRarity(const std::vector<T>& parallel, size_t position) {
+  return position < parallel.size() ? &parallel[position] : nullptr;
+}
+
+// What the list says for the rarity at that position; its last value holds for the stronger ones.
+template <class T>
+T ValueAt(const std::vector<T>& values, size_t position) {
+  if (values.empty()) throw std::invalid_argument("a skill has an attribute without values");
+  return values[std::min(position, values.size() - 1)];
+}
+
+}  // namespace
+
+void SkillObject::ReadFrom(const JsonValue& json) {
+  ReadLike(json, *this);
+  std::optional<JsonValue> values;
+  json.ForEachMember([&](const std::string& key, const JsonValue& member) {
+    if (key == "Values") {
+      values = member;
+    } else if (key != "Like" && !JsonDetail::ReadField(*this, key, member)) {
+      JsonDetail::FailUnknownKey(json, key, JsonDetail::KnownKeys<SkillObject>() + ", Values, Like");
+    }
+  });
+  if (values)  // last: their types depend on the rest
+    values->ForEachMember([&](const std::string& key, const JsonValue& value) { ReadValue(key, value); });
+}
+
+void SkillObject::AfterLoad(const std::string& name) {
+  std::string base = name.substr(name.find_last_of('/') + 1);
+  if (ModelTemplate.empty()) ModelTemplate = "models/" + base;
+  bool named = !Sprite.empty(), textured = !MaterialTexture.empty();
+  for (SkillRarity rarity : Rarity) {
+    std::string suffix = rarity == SkillRarity::None ? "" : "_" + std::string(NameOf(rarity));
+    if (!named) Sprite.push_back("skill_" + base + suffix);
+    if (!textured) MaterialTexture.push_back("rarity" + suffix);
+  }
+  Sounds.NameMissing(SoundType::SkillPickup, SoundType::SkillActivateWaterUnique, base);
+}
+
+void SkillObject::ReadValue(const std::string& name, const JsonValue& json) {
+  auto key = EnumByName<NetworkDataType>(name);
+  auto type = key ? TypeOf(*key, *this) : std::nullopt;
+  if (!type) json.Fail("an attribute that a skill can have, not \"" + name + "\"");
+  switch (*type) {
+    case ValueType::Float:
+      return Read(json, Rarity.size(), FloatValues[*key]);
+    case ValueType::Short:
+      return Read(json, Rarity.size(), ShortValues[*key]);
+    case ValueType::Byte:
+      return Read(json, Rarity.size(), ByteValues[*key]);
+    case ValueType::Bool:
+      return Read(json, Rarity.size(), BoolValues[*key]);
+  }
+}
+
+std::optional<SkillProfile> SkillObject::GetSkillProfile(SkillRarity rarity) const {
+  if (!HasRarity(rarity)) return std::nullopt;
+  NetworkData data;
+  data.Set<bool>(IsCancellable, NetworkDataType::IsCancellable);
+  data.Set<uint8_t>(static_cast<uint8_t>(Category), NetworkDataType::Category);
+  data.Set<uint8_t>(static_cast<uint8_t>(SubCategory), NetworkDataType::SubCategory);
+  data.Set<uint8_t>(static_cast<uint8_t>(rarity), NetworkDataType::Rarity);
+  data.Set<bool>(DropOnDie, NetworkDataType::DropOnDie);
+  data.Set<bool>(OverrideInventory, NetworkDataType::OverrideInventory);
+  auto position = static_cast<size_t>(std::ranges::find(Rarity, rarity) - Rarity.begin());
+  auto add = [&]<class T>(const ValuesByRarity<T>& dictionary) {
+    for (const auto& [key, values] : dictionary) data.Set<T>(ValueAt(values, position), key);
+  };
+  add(FloatValues);
+  add(IntegerValues);
+  add(ShortValues);
+  add(ByteValues);
+  add(BoolValues);
+  return SkillProfile(std::move(data));
+}
+
+bool SkillObject::HasRarity(SkillRarity rarity) const {
+  return std::ranges::find(Rarity, rarity) != Rarity.end();
+}
+
+std::string SkillObject::GetSpriteRarity(SkillRarity rarity) const {
+  auto position = static_cast<size_t>(std::ranges::find(Rarity, rarity) - Rarity.begin());
+  const std::string* found = AtRarity(Sprite, position);
+  return found ? *found : "";
+}
+
+std::string SkillObject::GetTextureFromRarity(SkillRarity rarity) const {
+  auto position = static_cast<size_t>(std::ranges::find(Rarity, rarity) - Rarity.begin());
+  const std::string* found = AtRarity(MaterialTexture, position);
+  return found ? *found : "";
+}
+
+const std::string& SkillObject::GetPrefabFromRarity(SkillRarity rarity) const {
+  return rarity == SkillRarity::Unique && !UniqueModelTemplate.empty() ? UniqueModelTemplate : ModelTemplate;
+}
+
+int32_t SkillObject::GetTierFromDamage(int32_t damage) const {
+  auto found = std::ranges::find_if(tiers, [&](int32_t threshold) { return threshold < damage; });
+  return found == tiers.end() ? -1 : static_cast<int32_t>(found - tiers.begin());
+}
+
+std::string SkillObject::GetMuzzleFromDamage(int32_t damage) const {
+  int32_t tier = GetTierFromDamage(damage);
+  const std::string* found = tier < 0 ? nullptr : AtRarity(MuzzleParticleSystem, static_cast<size_t>(tier));
+  return found ? *found : "";
+}
+
+float SkillObject::GetNetworkDataValue(NetworkDataType key, SkillRarity rarity) const {
+  if (!HasRarity(rarity))
+    throw std::invalid_argument(Name + " does not exist as " + std::string(NameOf(rarity)));
+  auto position = static_cast<size_t>(std::ranges::find(Rarity, rarity) - Rarity.begin());
+  if (const auto* values = FloatValues.Find(key)) return ValueAt(*values, position);
+  if (const auto* values = IntegerValues.Find(key)) return static_cast<float>(ValueAt(*values, position));
+  if (const auto* values = ShortValues.Find(key)) return ValueAt(*values, position);
+  if (const auto* values = ByteValues.Find(key)) return ValueAt(*values, position);
+  if (const auto* values = BoolValues.Find(key)) return ValueAt(*values, position) ? 1.f : -1.f;
+  return 0;
+}
+
+std::pair<std::string, bool> SkillAttributeUnitExtension::UnitToString(SkillAttributeUnit unit) {
+  switch (unit) {
+    case SkillAttributeUnit::Milliseconds:
+    case SkillAttributeUnit::Seconds:
+      return {"s", true};
+    case SkillAttributeUnit::Percentage:
+      return {"%", false};
+    case SkillAttributeUnit::Degrees:
+      return {"°", false};
+    default:
+      return {"", false};
+  }
+}
+
+std::string SkillAttributeMetadataExtension::Value(const SkillAttributeMetadata& metadata, float value) {
+  if (metadata.Unit == SkillAttributeUnit::Milliseconds) value /= 1000;
+  char text[64];
+  std::snprintf(text, sizeof text, "%.2f", static_cast<double>(value));
+  std::string result = text;
+  result.erase(result.find_last_not_of('0') + 1);
+  if (result.ends_with('.')) result.pop_back();
+  return result == "-0" ? "0" : result;
+}
+
+}  // namespace Skelder

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "skills/SkillsConfigObject.h"
+
+namespace Skelder {
+
+// How many tickets a category has in a draw; less than one counts as one.
+struct SkillDropTickets {
+  SkillCategory category = SkillCategory::None;
+  int32_t percentCategory = 0;
+  static constexpr auto Fields = FieldList(Field("Category", &SkillDropTickets::category),
+                                           Field("PercentCategory", &SkillDropTickets::percentCategory));
+};
+
+// What lies on the ground in a rule set: a file in content/drops/.
+struct SkillsInitialDropsConfig {
+  static constexpr std::string_view Folder = "drops";
+  RarityIntDictionary SkillsDistibution;  // weights
+  Asset<SkillsConfigObject> Skills;
+  std::vector<SkillDropTickets> DefaultSkills;
+  static constexpr auto Fields =
+      FieldList(Field("SkillsDistibution", &SkillsInitialDropsConfig::SkillsDistibution),
+                Field("Skills", &SkillsInitialDropsConfig::Skills),
+                Field("DefaultSkills", &SkillsInitialDropsConfig::DefaultSkills));
+};
+
+}  // namespace Skelder

@@ -1,0 +1,241 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <set>
+
+#include "core/GameConfig.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+// Files at hand in place of the packaged ones.
+struct TextFiles : IContent {
+  std::map<std::string, std::string> Files;
+  std::optional<std::string> Read(const std::string& path) override {
+    auto found = Files.find(path);
+    return found == Files.end() ? std::nullopt : std::optional(found->second);
+  }
+  std::vector<std::string> List(const std::string&) override { return {}; }
+};
+
+std::string MistakeIn(const std::function<void()>& read) {
+  try {
+    read();
+    return "";
+  } catch (const ContentError& error) {
+    return error.what();
+  }
+}
+
+struct GameConfigTest : testing::Test {
+  std::shared_ptr<TextFiles> Content = std::make_shared<TextFiles>();
+  AssetBundleWrapper Bundle{Content};
+  GameConfigTest() {
+    Content->Files = {
+        {"config/SkillsConfigData.json",
+         R"({"SkillObjects": ["bow", "guard", "early-bow", "same-bow", "dash"],
+            "RarityOpacity": {"Rare": 35}})"},
+        {"skills/bow.json", R"({"Name": "Bow", "Category": "Bow", "SubCategory": "BowHunt",
+            "Rarity": ["Uncommon", "Rare", "Epic"], "Tiers": [300, 200, 100],
+            "Values": {"Damage": [100, 200], "Range": 8.5}})"},
+        {"skills/guard.json", R"({"Like": "bow", "SubCategory": "Guard"})"},
+        {"skills/early-bow.json", R"({"Like": "bow", "SubCategory": "BowWood", "Rarity": ["Rare"]})"},
+        {"skills/same-bow.json", R"({"Like": "bow", "Name": "Second"})"},
+        {"skills/dash.json", R"({"Category": "Special", "SubCategory": "Dash", "Rarity": ["None"]})"},
+        {"config/WeaponRarities.json", R"({"DamageMultiplier": [0.9, 0.92, 0.94, 0.97]})"},
+        {"characters/cat.json", R"({"MaxHealth": 1350, "Speed": 4.6, "Weapons": [
+            {"Kind": "Throw", "Category": "Spear"}, {"Kind": "Bomb", "Category": "Bomb"},
+            {"Kind": "Shotgun", "Category": "Gun", "DamageMultiplier": []}]})"},
+        {"characters/egg.json", R"({"Like": "cat", "MaxHealth": 100})"},
+        {"characters/guard.json", "{}"},
+        {"config/CharactersConfigData.json", R"({"CharacterObjectsData": [{"Char": "cat"},
+            {"Char": "egg", "EnabledInRetail": false}], "NpcObjects": ["guard"]})"},
+        {"config/RulesetsData.json", R"({"Rulesets": [
+            {"GameMode": "Duo", "ServerConfigData": {"NumTeams": 10, "PlayersPerTeam": 2}},
+            {"GameMode": "Solo", "DefaultRuleset": true}, {"GameMode": "Duo", "DefaultRuleset": true}]})"}};
+  }
+};
+
+TEST_F(GameConfigTest, FindsSkillsByCategoryAndKind) {
+  GameConfig config(Bundle);
+  const GameSkillsConfig& skills = config.SkillsConfig;
+  using enum SkillSubCategory;
+  EXPECT_THAT(skills.GetSubcategories(SkillCategory::Bow), ElementsAre(BowHunt, Guard, BowWood, BowHunt));
+  EXPECT_THAT(skills.GetSubcategories(SkillCategory::Bow, SkillRarity::Epic),
+              ElementsAre(BowHunt, Guard, BowHunt));
+  EXPECT_EQ(skills.GetSkillObject(SkillCategory::Bow, BowHunt).Name, "Bow") << "the first of a pair stays";
+  EXPECT_EQ(skills.GetFirstSubCategorySkillObject(SkillCategory::Bow).SubCategory, BowWood);
+  EXPECT_THROW(skills.GetSubcategories(SkillCategory::Bomb), std::out_of_range);
+  EXPECT_EQ(skills.GetRarityOpacity(SkillRarity::Rare), 0.35f);
+  EXPECT_EQ(skills.GetSkillAttributeMetadata(NetworkDataType::Damage).Unit, SkillAttributeUnit::None);
+}
+
+TEST_F(GameConfigTest, MakesProfilesWithTheValuesOfTheirRarity) {
+  GameConfig config(Bundle);
+  const SkillObject& bow = config.SkillsConfig.GetSkillObject(SkillCategory::Bow, SkillSubCategory::BowHunt);
+  struct {
+    SkillRarity Rarity;
+    int16_t Damage;
+  } const cases[] = {{SkillRarity::Uncommon, 100}, {SkillRarity::Rare, 200}, {SkillRarity::Epic, 200}};
+  for (const auto& [rarity, damage] : cases) {
+    auto profile = bow.GetSkillProfile(rarity);
+    ASSERT_TRUE(profile);
+    EXPECT_EQ(profile->Rarity(), rarity);
+    EXPECT_EQ(profile->SubCategory(), SkillSubCategory::BowHunt);
+    EXPECT_EQ(profile->SkillData.Get<int16_t>(NetworkDataType::Damage), damage);
+    EXPECT_EQ(profile->SkillData.Get<float>(NetworkDataType::Range), 8.5f);
+    EXPECT_EQ(bow.GetNetworkDataValue(NetworkDataType::Damage, rarity), damage);
+  }
+  EXPECT_FALSE(bow.GetSkillProfile(SkillRarity::Unique));
+  EXPECT_EQ(bow.GetTierFromDamage(350), 0);
+  EXPECT_EQ(bow.GetTierFromDamage(150), 2);
+  EXPECT_EQ(bow.GetTierFromDamage(100), -1);
+}
+
+TEST_F(GameConfigTest, CharactersAreNamedAfterTheirFilesAndOfferedWhenReleased) {
+  GameConfig config(Bundle);
+  CharactersConfigObject& characters = config.CharactersConfig;
+  EXPECT_EQ(characters.CharacterObjects().size(), 1u);
+  EXPECT_EQ(characters.GetCharacterByKey("cat")->Name, "char_cat");
+  EXPECT_EQ(characters.GetCharacterByKey("guard")->Key, "guard") << "found, though nobody can play it";
+  EXPECT_FALSE(characters.IsEnabled("guard"));
+  EXPECT_EQ(characters.GetCharacterByKey("egg"), nullptr);
+  characters.CheatsEnabled = true;
+  const CharacterObject* egg = characters.GetCharacterByKey("egg");
+  ASSERT_TRUE(egg);
+  EXPECT_EQ(egg->MaxHealth, 100);
+  EXPECT_EQ(egg->Speed, 4.6f) << "as the cat it starts from";
+  EXPECT_EQ(egg->Name, "char_egg");
+  EXPECT_EQ(egg->Weapons.size(), 3u);
+  EXPECT_EQ(CharacterExtension::ToCharacterId(CharacterEnum::Fox), "cat");
+  EXPECT_EQ(CharacterExtension::ToCharacterId(CharacterEnum::Penguin), "penguin");
+  EXPECT_EQ(CharacterExtension::ToCharacterId(CharacterEnum::None), "");
+}
+
+TEST_F(GameConfigTest, BehavioursWriteTheCharactersNumbersByRarity) {
+  GameConfig config(Bundle);
+  const auto& weapons = config.CharactersConfig.GetCharacterByKey("cat")->Weapons;
+  int16_t expected[] = {400, 360, 368, 376, 388, 400};  // from Common to Unique
+  for (int rarity = 1; rarity <= 6; rarity++) {
+    NetworkData data;
+    weapons[0]->AddInfoNetworkData(static_cast<SkillRarity>(rarity), data);
+    EXPECT_EQ(data.Get<int16_t>(NetworkDataType::Damage), expected[rarity - 1]) << rarity;
+    EXPECT_EQ(data.Get<int16_t>(NetworkDataType::Cooldown), 3000);
+  }
+  EXPECT_EQ(weapons[2]->GetDamageFromRarity(SkillRarity::Uncommon), 400) << "its own multiplier";
+  EXPECT_EQ(SkillRarityMultiplierBehaviour({0.5f, 0.8f}).ApplyModifier(int16_t{100}, SkillRarity::Legendary),
+            80);
+  EXPECT_EQ(weapons[1]->Style(), SkillCategory::Bomb);
+}
+
+TEST_F(GameConfigTest, TheFirstFittingRulesetIsInForce) {
+  GameConfig config(Bundle);
+  EXPECT_EQ(config.ActualRuleset().GameMode, GameMode::Solo);
+  config.SetGameModeRuleSet(GameMode::Duo);
+  EXPECT_EQ(config.RoomSize(), 2u);
+  config.SetOnboardingRuleset();
+  EXPECT_THROW(config.RoomSize(), std::logic_error) << "none fits, and the last one is not kept";
+}
+
+TEST_F(GameConfigTest, MistakesTellFilePathAndExpectation) {
+  struct {
+    std::string File, Text;
+    std::vector<std::string> Told;
+  } const cases[] = {
+      {"skills/dash.json",
+       R"({"Category": "Special", "Rarity": ["None"], "Values": {"Damage": "many"}})",
+       {"skills/dash.json: Values.Damage: expected a whole number"}},
+      {"skills/dash.json",
+       R"({"Rarity": ["None"], "Values": {"NextAvailableTick": 1}})",
+       {"skills/dash.json: Values.NextAvailableTick", "an attribute that a skill can have"}},
+      {"skills/dash.json",
+       R"({"Rarity": ["None"], "Values": {"Damage": [1, 2]}})",
+       {"one for each of the 1"}},
+      {"skills/dash.json", R"({"Like": "dash"})", {"skills/dash.json: Like", "start from itself"}},
+      {"characters/cat.json", R"({"MaxHealht": 1})", {"characters/cat.json", "MaxHealht", "MaxHealth"}},
+      {"characters/cat.json",
+       R"({"Weapons": [{"Kind": "Thorw"}]})",
+       {"characters/cat.json: Weapons[0].Kind"}},
+      {"config/CharactersConfigData.json",
+       R"({"NpcObjects": ["gaurd"]})",
+       {"config/CharactersConfigData.json: NpcObjects[0]: expected the name of a file in characters/"}},
+      {"config/SkillsConfigData.json",
+       R"({"RarityOpacity": {"Raer": 3}})",
+       {"RarityOpacity", "Raer", "Rare"}},
+  };
+  auto files = Content->Files;
+  for (const auto& [file, text, told] : cases) {
+    Content->Files = files;
+    Content->Files[file] = text;
+    Content->Assets.clear();
+    std::string mistake = MistakeIn([&] { GameConfig config(Bundle); });
+    for (const std::string& part : told) EXPECT_THAT(mistake, HasSubstr(part)) << text;
+  }
+  Content->Files = files;
+  Content->Files.erase("config/SkillsConfigData.json");
+  EXPECT_THAT(MistakeIn([&] { GameConfig config(Bundle); }), HasSubstr("config/SkillsConfigData.json"));
+}
+
+TEST(SkillAttributeMetadata, IsShownWithAtMostTwoDecimals) {
+  using SkillAttributeMetadataExtension::Value;
+  SkillAttributeMetadata milliseconds{.Unit = SkillAttributeUnit::Milliseconds};
+  EXPECT_EQ(Value(milliseconds, 1500), "1.5");
+  EXPECT_EQ(Value({}, 0.333f), "0.33");
+  EXPECT_EQ(Value({}, 2), "2");
+  EXPECT_EQ(Value({}, 100), "100");
+}
+
+// The game's own content, as a match finds it.
+struct PackedContent : testing::Test {
+  AssetBundleWrapper Bundle{AssetBundleLibrary::OpenLocalBundle()};
+  GameConfig Config{Bundle};
+};
+
+TEST_F(PackedContent, EveryModeCanBePlayed) {
+  for (const auto& [name, mode] : EnumTable(GameMode{})) {
+    SCOPED_TRACE(name);
+    Config.SetGameModeRuleSet(mode);
+    const RulesetData& rules = Config.ActualRuleset();
+    ASSERT_TRUE(rules.RedZoneData && rules.BotsConfigObject && rules.InitialDropsConfig);
+    const RedZoneData& zone = *rules.RedZoneData;
+    EXPECT_LT(zone.Phase1DurationSeconds, zone.Phase2DurationSeconds);
+    EXPECT_LT(zone.Phase2DurationSeconds, zone.TotalDurationSeconds);
+    const BotConfigObject& bots = *rules.BotsConfigObject;
+    EXPECT_FALSE(bots.MatchmakingSelectorConfig.empty() || bots.GuardRarityWeight.IsEmpty() ||
+                 bots.GuardWeaponWeight.IsEmpty());
+    ASSERT_FALSE(bots.BotGroupRanges.empty());
+    EXPECT_LE(bots.BotGroupRanges[0].MinTrophies, 0) << "every average of trophies finds its bots";
+  }
+}
+
+TEST_F(PackedContent, EveryWeaponThatIsDrawnExists) {
+  // What drops at the start, from the dead and from guards is the first kind of a category, at any of these
+  // rarities.
+  for (auto category : {SkillCategory::Bow, SkillCategory::Bomb, SkillCategory::Gun, SkillCategory::Spear}) {
+    const SkillObject& first = Config.SkillsConfig.GetFirstSubCategorySkillObject(category);
+    for (auto rarity : {SkillRarity::Uncommon, SkillRarity::Rare, SkillRarity::Epic, SkillRarity::Legendary,
+                        SkillRarity::Unique})
+      EXPECT_TRUE(first.GetSkillProfile(rarity)) << first.Name << " " << NameOf(rarity);
+  }
+  for (auto kind : {SkillSubCategory::Trap, SkillSubCategory::BulletProof, SkillSubCategory::DestructibleBox,
+                    SkillSubCategory::Barrel})
+    EXPECT_TRUE(Config.SkillsConfig.GetSkillObject(SkillCategory::Consumable, kind)
+                    .GetSkillProfile(SkillRarity::None));
+}
+
+TEST_F(PackedContent, EachCharacterHasItsOwnSpecial) {
+  std::set<SkillSubCategory> specials;
+  Config.CharactersConfig.CheatsEnabled = true;
+  for (const CharacterObject* character : Config.CharactersConfig.CharacterObjects()) {
+    const SkillObject& special =
+        Config.SkillsConfig.GetSkillObject(SkillCategory::Special, character->Special);
+    EXPECT_TRUE(special.GetSkillProfile(SkillRarity::None)) << character->Key;
+    specials.insert(character->Special);
+  }
+  EXPECT_EQ(specials.size(), 11u);
+}
+
+}  // namespace
+}  // namespace Skelder
