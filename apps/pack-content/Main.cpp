@@ -7,9 +7,12 @@
 #include <iostream>
 #include <iterator>
 #include <map>
+#include <set>
 #include <zip.h>
 
-#include "engine/Template.h"
+#include "core/GameConfig.h"
+#include "core/LeaguesConfigObject.h"
+#include "core/MetagameItemDataMap.h"
 
 namespace Skelder {
 namespace {
@@ -31,7 +34,9 @@ public:
   }
   std::optional<std::string> Read(const std::string& path) override {
     auto found = Files.find(path);
-    return found == Files.end() ? std::nullopt : std::optional(found->second);
+    if (found == Files.end()) return std::nullopt;
+    Used.insert(path);
+    return found->second;
   }
   std::vector<std::string> List(const std::string& folder) override {
     std::vector<std::string> names;
@@ -41,28 +46,127 @@ public:
     return names;
   }
   std::map<std::string, std::string> Files;
+  std::set<std::string> Used;
 };
 
-// What the game reads must load here as it does there. Whoever adds a kind of content adds a line.
-const std::pair<const char*, std::function<void(IContent&)>> Checks[] = {
-    {"JSON", [](IContent&) {}},
-};
-
-int Check(ListedFiles& content) {
-  int mistakes = 0;
-  auto attempt = [&](const std::function<void()>& check) {
+// Collects what is wrong, so that one run tells all of it.
+class Mistakes {
+public:
+  void Add(const std::string& mistake) {
+    if (_told.insert(mistake).second) std::cerr << "content/" << mistake << "\n";
+  }
+  bool Attempt(const std::function<void()>& check) {
     try {
       check();
+      return true;
     } catch (const std::exception& error) {
-      std::cerr << "content/" << error.what() << "\n";
-      mistakes++;
+      Add(error.what());
+      return false;
     }
+  }
+  size_t Count() const { return _told.size(); }
+
+private:
+  std::set<std::string> _told;
+};
+
+template <class T>
+void CheckFolder(ListedFiles& content, Mistakes& mistakes) {
+  for (const auto& [path, text] : content.Files) {
+    std::string folder = std::string(T::Folder) + "/";
+    if (!path.starts_with(folder) || !path.ends_with(".json")) continue;
+    mistakes.Attempt([&] { ReadJson<T>(JsonDocument::Parse(text, path, &content).Root()); });
+  }
+}
+
+using Texts = std::map<std::string, std::string>;
+Texts ReadTexts(ListedFiles& content, const std::string& language) {
+  std::string path = "Localization/" + language + ".json";
+  auto text = content.Read(path);
+  if (!text) throw ContentError(path + ": there is no such file, though localization_metadata.json lists it");
+  return LoadJson<Texts>(*text, path);
+}
+
+// Every text that content names exists, in every language.
+void CheckTexts(ListedFiles& content, const std::set<std::string>& named, Mistakes& mistakes) {
+  auto metadata = content.Read("Localization/localization_metadata.json");
+  if (!metadata) throw ContentError("Localization/localization_metadata.json: there is no such file");
+  auto document = JsonDocument::Parse(*metadata, "Localization/localization_metadata.json");
+  auto languages = ReadJson<std::vector<std::string>>(document.Root().Need("build_time_languages"));
+  std::set<std::string> keys = named;
+  std::map<std::string, Texts> tables;
+  for (const std::string& language : languages) {
+    tables[language] = ReadTexts(content, language);
+    for (const auto& [key, text] : tables[language]) keys.insert(key);
+  }
+  for (const auto& [language, texts] : tables)
+    for (const std::string& key : keys)
+      if (!texts.contains(key))
+        mistakes.Add("Localization/" + language + ".json: expected a text for \"" + key + "\"");
+}
+
+void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
+  std::set<std::string> texts;
+  AssetBundleWrapper bundle(std::shared_ptr<IContent>(&content, [](IContent*) {}));
+  GameConfig config(bundle);
+  auto& characters = config.CharactersConfig;
+  characters.CheatsEnabled = true;
+  for (const CharacterObject* character : characters.CharacterObjects()) {
+    texts.insert({character->Name, character->SubName, character->Description, character->ActiveName,
+                  character->ActiveDesc, character->PassiveName, character->PassiveDesc,
+                  character->CharacterType});
+    if (character->Weapons.size() != 3)
+      mistakes.Add("characters/" + character->Key + ".json: Weapons: expected three");
+    if (!config.SkillsConfig.HasSkillObject(SkillCategory::Special, character->Special))
+      mistakes.Add("characters/" + character->Key +
+                   ".json: Special: expected the kind of a skill in skills/specials/");
+    for (const auto& weapon : character->Weapons)
+      config.SkillsConfig.GetFirstSubCategorySkillObject(weapon->Category());
+  }
+  for (const auto& npc : characters.NpcObjects) texts.insert(npc->Name);
+  for (const auto& [attribute, metadata] : config.SkillsConfig.ConfigObject().SkillAttributes)
+    texts.insert(metadata.LocalizationKey);
+  for (const StickerObject& sticker : config.StickersConfig.StickerObjects) texts.insert(sticker.Name);
+
+  auto load = [&]<class T>(const std::string& name, T record) {
+    auto document = bundle.LoadAsset(name);
+    if (!document) throw ContentError("config/" + name + ".json: there is no such file");
+    ReadJson(document->Root(), record);
+    return record;
   };
+  for (const LeagueObject& league : load("LeaguesConfigData", LeaguesConfigObject{}).LeagueConfigObject)
+    texts.insert(league.Name);
+  for (const MetagameItemData& item : load("MetagameItem Data Map Asset", MetagameItemDataMap{}))
+    texts.insert(item.Name);
+  load("LoadoutItemAttributesObject", LoadoutItemAttributesObject{});
+  CheckTexts(content, texts, mistakes);
+}
+
+// All that is wrong with the content, told on standard error. What the game reads must load here as it does
+// there: whoever adds a kind of content checks it here.
+size_t Check(ListedFiles& content) {
+  Mistakes mistakes;
   for (const auto& [path, text] : content.Files)
-    if (path.ends_with(".json")) attempt([&] { JsonDocument::Parse(text, path); });
-  if (mistakes) return mistakes;
-  for (const auto& [subject, check] : Checks) attempt([&] { check(content); });
-  return mistakes;
+    if (path.ends_with(".json")) mistakes.Attempt([&] { JsonDocument::Parse(text, path); });
+  if (mistakes.Count()) return mistakes.Count();
+  CheckFolder<CharacterObject>(content, mistakes);
+  CheckFolder<SkillObject>(content, mistakes);
+  CheckFolder<RedZoneData>(content, mistakes);
+  CheckFolder<BotConfigObject>(content, mistakes);
+  CheckFolder<BotProfileObject>(content, mistakes);
+  CheckFolder<SkillsInitialDropsConfig>(content, mistakes);
+  CheckFolder<LeagueTrophyRoadInfo>(content, mistakes);
+  if (mistakes.Count()) return mistakes.Count();
+  content.Used.clear();
+  content.Assets.clear();
+  if (!mistakes.Attempt([&] { CheckConfiguration(content, mistakes); })) return mistakes.Count();
+  for (std::string_view folder :
+       {"config/", "characters/", "skills/", "zones/", "bots/", "bot-profiles/", "drops/", "leagues/"})
+    for (const auto& [path, text] : content.Files)
+      if (path.starts_with(folder) && !content.Used.contains(path))
+        mistakes.Add(path +
+                     ": nothing uses this file; expected its name where others of its kind are listed");
+  return mistakes.Count();
 }
 
 void Pack(const ListedFiles& content, const std::string& bundle) {
@@ -90,7 +194,7 @@ int main(int count, char** arguments) {
   }
   try {
     ListedFiles content(arguments[2]);
-    if (int mistakes = Check(content)) {
+    if (size_t mistakes = Check(content)) {
       std::cerr << "pack-content: " << mistakes << " to mend; nothing is packed\n";
       return 1;
     }
