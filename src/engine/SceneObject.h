@@ -164,8 +164,8 @@ public:
   class RoutineHandle StartRoutine(class Routine routine);
 
 protected:
-  // Its values have come from a template, those of all others in it too; throws ContentError when they can't
-  // work.
+  // Its values have come from a template, those of all others in it too; what lies below it has heard this
+  // already. Throws ContentError when they can't work.
   virtual void ValuesSet() {}
   virtual void Awake() {}
   virtual void OnEnable() {}

@@ -104,13 +104,14 @@ SceneObject& TemplateLibrary::Build(const JsonValue& node, SceneObject* parent, 
         }
       });
     }
-    // Once each, though several entries may have changed one component
+    // Once each, though several entries may have changed one component, and parts before what is made of them
     std::vector<Component*> told;
-    for (const auto& [component, type, json] : pending.Components)
-      if (std::find(told.begin(), told.end(), component) == told.end()) {
-        told.push_back(component);
-        component->ValuesSet();
-      }
+    for (size_t i = pending.Components.size(); i-- > 0;) {
+      Component* component = pending.Components[i].Target;
+      if (std::find(told.begin(), told.end(), component) != told.end()) continue;
+      told.push_back(component);
+      component->ValuesSet();
+    }
     if (prepare) prepare(object);
     auto active = node.Find("Active");
     if (wake && (!active || active->AsBool())) object.SetActive(true);

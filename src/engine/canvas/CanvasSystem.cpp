@@ -1,0 +1,346 @@
+#include "engine/canvas/CanvasSystem.h"
+
+#include <algorithm>
+#include <imgui_internal.h>
+
+#include "engine/canvas/Controls.h"
+#include "engine/canvas/Paint.h"
+
+namespace Skelder {
+
+namespace {
+// A finger that moves less than this share of an inch taps.
+constexpr float DragInches = 0.06f;
+
+// From the canvases' own world to pixels from the top left corner.
+Affine WorldToPixels(const ScreenInfo& screen) {
+  float height = static_cast<float>(screen.Height), width = static_cast<float>(screen.Width);
+  float scale = height / (CanvasCamera::OrthographicSize * 2);
+  return {{scale, 0}, {0, -scale}, {width / 2, height / 2}};
+}
+
+// Goes through the elements in the order in which they are drawn. `enter` says whether to go on below,
+// `leave` follows what lies there.
+template <class Enter, class Leave>
+void Walk(SceneObject& object, const Affine& above, const Enter& enter, const Leave& leave) {
+  if (!object.IsActive()) return;
+  auto* rect = object.Get<RectTransform>();
+  if (rect) rect->Refresh();
+  Affine place = above * Affine::Of(object);
+  if (enter(object, rect, place)) {
+    // By index: what is drawn may not change the hierarchy, but a listener's mistake shall not crash.
+    for (size_t i = 0; i < object.Children().size(); i++) Walk(*object.Children()[i], place, enter, leave);
+  }
+  leave(object);
+}
+}  // namespace
+
+struct CanvasSystem::Sheets {
+  ImDrawListSharedData Shared;
+  std::vector<std::unique_ptr<ImDrawList>> Lists;
+};
+
+CanvasSystem::CanvasSystem(World& world, IContent& content, ICanvasBackend& backend, IWindow& window)
+    : _world(world),
+      _backend(backend),
+      _window(window),
+      _pictures(std::make_unique<Pictures>(content, backend)),
+      _sheets(std::make_unique<Sheets>()) {
+  _sheets->Shared.InitialFlags = ImDrawListFlags_AllowVtxOffset;
+}
+CanvasSystem::~CanvasSystem() = default;
+
+std::vector<Canvas*> CanvasSystem::CanvasesFromBelow() const {
+  std::vector<Canvas*> canvases;
+  for (Canvas* canvas : _world.FindAll<Canvas>())
+    if (canvas->IsEnabled()) canvases.push_back(canvas);
+  std::stable_sort(canvases.begin(), canvases.end(),
+                   [](Canvas* a, Canvas* b) { return a->Camera().Depth < b->Camera().Depth; });
+  return canvases;
+}
+
+// Drawing
+
+namespace {
+struct DrawState {
+  Painter& Brush;
+  std::vector<std::pair<SceneObject*, Color>> Tints;  // to be put back
+  std::vector<SceneObject*> Clips;
+};
+
+void PaintGraphic(Painter& brush, Graphic& graphic, const Area& area) {
+  SceneObject& object = graphic.GetObject();
+  auto* shadow = object.Get<Shadow>();
+  auto* outline = object.Get<OutlineEffect>();
+  float width = outline && outline->IsEnabled() ? outline->Width : 0;
+  float alpha = graphic.Color.a;
+  if (shadow && shadow->IsEnabled() && shadow->Color.a > 0) {
+    Area below = area;
+    below.X += shadow->Distance.x;
+    below.Y += shadow->Distance.y;
+    graphic.PaintShape(brush, below, shadow->Color.WithAlpha(shadow->Color.a * alpha), width,
+                       shadow->Softness);
+  }
+  if (width > 0)
+    graphic.PaintShape(brush, area, outline->Color.WithAlpha(outline->Color.a * alpha), width, 0);
+  graphic.Paint(brush, area);
+}
+}  // namespace
+
+void CanvasSystem::Draw() {
+  _pictures->Tidy();
+  const ScreenInfo& screen = Screen();
+  ImVec2 size(static_cast<float>(screen.Width), static_cast<float>(screen.Height));
+  _sheets->Shared.ClipRectFullscreen = {0, 0, size.x, size.y};
+
+  auto canvases = CanvasesFromBelow();
+  while (_sheets->Lists.size() < canvases.size())
+    _sheets->Lists.push_back(std::make_unique<ImDrawList>(&_sheets->Shared));
+  std::vector<ImDrawList*> lists;
+  ImDrawData drawn;
+  for (size_t i = 0; i < canvases.size(); i++) {
+    canvases[i]->LayOut();
+    ImDrawList& list = *_sheets->Lists[i];
+    list._ResetForNewFrame();
+    list.PushTextureID(ToImTexture(_pictures->White().Texture));
+    list.PushClipRectFullScreen();
+    Painter brush(list, *_pictures);
+    std::vector<Color> tints{Color{}};
+    Walk(
+        canvases[i]->GetObject(), WorldToPixels(screen),
+        [&](SceneObject& object, RectTransform* rect, const Affine& place) {
+          Color tint = tints.back();
+          if (auto* group = object.Get<AlphaGroup>(); group && group->IsEnabled())
+            tint.a *= Clamp01(group->Alpha);
+          auto* control = object.Get<Control>();
+          if (control) {
+            Color state = control->StateTint();
+            tint = {tint.r * state.r, tint.g * state.g, tint.b * state.b, tint.a * state.a};
+          }
+          tints.push_back(tint);
+          bool isMask = rect && object.Get<Mask2D>();
+          brush.ToPixels = place;
+          if (isMask) brush.PushClip(rect->Rect());
+          if (tint.a <= 0.002f) return false;
+          brush.Tint = tint;
+          if (!rect) return true;
+          Area area = rect->Rect();
+          constexpr float Reach = 60;  // how far shadows and letters go beyond
+          if (auto* graphic = object.Get<Graphic>();
+              graphic && graphic->IsEnabled() && !brush.IsClippedAway(area.Grown(Reach)))
+            PaintGraphic(brush, *graphic, area);
+          if (auto* field = object.Get<InputField>(); field && field->CaretPosition() >= 0) {
+            auto* label = field->Label->Get<RectTransform>();
+            Area text = label->Rect();
+            Vec3 left = label->LocalPosition();
+            float x = left.x + text.X + field->CaretPosition(), height = field->Label->Size;
+            Area caret{x - 2, left.y + text.Center().y - height / 2, 4, height};
+            std::vector<Vec2> ring;
+            RoundedRing(ring, caret, 2, 0, 3);
+            brush.Fill(ring, caret.Center(), Paint(Shade(field->Label->Color)));
+          }
+          return !(isMask && brush.IsClippedAway(area));
+        },
+        [&](SceneObject& object) {
+          tints.pop_back();
+          if (object.Get<RectTransform>() && object.Get<Mask2D>()) brush.PopClip();
+        });
+    list.PopClipRect();
+    list.PopTextureID();
+    list._PopUnusedDrawCmd();
+    if (list.VtxBuffer.empty()) continue;
+    lists.push_back(&list);
+    drawn.TotalVtxCount += list.VtxBuffer.Size;
+    drawn.TotalIdxCount += list.IdxBuffer.Size;
+  }
+  drawn.Valid = true;
+  drawn.CmdLists = lists.data();
+  drawn.CmdListsCount = static_cast<int>(lists.size());
+  drawn.DisplaySize = size;
+  drawn.FramebufferScale = {1, 1};
+  _backend.Draw(drawn);
+}
+
+// Fingers
+
+std::vector<SceneObject*> CanvasSystem::HitsAt(Vec2 position) const {
+  std::vector<SceneObject*> hits;
+  Vec2 pixel{position.x, static_cast<float>(Screen().Height) - position.y};
+  for (Canvas* canvas : CanvasesFromBelow()) {
+    Walk(
+        canvas->GetObject(), WorldToPixels(Screen()),
+        [&](SceneObject& object, RectTransform* rect, const Affine& place) {
+          auto* group = object.Get<AlphaGroup>();
+          if (group && group->IsEnabled() && !group->TakesTouches) return false;
+          if (!rect) return true;
+          bool isInside = rect->Rect().Contains(place.Inverse(pixel));
+          auto* graphic = object.Get<Graphic>();
+          if (isInside && graphic && graphic->IsEnabled() && graphic->TakesTouches) hits.push_back(&object);
+          return isInside || !object.Get<Mask2D>();
+        },
+        [](SceneObject&) {});
+  }
+  std::reverse(hits.begin(), hits.end());
+  return hits;
+}
+
+bool CanvasSystem::IsInteractable(const SceneObject& object) {
+  for (const SceneObject* at = &object; at; at = at->Parent()) {
+    auto* group = at->Get<AlphaGroup>();
+    if (group && group->IsEnabled() && !group->Interactable) return false;
+  }
+  return true;
+}
+
+namespace {
+// The nearest object from `from` upwards with an enabled component that hears I.
+template <class I>
+SceneObject* Listener(SceneObject* from) {
+  for (SceneObject* object = from; object; object = object->Parent())
+    for (I* listener : object->GetAll<I>())
+      if (dynamic_cast<Component*>(listener)->IsEnabled()) return object;
+  return nullptr;
+}
+
+// Not through SceneObject::Each, which would keep a screen that its own button destroys until the call is
+// over: the next one must find it gone.
+template <class I, class F>
+void Tell(SceneObject* object, F&& call) {
+  if (!object) return;
+  std::vector<std::pair<Ref<Component>, I*>> listeners;
+  for (I* listener : object->GetAll<I>()) listeners.push_back({dynamic_cast<Component*>(listener), listener});
+  for (const auto& [component, listener] : listeners)
+    if (component && component->IsActiveAndEnabled()) Guarded([&, heard = listener] { call(*heard); });
+}
+}  // namespace
+
+void CanvasSystem::BeforeFrame() {
+  const WindowInput& input = _window.Input();
+  for (const Skelder::Touch& touch : input.Touches) Touch(touch);
+  if (_fingers.empty()) Hover(input.MousePosition);
+  if (input.Wheel != 0) {
+    auto hits = HitsAt(input.MousePosition);
+    PointerEvent event;
+    event.Position = input.MousePosition;
+    if (!hits.empty())
+      Tell<IWheel>(Listener<IWheel>(hits[0]), [&](IWheel& wheel) { wheel.OnWheel(event, input.Wheel); });
+  }
+  if (!_focused) return;
+  if (!input.Text.empty()) _focused->Type(input.Text);
+  bool control = std::ranges::count(input.HeldKeys, Key::Control) > 0;
+  for (const KeyEvent& key : input.Keys)
+    if (key.Down && _focused) _focused->Press(key.Which, control);
+}
+
+void CanvasSystem::Touch(const Skelder::Touch& touch) {
+  if (touch.Phase == TouchPhase::Began) return Press(touch);
+  auto finger = _fingers.find(touch.Finger);
+  if (finger == _fingers.end()) return;
+  if (touch.Phase == TouchPhase::Ended || touch.Phase == TouchPhase::Cancelled)
+    return Lift(touch.Finger, touch.Position, touch.Phase == TouchPhase::Cancelled);
+  if (touch.Position != finger->second.Event.Position) Move(finger->second, touch.Position);
+}
+
+void CanvasSystem::Press(const Skelder::Touch& touch) {
+  if (_fingers.contains(touch.Finger)) Lift(touch.Finger, touch.Position, true);
+  auto hits = HitsAt(touch.Position);
+  SceneObject* hit = hits.empty() ? nullptr : hits[0];
+  Finger finger;
+  finger.PressedAt = _world.Time.GameSeconds;
+  finger.Event.Finger = touch.Finger;
+  finger.Event.Position = finger.Event.PressPosition = touch.Position;
+  finger.Event.Pressed = finger.Event.Hit = hit;
+  finger.Down = Listener<IPointerDown>(hit);
+  finger.Click = Listener<IPointerClick>(hit);
+  finger.Drag = Listener<IDrag>(hit);
+  _fingers[touch.Finger] = finger;
+  if (_focused && (!finger.Click || finger.Click->Get<InputField>() != _focused.Get())) Focus(nullptr);
+  Tell<IPointerDown>(finger.Down.Get(),
+                     [&](IPointerDown& listener) { listener.OnPointerDown(finger.Event); });
+}
+
+void CanvasSystem::Move(Finger& finger, Vec2 position) {
+  PointerEvent& event = finger.Event;
+  event.Delta = position - event.Position;
+  event.Position = position;
+  event.PressSeconds = _world.Time.GameSeconds - finger.PressedAt;
+  auto hits = HitsAt(position);
+  event.Hit = hits.empty() ? nullptr : hits[0];
+  if (!finger.Drag) return;
+  int id = event.Finger;
+  if (!finger.IsDragging) {
+    bool atOnce = false;
+    for (IDrag* listener : finger.Drag->GetAll<IDrag>()) atOnce |= listener->DragsAtOnce();
+    float threshold = std::max(4.f, Screen().DotsPerInch * DragInches);
+    if (!atOnce && Distance(position, event.PressPosition) < threshold) return;
+    finger.IsDragging = event.IsDragging = true;
+    // A drag that belongs to something above the pressed control takes the press away from it.
+    if (finger.Click != finger.Drag) finger.Click = nullptr;
+    if (finger.Down && finger.Down != finger.Drag) {
+      Ref<SceneObject> down = std::exchange(finger.Down, nullptr);
+      PointerEvent told = event;
+      Tell<IPointerUp>(down.Get(), [&](IPointerUp& listener) { listener.OnPointerUp(told); });
+    }
+    PointerEvent told = event;
+    told.Delta = {};
+    Tell<IDrag>(finger.Drag.Get(), [&](IDrag& listener) { listener.OnBeginDrag(told); });
+  }
+  // A listener may have lifted the finger or changed the screen.
+  auto still = _fingers.find(id);
+  if (still == _fingers.end()) return;
+  PointerEvent told = still->second.Event;
+  Tell<IDrag>(still->second.Drag.Get(), [&](IDrag& listener) { listener.OnDrag(told); });
+}
+
+void CanvasSystem::Lift(int id, Vec2 position, bool isCancelled) {
+  auto found = _fingers.find(id);
+  if (found == _fingers.end()) return;
+  Finger finger = std::move(found->second);
+  _fingers.erase(found);
+  PointerEvent& event = finger.Event;
+  event.Delta = position - event.Position;
+  event.Position = position;
+  event.PressSeconds = _world.Time.GameSeconds - finger.PressedAt;
+  auto hits = HitsAt(position);
+  event.Hit = hits.empty() ? nullptr : hits[0];
+  // Judged before anyone hears the end, which may change the screen.
+  SceneObject* clicked = isCancelled ? nullptr : Listener<IPointerClick>(event.Hit.Get());
+  Ref<SceneObject> click = clicked && finger.Click == clicked ? clicked : nullptr;
+  Tell<IPointerUp>(finger.Down.Get(), [&](IPointerUp& listener) { listener.OnPointerUp(event); });
+  Tell<IPointerClick>(click.Get(), [&](IPointerClick& listener) { listener.OnPointerClick(event); });
+  if (finger.IsDragging) Tell<IDrag>(finger.Drag.Get(), [&](IDrag& listener) { listener.OnEndDrag(event); });
+}
+
+void CanvasSystem::Hover(Vec2 position) {
+  auto hits = HitsAt(position);
+  std::vector<Ref<SceneObject>> now;
+  for (SceneObject* object = hits.empty() ? nullptr : hits[0]; object; object = object->Parent())
+    now.push_back(object);
+  auto before = std::exchange(_hovered, now);
+  PointerEvent event;
+  event.Position = position;
+  event.Hit = hits.empty() ? nullptr : hits[0];
+  auto has = [](const auto& list, const Ref<SceneObject>& object) {
+    return std::find(list.begin(), list.end(), object) != list.end();
+  };
+  for (const auto& object : before)
+    if (object && !has(now, object))
+      Tell<IPointerExit>(object.Get(), [&](IPointerExit& listener) { listener.OnPointerExit(event); });
+  for (const auto& object : now)
+    if (object && !has(before, object))
+      Tell<IPointerEnter>(object.Get(), [&](IPointerEnter& listener) { listener.OnPointerEnter(event); });
+}
+
+void CanvasSystem::Focus(InputField* field) {
+  if (_focused == field) return;
+  Ref<InputField> before = std::exchange(_focused, Ref<InputField>(field));
+  if (field) {
+    _window.StartTextInput();
+  } else {
+    _window.StopTextInput();
+  }
+  if (before) before->FocusChanged(false);
+  if (_focused) _focused->FocusChanged(true);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,353 @@
+#include "engine/canvas/Controls.h"
+
+#include <algorithm>
+
+#include "engine/Numbers.h"
+#include "engine/canvas/CanvasSystem.h"
+
+namespace Skelder {
+
+namespace {
+constexpr Color PressedTint{0.82f, 0.82f, 0.82f, 1};
+constexpr Color OffTint{0.75f, 0.75f, 0.78f, 0.55f};
+
+// A point on the screen in the space of an element.
+Vec2 ToLocal(const RectTransform& rect, Vec2 screenPosition) {
+  for (SceneObject* at = &rect.GetObject(); at; at = at->Parent()) {
+    auto* canvas = at->Get<Canvas>();
+    if (!canvas) continue;
+    rect.Position();  // brings everything above it up to date
+    Vec3 world = canvas->Camera().ScreenToWorld({screenPosition.x, screenPosition.y, 0});
+    Vec3 local = rect.GetObject().ToLocal(world);
+    return {local.x, local.y};
+  }
+  return {};
+}
+
+bool IsStart(const std::string& text, size_t byte) {
+  return byte >= text.size() || (static_cast<unsigned char>(text[byte]) & 0xC0) != 0x80;
+}
+size_t CountLetters(const std::string& text) {
+  return static_cast<size_t>(std::count_if(
+      text.begin(), text.end(), [](char c) { return (static_cast<unsigned char>(c) & 0xC0) != 0x80; }));
+}
+}  // namespace
+
+bool Control::Reacts() const {
+  return Interactable && IsActiveAndEnabled() && CanvasSystem::IsInteractable(GetObject());
+}
+Color Control::StateTint() const {
+  return !Interactable ? OffTint : _pressed ? PressedTint : Skelder::Color{};
+}
+
+void Button::Click() {
+  if (!Reacts()) return;
+  Action();
+  OnClick();
+}
+
+// Toggle
+
+void Toggle::ValuesSet() {
+  if (_group) {
+    Ref<ToggleGroup> group = std::exchange(_group, nullptr);
+    SetGroup(group.Get());
+  }
+  ShowMarks();
+}
+
+void Toggle::SetGroup(ToggleGroup* group) {
+  if (_group == group) return;
+  if (_group) std::erase(_group->_toggles, Ref<Toggle>(this));
+  _group = group;
+  if (_group) _group->_toggles.push_back(this);
+}
+
+void Toggle::SetIsOn(bool isOn, bool tell) {
+  if (isOn == _isOn) return;
+  _isOn = isOn;
+  ShowMarks();
+  if (_isOn && _group) {
+    for (const Ref<Toggle>& other : std::vector(_group->_toggles))
+      if (other && other.Get() != this) other->SetIsOn(false, tell);
+  }
+  if (tell) OnChanged(_isOn);
+}
+
+void Toggle::OnPointerClick(const PointerEvent&) {
+  if (!Reacts()) return;
+  if (_isOn && _group && !_group->AllowSwitchOff) return;
+  SetIsOn(!_isOn);
+}
+
+void Toggle::ShowMarks() {
+  if (OnMark) OnMark->SetActive(_isOn);
+  if (OffMark) OffMark->SetActive(!_isOn);
+}
+
+// Slider
+
+float Slider::Share() const {
+  return MaxValue == MinValue ? 0 : Clamp01((_value - MinValue) / (MaxValue - MinValue));
+}
+
+void Slider::SetValue(float value, bool tell) {
+  value = std::clamp(value, std::min(MinValue, MaxValue), std::max(MinValue, MaxValue));
+  if (WholeNumbers) value = std::round(value);
+  bool isNew = value != _value;
+  _value = value;
+  if (Bar)
+    Bar->SetAnchors(Bar->AnchorMin(),
+                    {Bar->AnchorMin().x + Share() * (1 - Bar->AnchorMin().x), Bar->AnchorMax().y});
+  if (Handle) Handle->SetAnchors({Share(), Handle->AnchorMin().y}, {Share(), Handle->AnchorMax().y});
+  if (isNew && tell) OnChanged(_value);
+}
+
+void Slider::Follow(const PointerEvent& event) {
+  auto* rect = Get<RectTransform>();
+  if (!rect || !Reacts()) return;
+  Area area = rect->Rect();
+  if (area.Width <= 0) return;
+  float share = Clamp01((ToLocal(*rect, event.Position).x - area.X) / area.Width);
+  SetValue(Lerp(MinValue, MaxValue, share));
+}
+void Slider::OnPointerDown(const PointerEvent& event) {
+  Control::OnPointerDown(event);
+  Follow(event);
+}
+void Slider::OnDrag(const PointerEvent& event) {
+  Follow(event);
+}
+
+// Input field
+
+bool InputField::IsFocused() const {
+  auto* system = GetWorld().FindService<CanvasSystem>();
+  return system && system->Focused() == this;
+}
+
+void InputField::SetText(std::string text, bool tell) {
+  bool isNew = text != _text;
+  _text = std::move(text);
+  _caret = _text.size();
+  Show();
+  if (isNew && tell) OnChanged(_text);
+}
+
+void InputField::Show() {
+  if (Label) Label->Value = _text;
+  if (Placeholder) Placeholder->SetEnabled(_text.empty());
+}
+void InputField::Changed() {
+  Show();
+  OnChanged(_text);
+}
+
+void InputField::OnPointerClick(const PointerEvent& event) {
+  auto* system = GetWorld().FindService<CanvasSystem>();
+  if (!Reacts() || !system) return;
+  system->Focus(this);
+  auto* rect = Label ? Label->Get<RectTransform>() : nullptr;
+  if (rect) _caret = Label->LetterAt(ToLocal(*rect, event.Position).x - rect->Rect().X);
+}
+
+void InputField::Type(std::string_view text) {
+  size_t before = _text.size();
+  for (size_t at = 0; at < text.size();) {
+    size_t end = at + 1;
+    while (end < text.size() && (static_cast<unsigned char>(text[end]) & 0xC0) == 0x80) end++;
+    std::string_view letter = text.substr(at, end - at);
+    at = end;
+    auto first = static_cast<unsigned char>(letter[0]);
+    bool isDigit = first >= '0' && first <= '9';
+    bool isLetter = (first | 0x20) >= 'a' && (first | 0x20) <= 'z';
+    if (first < ' ' || first == 0x7F) continue;
+    if (Content == FieldContent::Digits && !isDigit) continue;
+    if (Content == FieldContent::LettersAndDigits && !isDigit && !isLetter) continue;
+    if (CharacterLimit > 0 && CountLetters(_text) >= static_cast<size_t>(CharacterLimit)) break;
+    _caret = std::min(_caret, _text.size());
+    _text.insert(_caret, letter);
+    _caret += letter.size();
+  }
+  if (_text.size() != before) Changed();
+}
+
+void InputField::Press(Key key, bool control) {
+  auto& system = GetWorld().Service<CanvasSystem>();
+  _caret = std::min(_caret, _text.size());
+  auto before = [&](size_t byte) {
+    while (byte > 0 && !IsStart(_text, --byte)) {
+    }
+    return byte;
+  };
+  auto after = [&](size_t byte) {
+    while (byte < _text.size() && !IsStart(_text, ++byte)) {
+    }
+    return byte;
+  };
+  switch (key) {
+    case Key::Left:
+      _caret = before(_caret);
+      break;
+    case Key::Right:
+      _caret = after(_caret);
+      break;
+    case Key::Home:
+      _caret = 0;
+      break;
+    case Key::End:
+      _caret = _text.size();
+      break;
+    case Key::Backspace:
+      if (size_t from = before(_caret); from < _caret) {
+        _text.erase(from, _caret - from);
+        _caret = from;
+        Changed();
+      }
+      break;
+    case Key::Delete:
+      if (_caret < _text.size()) {
+        _text.erase(_caret, after(_caret) - _caret);
+        Changed();
+      }
+      break;
+    case Key::Enter:
+      system.Focus(nullptr);
+      break;
+    case Key::C:
+      if (control) system.Window().SetClipboard(_text);
+      break;
+    case Key::V:
+      if (control) Type(system.Window().Clipboard());
+      break;
+    default:
+      break;
+  }
+}
+
+void InputField::FocusChanged(bool focused) {
+  if (!focused) OnSubmitted(_text);
+}
+
+float InputField::CaretPosition() const {
+  constexpr double Blink = 0.5;
+  if (!Label || !IsFocused()) return -1;
+  if (static_cast<int>(GetWorld().Time.RealSeconds() / Blink) % 2) return -1;
+  return Label->LetterPosition(_caret);
+}
+
+// Scroll view
+
+namespace {
+constexpr float SlowDown = 0.135f;  // the share of its speed that a fling keeps after a second
+constexpr float SpringSeconds = 0.08f;
+}  // namespace
+
+Vec2 ScrollView::Overstep() const {
+  auto* view = Get<RectTransform>();
+  if (!view || !Content) return {};
+  Area window = view->Rect();
+  Vec3 at = Content->LocalPosition();
+  Area content = Content->Rect();
+  content.X += at.x;
+  content.Y += at.y;
+  Vec2 missing;
+  // A content that is smaller than its window keeps to the left and the top.
+  if (content.X > window.X || content.Width <= window.Width) {
+    missing.x = window.X - content.X;
+  } else if (content.Right() < window.Right()) {
+    missing.x = window.Right() - content.Right();
+  }
+  if (content.Top() < window.Top() || content.Height <= window.Height) {
+    missing.y = window.Top() - content.Top();
+  } else if (content.Y > window.Y) {
+    missing.y = window.Y - content.Y;
+  }
+  return {Horizontal ? missing.x : 0, Vertical ? missing.y : 0};
+}
+
+void ScrollView::MoveContent(Vec2 by) {
+  if (!Content) return;
+  Content->SetAnchoredPosition(Content->AnchoredPosition() +
+                               Vec2{Horizontal ? by.x : 0, Vertical ? by.y : 0});
+}
+
+Vec2 ScrollView::NormalizedPosition() const {
+  auto* view = Get<RectTransform>();
+  if (!view || !Content) return {0, 1};
+  Area window = view->Rect(), content = Content->Rect();
+  Vec3 at = Content->LocalPosition();
+  auto share = [](float hidden, float all) { return all <= 0.01f ? 0 : hidden / all; };
+  float x = share(window.X - (content.X + at.x), content.Width - window.Width);
+  float y = content.Height - window.Height <= 0.01f
+                ? 1
+                : share(window.Y - (content.Y + at.y), content.Height - window.Height);
+  return {x, y};
+}
+
+void ScrollView::SetNormalizedPosition(Vec2 position) {
+  auto* view = Get<RectTransform>();
+  if (!view || !Content) return;
+  Vec2 space = Content->Size() - view->Size();
+  Vec2 by = NormalizedPosition() - position;
+  Velocity = {};
+  MoveContent({by.x * std::max(0.f, space.x), by.y * std::max(0.f, space.y)});
+}
+
+void ScrollView::OnBeginDrag(const PointerEvent&) {
+  _dragging = true;
+  Velocity = {};
+}
+
+void ScrollView::OnDrag(const PointerEvent& event) {
+  auto* view = Get<RectTransform>();
+  if (!view) return;
+  Vec2 by = ToLocal(*view, event.Position) - ToLocal(*view, event.Position - event.Delta);
+  // Beyond its ends it follows ever less.
+  Vec2 over = Overstep(), size = view->Size();
+  auto resist = [&](float step, float missing, float space) {
+    if (missing == 0 || (step > 0) == (missing > 0)) return step;
+    return Elastic ? step * std::max(0.f, 1 - std::abs(missing) / std::max(1.f, space / 2)) * 0.6f : 0;
+  };
+  by = {resist(by.x, over.x, size.x), resist(by.y, over.y, size.y)};
+  MoveContent(by);
+  if (!Elastic) MoveContent(Overstep());
+  float frame = std::max(0.004f, GetWorld().Time.FrameSeconds);
+  Velocity = Lerp(Velocity, by / frame, 0.4f);
+}
+
+void ScrollView::OnEndDrag(const PointerEvent&) {
+  _dragging = false;
+  if (!Inertia) Velocity = {};
+}
+
+void ScrollView::OnWheel(const PointerEvent&, float notches) {
+  constexpr float UnitsANotch = 120;
+  Velocity = {};
+  MoveContent(Vertical ? Vec2{0, -notches * UnitsANotch} : Vec2{notches * UnitsANotch, 0});
+  MoveContent(Overstep());
+}
+
+void ScrollView::OnFrame() {
+  float seconds = GetWorld().Time.UnscaledFrameSeconds;
+  if (!_dragging && Content) {
+    Vec2 over = Overstep();
+    if (over.SqrLength() > 0.01f) {
+      MoveContent(Elastic ? over * std::min(1.f, seconds / SpringSeconds) : over);
+      if (over.x != 0) Velocity.x = 0;
+      if (over.y != 0) Velocity.y = 0;
+    }
+    if (Velocity.SqrLength() > 1) {
+      MoveContent(Velocity * seconds);
+      Velocity *= std::pow(SlowDown, seconds);
+    } else {
+      Velocity = {};
+    }
+  }
+  Vec2 now = NormalizedPosition();
+  if (now == _lastSeen) return;
+  _lastSeen = now;
+  OnChanged(now);
+}
+
+}  // namespace Skelder

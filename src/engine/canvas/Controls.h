@@ -1,0 +1,197 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "engine/Template.h"
+#include "engine/canvas/Pointer.h"
+#include "engine/canvas/Text.h"
+#include "engine/view/Window.h"
+
+// What a player can press, drag and write into.
+namespace Skelder {
+
+// The base of controls: whether it reacts, and how everything below it looks while pressed or switched off.
+class Control : public Component, public IPointerDown, public IPointerUp {
+public:
+  bool Interactable = true;
+  bool IsPressed() const { return _pressed; }
+  // Also false while a group above it is switched off.
+  bool Reacts() const;
+  // What its colours are multiplied by now
+  Skelder::Color StateTint() const;
+
+  void OnPointerDown(const PointerEvent&) override { _pressed = Reacts(); }
+  void OnPointerUp(const PointerEvent&) override { _pressed = false; }
+
+protected:
+  void OnDisable() override { _pressed = false; }
+  bool _pressed = false;
+};
+
+class Button : public Control, public IPointerClick {
+public:
+  Signal<> OnClick;
+  BoundAction Action;  // bound in the template; runs first
+
+  void OnPointerClick(const PointerEvent&) override { Click(); }
+  // As a tap would.
+  virtual void Click();
+
+  static constexpr auto Fields =
+      FieldList(Field("Interactable", &Button::Interactable), Field("OnClick", &Button::Action));
+};
+
+class Toggle;
+// Of its toggles at most one is on.
+class ToggleGroup final : public Component {
+public:
+  bool AllowSwitchOff = false;  // by tapping the one that is on
+  const std::vector<Ref<Toggle>>& Toggles() const { return _toggles; }
+  static constexpr auto Fields = FieldList(Field("AllowSwitchOff", &ToggleGroup::AllowSwitchOff));
+
+private:
+  friend class Toggle;
+  std::vector<Ref<Toggle>> _toggles;  // in the order of joining
+};
+
+class Toggle final : public Control, public IPointerClick {
+public:
+  Signal<bool> OnChanged;
+  bool IsOn() const { return _isOn; }
+  void SetIsOn(bool isOn, bool tell = true);
+  void SetGroup(ToggleGroup* group);
+  ToggleGroup* Group() const { return _group.Get(); }
+
+  void OnPointerClick(const PointerEvent&) override;
+
+  // Shown while it is on, or off
+  Ref<SceneObject> OnMark, OffMark;
+
+protected:
+  void ValuesSet() override;
+  void OnDestroy() override { SetGroup(nullptr); }
+
+private:
+  void ShowMarks();
+  bool _isOn = false;
+  Ref<ToggleGroup> _group;
+
+public:
+  static constexpr auto Fields = FieldList(
+      Field("Interactable", &Toggle::Interactable), Field("IsOn", &Toggle::_isOn),
+      Field("Group", &Toggle::_group), Field("OnMark", &Toggle::OnMark), Field("OffMark", &Toggle::OffMark));
+};
+
+// A value between two others, shown by a bar that grows from the left and a handle.
+class Slider final : public Control, public IDrag {
+public:
+  Signal<float> OnChanged;
+  float MinValue = 0, MaxValue = 1;
+  bool WholeNumbers = false;
+  Ref<RectTransform> Bar, Handle;
+
+  float Value() const { return _value; }
+  void SetValue(float value, bool tell = true);
+  // From 0 to 1 between its ends
+  float Share() const;
+
+  void OnPointerDown(const PointerEvent& event) override;
+  void OnDrag(const PointerEvent& event) override;
+  bool DragsAtOnce() const override { return true; }
+
+protected:
+  void ValuesSet() override { SetValue(_value, false); }
+
+private:
+  void Follow(const PointerEvent& event);
+  float _value = 0;
+
+public:
+  static constexpr auto Fields = FieldList(
+      Field("Interactable", &Slider::Interactable), Field("MinValue", &Slider::MinValue),
+      Field("MaxValue", &Slider::MaxValue), Field("WholeNumbers", &Slider::WholeNumbers),
+      Field("Value", &Slider::_value), Field("Bar", &Slider::Bar), Field("Handle", &Slider::Handle));
+};
+
+enum class FieldContent { Any, Digits, LettersAndDigits };
+constexpr auto EnumTable(FieldContent) {
+  return EnumNames<FieldContent>({{"Any", FieldContent::Any},
+                                  {"Digits", FieldContent::Digits},
+                                  {"LettersAndDigits", FieldContent::LettersAndDigits}});
+}
+
+// One line of text that the player writes, shown by the label `Label` and, while empty, by `Placeholder`.
+class InputField final : public Control, public IPointerClick {
+public:
+  Signal<const std::string&> OnChanged, OnSubmitted;  // submitted by Enter or by leaving the field
+  int CharacterLimit = 0;                             // 0 has none
+  FieldContent Content = FieldContent::Any;
+  Ref<Skelder::Text> Label, Placeholder;
+
+  const std::string& Text() const { return _text; }
+  void SetText(std::string text, bool tell = true);
+  bool IsFocused() const;
+
+  void OnPointerClick(const PointerEvent& event) override;
+  // From the canvas, while it has the focus
+  void Type(std::string_view text);
+  void Press(Key key, bool control);
+  void FocusChanged(bool focused);
+  // Where the caret stands, from the left of the label; below 0 while there is none to draw.
+  float CaretPosition() const;
+
+protected:
+  void ValuesSet() override { Show(); }
+
+private:
+  void Show();
+  void Changed();
+  std::string _text;
+  size_t _caret = 0;
+
+public:
+  static constexpr auto Fields =
+      FieldList(Field("Interactable", &InputField::Interactable), Field("Text", &InputField::_text),
+                Field("CharacterLimit", &InputField::CharacterLimit), Field("Content", &InputField::Content),
+                Field("Label", &InputField::Label), Field("Placeholder", &InputField::Placeholder));
+};
+
+// A window on a larger content that the fingers move, with a run-out after a fling and a spring at its ends.
+class ScrollView final : public Component,
+                         public IDrag,
+                         public IPointerDown,
+                         public IWheel,
+                         public IFrameObserver {
+public:
+  Signal<Vec2> OnChanged;  // the normalised position
+  Ref<RectTransform> Content;
+  bool Horizontal = false, Vertical = true;
+  bool Inertia = true, Elastic = true;
+
+  // From 0 to 1; 1 is the top, and the right end.
+  Vec2 NormalizedPosition() const;
+  void SetNormalizedPosition(Vec2 position);
+  float VerticalPosition() const { return NormalizedPosition().y; }
+  void SetVerticalPosition(float position) { SetNormalizedPosition({NormalizedPosition().x, position}); }
+  Vec2 Velocity;  // units a second
+
+  void OnPointerDown(const PointerEvent&) override { Velocity = {}; }
+  void OnBeginDrag(const PointerEvent& event) override;
+  void OnDrag(const PointerEvent& event) override;
+  void OnEndDrag(const PointerEvent& event) override;
+  void OnWheel(const PointerEvent& event, float notches) override;
+  void OnFrame() override;
+
+  static constexpr auto Fields =
+      FieldList(Field("Content", &ScrollView::Content), Field("Horizontal", &ScrollView::Horizontal),
+                Field("Vertical", &ScrollView::Vertical), Field("Inertia", &ScrollView::Inertia),
+                Field("Elastic", &ScrollView::Elastic));
+
+private:
+  // By how much the content would have to move to leave no gap.
+  Vec2 Overstep() const;
+  void MoveContent(Vec2 by);
+  bool _dragging = false;
+  Vec2 _lastSeen{-1, -1};
+};
+
+}  // namespace Skelder

@@ -1,0 +1,167 @@
+#include "engine/canvas/Graphics.h"
+
+#include <algorithm>
+
+#include "engine/World.h"
+#include "engine/canvas/Paint.h"
+
+namespace Skelder {
+
+namespace {
+// The part of `area` that a bar filled so far covers.
+Area FilledPart(const Area& area, FillMethod method, float amount, bool reversed) {
+  amount = Clamp01(amount);
+  Area part = area;
+  if (method == FillMethod::Horizontal) {
+    part.Width *= amount;
+    if (reversed) part.X = area.Right() - part.Width;
+  } else if (method == FillMethod::Vertical) {
+    part.Height *= amount;
+    if (reversed) part.Y = area.Top() - part.Height;
+  }
+  return part;
+}
+
+// Where a picture of `size` lies in `area` with its sides' proportions kept.
+Area Fitted(const Area& area, Vec2 size) {
+  if (size.x <= 0 || size.y <= 0) return area;
+  float scale = std::min(area.Width / size.x, area.Height / size.y);
+  Vec2 fitted = size * scale;
+  return {area.Center().x - fitted.x / 2, area.Center().y - fitted.y / 2, fitted.x, fitted.y};
+}
+
+void PanelRing(Painter& painter, std::vector<Vec2>& ring, const Area& area, float radius, float slant) {
+  if (radius < 0) radius = std::min(area.Width, area.Height) / 2;
+  RoundedRing(ring, area, radius, slant, CornerPoints(radius * painter.ToPixels.Scale()));
+}
+
+void PaintStretched(Painter& painter, const Area& area, const AtlasPart& part, Vec2 drawnSize, Color color,
+                    FillMethod fill, float amount, bool reversed) {
+  if (!part.Texture) return;
+  // The part has a margin around the picture, in its own pixels.
+  Vec2 unit{area.Width / std::max(1.f, drawnSize.x), area.Height / std::max(1.f, drawnSize.y)};
+  Area over{area.X - part.Inset.x * unit.x, area.Top() + part.Inset.y * unit.y - part.Size.y * unit.y,
+            part.Size.x * unit.x, part.Size.y * unit.y};
+  std::vector<Vec2> ring;
+  Area shown = FilledPart(over, fill, amount, reversed);
+  RoundedRing(ring, shown, 0, 0, 1);
+  Paint paint(color, over, part.Texture, part.TextureFrom, part.TextureTo);
+  if (fill == FillMethod::Radial && amount < 1) {
+    SliceRing(ring, area.Center(), 0, amount, !reversed);
+    painter.FillSlice(ring, area.Center(), paint);
+  } else {
+    painter.Fill(ring, shown.Center(), paint);
+  }
+}
+}  // namespace
+
+void Image::Paint(Painter& painter, const Area& area) {
+  if (Fill != FillMethod::None && FillAmount <= 0) return;
+  if (Sprite.empty()) {
+    PaintPanel(painter, area);
+  } else if (const auto* texture = painter.Library().FindTexture(Sprite)) {
+    Area fitted = KeepAspect ? Fitted(area, texture->Size) : area;
+    AtlasPart part{texture->Id, {0, 0}, {1, 1}, {}, texture->Size, {}};
+    PaintStretched(painter, fitted, part, texture->Size, Color, Fill, FillAmount, FillReversed);
+  } else if (const Picture* picture = painter.Library().Find(Sprite)) {
+    Area fitted = KeepAspect ? Fitted(area, picture->Size) : area;
+    float longer = std::max(fitted.Width, fitted.Height) * painter.ToPixels.Scale();
+    int pixels = static_cast<int>(longer <= 96 ? longer + 0.5f : std::round(longer / 16) * 16);
+    if (pixels < 1) return;
+    const AtlasPart& part = painter.Library().DrawPicture(Sprite, *picture, pixels, 0, false);
+    Vec2 drawn = part.Size - part.Inset * 2;
+    PaintStretched(painter, fitted, part, drawn, Color, Fill, FillAmount, FillReversed);
+  }
+  if (Material && Material->Keywords.contains("USE_SHINE")) PaintShine(painter, area);
+}
+
+void Image::PaintShape(Painter& painter, const Area& area, Skelder::Color color, float grow, float softness) {
+  if (Sprite.empty()) {
+    std::vector<Vec2> ring;
+    Area grown = area.Grown(grow);
+    PanelRing(painter, ring, grown, Radius < 0 ? Radius : Radius + (Radius > 0 ? grow : 0), Slant);
+    painter.Fill(ring, grown.Center(), Skelder::Paint(Shade(color)), std::max(softness, Softness));
+    return;
+  }
+  const Picture* picture = painter.Library().FindTexture(Sprite) ? nullptr : painter.Library().Find(Sprite);
+  if (!picture) return;
+  Area fitted = KeepAspect ? Fitted(area, picture->Size) : area;
+  float scale = painter.ToPixels.Scale();
+  float longer = std::max(fitted.Width, fitted.Height) * scale;
+  int pixels = static_cast<int>(longer <= 96 ? longer + 0.5f : std::round(longer / 16) * 16);
+  if (pixels < 1) return;
+  float growPixels = std::round((grow + softness / 2) * scale * 2) / 2;
+  const AtlasPart& part = painter.Library().DrawPicture(Sprite, *picture, pixels, growPixels, true);
+  PaintStretched(painter, fitted, part, part.Size - part.Inset * 2, color, FillMethod::None, 1, false);
+}
+
+void Image::PaintPanel(Painter& painter, const Area& area) {
+  Shade shade = Bottom ? Shade(Color, *Bottom, area) : Shade(Color);
+  std::vector<Vec2> ring;
+  Area shown = FilledPart(area, Fill, FillAmount, FillReversed);
+  PanelRing(painter, ring, shown, Radius, Slant);
+  if (Fill == FillMethod::Radial && FillAmount < 1) {
+    SliceRing(ring, area.Center(), 0, FillAmount, !FillReversed);
+    painter.FillSlice(ring, area.Center(), shade);
+    return;
+  }
+  if (Color.a > 0 || shade.Bottom.a > 0) painter.Fill(ring, shown.Center(), shade, Softness);
+  if (Border <= 0) return;
+  std::vector<Vec2> inner;
+  float radius = Radius < 0 ? std::min(shown.Width, shown.Height) / 2 : Radius;
+  int points = CornerPoints(radius * painter.ToPixels.Scale());
+  RoundedRing(ring, shown, radius, Slant, points);
+  RoundedRing(inner, shown.Grown(-Border), std::max(0.f, radius - Border), Slant, points);
+  painter.Band(ring, inner, BorderColor);
+}
+
+// A slanted band that crosses the image again and again.
+void Image::PaintShine(Painter& painter, const Area& area) {
+  Skelder::Color light = Material->Get("_ForegroundColor");
+  Skelder::Color angle = Material->Get("_AngleCosSin", {0, 1, 0, 1});
+  float width = Material->Get("_Width", {0.1f}).r, smooth = Material->Get("_Smoothness", {0.1f}).r;
+  float frequency = std::max(0.01f, Material->Get("_Frequency", {0.9f}).r);
+  float speed = Material->Get("_Speed", {100}).r, offset = Material->Get("_Offset", {0}).r;
+  // At speed 100 it crosses in the time of one and a half seconds, at frequency 1 once a crossing.
+  float travelled = static_cast<float>(GetWorld().Time.GameSeconds) * speed / 150 + offset;
+  float rest = std::max(1.f, 2 / frequency);
+  float at = std::fmod(travelled, rest);
+  if (at < 0) at += rest;
+  float band = area.Width * (width + smooth), lean = area.Height * std::clamp(angle.r, -0.8f, 0.8f);
+  float x = area.X - band - std::abs(lean) + at * (area.Width + 2 * (band + std::abs(lean)));
+  if (at > 1) return;
+  // Its bright middle fades to both sides. The image's own rectangle, less its round corners, holds it.
+  float inset = Radius < 0 ? 0 : std::min(Radius, area.Height / 2) * 0.3f;
+  painter.PushClip({area.X + inset, area.Y, area.Width - 2 * inset, area.Height});
+  std::vector<Vec2> ring = {{x - lean / 2, area.Top()},
+                            {x + band - lean / 2, area.Top()},
+                            {x + band + lean / 2, area.Y},
+                            {x + lean / 2, area.Y}};
+  float alpha = Clamp01(light.a) * 0.35f;
+  painter.Fill(ring, {x + band / 2, area.Center().y},
+               Shade(Skelder::Color{Clamp01(light.r), Clamp01(light.g), Clamp01(light.b), alpha}),
+               area.Width * smooth / 2);
+  painter.PopClip();
+}
+
+void RawImage::Paint(Painter& painter, const Area& area) {
+  if (!Texture) return;
+  std::vector<Vec2> ring;
+  PanelRing(painter, ring, area, Radius, 0);
+  Vec2 from{Part.X, Part.Y}, to{Part.Right(), Part.Top()};
+  if (Material) {
+    Skelder::Color offset = Material->Get("_MainTex", {0, 0, 0, 0});
+    from += {offset.r, offset.g};
+    to += {offset.r, offset.g};
+  }
+  painter.Fill(ring, area.Center(), Skelder::Paint(Color, area, Texture, from, to));
+}
+
+void RawImage::PaintShape(Painter& painter, const Area& area, Skelder::Color color, float grow,
+                          float softness) {
+  std::vector<Vec2> ring;
+  PanelRing(painter, ring, area.Grown(grow), Radius, 0);
+  painter.Fill(ring, area.Center(), Skelder::Paint(Shade(color)), softness);
+}
+
+}  // namespace Skelder

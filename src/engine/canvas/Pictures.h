@@ -1,0 +1,128 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/Template.h"
+#include "engine/canvas/Outline.h"
+#include "engine/view/Canvas.h"
+
+namespace Skelder {
+
+// Where in a texture a drawn glyph or picture lies, and where it belongs around its origin. Pixels, y down.
+struct AtlasPart {
+  TextureId Texture = 0;
+  Vec2 TextureFrom, TextureTo;  // shares of the texture, from its top left
+  Vec2 Offset, Size;            // of the whole part
+  Vec2 Inset;                   // by how much it is larger than what was asked for, on each side
+};
+
+// A typeface: "fonts/<name>.outlines" in the content.
+class Font {
+public:
+  struct Glyph {
+    float Advance = 0;
+    Outline Shape;
+  };
+
+  std::string Name;
+  int Id = 0;
+  // Parts of the font size
+  float Ascent = 0.8f, Descent = 0.2f, LineHeight = 1.2f;
+  float UnitsPerSize = 1000;  // of the outlines
+  // Those it lacks look like its box.
+  const Glyph& Find(char32_t letter) const;
+  bool Has(char32_t letter) const { return _glyphs.contains(letter); }
+
+  static Font Parse(const std::string& text, const std::string& file);
+
+private:
+  std::unordered_map<char32_t, Glyph> _glyphs;
+  Glyph _missing;
+};
+
+// A picture of a few coloured shapes, each lying on those before it. The files in "pictures/" hold them by
+// name:
+//
+//   "Heart": { "Size": [100, 100], "Layers": [
+//     { "Path": "M50 90Q0 50 10 25Q30 0 50 30Z", "Color": "#f04b4b", "Bottom": "#c02a3c" },
+//     { "Circle": [30, 30, 8], "Color": "#ffffff80" } ] }
+//
+// Shapes: Path, Polygon [x, y, ...], Circle [x, y, radius], Box [x, y, width, height, radius], Line [x, y,
+// ...]. Width draws the line around a shape instead of its area; Round gives a shape round corners by growing
+// it; Cut takes the shape out of what lies below. y runs down.
+struct PictureLayer {
+  std::string Path;
+  std::vector<float> Polygon, Circle, Box, Line;
+  float Width = 0, Round = 0;
+  bool Cut = false;
+  Skelder::Color Color;
+  std::optional<Skelder::Color> Bottom;
+  static constexpr auto Fields =
+      FieldList(Field("Path", &PictureLayer::Path), Field("Polygon", &PictureLayer::Polygon),
+                Field("Circle", &PictureLayer::Circle), Field("Box", &PictureLayer::Box),
+                Field("Line", &PictureLayer::Line), Field("Width", &PictureLayer::Width),
+                Field("Round", &PictureLayer::Round), Field("Cut", &PictureLayer::Cut),
+                Field("Color", &PictureLayer::Color), Field("Bottom", &PictureLayer::Bottom));
+};
+struct Picture {
+  Vec2 Size{100, 100};
+  std::vector<PictureLayer> Layers;
+  static constexpr auto Fields = FieldList(Field("Size", &Picture::Size), Field("Layers", &Picture::Layers));
+};
+
+// Fonts and pictures of the content, drawn at the size in which they are shown and kept in textures.
+class Pictures {
+public:
+  Pictures(IContent& content, ICanvasBackend& backend);
+  ~Pictures();
+
+  // The first font of the content when there is none of that name.
+  const Font& FindFont(const std::string& name);
+  // Null when there is no such picture; says so once.
+  const Picture* Find(const std::string& name);
+  std::vector<std::string> Names() const;
+
+  // A texture under the name of a picture, for what is drawn elsewhere (a character's portrait).
+  void AddTexture(const std::string& name, TextureId texture, Vec2 size);
+  struct Texture {
+    TextureId Id = 0;
+    Vec2 Size;
+  };
+  const Texture* FindTexture(const std::string& name) const;
+
+  // `grow` pixels larger on all sides, for outlines.
+  const AtlasPart& DrawGlyph(const Font& font, char32_t letter, int pixelSize, float grow);
+  // As large as `pixels`, the longer side counting. A silhouette is white.
+  const AtlasPart& DrawPicture(const std::string& name, const Picture& picture, int pixels, float grow,
+                               bool isSilhouette);
+  // A white place for plain colours
+  const AtlasPart& White() const { return _white; }
+
+  // Forgets drawn parts when there are too many. Not while a draw list still names them.
+  void Tidy();
+
+private:
+  struct Page {
+    TextureId Texture;
+    int Row = 0, RowHeight = 0, Column = 0;
+  };
+  AtlasPart Place(int width, int height, const std::vector<uint8_t>& pixels);
+  void StartOver();
+
+  IContent& _content;
+  ICanvasBackend& _backend;
+  std::map<std::string, std::unique_ptr<Font>> _fonts;
+  std::map<std::string, Picture> _pictures;
+  std::map<std::string, Texture> _textures;
+  std::map<std::string, bool> _missing;
+  std::vector<Page> _pages;
+  std::unordered_map<uint64_t, AtlasPart> _glyphs;
+  std::map<std::pair<const Picture*, uint64_t>, AtlasPart> _drawn;
+  AtlasPart _white;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,32 @@
+#include "engine/canvas/Register.h"
+
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Controls.h"
+#include "engine/canvas/Layout.h"
+
+namespace Skelder {
+
+void AddCanvasComponents(ComponentRegistry& registry) {
+  registry.Add<RectTransform>("Rect");
+  registry.Add<Canvas>();
+  registry.Add<CanvasCamera>();
+  registry.Add<AlphaGroup>();
+  registry.Add<Mask2D>("Mask");
+  registry.Add<Image>();
+  registry.Add<RawImage>();
+  registry.Add<Text>();
+  registry.Add<Shadow>();
+  registry.Add<OutlineEffect>("Outline");
+  registry.Add<Button>();
+  registry.Add<Toggle>();
+  registry.Add<ToggleGroup>();
+  registry.Add<Slider>();
+  registry.Add<InputField>();
+  registry.Add<ScrollView>();
+  registry.Add<LayoutGroup>("Layout");
+  registry.Add<LayoutElement>();
+  registry.Add<SizeFitter>();
+  registry.Add<AspectRatioFitter>();
+}
+
+}  // namespace Skelder

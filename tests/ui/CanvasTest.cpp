@@ -1,0 +1,300 @@
+#include "engine/canvas/Elements.h"
+#include "engine/canvas/Layout.h"
+#include "ui/Screens.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct RectTest : ScreenTest {};
+
+TEST_F(RectTest, FollowsItsAnchorsWhateverTheScreen) {
+  SceneObject& screen = Show(R"({"Canvas": {}, "Children": [
+    {"Name": "Corner", "Rect": {"Anchor": "TopRight", "Position": [-40, -30], "Size": [200, 100]}},
+    {"Name": "Strip", "Rect": {"Anchor": "FillTop", "Margins": [20, 0, 60, 0], "Size": [0, 80]},
+     "Children": [{"Name": "Half", "Rect": {"Anchor": [0, 0, 0.5, 1], "Margins": [0, 0, 0, 0]}}]}]})");
+  RectTransform& corner = *screen.Find("Corner")->Get<RectTransform>();
+  RectTransform& half = *screen.Find("Strip/Half")->Get<RectTransform>();
+  // Screen pixels, canvas size
+  const std::pair<Vec2, Vec2> cases[] = {{{2202, 1125}, {2202, 1125}},
+                                         {{1920, 1080}, {2202, 1238.625f}},
+                                         {{2436, 1125}, {2436, 1125}},
+                                         {{1280, 960}, {2202, 1651.5f}}};
+  for (auto [pixels, size] : cases) {
+    Window.Info.Width = static_cast<int>(pixels.x);
+    Window.Info.Height = static_cast<int>(pixels.y);
+    Frame();
+    EXPECT_NEAR(screen.Get<RectTransform>()->Size().y, size.y, 0.01);
+    EXPECT_NEAR(half.Size().x, (size.x - 80) / 2, 0.01);
+    EXPECT_EQ(half.Size().y, 80);
+    EXPECT_EQ(corner.AnchoredPosition(), (Vec2{-40, -30}));
+    float scale = pixels.x / size.x;
+    Vec2 middle = Where(corner.GetObject());
+    EXPECT_NEAR(middle.x, pixels.x - 140 * scale, 0.1);
+    EXPECT_NEAR(middle.y, pixels.y - 80 * scale, 0.1);
+    EXPECT_NEAR(screen.Find("Corner")->Position().y, 5 - 30 * 10 / size.y, 0.01)
+        << "the canvases' world is 10 high";
+  }
+}
+
+TEST_F(RectTest, MovesWithItsObjectAndStaysWhereANewParentPutsIt) {
+  SceneObject& screen = Show(R"({"Canvas": {}, "Children": [
+    {"Name": "A", "Rect": {"Anchor": "Left", "Size": [300, 300]}, "Children": [
+      {"Name": "Thing", "Rect": {"Anchor": "TopRight", "Position": [10, 20], "Size": [50, 50]}}]},
+    {"Name": "B", "Rect": {"Anchor": "Right", "Size": [500, 100]}}]})");
+  SceneObject& thing = *screen.Find("A/Thing");
+  RectTransform& rect = *thing.Get<RectTransform>();
+  thing.SetLocalPosition(thing.LocalPosition() + Vec3{5, 5, 0});
+  EXPECT_EQ(rect.AnchoredPosition(), (Vec2{15, 25}));
+  Vec3 before = rect.Position();
+  thing.SetParent(screen.Find("B"));
+  Frame();
+  EXPECT_LT(Distance(rect.Position(), before), 0.001f);
+  // From then on it follows its new parent's corner.
+  Vec2 anchored = rect.AnchoredPosition();
+  screen.Find("B")->Get<RectTransform>()->SetSize({700, 200});
+  Frame();
+  EXPECT_LT(Distance(rect.AnchoredPosition(), anchored), 0.01f);
+}
+
+struct PointerTest : ScreenTest {};
+
+struct Listener : Component, IPointerDown, IPointerUp, IPointerClick, IDrag {
+  std::string Heard;
+  void OnPointerDown(const PointerEvent& event) override {
+    Heard += "down" + std::to_string(event.Finger) + " ";
+  }
+  void OnPointerUp(const PointerEvent& event) override { Heard += "up" + std::to_string(event.Finger) + " "; }
+  void OnPointerClick(const PointerEvent&) override { Heard += "click "; }
+  void OnDrag(const PointerEvent& event) override { Heard += event.Delta.x > 0 ? "> " : "< "; }
+  void OnBeginDrag(const PointerEvent&) override { Heard += "begin "; }
+  void OnEndDrag(const PointerEvent&) override { Heard += "end "; }
+};
+
+TEST_F(PointerTest, TheTopmostElementTakesThePress) {
+  Registry.Add<Listener>();
+  SceneObject& below = Show(R"({"Canvas": {}, "Children": [
+    {"Name": "Low", "Image": {}, "Rect": {"Size": [400, 400]}, "Listener": {}, "Children": [
+      {"Name": "Label", "Rect": {"Size": [300, 100]}, "Image": {}}]},
+    {"Name": "Decoration", "Rect": {"Size": [500, 500]}, "Image": {"TakesTouches": false}}]})");
+  auto& low = *below.Find("Low")->Get<Listener>();
+  Vec2 middle = Where(*below.Find("Low"));
+  Tap(middle);
+  EXPECT_EQ(low.Heard, "down0 up0 click ") << "what a part doesn't hear goes to what it belongs to";
+  // A screen above it takes all, even where it has no control.
+  low.Heard.clear();
+  SceneObject& above =
+      Show(R"({"Canvas": {}, "CanvasCamera": {"Depth": 1}, "Image": {"Color": "#00000080"}})");
+  Tap(middle);
+  EXPECT_EQ(low.Heard, "");
+  above.GetOrAdd<AlphaGroup>().TakesTouches = false;
+  Tap(middle);
+  EXPECT_EQ(low.Heard, "down0 up0 click ");
+}
+
+TEST_F(PointerTest, FingersAreToldApart) {
+  Registry.Add<Listener>();
+  SceneObject& screen = Show(R"({"Canvas": {}, "Children": [
+    {"Name": "Left", "Rect": {"Anchor": "Left", "Size": [400, 400]}, "Image": {}, "Listener": {}},
+    {"Name": "Right", "Rect": {"Anchor": "Right", "Size": [400, 400]}, "Image": {}, "Listener": {}}]})");
+  auto &left = *screen.Find("Left")->Get<Listener>(), &right = *screen.Find("Right")->Get<Listener>();
+  Vec2 onLeft = Where(left.GetObject()), onRight = Where(right.GetObject());
+  Finger(TouchPhase::Began, onLeft, 1);
+  Finger(TouchPhase::Began, onRight, 2);
+  Finger(TouchPhase::Moved, onLeft + Vec2{60, 0}, 1);
+  Finger(TouchPhase::Ended, onRight, 2);
+  Finger(TouchPhase::Ended, onRight, 1);
+  EXPECT_EQ(left.Heard, "down1 begin > up1 end ");
+  EXPECT_EQ(right.Heard, "down2 up2 click ");
+}
+
+TEST_F(PointerTest, AScreenMayDestroyItselfInItsButton) {
+  SceneObject& popup = Show(R"({"Canvas": {}, "Children": [{"Name": "Ok", "Image": {}, "Button": {}}]})");
+  size_t countInside = 99;
+  Ref<SceneObject> kept = &popup;
+  popup.Find("Ok")->Get<Button>()->OnClick.ConnectForever([&] {
+    Game.Destroy(&popup);
+    countInside = Game.ObjectCount();
+  });
+  Tap(*popup.Find("Ok"));
+  Frame();
+  EXPECT_FALSE(kept);
+  EXPECT_EQ(countInside, 0u) << "what comes next must find it gone";
+}
+
+struct ControlsTest : ScreenTest {};
+
+TEST_F(ControlsTest, GroupsSwitchTheirControlsOff) {
+  SceneObject& screen = Show(R"({"Canvas": {}, "AlphaGroup": {}, "Children": [
+    {"Name": "Ok", "Image": {}, "Button": {"OnClick": {"Call": "SetActive", "On": "Panel", "With": true}}},
+    {"Name": "Panel", "Active": false}]})");
+  screen.Get<AlphaGroup>()->Interactable = false;
+  Tap(*screen.Find("Ok"));
+  EXPECT_FALSE(screen.Find("Panel")->IsActive());
+  screen.Get<AlphaGroup>()->Interactable = true;
+  Tap(*screen.Find("Ok"));
+  EXPECT_TRUE(screen.Find("Panel")->IsActive());
+}
+
+TEST_F(ControlsTest, TogglesOfAGroupReleaseEachOther) {
+  SceneObject& screen = Show(R"({"Canvas": {}, "ToggleGroup": {}, "Children": [
+    {"Name": "A", "Rect": {"Anchor": "Left"}, "Image": {}, "Toggle": {"Group": "", "IsOn": true, "OnMark": "A/Mark"},
+     "Children": [{"Name": "Mark"}]},
+    {"Name": "B", "Rect": {"Anchor": "Right"}, "Image": {}, "Toggle": {"Group": ""}}]})");
+  Toggle &a = *screen.Find("A")->Get<Toggle>(), &b = *screen.Find("B")->Get<Toggle>();
+  Tap(*screen.Find("A"));
+  EXPECT_TRUE(a.IsOn()) << "one stays on";
+  Tap(*screen.Find("B"));
+  EXPECT_TRUE(b.IsOn() && !a.IsOn());
+  EXPECT_FALSE(screen.Find("A/Mark")->IsActive());
+}
+
+TEST_F(ControlsTest, ASliderFollowsTheFinger) {
+  SceneObject& screen = Show(R"({"Canvas": {}, "Children": [
+    {"Name": "Slider", "Rect": {"Size": [400, 40]}, "Image": {}, "Slider": {"Bar": "Slider/Bar", "MaxValue": 10, "Value": 5},
+     "Children": [{"Name": "Bar", "Rect": {"Anchor": "Fill", "Margins": [0, 0, 0, 0]}}]}]})");
+  Slider& slider = *screen.Find("Slider")->Get<Slider>();
+  RectTransform& bar = *screen.Find("Slider/Bar")->Get<RectTransform>();
+  EXPECT_EQ(bar.Size().x, 200);
+  Vec2 middle = Where(*screen.Find("Slider"));
+  Drag(middle, middle + Vec2{100, 300});
+  EXPECT_NEAR(slider.Value(), 7.5f, 0.01);
+  EXPECT_NEAR(bar.Size().x, 300, 0.5);
+}
+
+TEST_F(ControlsTest, AFieldTakesWhatItAllowsLetterByLetter) {
+  SceneObject& screen = Show(R"({"Canvas": {}, "Children": [
+    {"Name": "Field", "Rect": {"Size": [400, 80]}, "Image": {}, "InputField":
+      {"CharacterLimit": 5, "Label": "Field/Label", "Placeholder": "Field/Hint"}, "Children": [
+      {"Name": "Label", "Rect": {"Anchor": "Fill"}, "Text": {"Align": "Left"}},
+      {"Name": "Hint", "Text": {"Text": "Name"}}]}]})");
+  InputField& field = *screen.Find("Field")->Get<InputField>();
+  std::string submitted;
+  field.OnSubmitted.ConnectForever([&](const std::string& text) { submitted = text; });
+  Tap(*screen.Find("Field"));
+  EXPECT_TRUE(Window.TakesText);
+  Window.Now.Text = "Zoé<b>too long";
+  Frame();
+  EXPECT_EQ(field.Text(), "Zoé<b");
+  EXPECT_FALSE(screen.Find("Field/Hint")->Get<Text>()->IsEnabled());
+  for (Key key : {Key::Backspace, Key::Backspace, Key::Backspace, Key::Home, Key::Delete}) {
+    Window.Now.Keys = {{key, true, false}};
+    Frame();
+  }
+  EXPECT_EQ(field.Text(), "o");
+  Tap({5, 5});
+  EXPECT_FALSE(field.IsFocused() || Window.TakesText);
+  EXPECT_EQ(submitted, "o");
+}
+
+TEST_F(ControlsTest, AScrollViewMovesUnderTheFingerAndComesBackFromItsEnds) {
+  SceneObject& screen = Show(R"({"Canvas": {}, "Children": [
+    {"Name": "View", "Rect": {"Size": [400, 400]}, "Image": {}, "Mask": {}, "ScrollView": {"Content": "View/List"}, "Children": [
+      {"Name": "List", "Rect": {"Anchor": "FillTop", "Size": [0, 0]}, "SizeFitter": {"Height": true},
+       "Layout": {"Spacing": [0, 10], "Stretch": true}, "Children": [
+        {"Name": "Row", "Rect": {"Size": [0, 290]}, "Image": {}, "Button": {}},
+        {"Name": "Row", "Rect": {"Size": [0, 290]}, "Image": {}}, {"Name": "Row", "Rect": {"Size": [0, 290]}, "Image": {}}]}]}]})");
+  ScrollView& view = *screen.Find("View")->Get<ScrollView>();
+  RectTransform& list = *screen.Find("View/List")->Get<RectTransform>();
+  EXPECT_EQ(list.Size(), (Vec2{400, 890}));
+  EXPECT_EQ(view.VerticalPosition(), 1);
+  int clicks = 0;
+  screen.Find("View/List/Row")->Get<Button>()->OnClick.ConnectForever([&] { clicks++; });
+  Vec2 middle = Where(*screen.Find("View"));
+  Drag(middle, middle + Vec2{0, 100});
+  EXPECT_EQ(clicks, 0) << "a drag is no tap";
+  EXPECT_LT(view.VerticalPosition(), 0.85f);
+  float after = view.VerticalPosition();
+  Run(0.2);
+  EXPECT_LT(view.VerticalPosition(), after) << "it runs on after a fling";
+  view.SetVerticalPosition(1);
+  Drag(middle, middle - Vec2{0, 150});
+  EXPECT_GT(view.VerticalPosition(), 1);
+  Run(1.5);
+  EXPECT_NEAR(view.VerticalPosition(), 1, 0.001);
+  view.SetVerticalPosition(1);
+  Tap(middle);
+  EXPECT_EQ(clicks, 1);
+  // Below its window a row can't be pressed.
+  EXPECT_TRUE(Canvases.HitsAt(middle - Vec2{0, 260}).empty());
+}
+
+struct TextTest : ScreenTest {
+  Text& Label(const std::string& fields) {
+    return *Show(R"({"Canvas": {}, "Children": [{"Name": "Label", "Rect": {"Size": [600, 200]}, "Text": {)" +
+                 fields + "}}]}")
+                .Find("Label")
+                ->Get<Text>();
+  }
+};
+
+TEST_F(TextTest, TagsAreReadOnlyWhereAskedForAndNeverInNames) {
+  Text& plain = Label(R"("Text": "<size=80>x")");
+  Text& tagged = Label(R"("Text": "<size=80>x</size>", "Markup": true)");
+  EXPECT_GT(plain.PreferredSize().x, tagged.PreferredSize().x * 2);
+  EXPECT_NEAR(tagged.PreferredSize().y, 96, 1);
+  tagged.Value = PlainText("<size=80>x");
+  EXPECT_EQ(tagged.PreferredSize(), plain.PreferredSize());
+}
+
+TEST_F(TextTest, WrapsAtBlanksAndShrinksToFit) {
+  Text& label =
+      Label(R"("Text": "some words that need three lines in this narrow space", "Wrap": true, "Size": 50)");
+  EXPECT_NEAR(label.PreferredSize().y, 180, 1);
+  EXPECT_LE(label.PreferredSize().x, 600);
+  Text& small = Label(R"("Text": "a long line that has to be smaller", "Size": 80, "SmallestSize": 10)");
+  Frame();
+  EXPECT_LE(small.LetterPosition(small.Value.size()), 601);
+  EXPECT_GE(small.LetterPosition(0), -1);
+}
+
+struct Gauge : BoundComponent {
+  Ref<Text> Title;
+  Ref<Button> Close;
+  std::vector<Ref<Image>> Bars;
+  void Bind(Elements& elements) override {
+    elements.Find("Title", Title);
+    elements.Find("Close", Close);
+    elements.FindAll("Bar", Bars);
+  }
+};
+
+TEST_F(ScreenTest, ElementsAreFoundByNameAndMissingOnesToldTogether) {
+  Registry.Add<Gauge>();
+  SceneObject& gauge = Show(R"({"Name": "Gauge", "Gauge": {}, "Children": [
+    {"Name": "Row", "Children": [{"Name": "Title", "Text": {"Text": "deep"}}, {"Name": "Bar", "Image": {}}]},
+    {"Name": "Title", "Text": {"Text": "near"}}, {"Name": "Bar", "Image": {}}, {"Name": "Close", "Button": {}}]})");
+  EXPECT_EQ(gauge.Get<Gauge>()->Title->Value, "near");
+  EXPECT_EQ(gauge.Get<Gauge>()->Bars.size(), 2u);
+  size_t before = Game.ObjectCount();
+  try {
+    Show(R"({"Name": "Broken", "Gauge": {}, "Children": [{"Name": "Title"}, {"Name": "Bar", "Image": {}}]})");
+    ADD_FAILURE();
+  } catch (const ContentError& error) {
+    EXPECT_THAT(error.what(),
+                HasSubstr("Broken: Gauge lacks elements below it: \"Title\" (Text), \"Close\" (Button)"));
+  }
+  EXPECT_EQ(Game.ObjectCount(), before);
+}
+
+TEST_F(ScreenTest, TheStyleGivesNamesTheirValues) {
+  Raw.Files["style/tokens.json"] = R"({"sun": "#ff0000", "main": "@sun", "gap": 24})";
+  Raw.Files["objects/A.json"] = "{\"Image\": {\n\"Color\": \"@main\", \"Radius\": \"@gap\"}}";
+  Raw.Files["objects/B.json"] = "{\"Image\": {\n\"Color\": \"@moon\"}}";
+  StyledContent styled(Raw);
+  TemplateLibrary templates(Game, styled, Registry);
+  Image& image = *templates.Create("A").Get<Image>();
+  EXPECT_EQ(image.Color, (Color{1, 0, 0, 1}));
+  EXPECT_EQ(image.Radius, 24);
+  try {
+    templates.Create("B");
+    ADD_FAILURE();
+  } catch (const ContentError& error) {
+    EXPECT_THAT(error.what(), HasSubstr("objects/B.json: line 2: \"@moon\""));
+  }
+}
+
+}  // namespace
+}  // namespace Skelder
