@@ -16,6 +16,8 @@ LayerTable GameLayers() {
   table.Name(Layer::Trigger, "Trigger");
   table.Name(Layer::Roof, "Roof");
 
+  // The ground is only there to be pointed at.
+  for (int layer = 0; layer < 32; layer++) table.Ignore(Layer::Ground, layer);
   table.Ignore(Layer::Droppable, Layer::Droppable);
   table.Ignore(Layer::Projectile, Layer::Projectile);
   table.Ignore(Layer::Projectile, Layer::Droppable);

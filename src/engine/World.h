@@ -111,11 +111,16 @@ public:
   // Services: one of each type, made by whoever sets the world up, found by everyone in it.
   template <class T, class... Args>
   T& AddService(Args&&... args) {
+    return AddServiceAs<T, T>(std::forward<Args>(args)...);
+  }
+  // A T that is found as its base.
+  template <class Base, class T, class... Args>
+  T& AddServiceAs(Args&&... args) {
     auto service = std::make_shared<T>(std::forward<Args>(args)...);
     T& added = *service;
     IWorldService* hooks = nullptr;
     if constexpr (std::is_base_of_v<IWorldService, T>) hooks = &added;
-    RegisterService(&TypeKeyOf<T>, std::move(service), hooks);
+    RegisterService(&TypeKeyOf<Base>, std::shared_ptr<Base>(std::move(service)), hooks);
     return added;
   }
   template <class T>

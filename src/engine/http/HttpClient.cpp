@@ -7,6 +7,8 @@
 #include <thread>
 #include <vector>
 
+#include "engine/Lifetime.h"
+
 namespace Skelder {
 
 namespace {
@@ -33,7 +35,7 @@ size_t Receive(char* data, size_t size, size_t count, void* into) {
 
 // All transfers share one thread, which curl wakes when there is something to do.
 struct HttpClient::Core {
-  explicit Core(MainThreadDispatcher& dispatcher) : Dispatcher(dispatcher) {
+  explicit Core(MainThreadDispatcher& dispatcher) : Mail(dispatcher) {
     static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
     if (ready != CURLE_OK) throw std::runtime_error("Can't use the network library");
     Multi = curl_multi_init();
@@ -91,13 +93,10 @@ struct HttpClient::Core {
     } else if (status >= 400) {
       answer.Error = "HTTP status " + std::to_string(status);
     }
-    Dispatcher.Dispatch([alive = std::weak_ptr(Alive), transfer = std::shared_ptr(std::move(transfer))] {
-      if (!alive.expired()) transfer->Answered(transfer->Answer);
-    });
+    Mail.Post([transfer = std::shared_ptr(std::move(transfer))] { transfer->Answered(transfer->Answer); });
   }
 
-  MainThreadDispatcher& Dispatcher;
-  std::shared_ptr<bool> Alive = std::make_shared<bool>();
+  Mailbox Mail;
   CURLM* Multi = nullptr;
   std::atomic<bool> Ends = false;
   std::mutex Lock;

@@ -21,8 +21,8 @@ struct NavShape {
 struct NavMeshSetup {
   Vec2 Low{-10, -10}, High{10, 10};
   float WalkerRadius = 0.5f;
-  float CellSize = 0.25f;
-  float TileSize = 64;  // what is rebuilt when an obstacle comes or goes
+  float CellSize = 1 / 3.f;
+  float TileSize = 32;  // what is rebuilt when an obstacle comes or goes
 };
 
 // The triangles of a mesh, three indices and one area each.

@@ -64,6 +64,14 @@ void Collider::OnDisable() {
   CollisionSpace::Of(GetWorld()).Remove(*this);
 }
 
+void Body::SetKind(BodyKind kind) {
+  _kind = kind;
+  if (kind == BodyKind::Kinematic) _velocity = {};
+}
+void Body::SetVelocity(Vec3 velocity) {
+  if (_kind == BodyKind::Dynamic) _velocity = ToVector2(velocity);
+}
+
 void Body::OnEnable() {
   CollisionSpace::Of(GetWorld()).Add(*this);
 }

@@ -97,13 +97,13 @@ public:
   void SetKind(BodyKind kind);  // a kinematic body has no velocity
   // The part of its velocity that it loses, by the second.
   float Damping() const { return _damping; }
-  void SetDamping(float damping);
+  void SetDamping(float damping) { _damping = damping; }
   // On the ground plane; heights are ignored.
-  Vec3 Velocity() const;
+  Vec3 Velocity() const { return ToVector3(_velocity); }
   void SetVelocity(Vec3 velocity);
   void AddVelocity(Vec3 change) { SetVelocity(Velocity() + change); }
   // Acts during the next step only.
-  void AddForce(Vec3 force);
+  void AddForce(Vec3 force) { _force += ToVector2(force); }
 
 protected:
   void OnEnable() override;
@@ -114,6 +114,7 @@ private:
 
   BodyKind _kind = BodyKind::Dynamic;
   float _damping = 0;
+  Vec2 _velocity, _force;
   int _slot = -1;
 
 public:

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <array>
-#include <box2d/box2d.h>
 
 #include "engine/World.h"
+#include "engine/physics/ColliderGrid.h"
 #include "engine/physics/Footprint.h"
 
 namespace Skelder {
@@ -12,13 +12,6 @@ namespace Skelder {
 namespace {
 // A collider touched only at the very end of a ray isn't in the way: rays are cast up to what they look at.
 constexpr float EndOfRay = 0.001f;
-
-b2Vec2 ToBox(Vec2 v) {
-  return {v.x, v.y};
-}
-Vec2 FromBox(b2Vec2 v) {
-  return {v.x, v.y};
-}
 
 Footprint FootprintOf(const Collider& collider) {
   const SceneObject& object = collider.GetObject();
@@ -57,21 +50,12 @@ Footprint FootprintOf(const Collider& collider) {
   return footprint;
 }
 
-// Box2D forgets it whenever shapes or kind change.
-void WeighOne(b2Body* body) {
-  b2MassData mass{1, {0, 0}, 0};
-  body->SetMassData(&mass);
+Rect BoxAround(const Footprint& shape, float margin = 0) {
+  return Rect::Around(shape.Middle(), shape.HalfSize() + Vec2{margin, margin});
 }
-
-b2AABB BoxAround(Vec2 middle, Vec2 half) {
-  return {ToBox(middle - half), ToBox(middle + half)};
-}
-
-// One tree for each layer, so that a query looks only at what its mask asks for.
-using LayerTrees = std::array<b2DynamicTree, 32>;
 }  // namespace
 
-struct CollisionSpace::State : b2ContactFilter {
+struct CollisionSpace::State {
   // An enabled collider.
   struct Entry {
     Collider* Owner = nullptr;
@@ -79,43 +63,38 @@ struct CollisionSpace::State : b2ContactFilter {
     float Bottom = 0, Top = 0;
     int Layer = 0;
     bool Trigger = false;
-    bool Changed = false;  // since triggers were last looked at
-    int32_t Proxy = -1;
-    // Solid ones only: the mover's body, or one of its own.
-    int Mover = -1;
-    b2Body* Anchor = nullptr;
-    b2Fixture* Fixture = nullptr;
-    Vec2 FixtureOffset;
+    bool Changed = false;       // since triggers were last looked at
+    int Mover = -1;             // the body that carries it
     std::vector<int> Touching;  // with a trigger on either side
   };
   struct Mover {
     Body* Owner = nullptr;
-    b2Body* Physical = nullptr;
+    Vec2 Place;  // while solving
+    std::vector<int> Carried;
+    bool IsPushed() const { return Owner && Owner->_kind == BodyKind::Dynamic; }
   };
   struct Event {
     Ref<Collider> A, B;
     bool Enters;
   };
 
-  explicit State(World& world) : Owner(world), Physical(b2Vec2_zero) {
-    Physical.SetContactFilter(this);
-    // Players are moved by setting their position, which would not wake what they walk into.
-    Physical.SetAllowSleeping(false);
-  }
-
-  LayerTrees& TreesFor(bool trigger) { return trigger ? Triggers : Solids; }
-  bool ShouldCollide(b2Fixture* a, b2Fixture* b) override {
-    return Meet(Entries[a->GetUserData().pointer].Layer, Entries[b->GetUserData().pointer].Layer);
-  }
-  bool Meet(int layerA, int layerB) const { return Owner.Layers.CollisionMask(layerA) & MaskOf(layerB); }
+  explicit State(World& world) : Owner(world) {}
 
   // Places
-  void Update(int slot);
-  void UpdateTree(int slot, int layer, bool trigger);
-  void UpdateFixture(int slot, const Footprint& last);
-  void DropFixture(Entry& entry);
-  void SyncBody(Mover& mover);
+  void Update(int slot, bool isNew = false);
+  void Carry(int slot, int mover);
   void SyncObject(SceneObject& object);
+
+  // Solid bodies
+  // The solid ones that it may bump into.
+  ColliderKinds Meeting(const Entry& entry) const {
+    return SolidsOf(Owner.Layers.CollisionMask(entry.Layer));
+  }
+  void Move(Mover& mover, Vec2 way);
+  void Travel(Mover& mover, Vec2 way);
+  void FindPairs();
+  bool Separate(int a, int b);
+  void Solve(float seconds);
   void WriteBack();
 
   // Triggers
@@ -126,45 +105,25 @@ struct CollisionSpace::State : b2ContactFilter {
   void Tell();
   void TellStaying();
 
-  // Queries: call(entry) for each whose box meets the given one.
-  template <class F>
-  void ForEachIn(const b2AABB& box, LayerMask mask, F&& call) const {
-    struct Callback {
-      const b2DynamicTree* Tree;
-      const State& Space;
-      F& Call;
-      bool QueryCallback(int32_t proxy) {
-        Call(Space.Entries[reinterpret_cast<uintptr_t>(Tree->GetUserData(proxy))]);
-        return true;
-      }
-    };
-    for (; mask; mask &= mask - 1) {
-      auto layer = static_cast<size_t>(__builtin_ctz(mask));
-      for (const LayerTrees* trees : {&Solids, &Triggers}) {
-        Callback callback{&(*trees)[layer], *this, call};
-        (*trees)[layer].Query(&callback, box);
-      }
-    }
-  }
-  template <class F>
-  void ForEachOnRay(Vec2 from, Vec2 direction, float distance, LayerMask mask, F&& call) const;
+  // call(entry, distance) for each that a circle overlaps.
   template <class F>
   void ForEachWithin(Vec3 center, float radius, LayerMask mask, F&& call) const {
     Vec2 middle = ToVector2(center);
-    ForEachIn(BoxAround(middle, {radius, radius}), mask, [&](const Entry& entry) {
-      float away = entry.Shape.DistanceTo(middle);
-      if (away <= radius) call(entry, away);
+    Grid.ForEachIn(Rect::Around(middle, {radius, radius}), SolidsOf(mask) | TriggersOf(mask), [&](int slot) {
+      float away = Entries[slot].Shape.DistanceTo(middle);
+      if (away <= radius) call(Entries[slot], away);
     });
   }
 
   World& Owner;
-  b2World Physical;
-  LayerTrees Solids, Triggers;
+  ColliderGrid Grid;
   std::vector<Entry> Entries;
   std::vector<int> FreeEntries;
   std::vector<Mover> Movers;
   std::vector<int> Changed;
-  std::vector<std::pair<int, int>> Contacts;
+  std::vector<std::pair<int, int>>
+      Pairs;  // solid ones that may meet in this step, in the end those that touch
+  std::vector<std::pair<int, int>> Contacts;  // those that touched in the last step
   std::vector<Event> TriggerEvents, ContactEvents;
   std::vector<SceneObject*> Moved;
   mutable std::vector<std::pair<float, Collider*>> Sorted;
@@ -172,135 +131,140 @@ struct CollisionSpace::State : b2ContactFilter {
 
 // Places
 
-void CollisionSpace::State::Update(int slot) {
+void CollisionSpace::State::Update(int slot, bool isNew) {
   Entry& entry = Entries[slot];
-  Collider& collider = *entry.Owner;
+  const Collider& collider = *entry.Owner;
   const SceneObject& object = collider.GetObject();
   Footprint last = std::exchange(entry.Shape, FootprintOf(collider));
   float height = object.Scale().y;
   entry.Bottom = object.Position().y + collider.Center().y * height;
   entry.Top = entry.Bottom + collider.Height() * height;
+  const Body* body = object.GetInParents<Body>();
+  Carry(slot, body ? body->_slot : -1);
 
-  bool isNew = entry.Proxy < 0;
-  bool hasMoved = isNew || last.Origin != entry.Shape.Origin || !last.HasSameForm(entry.Shape);
   bool isOther = isNew || entry.Layer != object.Layer() || entry.Trigger != collider.IsTrigger();
-  if (hasMoved || isOther) {
-    UpdateTree(slot, object.Layer(), collider.IsTrigger());
-    if (!entry.Changed) {
-      entry.Changed = true;
-      Changed.push_back(slot);
-    }
+  if (!isOther && last.Origin == entry.Shape.Origin && last.HasSameForm(entry.Shape)) return;
+  entry.Layer = object.Layer();
+  entry.Trigger = collider.IsTrigger();
+  LayerMask layer = MaskOf(entry.Layer);
+  Grid.Place(slot, BoxAround(entry.Shape), entry.Trigger ? TriggersOf(layer) : SolidsOf(layer));
+  if (!entry.Changed) {
+    entry.Changed = true;
+    Changed.push_back(slot);
   }
-  UpdateFixture(slot, last);
-  if (isOther && entry.Fixture) entry.Fixture->Refilter();
 }
 
-void CollisionSpace::State::UpdateTree(int slot, int layer, bool trigger) {
-  Entry& entry = Entries[slot];
-  b2AABB box = BoxAround(entry.Shape.Middle(), entry.Shape.HalfSize());
-  if (entry.Proxy >= 0 && layer == entry.Layer && trigger == entry.Trigger) {
-    TreesFor(trigger)[layer].MoveProxy(entry.Proxy, box, b2Vec2_zero);
-    return;
-  }
-  if (entry.Proxy >= 0) TreesFor(entry.Trigger)[entry.Layer].DestroyProxy(entry.Proxy);
-  entry.Layer = layer;
-  entry.Trigger = trigger;
-  entry.Proxy =
-      TreesFor(trigger)[layer].CreateProxy(box, reinterpret_cast<void*>(static_cast<uintptr_t>(slot)));
-}
-
-void CollisionSpace::State::UpdateFixture(int slot, const Footprint& last) {
-  Entry& entry = Entries[slot];
-  if (entry.Trigger) return DropFixture(entry);
-
-  Body* body = entry.Owner->GetObject().GetInParents<Body>();
-  int mover = body ? body->_slot : -1;
-  Vec2 offset = mover < 0 ? Vec2{} : entry.Shape.Origin - ToVector2(body->GetObject().Position());
-  bool fits = entry.Fixture && mover == entry.Mover && last.HasSameForm(entry.Shape) &&
-              (offset - entry.FixtureOffset).SqrLength() < 1e-8f;
-  if (fits) {
-    if (mover < 0 && last.Origin != entry.Shape.Origin)
-      entry.Anchor->SetTransform(ToBox(entry.Shape.Origin), 0);
-    return;
-  }
-
-  DropFixture(entry);
-  entry.Mover = mover;
-  entry.FixtureOffset = offset;
-  if (mover < 0) {
-    b2BodyDef definition;
-    definition.position = ToBox(entry.Shape.Origin);
-    entry.Anchor = Physical.CreateBody(&definition);
-  } else {
-    entry.Anchor = Movers[mover].Physical;
-  }
-
-  b2FixtureDef definition;
-  definition.friction = 0;
-  definition.userData.pointer = static_cast<uintptr_t>(slot);
-  const Footprint& shape = entry.Shape;
-  b2CircleShape circle;
-  b2PolygonShape polygon;
-  if (shape.Count == 1) {
-    circle.m_p = ToBox(shape.Corners[0] + offset);
-    circle.m_radius = shape.Radius;
-    definition.shape = &circle;
-  } else {
-    std::array<b2Vec2, b2_maxPolygonVertices> corners;
-    int count = shape.Count;
-    if (count == 2) {
-      // A capsule is a thin box with a wide skin.
-      constexpr float thin = 0.01f;
-      Vec2 side = shape.Normals[0] * thin;
-      corners = {ToBox(shape.Corners[0] + side), ToBox(shape.Corners[1] + side),
-                 ToBox(shape.Corners[1] - side), ToBox(shape.Corners[0] - side)};
-      count = 4;
-    } else {
-      for (int i = 0; i < count; i++) corners[i] = ToBox(shape.Corners[i]);
-    }
-    for (int i = 0; i < count; i++) corners[i] += ToBox(offset);
-    polygon.Set(corners.data(), count);
-    polygon.m_radius = std::max(shape.Radius, b2_polygonRadius);
-    definition.shape = &polygon;
-  }
-  entry.Fixture = entry.Anchor->CreateFixture(&definition);
-  WeighOne(entry.Anchor);
-}
-
-void CollisionSpace::State::DropFixture(Entry& entry) {
-  if (!entry.Fixture) return;
-  if (entry.Mover < 0) {
-    Physical.DestroyBody(entry.Anchor);
-  } else {
-    entry.Anchor->DestroyFixture(entry.Fixture);
-    WeighOne(entry.Anchor);
-  }
-  entry.Fixture = nullptr;
-  entry.Anchor = nullptr;
-  entry.Mover = -1;
-}
-
-void CollisionSpace::State::SyncBody(Mover& mover) {
-  b2Vec2 place = ToBox(ToVector2(mover.Owner->GetObject().Position()));
-  if (place != mover.Physical->GetPosition()) mover.Physical->SetTransform(place, 0);
+void CollisionSpace::State::Carry(int slot, int mover) {
+  int& last = Entries[slot].Mover;
+  if (last == mover) return;
+  if (last >= 0) std::erase(Movers[last].Carried, slot);
+  if (mover >= 0) Movers[mover].Carried.push_back(slot);
+  last = mover;
 }
 
 void CollisionSpace::State::SyncObject(SceneObject& object) {
   if (!object.IsActiveInHierarchy()) return;
-  if (Body* body = object.Get<Body>(); body && body->_slot >= 0) SyncBody(Movers[body->_slot]);
   object.Each<Collider>([this](Collider& collider) {
     if (collider._slot >= 0) Update(collider._slot);
   });
   for (SceneObject* child : object.Children()) SyncObject(*child);
 }
 
-void CollisionSpace::State::WriteBack() {
+// Solid bodies. All weigh the same, none bounces or turns, and what holds one up takes away only the velocity
+// that goes against it, so that players slide along walls.
+
+void CollisionSpace::State::Move(Mover& mover, Vec2 way) {
+  mover.Place += way;
+  for (int slot : mover.Carried) Entries[slot].Shape.Origin += way;
+}
+
+// Velocity can carry a body through a thin wall within one step, so a fast one stops where its core meets it.
+void CollisionSpace::State::Travel(Mover& mover, Vec2 way) {
+  constexpr float slow = 0.2f;
+  float distance = way.Length();
+  if (distance > slow) {
+    Vec2 direction = way / distance;
+    for (int slot : mover.Carried) {
+      const Entry& entry = Entries[slot];
+      if (entry.Trigger) continue;
+      Vec2 middle = entry.Shape.Middle(), half = entry.Shape.HalfSize();
+      float core = std::min(half.x, half.y) / 2;
+      Vec2 reach{distance / 2, distance / 2};
+      Grid.ForEachIn(Rect::Around(middle + direction * (distance / 2), half + reach), Meeting(entry),
+                     [&](int other) {
+                       if (Entries[other].Mover >= 0) return;
+                       float at = Entries[other].Shape.Cast(middle, direction, distance, core);
+                       if (at >= 0) distance = at;
+                     });
+    }
+    way = direction * distance;
+  }
+  Move(mover, way);
+}
+
+void CollisionSpace::State::FindPairs() {
+  constexpr float reach = 0.1f;  // how far separating others may still push one
+  Pairs.clear();
+  for (size_t i = 0; i < Movers.size(); i++) {
+    if (!Movers[i].IsPushed()) continue;
+    for (int slot : Movers[i].Carried) {
+      const Entry& entry = Entries[slot];
+      if (entry.Trigger) continue;
+      Grid.ForEachIn(BoxAround(entry.Shape, reach), Meeting(entry), [&](int other) {
+        int by = Entries[other].Mover;
+        if (by == static_cast<int>(i) || (by >= 0 && by < static_cast<int>(i) && Movers[by].IsPushed()))
+          return;
+        Pairs.push_back({slot, other});
+      });
+    }
+  }
+}
+
+// Whether they touch.
+bool CollisionSpace::State::Separate(int a, int b) {
+  constexpr float touching = 0.005f;
+  auto [normal, gap] = Entries[a].Shape.ContactWith(Entries[b].Shape);
+  if (gap > touching) return false;
+  Mover& first = Movers[Entries[a].Mover];
+  Mover* second = Entries[b].Mover >= 0 ? &Movers[Entries[b].Mover] : nullptr;
+  if (second && !second->IsPushed()) second = nullptr;
+
+  Vec2 out = normal * std::max(0.f, -gap);
+  float approach = Dot(first.Owner->_velocity - (second ? second->Owner->_velocity : Vec2{}), normal);
+  Vec2 held = normal * std::min(0.f, approach);
+  float share = second ? 0.5f : 1;
+  Move(first, out * share);
+  first.Owner->_velocity -= held * share;
+  if (second) {
+    Move(*second, out * -share);
+    second->Owner->_velocity += held * share;
+  }
+  return true;
+}
+
+void CollisionSpace::State::Solve(float seconds) {
   for (Mover& mover : Movers) {
-    if (!mover.Owner || mover.Owner->Kind() != BodyKind::Dynamic) continue;
+    if (!mover.IsPushed()) continue;
+    Body& body = *mover.Owner;
+    mover.Place = ToVector2(body.GetObject().Position());
+    body._velocity =
+        (body._velocity + std::exchange(body._force, {}) * seconds) / (1 + body._damping * seconds);
+    if (body._velocity != Vec2{}) Travel(mover, body._velocity * seconds);
+  }
+  FindPairs();
+  // Separating one pair may push another together: a few rounds settle a crowd against a wall.
+  constexpr int rounds = 6;
+  for (int i = 1; i < rounds; i++)
+    for (const auto& [a, b] : Pairs) Separate(a, b);
+  std::erase_if(Pairs, [this](const auto& pair) { return !Separate(pair.first, pair.second); });
+}
+
+void CollisionSpace::State::WriteBack() {
+  for (const Mover& mover : Movers) {
+    if (!mover.IsPushed()) continue;
     SceneObject& object = mover.Owner->GetObject();
     Vec3 last = object.Position();
-    Vec2 place = FromBox(mover.Physical->GetPosition());
-    if (place != ToVector2(last)) object.SetPosition(ToVector3(place, last.y));
+    if (mover.Place != ToVector2(last)) object.SetPosition(ToVector3(mover.Place, last.y));
   }
 }
 
@@ -310,14 +274,13 @@ void CollisionSpace::State::FindTouching(int slot, std::vector<int>& found) {
   const Entry& entry = Entries[slot];
   found.clear();
   const SceneObject& object = entry.Owner->GetObject();
-  const Body* body = object.GetInParents<Body>();
-  b2AABB box = BoxAround(entry.Shape.Middle(), entry.Shape.HalfSize());
   LayerMask mask = Owner.Layers.CollisionMask(entry.Layer);
-  ForEachIn(box, mask, [&](const Entry& other) {
-    if (!entry.Trigger && !other.Trigger) return;
+  ColliderKinds kinds = TriggersOf(mask) | (entry.Trigger ? SolidsOf(mask) : 0);
+  Grid.ForEachIn(BoxAround(entry.Shape), kinds, [&](int slotOfOther) {
+    const Entry& other = Entries[slotOfOther];
     const SceneObject& otherObject = other.Owner->GetObject();
-    if (&otherObject == &object || (body && otherObject.GetInParents<Body>() == body)) return;
-    if (entry.Shape.Overlaps(other.Shape)) found.push_back(other.Owner->_slot);
+    if (&otherObject == &object || (entry.Mover >= 0 && other.Mover == entry.Mover)) return;
+    if (entry.Shape.Overlaps(other.Shape)) found.push_back(slotOfOther);
   });
   std::sort(found.begin(), found.end());
 }
@@ -354,12 +317,7 @@ void CollisionSpace::State::CollectTriggerEvents() {
 void CollisionSpace::State::CollectContactEvents() {
   if (!Owner.FindFirst<IContactObserver>()) return;
   std::vector<std::pair<int, int>> now;
-  for (b2Contact* contact = Physical.GetContactList(); contact; contact = contact->GetNext()) {
-    if (!contact->IsTouching()) continue;
-    auto a = static_cast<int>(contact->GetFixtureA()->GetUserData().pointer);
-    auto b = static_cast<int>(contact->GetFixtureB()->GetUserData().pointer);
-    now.push_back(std::minmax(a, b));
-  }
+  for (const auto& [a, b] : Pairs) now.push_back(std::minmax(a, b));
   std::sort(now.begin(), now.end());
   auto collect = [this](const auto& from, const auto& without, bool enters) {
     for (const auto& pair : from)
@@ -414,9 +372,8 @@ CollisionSpace::CollisionSpace(World& world) : _state(std::make_unique<State>(wo
 CollisionSpace::~CollisionSpace() = default;
 
 void CollisionSpace::Step(float seconds) {
-  constexpr int velocityIterations = 4, positionIterations = 8;
   SyncTransforms();
-  _state->Physical.Step(seconds, velocityIterations, positionIterations);
+  _state->Solve(seconds);
   _state->WriteBack();
   SyncTransforms();
   _state->CollectContactEvents();
@@ -440,7 +397,7 @@ void CollisionSpace::Add(Collider& collider) {
     state.FreeEntries.pop_back();
   }
   state.Entries[collider._slot].Owner = &collider;
-  state.Update(collider._slot);
+  state.Update(collider._slot, true);
 }
 
 void CollisionSpace::Remove(Collider& collider) {
@@ -450,8 +407,8 @@ void CollisionSpace::Remove(Collider& collider) {
   _state->Unlink(slot);
   std::erase_if(_state->Contacts,
                 [slot](const auto& pair) { return pair.first == slot || pair.second == slot; });
-  _state->DropFixture(entry);
-  _state->TreesFor(entry.Trigger)[entry.Layer].DestroyProxy(entry.Proxy);
+  _state->Carry(slot, -1);
+  _state->Grid.Remove(slot);
   entry = {};
   _state->FreeEntries.push_back(slot);
 }
@@ -467,26 +424,15 @@ void CollisionSpace::Add(Body& body) {
   if (free == state.Movers.end()) free = state.Movers.insert(free, State::Mover{});
   body._slot = static_cast<int>(free - state.Movers.begin());
   free->Owner = &body;
-  b2BodyDef definition;
-  definition.type = body._kind == BodyKind::Dynamic ? b2_dynamicBody : b2_kinematicBody;
-  definition.position = ToBox(ToVector2(body.GetObject().Position()));
-  definition.linearDamping = body._damping;
-  definition.fixedRotation = true;
-  free->Physical = state.Physical.CreateBody(&definition);
   state.SyncObject(body.GetObject());
 }
 
 void CollisionSpace::Remove(Body& body) {
   int slot = std::exchange(body._slot, -1);
   if (slot < 0) return;
-  State& state = *_state;
-  for (size_t i = 0; i < state.Entries.size(); i++) {
-    if (!state.Entries[i].Owner || state.Entries[i].Mover != slot) continue;
-    state.DropFixture(state.Entries[i]);
-    state.Update(static_cast<int>(i));
-  }
-  state.Physical.DestroyBody(state.Movers[slot].Physical);
-  state.Movers[slot] = {};
+  body._velocity = {};
+  for (int carried : std::vector<int>(_state->Movers[slot].Carried)) _state->Carry(carried, -1);
+  _state->Movers[slot] = {};
 }
 
 // Queries
@@ -517,44 +463,16 @@ bool CollisionSpace::OverlapsAny(Vec3 center, float radius, LayerMask mask) cons
   return any;
 }
 
-// call(entry) returns how far the ray still goes.
-template <class F>
-void CollisionSpace::State::ForEachOnRay(Vec2 from, Vec2 direction, float distance, LayerMask mask,
-                                         F&& call) const {
-  struct Callback {
-    const b2DynamicTree* Tree;
-    const State& Space;
-    F& Call;
-    float Distance, Left;
-    float RayCastCallback(const b2RayCastInput&, int32_t proxy) {
-      Left = Call(Space.Entries[reinterpret_cast<uintptr_t>(Tree->GetUserData(proxy))]);
-      return Left / Distance;
-    }
-  };
-  float left = distance;
-  for (; mask; mask &= mask - 1) {
-    auto layer = static_cast<size_t>(__builtin_ctz(mask));
-    for (const LayerTrees* trees : {&Solids, &Triggers}) {
-      if (left <= 0) return;
-      Callback callback{&(*trees)[layer], *this, call, distance, left};
-      (*trees)[layer].RayCast(&callback, {ToBox(from), ToBox(from + direction * distance), left / distance});
-      left = callback.Left;
-    }
-  }
-}
-
 std::optional<CastHit> CollisionSpace::Ray(Vec3 from, Vec3 direction, float distance, LayerMask mask) const {
   Vec2 start = ToVector2(from), way = ToVector2(direction).Normalized();
   float nearest = distance - EndOfRay;
   if (way == Vec2{} || nearest <= 0) return std::nullopt;
   Collider* hit = nullptr;
-  _state->ForEachOnRay(start, way, nearest, mask, [&](const State::Entry& entry) {
-    float at = entry.Shape.Cast(start, way, nearest, 0);
-    if (at >= 0) {
-      nearest = at;
-      hit = entry.Owner;
-    }
-    return nearest;
+  _state->Grid.ForEachOnLine(start, way, nearest, SolidsOf(mask) | TriggersOf(mask), [&](int slot) {
+    float at = _state->Entries[slot].Shape.Cast(start, way, nearest, 0);
+    if (at < 0) return;
+    nearest = at;
+    hit = _state->Entries[slot].Owner;
   });
   if (!hit) return std::nullopt;
   return CastHit{hit, ToVector3(start + way * nearest, from.y), nearest};
@@ -565,10 +483,9 @@ std::vector<CastHit> CollisionSpace::RayAll(Vec3 from, Vec3 direction, float dis
   float length = distance - EndOfRay;
   std::vector<CastHit> hits;
   if (way == Vec2{} || length <= 0) return hits;
-  _state->ForEachOnRay(start, way, length, mask, [&](const State::Entry& entry) {
-    float at = entry.Shape.Cast(start, way, length, 0);
-    if (at >= 0) hits.push_back({entry.Owner, ToVector3(start + way * at, from.y), at});
-    return length;
+  _state->Grid.ForEachOnLine(start, way, length, SolidsOf(mask) | TriggersOf(mask), [&](int slot) {
+    float at = _state->Entries[slot].Shape.Cast(start, way, length, 0);
+    if (at >= 0) hits.push_back({_state->Entries[slot].Owner, ToVector3(start + way * at, from.y), at});
   });
   std::sort(hits.begin(), hits.end(), [](const auto& a, const auto& b) { return a.Distance < b.Distance; });
   return hits;
@@ -581,8 +498,9 @@ std::optional<CastHit> CollisionSpace::CircleCast(Vec3 from, float radius, Vec3 
   if (way == Vec2{} || nearest <= 0) return std::nullopt;
   const State::Entry* hit = nullptr;
   Vec2 half = way * (nearest / 2);
-  b2AABB box = BoxAround(start + half, {std::abs(half.x) + radius, std::abs(half.y) + radius});
-  _state->ForEachIn(box, mask, [&](const State::Entry& entry) {
+  Rect box = Rect::Around(start + half, {std::abs(half.x) + radius, std::abs(half.y) + radius});
+  _state->Grid.ForEachIn(box, SolidsOf(mask) | TriggersOf(mask), [&](int slot) {
+    const State::Entry& entry = _state->Entries[slot];
     float at = entry.Shape.Cast(start, way, nearest, radius);
     if (at < 0) return;
     nearest = at;
@@ -599,8 +517,9 @@ std::optional<CastHit> CollisionSpace::SphereCast(Vec3 from, float radius, Vec3 
   std::optional<CastHit> hit;
   float nearest = distance;
   Vec2 half = ToVector2(way) * (distance / 2);
-  b2AABB box = BoxAround(ToVector2(from) + half, {std::abs(half.x) + radius, std::abs(half.y) + radius});
-  _state->ForEachIn(box, mask, [&](const State::Entry& entry) {
+  Rect box = Rect::Around(ToVector2(from) + half, {std::abs(half.x) + radius, std::abs(half.y) + radius});
+  _state->Grid.ForEachIn(box, SolidsOf(mask) | TriggersOf(mask), [&](int slot) {
+    const State::Entry& entry = _state->Entries[slot];
     // As far as the sphere is from the collider it may safely travel; where that comes to nothing they touch.
     constexpr float touching = 0.001f;
     constexpr int mostSteps = 200;
@@ -642,41 +561,6 @@ Vec3 Collider::ClosestPoint(Vec3 point) const {
 bool Collider::Contains(Vec3 point) const {
   return _slot >= 0 &&
          CollisionSpace::Of(GetWorld())._state->Entries[_slot].Shape.DistanceTo(ToVector2(point)) <= 0;
-}
-
-void Body::SetKind(BodyKind kind) {
-  if (kind == _kind) return;
-  _kind = kind;
-  if (_slot < 0) return;
-  b2Body* physical = CollisionSpace::Of(GetWorld())._state->Movers[_slot].Physical;
-  physical->SetType(kind == BodyKind::Dynamic ? b2_dynamicBody : b2_kinematicBody);
-  WeighOne(physical);
-  if (kind == BodyKind::Kinematic) physical->SetLinearVelocity(b2Vec2_zero);
-}
-
-void Body::SetDamping(float damping) {
-  _damping = damping;
-  if (_slot >= 0) CollisionSpace::Of(GetWorld())._state->Movers[_slot].Physical->SetLinearDamping(damping);
-}
-
-Vec3 Body::Velocity() const {
-  if (_slot < 0) return {};
-  return ToVector3(
-      FromBox(CollisionSpace::Of(GetWorld())._state->Movers[_slot].Physical->GetLinearVelocity()));
-}
-
-void Body::SetVelocity(Vec3 velocity) {
-  if (_slot < 0 || _kind != BodyKind::Dynamic) return;
-  CollisionSpace::Of(GetWorld())
-      ._state->Movers[_slot]
-      .Physical->SetLinearVelocity(ToBox(ToVector2(velocity)));
-}
-
-void Body::AddForce(Vec3 force) {
-  if (_slot < 0) return;
-  CollisionSpace::Of(GetWorld())
-      ._state->Movers[_slot]
-      .Physical->ApplyForceToCenter(ToBox(ToVector2(force)), true);
 }
 
 }  // namespace Skelder

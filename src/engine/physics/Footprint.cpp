@@ -1,7 +1,6 @@
 #include "engine/physics/Footprint.h"
 
 #include <algorithm>
-#include <box2d/b2_distance.h>
 #include <limits>
 #include <vector>
 
@@ -133,24 +132,50 @@ Vec2 Footprint::ClosestPoint(Vec2 point) const {
   return distance <= Radius ? point : core + away * (Radius / distance);
 }
 
-bool Footprint::Overlaps(const Footprint& other) const {
-  if (Count == 1) return other.DistanceTo(Corners[0] + Origin) <= Radius;
-  if (other.Count == 1) return DistanceTo(other.Corners[0] + other.Origin) <= other.Radius;
+// The lines that may lie between two shapes: the edges, and for a capsule its ends.
+template <class F>
+static void ForEachSide(const Footprint& shape, F&& call) {
+  for (int i = 0; shape.Count > 1 && i < shape.Count; i++) call(shape.Normals[i], shape.Corners[i]);
+  if (shape.Count != 2) return;
+  Vec2 along = (shape.Corners[1] - shape.Corners[0]).Normalized();
+  call(-along, shape.Corners[0]);
+  call(along, shape.Corners[1]);
+}
 
-  b2Vec2 mine[MostCorners], its[MostCorners];
-  for (int i = 0; i < Count; i++) mine[i].Set(Corners[i].x, Corners[i].y);
-  for (int i = 0; i < other.Count; i++) its[i].Set(other.Corners[i].x, other.Corners[i].y);
-  b2DistanceInput input;
-  input.proxyA.Set(mine, Count, 0);
-  input.proxyB.Set(its, other.Count, 0);
-  input.transformA.SetIdentity();
-  input.transformB.Set({other.Origin.x - Origin.x, other.Origin.y - Origin.y}, 0);
-  input.useRadii = false;
-  b2SimplexCache cache;
-  cache.count = 0;
-  b2DistanceOutput output;
-  b2Distance(&output, &cache, &input);
-  return output.distance <= Radius + other.Radius;
+Footprint::Contact Footprint::ContactWith(const Footprint& other) const {
+  Vec2 offset = other.Origin - Origin;
+  float widths = Radius + other.Radius;
+
+  // The side beyond which the other one lies farthest. When there is none, the cores overlap.
+  float separation = -std::numeric_limits<float>::max();
+  Vec2 normal;
+  auto tryOut = [&](const Footprint& of, const Footprint& against, Vec2 between, float sign) {
+    ForEachSide(of, [&](Vec2 side, Vec2 corner) {
+      float nearest = std::numeric_limits<float>::max();
+      for (int i = 0; i < against.Count; i++)
+        nearest = std::min(nearest, Dot(side, against.Corners[i] + between - corner));
+      if (nearest <= separation) return;
+      separation = nearest;
+      normal = side * sign;
+    });
+  };
+  tryOut(other, *this, -offset, 1);
+  tryOut(*this, other, offset, -1);
+  if (separation <= 0 && (Count > 1 || other.Count > 1)) return {normal, separation - widths};
+
+  // Apart, a corner of one is closest.
+  float sqrNearest = std::numeric_limits<float>::max();
+  Vec2 between;
+  auto measure = [&](Vec2 away) {
+    if (away.SqrLength() >= sqrNearest) return;
+    sqrNearest = away.SqrLength();
+    between = away;
+  };
+  for (int i = 0; i < Count; i++) measure(Corners[i] - offset - OnCore(other, Corners[i] - offset));
+  for (int i = 0; i < other.Count; i++)
+    measure(OnCore(*this, other.Corners[i] + offset) - other.Corners[i] - offset);
+  float distance = std::sqrt(sqrNearest);
+  return {distance > 0 ? between / distance : Vec2{1, 0}, distance - widths};
 }
 
 float Footprint::Cast(Vec2 from, Vec2 direction, float distance, float radius) const {

@@ -35,7 +35,12 @@ struct Footprint {
   float DistanceTo(Vec2 point) const;
   // The point itself when it lies inside.
   Vec2 ClosestPoint(Vec2 point) const;
-  bool Overlaps(const Footprint& other) const;
+  struct Contact {
+    Vec2 Normal;  // the shortest way out, from the other one
+    float Gap;    // negative when they overlap
+  };
+  Contact ContactWith(const Footprint& other) const;
+  bool Overlaps(const Footprint& other) const { return ContactWith(other).Gap <= 0; }
   // How far a circle travels along the unit vector `direction` until it touches. Negative when it doesn't
   // within `distance`, or when it touches from the start.
   float Cast(Vec2 from, Vec2 direction, float distance, float radius) const;

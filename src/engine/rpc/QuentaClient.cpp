@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "connection.grpc.pb.h"
+#include "engine/Lifetime.h"
 
 namespace Skelder {
 
@@ -24,21 +25,6 @@ constexpr int KeepAliveAnswerMilliseconds = 5'000;
 std::chrono::system_clock::time_point In(double seconds) {
   return std::chrono::system_clock::now() + std::chrono::microseconds(static_cast<int64_t>(seconds * 1e6));
 }
-
-// Carries events from gRPC's threads to the main one for as long as the client lives.
-struct Mailbox {
-  explicit Mailbox(MainThreadDispatcher& dispatcher) : Dispatcher(&dispatcher) {}
-  void Post(std::function<void()> event) {
-    std::lock_guard guard(Lock);
-    if (Dispatcher) Dispatcher->Dispatch(std::move(event));
-  }
-  void Close() {
-    std::lock_guard guard(Lock);
-    Dispatcher = nullptr;
-  }
-  std::mutex Lock;
-  MainThreadDispatcher* Dispatcher;
-};
 
 // One stream to a server. Keeps itself until gRPC is done with it, whatever became of the client.
 class Stream final : public grpc::ClientBidiReactor<Frame, Frame>,
@@ -122,7 +108,7 @@ private:
 
 }  // namespace
 
-struct QuentaClient::Core : std::enable_shared_from_this<Core> {
+struct QuentaClient::Core {
   struct Waiting {
     std::string Route;
     AnswerCallback Answered;
@@ -132,54 +118,43 @@ struct QuentaClient::Core : std::enable_shared_from_this<Core> {
   using Requests = std::map<uint64_t, Waiting>;
 
   Core(QuentaClient& client, MainThreadDispatcher& dispatcher, std::string rootCertificate)
-      : Client(&client),
-        Mail(std::make_shared<Mailbox>(dispatcher)),
-        RootCertificate(std::move(rootCertificate)) {}
-
-  // Runs `event` on the main thread unless the client has gone.
-  template <class F>
-  std::function<void()> Event(F event) {
-    return [weak = weak_from_this(), event = std::move(event)]() mutable {
-      if (auto core = weak.lock(); core && core->Client) event(*core);
-    };
+      : Client(client), RootCertificate(std::move(rootCertificate)), Mail(dispatcher) {}
+  ~Core() {
+    if (Current) Current->Cancel();
   }
 
   void Connect(const std::string& address) {
     Abandon();
     State = QuentaClientState::Connecting;
     Current = std::make_shared<Stream>();
-    // gRPC's threads hold neither the client nor its state, only the mailbox and the connection's number.
-    auto tell = [mail = Mail, weak = weak_from_this(), number = ++Number](auto event) {
-      mail->Post([weak, number, event = std::move(event)]() mutable {
-        auto core = weak.lock();
-        if (core && core->Client && core->Current && core->Number == number) event(*core);
+    auto tell = [this, mail = Mail.GetAddress(), number = ++Number](auto event) {
+      mail.Post([this, number, event = std::move(event)] {
+        if (Current && Number == number) event();
       });
     };
     Current->Start(
         address, RootCertificate,
-        {.Received =
-             [tell](Frame frame) { tell([frame = std::move(frame)](Core& core) { core.OnFrame(frame); }); },
-         .Ended = [tell](grpc::Status status) { tell([status](Core& core) { core.OnEnded(status); }); }});
+        {.Received = [this,
+                      tell](Frame frame) { tell([this, frame = std::move(frame)] { OnFrame(frame); }); },
+         .Ended = [this, tell](grpc::Status status) { tell([this, status] { OnEnded(status); }); }});
   }
 
   // Leaves the present connection: nothing more is heard of it but the failing of its requests.
   void Abandon() {
     if (!Current) return;
     std::exchange(Current, nullptr)->Cancel();
-    Mail->Post(Event([requests = std::make_shared<Requests>(std::exchange(Pending, {}))](Core&) {
+    Mail.Post([requests = std::make_shared<Requests>(std::exchange(Pending, {}))] {
       Fail(*requests, "The connection was replaced by a new one");
-    }));
+    });
   }
 
   void OnFrame(const Frame& frame) {
     if (State == QuentaClientState::Connecting) {
       State = QuentaClientState::Connected;
-      Client->NetWorkStateChangedEvent(QuentaNetWorkState::Connected);
+      Client.NetWorkStateChangedEvent(QuentaNetWorkState::Connected);
     } else if (frame.id() == 0) {
-      if (auto handlers = Pushes.find(frame.route()); handlers != Pushes.end()) {
-        auto signal = handlers->second;
-        (*signal)(frame.payload());
-      }
+      auto handlers = Pushes.find(frame.route());
+      if (handlers != Pushes.end()) (*std::shared_ptr(handlers->second))(frame.payload());
     } else if (auto found = Pending.find(frame.id()); found != Pending.end()) {
       Waiting request = std::move(found->second);
       Pending.erase(found);
@@ -202,17 +177,18 @@ struct QuentaClient::Core : std::enable_shared_from_this<Core> {
     const bool wasKicked = State == QuentaClientState::Connected && status.error_code() == grpc::ABORTED;
     if (wasConnecting) LogWarning("Can't connect to the backend: " + status.error_message());
 
+    const auto mail = Mail.GetAddress();
     const int ended = Number;
     State = QuentaClientState::Disconnecting;
     Requests requests = std::exchange(Pending, {});
     Fail(requests, "The connection was lost");
-    if (!Client || Number != ended) return;  // one of them has connected anew
+    if (!mail.IsOpen() || Number != ended) return;  // one of them has ended the client, or connected anew
 
     Current = nullptr;
     State = QuentaClientState::Inited;
-    Client->NetWorkStateChangedEvent(wasConnecting ? QuentaNetWorkState::FailToConnect
-                                     : wasKicked   ? QuentaNetWorkState::Kicked
-                                                   : QuentaNetWorkState::Disconnected);
+    Client.NetWorkStateChangedEvent(wasConnecting ? QuentaNetWorkState::FailToConnect
+                                    : wasKicked   ? QuentaNetWorkState::Kicked
+                                                  : QuentaNetWorkState::Disconnected);
   }
 
   static void Fail(Requests& requests, const std::string& why) {
@@ -222,19 +198,16 @@ struct QuentaClient::Core : std::enable_shared_from_this<Core> {
   void Request(std::string route, std::string payload, double timeout, AnswerCallback answered,
                ErrorCallback failed) {
     if (State != QuentaClientState::Connected) {
-      Mail->Post(Event([route = std::move(route), failed = std::move(failed)](Core&) {
+      Mail.Post([route = std::move(route), failed = std::move(failed)] {
         failed({"YQV-500", "Not connected: " + route + " was not sent", {}});
-      }));
+      });
       return;
     }
     const uint64_t id = ++LastId;
     auto limit = std::make_unique<grpc::Alarm>();
     limit->Set(In(timeout < 0 ? DefaultRequestSeconds : timeout),
-               [mail = Mail, weak = weak_from_this(), id](bool due) {
-                 if (!due) return;
-                 mail->Post([weak, id] {
-                   if (auto core = weak.lock(); core && core->Client) core->OnTimeOut(id);
-                 });
+               [this, mail = Mail.GetAddress(), id](bool due) {
+                 if (due) mail.Post([this, id] { OnTimeOut(id); });
                });
     Pending[id] = {route, std::move(answered), std::move(failed), std::move(limit)};
 
@@ -253,8 +226,7 @@ struct QuentaClient::Core : std::enable_shared_from_this<Core> {
     request.Failed({"YQV-504", request.Route + " was not answered in time", {}});
   }
 
-  QuentaClient* Client;  // none once it has gone
-  std::shared_ptr<Mailbox> Mail;
+  QuentaClient& Client;
   const std::string RootCertificate;
   QuentaClientState State = QuentaClientState::Inited;
   std::shared_ptr<Stream> Current;
@@ -262,16 +234,13 @@ struct QuentaClient::Core : std::enable_shared_from_this<Core> {
   Requests Pending;
   uint64_t LastId = 0;
   std::unordered_map<std::string, std::shared_ptr<Signal<std::string_view>>> Pushes;
+  Mailbox Mail;  // last, so that it closes first
 };
 
 QuentaClient::QuentaClient(MainThreadDispatcher& dispatcher, std::string rootCertificate)
-    : _core(std::make_shared<Core>(*this, dispatcher, std::move(rootCertificate))) {}
+    : _core(std::make_unique<Core>(*this, dispatcher, std::move(rootCertificate))) {}
 
-QuentaClient::~QuentaClient() {
-  _core->Client = nullptr;
-  _core->Mail->Close();
-  if (_core->Current) _core->Current->Cancel();
-}
+QuentaClient::~QuentaClient() = default;
 
 QuentaClientState QuentaClient::State() const {
   return _core->State;

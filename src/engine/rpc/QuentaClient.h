@@ -75,7 +75,7 @@ public:
 
 private:
   struct Core;
-  std::shared_ptr<Core> _core;
+  std::unique_ptr<Core> _core;
 };
 
 }  // namespace Skelder

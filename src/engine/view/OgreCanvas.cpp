@@ -15,7 +15,18 @@ void OgreTextures::Drop(TextureId id) {
   Ogre::TextureManager::getSingleton().remove(found->second);
   _textures.erase(found);
 }
+const Ogre::TexturePtr& OgreTextures::White() {
+  if (!_white) {
+    _white = Ogre::TextureManager::getSingleton().createManual("White", Ogre::RGN_DEFAULT, Ogre::TEX_TYPE_2D,
+                                                               1, 1, 0, Ogre::PF_BYTE_RGBA);
+    uint8_t pixel[4] = {255, 255, 255, 255};
+    _white->getBuffer()->blitFromMemory(Ogre::PixelBox(1, 1, 1, Ogre::PF_BYTE_RGBA, pixel));
+  }
+  return _white;
+}
 void OgreTextures::Clear() {
+  if (_white) Ogre::TextureManager::getSingleton().remove(_white);
+  _white = nullptr;
   while (!_textures.empty()) Drop(_textures.begin()->first);
 }
 
@@ -229,8 +240,7 @@ OgreCanvas::OgreCanvas(Ogre::Root& root, Ogre::RenderWindow& window, OgreTexture
   viewport->setOverlaysEnabled(false);
   viewport->setShadowsEnabled(false);
 
-  const uint8_t white[4] = {255, 255, 255, 255};
-  _sheet = std::make_unique<Sheet>(textures, textures.Find(MakeTexture(1, 1, white)));
+  _sheet = std::make_unique<Sheet>(textures, textures.White());
   node->attachObject(_sheet.get());
 }
 

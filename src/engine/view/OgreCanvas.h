@@ -21,11 +21,14 @@ public:
     return found == _textures.end() ? nullptr : found->second;
   }
   TextureId NextId() const { return _last + 1; }
+  // One white pixel, for what has no texture.
+  const Ogre::TexturePtr& White();
   void Drop(TextureId id);
   void Clear();
 
 private:
   std::unordered_map<TextureId, Ogre::TexturePtr> _textures;
+  Ogre::TexturePtr _white;
   TextureId _last = 0;
 };
 

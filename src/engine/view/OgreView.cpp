@@ -6,6 +6,7 @@
 
 #include "engine/Log.h"
 #include "engine/view/OgreCanvas.h"
+#include "engine/view/OgrePicture.h"
 #include "engine/view/SdlWindow.h"
 #include "engine/view/View.h"
 
@@ -55,18 +56,22 @@ public:
     _target = _root.createRenderWindow(setup.Title, static_cast<unsigned>(setup.Width),
                                        static_cast<unsigned>(setup.Height), false, &parameters);
     _target->setAutoUpdated(true);
+    _window.Resized = [this] { _target->windowMovedOrResized(); };
+    _picture = std::make_unique<OgrePicture>(_root, *_target, _textures);
     _canvas = std::make_unique<OgreCanvas>(_root, *_target, _textures);
   }
   ~OgreView() override {
+    _picture.reset();
     _canvas.reset();
     _textures.Clear();
   }
 
   IWindow& Window() override { return _window; }
   ICanvasBackend& Canvas() override { return *_canvas; }
+  IPictureBackend& Picture() override { return *_picture; }
 
   void Render() override {
-    if (_window.Input().Resized) _target->windowMovedOrResized();
+    _picture->FinishWindow();
     _root.renderOneFrame();
   }
 
@@ -86,6 +91,7 @@ private:
   Ogre::Root _root;
   Ogre::RenderWindow* _target = nullptr;
   OgreTextures _textures;
+  std::unique_ptr<OgrePicture> _picture;
   std::unique_ptr<OgreCanvas> _canvas;
 };
 

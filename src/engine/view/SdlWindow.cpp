@@ -140,6 +140,7 @@ void SdlWindow::Take(const SDL_Event& event) {
       if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
         Measure();
         _input.Resized = true;
+        if (Resized) Resized();
       } else if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) {
         _input.Paused = true;
       } else if (event.window.event == SDL_WINDOWEVENT_RESTORED) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <unordered_map>
 
@@ -26,6 +27,7 @@ public:
 
   // The window system's own handle, for the renderer.
   size_t NativeHandle() const;
+  std::function<void()> Resized;
 
 private:
   void Measure();

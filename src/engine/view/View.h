@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/view/Canvas.h"
+#include "engine/view/Picture.h"
 #include "engine/view/Window.h"
 
 namespace Skelder {
@@ -24,6 +25,7 @@ public:
   virtual ~IView() = default;
   virtual IWindow& Window() = 0;
   virtual ICanvasBackend& Canvas() = 0;
+  virtual IPictureBackend& Picture() = 0;
 
   // Draws one frame and shows it.
   virtual void Render() = 0;

@@ -1,0 +1,54 @@
+uniform float _Transparency;
+
+#ifdef VERTEX
+uniform float _Outline;
+varying vec3 world;
+varying vec3 facing;
+varying vec4 tint;
+varying vec2 surface;  // gloss, room above it
+void main() {
+  world = ToWorld(vertex);
+  facing = ToWorld(vec4(normal, 0.0));
+  tint = colour;
+  surface = uv0;
+#ifdef OUTLINE
+  float thickness = _Outline;
+#ifdef JOINTS
+  thickness *= blendWeights.z;
+#endif
+  world += normalize(facing) * thickness;
+#endif
+  gl_Position = _WorldToClip * vec4(world, 1.0);
+}
+#endif
+
+#ifdef FRAGMENT
+uniform sampler2D _TextureSample0;  // colours what the model leaves to its rarity
+uniform vec4 _SilhouetteEffect;
+uniform vec4 _XRayColor;
+uniform vec4 _OutlineColor;
+uniform float _LightingStrength;
+varying vec3 world;
+varying vec3 facing;
+varying vec4 tint;
+varying vec2 surface;
+void main() {
+#if defined(XRAY)
+  gl_FragColor = vec4(_XRayColor.rgb, _XRayColor.a * _Transparency);
+#elif defined(OUTLINE)
+  gl_FragColor = vec4(mix(_OutlineColor.rgb, tint.rgb * 0.35, 0.6), _Transparency);
+#else
+  vec3 n = normalize(facing);
+  vec3 eye = normalize(_CameraPosition - world);
+  vec3 base = tint.rgb * mix(texture2D(_TextureSample0, vec2(0.5)).rgb, vec3(1.0), tint.a);
+  vec3 light = mix(vec3(1.0), Daylight(world, n, surface.y), _LightingStrength);
+  vec3 color = base * light;
+  float edge = 1.0 - max(0.0, dot(n, eye));
+  color += base * edge * edge * edge * (0.35 + 0.35 * n.y);
+  float shine = max(0.0, dot(n, normalize(eye + _SunDirection)));
+  color += surface.x * (pow(shine, 12.0) * 0.12 + pow(shine, 70.0) * 0.9 * surface.x);
+  color = mix(color, _SilhouetteEffect.rgb, _SilhouetteEffect.a);
+  gl_FragColor = vec4(color, _Transparency);
+#endif
+}
+#endif

@@ -1,0 +1,92 @@
+// Stands before every shader's text, which defines main() for VERTEX and for FRAGMENT. With DEPTH_ONLY it is a
+// whole program of its own, for shadows.
+uniform vec3 _CameraPosition;
+uniform vec3 _SunDirection;  // towards the sun
+uniform vec3 _SunColor;
+uniform float _Time;
+
+#ifdef VERTEX
+attribute vec4 vertex;
+attribute vec3 normal;
+attribute vec4 colour;
+attribute vec2 uv0;
+uniform mat4 _WorldToClip;
+
+#ifdef JOINTS
+attribute vec4 blendIndices;
+attribute vec4 blendWeights;
+uniform vec4 _Joints[120];
+
+vec3 ByJoint(vec4 v, float joint) {
+  int row = int(joint + 0.5) * 3;
+  return vec3(dot(_Joints[row], v), dot(_Joints[row + 1], v), dot(_Joints[row + 2], v));
+}
+vec3 ToWorld(vec4 v) {
+  return ByJoint(v, blendIndices.x) * blendWeights.x + ByJoint(v, blendIndices.y) * blendWeights.y;
+}
+#else
+uniform mat4 _ObjectToWorld;
+vec3 ToWorld(vec4 v) { return (_ObjectToWorld * v).xyz; }
+#endif
+
+#ifdef DEPTH_ONLY
+varying float depth;
+void main() {
+  gl_Position = _WorldToClip * vec4(ToWorld(vertex), 1.0);
+  depth = gl_Position.z * 0.5 + 0.5;
+}
+#endif
+#endif
+
+#ifdef FRAGMENT
+#ifdef DEPTH_ONLY
+varying float depth;
+void main() {
+  vec3 digits = fract(depth * vec3(1.0, 255.0, 65025.0));
+  gl_FragColor = vec4(digits - digits.yzz * vec3(1.0 / 255.0, 1.0 / 255.0, 0.0), 1.0);
+}
+#else
+
+#ifdef SHADOW
+uniform sampler2D _ShadowMap;
+uniform mat4 _WorldToShadow;
+float Lit(vec2 at, float depth) {
+  vec3 digits = texture2D(_ShadowMap, at).rgb;
+  return step(depth, dot(digits, vec3(1.0, 1.0 / 255.0, 1.0 / 65025.0)));
+}
+// 1 in the sun, 0 in the shade.
+float Sunlight(vec3 world, float slope) {
+  vec3 at = (_WorldToShadow * vec4(world, 1.0)).xyz * 0.5 + 0.5;
+  if (at.x < 0.0 || at.x > 1.0 || at.y < 0.0 || at.y > 1.0) return 1.0;
+  float depth = at.z - 0.0012 - 0.002 * (1.0 - slope);
+  vec2 texel = at.xy * 1024.0 - 0.5;
+  vec2 part = fract(texel), low = (floor(texel) + 0.5) / 1024.0;
+  const float next = 1.0 / 1024.0;
+  return mix(mix(Lit(low, depth), Lit(low + vec2(next, 0.0), depth), part.x),
+             mix(Lit(low + vec2(0.0, next), depth), Lit(low + vec2(next, next), depth), part.x), part.y);
+}
+#else
+float Sunlight(vec3 world, float slope) { return 1.0; }
+#endif
+
+uniform vec4 _LightPlaces[4];  // w is 1 / range
+uniform vec4 _LightColors[4];
+vec3 PointLights(vec3 world, vec3 n) {
+  vec3 sum = vec3(0.0);
+  for (int i = 0; i < 4; i++) {
+    vec3 way = _LightPlaces[i].xyz - world;
+    float near = max(0.0, 1.0 - length(way) * _LightPlaces[i].w);
+    sum += _LightColors[i].rgb * near * near * (0.4 + 0.6 * max(0.0, dot(n, normalize(way))));
+  }
+  return sum;
+}
+
+// Warm sun, cool sky, and what the ground throws back.
+vec3 Daylight(vec3 world, vec3 n, float room) {
+  float facing = dot(n, _SunDirection);
+  float sun = smoothstep(-0.15, 0.75, facing) * Sunlight(world, clamp(facing, 0.0, 1.0));
+  vec3 sky = mix(vec3(0.44, 0.36, 0.34), vec3(0.50, 0.55, 0.68), n.y * 0.5 + 0.5);
+  return sky * (0.45 + 0.55 * room) + _SunColor * vec3(0.60, 0.53, 0.42) * sun + PointLights(world, n);
+}
+#endif
+#endif

@@ -1,0 +1,130 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <vector>
+
+#include "engine/Layers.h"
+#include "engine/Math.h"
+#include "engine/Numbers.h"
+
+namespace Skelder {
+
+struct Rect {
+  Vec2 Low, High;
+  static Rect Around(Vec2 middle, Vec2 half) { return {middle - half, middle + half}; }
+  bool Meets(const Rect& o) const {
+    return Low.x <= o.High.x && o.Low.x <= High.x && Low.y <= o.High.y && o.Low.y <= High.y;
+  }
+};
+
+// Layers of solid colliders in the lower half, of triggers in the upper.
+using ColliderKinds = uint64_t;
+constexpr ColliderKinds SolidsOf(LayerMask mask) {
+  return mask;
+}
+constexpr ColliderKinds TriggersOf(LayerMask mask) {
+  return static_cast<ColliderKinds>(mask) << 32;
+}
+
+// Finds colliders by place: the arena in squares, each with the colliders that reach into it. What lies
+// outside belongs to the squares at the border.
+class ColliderGrid {
+public:
+  void Place(int slot, const Rect& box, ColliderKinds kind) {
+    if (static_cast<size_t>(slot) >= _items.size()) _items.resize(static_cast<size_t>(slot) + 1);
+    Item& item = _items[static_cast<size_t>(slot)];
+    Cells cells = CellsOf(box);
+    if (!item.Kind || !(cells == item.In)) {
+      if (item.Kind) Remove(slot);
+      item.In = cells;
+      ForEachCell(cells, [slot](std::vector<int>& cell) { cell.push_back(slot); });
+    }
+    item.Box = box;
+    item.Kind = kind;
+  }
+  void Remove(int slot) {
+    Item& item = _items[static_cast<size_t>(slot)];
+    ForEachCell(item.In, [slot](std::vector<int>& cell) {
+      *std::find(cell.begin(), cell.end(), slot) = cell.back();
+      cell.pop_back();
+    });
+    item.Kind = 0;
+  }
+
+  // call(slot), once for each collider of these kinds whose box meets `box`.
+  template <class F>
+  void ForEachIn(const Rect& box, ColliderKinds kinds, F&& call) const {
+    uint32_t visit = ++_visits;
+    auto look = [&](const std::vector<int>& cell) {
+      for (int slot : cell) Visit(slot, visit, box, kinds, call);
+    };
+    look(_wide);
+    Cells cells = CellsOf(box);
+    for (int y = cells.Y0; y <= cells.Y1; y++)
+      for (int x = cells.X0; x <= cells.X1; x++) look(_cells[static_cast<size_t>(y * Side + x)]);
+  }
+  // The same along a line, roughly in the order of the way. `call` may shorten `distance`.
+  template <class F>
+  void ForEachOnLine(Vec2 from, Vec2 direction, float& distance, ColliderKinds kinds, F&& call) const {
+    uint32_t visit = ++_visits;
+    auto look = [&](const std::vector<int>& cell, const Rect& box) {
+      for (int slot : cell) Visit(slot, visit, box, kinds, call);
+    };
+    auto boxOf = [&](float start, float end) {
+      Vec2 a = from + direction * start, b = from + direction * end;
+      return Rect{{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}};
+    };
+    look(_wide, boxOf(0, distance));
+    for (float at = 0; at < distance; at += CellSize) {
+      Rect box = boxOf(at, std::min(at + CellSize, distance));
+      Cells cells = CellsOf(box);
+      for (int y = cells.Y0; y <= cells.Y1; y++)
+        for (int x = cells.X0; x <= cells.X1; x++) look(_cells[static_cast<size_t>(y * Side + x)], box);
+    }
+  }
+
+private:
+  static constexpr float CellSize = 8;
+  static constexpr int Side = 64;
+  static constexpr int MostCells = 64;  // a collider over more is kept apart, for all to look at
+
+  struct Cells {
+    int X0 = 0, Y0 = 0, X1 = -1, Y1 = -1;
+    bool operator==(const Cells&) const = default;
+  };
+  struct Item {
+    Rect Box;
+    ColliderKinds Kind = 0;
+    mutable uint32_t Visited = 0;
+    Cells In;
+  };
+
+  static int CellAt(float place) {
+    float cell = place / CellSize + Side / 2.f;
+    return cell <= 0 ? 0 : cell >= Side - 1 ? Side - 1 : static_cast<int>(cell);
+  }
+  static Cells CellsOf(const Rect& box) {
+    return {CellAt(box.Low.x), CellAt(box.Low.y), CellAt(box.High.x), CellAt(box.High.y)};
+  }
+  template <class F>
+  void ForEachCell(const Cells& cells, F&& call) {
+    if ((cells.X1 - cells.X0 + 1) * (cells.Y1 - cells.Y0 + 1) > MostCells) return call(_wide);
+    for (int y = cells.Y0; y <= cells.Y1; y++)
+      for (int x = cells.X0; x <= cells.X1; x++) call(_cells[static_cast<size_t>(y * Side + x)]);
+  }
+  template <class F>
+  void Visit(int slot, uint32_t visit, const Rect& box, ColliderKinds kinds, F&& call) const {
+    const Item& item = _items[static_cast<size_t>(slot)];
+    if (!(item.Kind & kinds) || item.Visited == visit || !item.Box.Meets(box)) return;
+    item.Visited = visit;
+    call(slot);
+  }
+
+  std::vector<std::vector<int>> _cells{Side * Side};
+  std::vector<int> _wide;
+  std::vector<Item> _items;
+  mutable uint32_t _visits = 0;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,421 @@
+#include <algorithm>
+#include <limits>
+#include <map>
+
+#include "engine/view/Model.h"
+
+// Turns clay pieces into triangles. Every piece is a distance field; the surface is where their blend is
+// zero.
+namespace Skelder {
+namespace {
+
+struct Piece {
+  const ClayPiece* Source;
+  Vec3 At, To;
+  Quat Unturn;
+  std::array<float, 3> Size;
+  Color Tint;
+  bool Accent;
+  uint8_t Joint;
+  float Reach;  // from At, beyond which it is surely outside
+};
+
+// Below zero inside. Near the surface it is the distance; far away it may be too short, never too long.
+float DistanceTo(const Piece& piece, Vec3 point) {
+  Vec3 p = piece.Unturn * (point - piece.At);
+  const auto& size = piece.Size;
+  switch (piece.Source->Shape) {
+    case ClayShape::Ball: {
+      Vec3 scaled{p.x / size[0], p.y / size[1], p.z / size[2]};
+      float k0 = scaled.Length();
+      float k1 = Vec3{scaled.x / size[0], scaled.y / size[1], scaled.z / size[2]}.Length();
+      if (k1 < 1e-6f) return -std::min({size[0], size[1], size[2]});
+      return k0 * (k0 - 1) / k1;
+    }
+    case ClayShape::Limb: {
+      Vec3 axis = piece.To - piece.At;
+      float t = Clamp01(Dot(point - piece.At, axis) / std::max(axis.SqrLength(), 1e-9f));
+      return Distance(point, piece.At + axis * t) - Lerp(size[0], size[1], t);
+    }
+    case ClayShape::Box: {
+      float r = piece.Source->Round;
+      Vec3 q{std::abs(p.x) - size[0] + r, std::abs(p.y) - size[1] + r, std::abs(p.z) - size[2] + r};
+      Vec3 outside{std::max(q.x, 0.f), std::max(q.y, 0.f), std::max(q.z, 0.f)};
+      return outside.Length() + std::min(std::max({q.x, q.y, q.z}), 0.f) - r;
+    }
+    case ClayShape::Ring: {
+      float flat = std::sqrt(p.x * p.x + p.z * p.z) - size[0];
+      return std::sqrt(flat * flat + p.y * p.y) - size[1];
+    }
+    case ClayShape::Drum: {
+      float r = piece.Source->Round;
+      Vec2 q{std::sqrt(p.x * p.x + p.z * p.z) - size[0] + r, std::abs(p.y) - size[1] + r};
+      return Vec2{std::max(q.x, 0.f), std::max(q.y, 0.f)}.Length() + std::min(std::max(q.x, q.y), 0.f) - r;
+    }
+  }
+  return 0;
+}
+
+// The smaller of two distances, rounded where they are alike.
+float SmoothMin(float a, float b, float blend) {
+  if (blend <= 0) return std::min(a, b);
+  float h = std::max(blend - std::abs(a - b), 0.f) / blend;
+  return std::min(a, b) - h * h * blend / 4;
+}
+
+class Sculpture {
+public:
+  explicit Sculpture(std::vector<const Piece*> pieces, bool outlined = true)
+      : _pieces(std::move(pieces)), _outline(outlined ? 255 : 0) {}
+
+  float At(Vec3 point) const {
+    float distance = std::numeric_limits<float>::max();
+    for (const Piece* piece : _pieces) {
+      ClayUse use = piece->Source->Use;
+      if (use == ClayUse::Paint) continue;
+      float blend = piece->Source->Blend;
+      float own = Distance(point, piece->At) - piece->Reach;
+      if (use == ClayUse::Cut) {
+        if (own < blend) distance = -SmoothMin(-distance, DistanceTo(*piece, point), blend);
+      } else if (own < distance + blend) {  // too far away to matter otherwise
+        distance = SmoothMin(distance, DistanceTo(*piece, point), use == ClayUse::Apart ? 0 : blend);
+      }
+    }
+    return distance;
+  }
+
+  Vec3 Normal(Vec3 p) const {
+    constexpr float e = 0.004f;
+    return Vec3{At({p.x + e, p.y, p.z}) - At({p.x - e, p.y, p.z}),
+                At({p.x, p.y + e, p.z}) - At({p.x, p.y - e, p.z}),
+                At({p.x, p.y, p.z + e}) - At({p.x, p.y, p.z - e})}
+        .Normalized();
+  }
+
+  // Colour, gloss and joints of a point on the surface, from the pieces that are near.
+  void Finish(MeshVertex& vertex, float shade) const {
+    std::array<float, 4> color{};
+    float gloss = 0, total = 0;
+    std::array<std::pair<float, uint8_t>, 2> joints{};  // the strongest two
+    for (const Piece* piece : _pieces) {
+      ClayUse use = piece->Source->Use;
+      if (use == ClayUse::Cut) continue;
+      float distance = DistanceTo(*piece, vertex.Position);
+      if (use == ClayUse::Paint) {
+        float soft = std::max(piece->Source->Blend, 0.002f);
+        float cover = Clamp01(0.5f - distance / soft);
+        if (cover <= 0 || total <= 0) continue;
+        Mix(color, total, *piece, cover);
+        gloss = Lerp(gloss, piece->Source->Gloss * total, cover);
+        continue;
+      }
+      float blend = std::max(piece->Source->Blend, 0.01f);
+      float near = std::exp(-std::max(distance, 0.f) * 6 / blend) + 1e-12f;
+      color[0] += piece->Tint.r * near;
+      color[1] += piece->Tint.g * near;
+      color[2] += piece->Tint.b * near;
+      color[3] += (piece->Accent ? 0.f : 1.f) * near;
+      gloss += piece->Source->Gloss * near;
+      total += near;
+      // Joints bend over a wider stretch than colours.
+      float pull = std::exp(-std::max(distance, 0.f) * 2.2f / blend) + 1e-12f;
+      auto same = std::find_if(joints.begin(), joints.end(),
+                               [&](const auto& j) { return j.first > 0 && j.second == piece->Joint; });
+      if (same != joints.end()) {
+        same->first = std::max(same->first, pull);
+      } else if (pull > joints[1].first) {
+        joints[1] = {pull, piece->Joint};
+      }
+      if (joints[1].first > joints[0].first) std::swap(joints[0], joints[1]);
+    }
+    Color tint{color[0] / total, color[1] / total, color[2] / total, color[3] / total};
+    vertex.Tint = ToBytes(tint);
+    vertex.Uv = {gloss / total, shade};
+    float second = joints[1].first / (joints[0].first + joints[1].first);
+    auto weight = static_cast<uint8_t>(second * 255);
+    vertex.Joints = {joints[0].second, joints[1].second, 0, 0};
+    vertex.Weights = {static_cast<uint8_t>(255 - weight), weight, _outline, 0};
+  }
+
+private:
+  static void Mix(std::array<float, 4>& color, float total, const Piece& piece, float cover) {
+    std::array<float, 4> target{piece.Tint.r, piece.Tint.g, piece.Tint.b, piece.Accent ? 0.f : 1.f};
+    for (size_t i = 0; i < 4; i++) color[i] = Lerp(color[i], target[i] * total, cover);
+  }
+
+  std::vector<const Piece*> _pieces;
+  uint8_t _outline;
+};
+
+// Puts a vertex that is near the surface onto it, with all that belongs to that place.
+void Settle(const Sculpture& clay, const Sculpture& whole, float cell, MeshVertex& vertex) {
+  for (int i = 0; i < 2; i++) {
+    Vec3 step = clay.Normal(vertex.Position) * std::clamp(clay.At(vertex.Position), -cell, cell);
+    vertex.Position = vertex.Position - step;
+  }
+  vertex.Normal = clay.Normal(vertex.Position);
+  // Creases are darker: little room above the surface.
+  float room = 0;
+  for (float height : {0.06f, 0.16f})
+    room += std::clamp(whole.At(vertex.Position + vertex.Normal * height) / height, 0.f, 1.f);
+  clay.Finish(vertex, room / 2);
+}
+
+// Splits the triangles that a change of colour runs through, so that markings have clean edges.
+void RefineColors(const Sculpture& clay, const Sculpture& whole, float cell, size_t firstIndex, Mesh& mesh) {
+  constexpr int Noticeable = 60;  // of 3 times 255
+  std::map<std::pair<uint32_t, uint32_t>, uint32_t> middles;
+  auto middle = [&](uint32_t a, uint32_t b) -> uint32_t {
+    const auto &one = mesh.Vertices[a].Tint, &other = mesh.Vertices[b].Tint;
+    int difference = std::abs(one[0] - other[0]) + std::abs(one[1] - other[1]) + std::abs(one[2] - other[2]);
+    if (difference < Noticeable) return 0;
+    auto [found, isNew] = middles.try_emplace(std::minmax(a, b), 0);
+    if (isNew) {
+      MeshVertex vertex;
+      vertex.Position = (mesh.Vertices[a].Position + mesh.Vertices[b].Position) / 2;
+      Settle(clay, whole, cell, vertex);
+      found->second = static_cast<uint32_t>(mesh.Vertices.size());
+      mesh.Vertices.push_back(vertex);
+    }
+    return found->second;
+  };
+  std::vector<uint32_t> before(mesh.Indices.begin() + static_cast<ptrdiff_t>(firstIndex), mesh.Indices.end());
+  mesh.Indices.resize(firstIndex);
+  auto add = [&](uint32_t a, uint32_t b, uint32_t c) {
+    for (uint32_t index : {a, b, c}) mesh.Indices.push_back(index);
+  };
+  for (size_t i = 0; i < before.size(); i += 3) {
+    std::array<uint32_t, 3> v{before[i], before[i + 1], before[i + 2]}, m{};
+    int split = 0;
+    for (size_t e = 0; e < 3; e++) split += (m[e] = middle(v[e], v[(e + 1) % 3])) != 0;
+    if (split == 3) {
+      add(v[0], m[0], m[2]);
+      add(m[0], v[1], m[1]);
+      add(m[2], m[1], v[2]);
+      add(m[0], m[1], m[2]);
+    } else if (split == 0) {
+      add(v[0], v[1], v[2]);
+    } else {
+      // Turned so that the first edge is split and, of two, the second one too.
+      size_t r = 0;
+      while (!m[r] || (split == 2 && !m[(r + 1) % 3])) r++;
+      uint32_t a = v[r], b = v[(r + 1) % 3], c = v[(r + 2) % 3], ab = m[r], bc = m[(r + 1) % 3];
+      add(a, ab, c);
+      if (split == 1) {
+        add(ab, b, c);
+      } else {
+        add(ab, bc, c);
+        add(ab, b, bc);
+      }
+    }
+  }
+}
+
+// One vertex in each cell that the surface crosses, joined to its neighbours, then pulled onto the surface.
+void AddSurface(const Sculpture& clay, const Sculpture& whole, Vec3 low, Vec3 high, float cell, Mesh& mesh) {
+  size_t firstIndex = mesh.Indices.size();
+  auto count = [&](float from, float to) { return static_cast<int>(std::ceil((to - from) / cell)) + 3; };
+  int nx = count(low.x, high.x), ny = count(low.y, high.y), nz = count(low.z, high.z);
+  Vec3 origin = low - Vec3{cell, cell, cell};
+  auto index = [&](int x, int y, int z) { return static_cast<size_t>((z * ny + y) * nx + x); };
+  auto corner = [&](int x, int y, int z) {
+    return origin + Vec3{static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)} * cell;
+  };
+  std::vector<float> field(static_cast<size_t>(nx * ny * nz));
+  // Fields grow by at most one a unit, so a far point vouches for its neighbours.
+  for (int z = 0; z < nz; z++) {
+    for (int y = 0; y < ny; y++) {
+      for (int x = 0; x < nx;) {
+        float value = clay.At(corner(x, y, z));
+        int skip = std::max(1, static_cast<int>(std::abs(value) * 0.6f / cell));
+        for (int i = 0; i < skip && x < nx; i++, x++) field[index(x, y, z)] = value;
+      }
+    }
+  }
+
+  std::vector<int> vertexAt(field.size(), -1);
+  for (int z = 0; z + 1 < nz; z++) {
+    for (int y = 0; y + 1 < ny; y++) {
+      for (int x = 0; x + 1 < nx; x++) {
+        Vec3 sum;
+        int crossings = 0;
+        for (int axis = 0; axis < 3; axis++) {
+          for (int i = 0; i < 4; i++) {
+            int a = i & 1, b = i >> 1;
+            int x0 = x + (axis == 0 ? 0 : a),
+                y0 = y + (axis == 1   ? 0
+                          : axis == 0 ? a
+                                      : b),
+                z0 = z + (axis == 2 ? 0 : b);
+            int x1 = x0 + (axis == 0), y1 = y0 + (axis == 1), z1 = z0 + (axis == 2);
+            float from = field[index(x0, y0, z0)], to = field[index(x1, y1, z1)];
+            if ((from < 0) == (to < 0)) continue;
+            sum += Lerp(corner(x0, y0, z0), corner(x1, y1, z1), from / (from - to));
+            crossings++;
+          }
+        }
+        if (crossings == 0) continue;
+        MeshVertex vertex;
+        vertex.Position = sum / static_cast<float>(crossings);
+        Settle(clay, whole, cell, vertex);
+        vertexAt[index(x, y, z)] = static_cast<int>(mesh.Vertices.size());
+        mesh.Vertices.push_back(vertex);
+      }
+    }
+  }
+
+  // Two triangles for every edge of the grid that the surface crosses.
+  auto face = [&](std::array<size_t, 4> cells, bool flip) {
+    std::array<uint32_t, 4> v{};
+    for (size_t i = 0; i < 4; i++) {
+      if (vertexAt[cells[i]] < 0) return;
+      v[i] = static_cast<uint32_t>(vertexAt[cells[i]]);
+    }
+    if (flip) std::swap(v[1], v[3]);
+    for (size_t i : {0u, 1u, 2u, 0u, 2u, 3u}) mesh.Indices.push_back(v[i]);
+  };
+  for (int z = 1; z + 1 < nz; z++) {
+    for (int y = 1; y + 1 < ny; y++) {
+      for (int x = 1; x + 1 < nx; x++) {
+        bool inside = field[index(x, y, z)] < 0;
+        if (inside != (field[index(x + 1, y, z)] < 0))
+          face({index(x, y - 1, z - 1), index(x, y, z - 1), index(x, y, z), index(x, y - 1, z)}, !inside);
+        if (inside != (field[index(x, y + 1, z)] < 0))
+          face({index(x - 1, y, z - 1), index(x - 1, y, z), index(x, y, z), index(x, y, z - 1)}, !inside);
+        if (inside != (field[index(x, y, z + 1)] < 0))
+          face({index(x - 1, y - 1, z), index(x, y - 1, z), index(x, y, z), index(x - 1, y, z)}, !inside);
+      }
+    }
+  }
+  for (int i = 0; i < 2; i++) RefineColors(clay, whole, cell, firstIndex, mesh);
+}
+
+[[noreturn]] void Fail(const std::string& model, const std::string& what) {
+  throw ContentError("models/" + model + ".json: " + what);
+}
+
+// What is written is the right side, its copy the left one.
+std::string SideName(const std::string& name, bool mirrored, bool copy) {
+  return mirrored ? (copy ? "Left" : "Right") + name : name;
+}
+
+}  // namespace
+
+int Model::JointIndex(std::string_view name) const {
+  for (size_t i = 0; i < Joints.size(); i++)
+    if (Joints[i].Name == name) return static_cast<int>(i);
+  return -1;
+}
+
+ModelRef MakeModel(const ModelFile& file, const std::string& name) {
+  auto model = std::make_shared<Model>();
+  model->Name = name;
+  model->Material = file.Material;
+
+  // Joints, mirrored ones twice. A mirrored joint's parent may be mirrored too.
+  for (const ModelJoint& joint : file.Joints) {
+    for (bool copy : {false, true}) {
+      if (copy && !joint.Mirror) continue;
+      ModelJoint made = joint;
+      made.Name = SideName(joint.Name, joint.Mirror, copy);
+      if (copy) made.At.x = -made.At.x;
+      int parent = -1;
+      if (!joint.Parent.empty()) {
+        parent = model->JointIndex(joint.Parent);
+        if (parent < 0) parent = model->JointIndex(SideName(joint.Parent, true, copy));
+        if (parent < 0)
+          Fail(name, "joint " + joint.Name + ": its parent " + joint.Parent + " must stand before it");
+        made.Parent = model->Joints[static_cast<size_t>(parent)].Name;
+      }
+      model->Joints.push_back(made);
+      model->Parents.push_back(parent);
+    }
+  }
+  constexpr size_t MostJoints = 40;  // what the shaders have room for
+  if (model->Joints.empty() || model->Joints.size() > MostJoints) {
+    Fail(name, "expected 1 to 40 joints, found " + std::to_string(model->Joints.size()));
+  }
+
+  std::vector<Piece> pieces;
+  for (const ClayPiece& source : file.Shapes) {
+    for (bool copy : {false, true}) {
+      if (copy && !source.Mirror) continue;
+      int joint = source.Joint.empty() ? 0 : model->JointIndex(source.Joint);
+      if (joint < 0) joint = model->JointIndex(SideName(source.Joint, true, copy));
+      if (joint < 0) Fail(name, "a shape names the joint " + source.Joint + ", which isn't there");
+      auto color = file.Colors.find(source.Color);
+      bool cuts = source.Use == ClayUse::Cut;
+      if (color == file.Colors.end() && !cuts)
+        Fail(name, "a shape names the colour " + source.Color + ", which isn't there");
+      size_t needed = source.Shape == ClayShape::Ball || source.Shape == ClayShape::Box ? 3 : 2;
+      if (source.Size.empty() || (source.Size.size() != 1 && source.Size.size() != needed)) {
+        Fail(name, std::string(NameOf(source.Shape)) + " on " + source.Joint + ": expected 1 or " +
+                       std::to_string(needed) + " numbers as its Size");
+      }
+      Piece piece{
+          &source, source.At, source.To, {}, {}, {}, source.Color == "Accent", static_cast<uint8_t>(joint),
+          0};
+      if (!cuts) piece.Tint = color->second;
+      for (size_t i = 0; i < 3; i++)
+        piece.Size[i] = std::max(source.Size[std::min(i, source.Size.size() - 1)], 0.001f);
+      Vec3 turn = source.Turn;
+      if (copy) {
+        piece.At.x = -piece.At.x;
+        piece.To.x = -piece.To.x;
+        turn = {turn.x, -turn.y, -turn.z};
+      }
+      piece.Unturn = Quat::Euler(turn).Inverse();
+      float largest = std::max({piece.Size[0], piece.Size[1], piece.Size[2]});
+      switch (source.Shape) {
+        case ClayShape::Ball:
+          piece.Reach = largest;
+          break;
+        case ClayShape::Limb:
+          piece.Reach = Distance(piece.At, piece.To) + largest;
+          break;
+        default:
+          piece.Reach = piece.Size[0] + piece.Size[1] + piece.Size[2];
+          break;
+      }
+      pieces.push_back(piece);
+    }
+  }
+
+  auto mesh = std::make_shared<Mesh>();
+  mesh->Name = name;
+  std::vector<const Piece*> all, body;
+  for (const Piece& piece : pieces) {
+    all.push_back(&piece);
+    if (piece.Source->Use != ClayUse::Apart) body.push_back(&piece);
+  }
+  Sculpture whole(all);
+  auto add = [&](const std::vector<const Piece*>& shown, float cell, bool outlined) {
+    Vec3 low{1e9f, 1e9f, 1e9f}, high = -low;
+    for (const Piece* piece : shown) {
+      if (piece->Source->Use == ClayUse::Cut || piece->Source->Use == ClayUse::Paint) continue;
+      Vec3 reach{piece->Reach, piece->Reach, piece->Reach};
+      Vec3 from = piece->At - reach, to = piece->At + reach;
+      if (piece->Source->Shape == ClayShape::Limb) {
+        float r = std::max(piece->Size[0], piece->Size[1]);
+        from = {std::min(piece->At.x, piece->To.x) - r, std::min(piece->At.y, piece->To.y) - r,
+                std::min(piece->At.z, piece->To.z) - r};
+        to = {std::max(piece->At.x, piece->To.x) + r, std::max(piece->At.y, piece->To.y) + r,
+              std::max(piece->At.z, piece->To.z) + r};
+      }
+      low = {std::min(low.x, from.x), std::min(low.y, from.y), std::min(low.z, from.z)};
+      high = {std::max(high.x, to.x), std::max(high.y, to.y), std::max(high.z, to.z)};
+    }
+    if (low.x < high.x) AddSurface(Sculpture(shown, outlined), whole, low, high, cell, *mesh);
+  };
+  add(body, file.Detail, true);
+  for (const Piece& piece : pieces) {
+    if (piece.Source->Use != ClayUse::Apart) continue;
+    float smallest = std::min({piece.Size[0], piece.Size[1], piece.Size[2]});
+    add({&piece}, std::clamp(smallest / 1.8f, 0.008f, file.Detail), false);
+  }
+  mesh->Changed();
+  model->Shape = mesh;
+  return model;
+}
+
+}  // namespace Skelder

@@ -1,0 +1,140 @@
+#include "engine/view/Material.h"
+
+#include <algorithm>
+
+#include "engine/Template.h"
+
+namespace Skelder {
+
+ShaderValues::Value& ShaderValues::Entry(ShaderProperty property) {
+  for (Value& value : _values)
+    if (value.Property == property) return value;
+  return _values.emplace_back(Value{property, {}, 0, nullptr});
+}
+
+const ShaderValues::Value* ShaderValues::Find(ShaderProperty property) const {
+  for (const Value& value : _values)
+    if (value.Property == property) return &value;
+  return nullptr;
+}
+
+void ShaderValues::Set(ShaderProperty property, const Matrix4& value) {
+  std::vector<Vec4> rows;
+  for (const auto& row : value.At) rows.push_back({row[0], row[1], row[2], row[3]});
+  Set(property, std::move(rows));
+}
+
+void ShaderValues::SetTextureScale(std::string_view texture, Vec2 scale) {
+  ShaderProperty property(std::string(texture) + "_ST");
+  Vec4 now = Vector(property, {1, 1, 0, 0});
+  Set(property, Vec4(scale.x, scale.y, now.z, now.w));
+}
+void ShaderValues::SetTextureOffset(std::string_view texture, Vec2 offset) {
+  ShaderProperty property(std::string(texture) + "_ST");
+  Vec4 now = Vector(property, {1, 1, 0, 0});
+  Set(property, Vec4(now.x, now.y, offset.x, offset.y));
+}
+
+float ShaderValues::Float(ShaderProperty property, float otherwise) const {
+  const Value* value = Find(property);
+  return value ? value->Numbers.x : otherwise;
+}
+Vec4 ShaderValues::Vector(ShaderProperty property, Vec4 otherwise) const {
+  const Value* value = Find(property);
+  return value ? value->Numbers : otherwise;
+}
+Color ShaderValues::GetColor(ShaderProperty property, Color otherwise) const {
+  Vec4 v = Vector(property, otherwise);
+  return {v.x, v.y, v.z, v.w};
+}
+TextureId ShaderValues::Texture(ShaderProperty property) const {
+  const Value* value = Find(property);
+  return value ? value->Texture : 0;
+}
+
+void ShaderValues::ReadFrom(const JsonValue& json) {
+  if (!json.IsObject()) json.Fail("values by name");
+  json.ForEachMember([&](const std::string& name, const JsonValue& value) {
+    ShaderProperty property(name);
+    if (value.IsNumber()) {
+      Set(property, static_cast<float>(value.AsNumber()));
+    } else if (value.IsBool()) {
+      Set(property, value.AsBool() ? 1.f : 0.f);
+    } else if (value.IsString()) {
+      Set(property, ReadJson<Color>(value));
+    } else if (value.IsArray() && value.Size() >= 1 && value.Size() <= 4) {
+      std::array<float, 4> numbers{};
+      for (size_t i = 0; i < value.Size(); i++) numbers[i] = static_cast<float>(value.At(i).AsNumber());
+      Set(property, Vec4(numbers[0], numbers[1], numbers[2], numbers[3]));
+    } else {
+      value.Fail("a number, a colour or 2 to 4 numbers");
+    }
+  });
+}
+
+void Material::SetKeyword(const std::string& keyword, bool enabled) {
+  if (enabled) {
+    _keywords.insert(keyword);
+  } else {
+    _keywords.erase(keyword);
+  }
+}
+
+bool Material::IsPassEnabled(const ShaderPass& pass) const {
+  auto found = _passes.find(pass.Name);
+  return found == _passes.end() ? pass.Enabled : found->second;
+}
+
+bool Material::Has(ShaderProperty property) const {
+  return Values.Has(property) || (UsedShader && UsedShader->Values.Has(property));
+}
+
+namespace {
+struct MaterialFile {
+  std::string Shader;
+  std::optional<int> Queue;
+  std::vector<std::string> Keywords;
+  ShaderValues Values;
+  static constexpr auto Fields =
+      FieldList(Field("Shader", &MaterialFile::Shader), Field("Queue", &MaterialFile::Queue),
+                Field("Keywords", &MaterialFile::Keywords), Field("Values", &MaterialFile::Values));
+};
+
+std::string Need(IContent& content, const std::string& path) {
+  if (auto text = content.Read(path)) return *text;
+  throw ContentError(path + ": there is no such file");
+}
+}  // namespace
+
+MaterialRef MaterialLibrary::Get(const std::string& name) {
+  MaterialRef& material = _materials[name];
+  if (material) return material;
+  std::string path = "materials/" + name + ".json";
+  auto file = LoadJson<MaterialFile>(Need(_content, path), path);
+  MaterialRef made = Make(file.Shader);
+  made->Name = name;
+  made->RenderQueue = file.Queue;
+  made->Values = file.Values;
+  for (const std::string& keyword : file.Keywords) made->SetKeyword(keyword, true);
+  return material = made;
+}
+
+MaterialRef MaterialLibrary::Make(const std::string& shader) {
+  auto material = std::make_shared<Material>();
+  material->Name = shader;
+  material->UsedShader = GetShader(shader);
+  return material;
+}
+
+ShaderRef MaterialLibrary::GetShader(const std::string& name) {
+  ShaderRef& shader = _shaders[name];
+  if (shader) return shader;
+  std::string path = "shaders/" + name;
+  Shader read = LoadJson<Shader>(Need(_content, path + ".json"), path + ".json");
+  read.Name = name;
+  read.Common = Need(_content, "shaders/Common.glsl");
+  read.Text = Need(_content, path + ".glsl");
+  return shader = std::make_shared<const Shader>(std::move(read));
+}
+
+}  // namespace Skelder

@@ -1,0 +1,165 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Json.h"
+#include "engine/view/Canvas.h"
+#include "engine/view/Matrix.h"
+
+namespace Skelder {
+
+class IContent;
+
+// The name by which code and materials talk to a shader, as a number that is the same everywhere.
+class ShaderProperty {
+public:
+  constexpr ShaderProperty() = default;
+  constexpr ShaderProperty(std::string_view name) {
+    uint32_t hash = 2166136261u;
+    for (char c : name) hash = (hash ^ static_cast<uint8_t>(c)) * 16777619u;
+    Id = static_cast<int32_t>(hash);
+  }
+  constexpr ShaderProperty(const char* name) : ShaderProperty(std::string_view(name)) {}
+  bool operator==(const ShaderProperty&) const = default;
+
+  int32_t Id = 0;
+};
+
+// Values by name: of a material, of one renderer that differs from its material, or of all shaders at once.
+class ShaderValues {
+public:
+  void Set(ShaderProperty property, float value) { Entry(property).Numbers = {value, 0, 0, 0}; }
+  void Set(ShaderProperty property, Vec2 value) { Entry(property).Numbers = {value.x, value.y, 0, 0}; }
+  void Set(ShaderProperty property, Vec3 value) { Entry(property).Numbers = {value, 0}; }
+  void Set(ShaderProperty property, Vec4 value) { Entry(property).Numbers = value; }
+  void Set(ShaderProperty property, Color value) { Entry(property).Numbers = value; }
+  void Set(ShaderProperty property, std::vector<Vec4> values) {
+    Entry(property).List = std::make_shared<const std::vector<Vec4>>(std::move(values));
+  }
+  void Set(ShaderProperty property, const Matrix4& value);
+  void SetTexture(ShaderProperty property, TextureId texture) { Entry(property).Texture = texture; }
+  // How a texture lies on the surface. Shaders read it as a vector named like the texture with "_ST" behind.
+  void SetTextureScale(std::string_view texture, Vec2 scale);
+  void SetTextureOffset(std::string_view texture, Vec2 offset);
+
+  bool Has(ShaderProperty property) const { return Find(property) != nullptr; }
+  float Float(ShaderProperty property, float otherwise = 0) const;
+  Vec4 Vector(ShaderProperty property, Vec4 otherwise = {}) const;
+  Color GetColor(ShaderProperty property, Color otherwise = {}) const;
+  TextureId Texture(ShaderProperty property) const;
+  // {"_Color": "#ff8800", "_Radius": 2, "_Center": [0, 1, 0]}
+  void ReadFrom(const JsonValue& json);
+  void Clear() { _values.clear(); }
+  bool IsEmpty() const { return _values.empty(); }
+
+  struct Value {
+    ShaderProperty Property;
+    Vec4 Numbers;
+    TextureId Texture = 0;
+    std::shared_ptr<const std::vector<Vec4>> List;  // arrays, and matrices as their rows
+  };
+  const Value* Find(ShaderProperty property) const;
+
+private:
+  Value& Entry(ShaderProperty property);
+  std::vector<Value> _values;
+};
+
+enum class Blending { Opaque, Alpha, Additive, Premultiplied, Multiply };
+constexpr auto EnumTable(Blending) {
+  return EnumNames<Blending>({{"Opaque", Blending::Opaque},
+                              {"Alpha", Blending::Alpha},
+                              {"Additive", Blending::Additive},
+                              {"Premultiplied", Blending::Premultiplied},
+                              {"Multiply", Blending::Multiply}});
+}
+enum class DepthTest { Less, Always, Greater };
+constexpr auto EnumTable(DepthTest) {
+  return EnumNames<DepthTest>(
+      {{"Less", DepthTest::Less}, {"Always", DepthTest::Always}, {"Greater", DepthTest::Greater}});
+}
+enum class Culling { Back, Front, None };
+constexpr auto EnumTable(Culling) {
+  return EnumNames<Culling>({{"Back", Culling::Back}, {"Front", Culling::Front}, {"None", Culling::None}});
+}
+
+struct ShaderPass {
+  std::string Name = "Main";
+  Blending Blend = Blending::Opaque;
+  DepthTest Depth = DepthTest::Less;
+  Culling Cull = Culling::Back;
+  bool WritesDepth = true;
+  bool Enabled = true;  // unless a material says otherwise
+  std::string Define;   // seen by the program's text
+  static constexpr auto Fields =
+      FieldList(Field("Name", &ShaderPass::Name), Field("Blend", &ShaderPass::Blend),
+                Field("Depth", &ShaderPass::Depth), Field("Cull", &ShaderPass::Cull),
+                Field("WritesDepth", &ShaderPass::WritesDepth), Field("Enabled", &ShaderPass::Enabled),
+                Field("Define", &ShaderPass::Define));
+};
+
+// How surfaces are drawn: "shaders/<name>.json" beside "shaders/<name>.glsl".
+struct Shader {
+  std::string Name;
+  std::string Common;  // "shaders/Common.glsl", which stands before every text and draws shadows by itself
+  std::string Text;
+  int Queue = 2000;  // below 2500 nearest first, from there on farthest first
+  bool CastsShadow = true;
+  std::vector<std::string> Keywords;  // switches that its text asks for
+  std::vector<ShaderPass> Passes{ShaderPass{}};
+  ShaderValues Values;
+  static constexpr auto Fields =
+      FieldList(Field("Queue", &Shader::Queue), Field("CastsShadow", &Shader::CastsShadow),
+                Field("Keywords", &Shader::Keywords), Field("Passes", &Shader::Passes),
+                Field("Values", &Shader::Values));
+};
+using ShaderRef = std::shared_ptr<const Shader>;
+
+class Material {
+public:
+  std::string Name;
+  ShaderRef UsedShader;
+  ShaderValues Values;
+  std::optional<int> RenderQueue;
+  std::map<std::string, std::string> OverrideTags;
+
+  int Queue() const { return RenderQueue.value_or(UsedShader ? UsedShader->Queue : 2000); }
+  void SetKeyword(const std::string& keyword, bool enabled);
+  bool HasKeyword(const std::string& keyword) const { return _keywords.contains(keyword); }
+  void SetPassEnabled(const std::string& pass, bool enabled) { _passes[pass] = enabled; }
+  bool IsPassEnabled(const ShaderPass& pass) const;
+  const std::set<std::string>& Keywords() const { return _keywords; }
+  std::shared_ptr<Material> Copy() const { return std::make_shared<Material>(*this); }
+  // Whether it or its shader knows the property.
+  bool Has(ShaderProperty property) const;
+
+private:
+  std::set<std::string> _keywords;
+  std::map<std::string, bool> _passes;
+};
+using MaterialRef = std::shared_ptr<Material>;
+
+// Shaders and materials by name, read once: "materials/<name>.json", {"Shader": "Character", "Queue": 2100,
+// "Keywords": [...], "Values": {"_Color": "#ff8800", "_Radius": 2, "_Center": [0, 1, 0]}}.
+class MaterialLibrary {
+public:
+  explicit MaterialLibrary(IContent& content) : _content(content) {}
+  // The one that all share. Throws ContentError when there is none or something in it is wrong.
+  MaterialRef Get(const std::string& name);
+  // A new one of that shader.
+  MaterialRef Make(const std::string& shader);
+  ShaderRef GetShader(const std::string& name);
+
+private:
+  IContent& _content;
+  std::map<std::string, MaterialRef> _materials;
+  std::map<std::string, ShaderRef> _shaders;
+};
+
+}  // namespace Skelder

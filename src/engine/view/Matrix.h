@@ -1,0 +1,54 @@
+#pragma once
+
+#include <array>
+
+#include "engine/Math.h"
+
+namespace Skelder {
+
+struct Vec4 {
+  float x = 0, y = 0, z = 0, w = 0;
+
+  Vec4() = default;
+  constexpr Vec4(float x, float y, float z, float w) : x(x), y(y), z(z), w(w) {}
+  Vec4(Vec3 v, float w) : x(v.x), y(v.y), z(v.z), w(w) {}
+  Vec4(Color c) : x(c.r), y(c.g), z(c.b), w(c.a) {}
+  bool operator==(const Vec4&) const = default;
+};
+
+// Rows first: At[row][column], columns for vectors written upright.
+struct Matrix4 {
+  std::array<std::array<float, 4>, 4> At{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}}};
+
+  Matrix4 operator*(const Matrix4& o) const;
+  Vec4 operator*(Vec4 v) const;
+  Vec3 Point(Vec3 point) const;
+  Vec3 Direction(Vec3 direction) const;
+  Vec3 Translation() const { return {At[0][3], At[1][3], At[2][3]}; }
+  Matrix4 Inverse() const;
+  Matrix4 Transposed() const;
+
+  static Matrix4 Place(Vec3 position, Quat rotation, Vec3 scale = {1, 1, 1});
+  // From camera space (x right, y up, z towards the viewer) to clip space.
+  static Matrix4 Perspective(float verticalDegrees, float aspect, float near, float far);
+  static Matrix4 Orthographic(float halfWidth, float halfHeight, float near, float far);
+};
+
+struct Bounds {
+  Vec3 Center;
+  Vec3 Extents;  // half the size
+  float Radius() const { return Extents.Length(); }
+  static Bounds Around(Vec3 low, Vec3 high) { return {(low + high) / 2, (high - low) / 2}; }
+};
+
+// Judges what a view-and-projection matrix shows.
+class Frustum {
+public:
+  explicit Frustum(const Matrix4& worldToClip);
+  bool Sees(Vec3 center, float radius) const;
+
+private:
+  std::array<Vec4, 6> _planes;  // normals point inwards
+};
+
+}  // namespace Skelder

@@ -1,0 +1,86 @@
+#include "engine/view/Model.h"
+
+#include <algorithm>
+
+#include "engine/Template.h"
+#include "engine/World.h"
+#include "engine/view/Stage.h"
+
+namespace Skelder {
+
+ModelRef ModelLibrary::Get(const std::string& name) {
+  ModelRef& model = _models[name];
+  if (model) return model;
+  std::string path = "models/" + name + ".json";
+  auto text = _content.Read(path);
+  if (!text) throw ContentError(path + ": there is no such file");
+  return model = MakeModel(LoadJson<ModelFile>(*text, path), name);
+}
+
+void ModelRenderer::Awake() {
+  Renderer::Awake();
+  if (_model || ModelName.empty()) return;
+  if (Stage* stage = GetWorld().FindService<Stage>()) SetModel(stage->Models.Get(ModelName));
+}
+
+void ModelRenderer::SetModel(ModelRef model) {
+  for (const Ref<SceneObject>& joint : _joints)
+    if (joint) GetWorld().Destroy(joint.Get());
+  _joints.clear();
+  _model = std::move(model);
+  if (!_model) return;
+  for (size_t i = 0; i < _model->Joints.size(); i++) {
+    const ModelJoint& joint = _model->Joints[i];
+    int parent = _model->Parents[i];
+    SceneObject& object =
+        GetWorld().Create(joint.Name, parent < 0 ? &GetObject() : _joints[static_cast<size_t>(parent)].Get());
+    object.SetLayer(GetObject().Layer());
+    object.SetLocalPosition(parent < 0 ? joint.At
+                                       : joint.At - _model->Joints[static_cast<size_t>(parent)].At);
+    _joints.push_back(&object);
+  }
+  _world.assign(_joints.size(), {});
+  _places.assign(_joints.size(), {});
+  if (!SharedMaterial()) {
+    if (Stage* stage = GetWorld().FindService<Stage>()) SetMaterial(stage->Materials.Get(_model->Material));
+  }
+}
+
+SceneObject* ModelRenderer::Joint(std::string_view name) const {
+  int index = _model ? _model->JointIndex(name) : -1;
+  return index < 0 ? nullptr : _joints[static_cast<size_t>(index)].Get();
+}
+
+void ModelRenderer::Prepare(const Camera&) {
+  if (_placedFrame == GetWorld().Time.Frames) return;  // another camera has asked already
+  _placedFrame = GetWorld().Time.Frames;
+  Matrix4 root = Renderer::World();
+  for (size_t i = 0; i < _joints.size(); i++) {
+    SceneObject* joint = _joints[i].Get();
+    if (!joint) continue;
+    // A joint that was hung elsewhere, as a weapon's are, is asked for its place in the world.
+    int parent = _model->Parents[i];
+    SceneObject* expected = parent < 0 ? &GetObject() : _joints[static_cast<size_t>(parent)].Get();
+    if (joint->Parent() == expected) {
+      const Matrix4& above = parent < 0 ? root : _world[static_cast<size_t>(parent)];
+      _world[i] = above * Matrix4::Place(joint->LocalPosition(), joint->LocalRotation(), joint->LocalScale());
+    } else {
+      _world[i] = Matrix4::Place(joint->Position(), joint->Rotation(), joint->Scale());
+    }
+    _places[i] = _world[i];
+    Vec3 rest = _model->Joints[i].At;
+    for (auto& row : _places[i].At) row[3] -= row[0] * rest.x + row[1] * rest.y + row[2] * rest.z;
+  }
+}
+
+std::pair<Vec3, float> ModelRenderer::Ball() const {
+  if (!_model) return {GetObject().Position(), 0};
+  // Around the first joint, with room for outstretched limbs.
+  const Bounds& bounds = _model->Shape->GetBounds();
+  SceneObject* first = _joints.empty() ? nullptr : _joints[0].Get();
+  Vec3 scale = GetObject().Scale();
+  float largest = std::max({scale.x, scale.y, scale.z});
+  return {first ? first->Position() : GetObject().Position(), bounds.Radius() * largest * 1.6f};
+}
+
+}  // namespace Skelder

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/SceneObject.h"
+#include "engine/view/Material.h"
+#include "engine/view/Mesh.h"
+#include "engine/view/Picture.h"
+
+namespace Skelder {
+
+class Camera;
+
+// A part of an object that cameras see. Switched off with SetEnabled, like every component.
+class Renderer : public Component {
+public:
+  // Its surface: one that others share, until it is asked for its own.
+  const MaterialRef& SharedMaterial() const { return _material; }
+  void SetMaterial(MaterialRef material);
+  // A copy that only this renderer shows, made by the first call. Throws MissingObject without a material.
+  Material& OwnMaterial();
+
+  // Values that only this renderer shows, laid over its material's.
+  ShaderValues Own;
+  bool CastsShadow = true;
+  // Within a material's queue, later layers and higher orders lie above.
+  std::string SortingLayer;
+  int SortingOrder = 0;
+  std::string MaterialName;  // for templates
+  static constexpr auto Fields =
+      FieldList(Field("Material", &Renderer::MaterialName), Field("CastsShadow", &Renderer::CastsShadow),
+                Field("Values", &Renderer::Own), Field("SortingLayer", &Renderer::SortingLayer),
+                Field("SortingOrder", &Renderer::SortingOrder));
+
+  // What the stage asks for. A shape that turns towards the camera is made in Prepare.
+  virtual void Prepare(const Camera&) {}
+  virtual const Mesh* Shape() const = 0;
+  virtual Matrix4 World() const;
+  virtual std::span<const Matrix4> Joints() const { return {}; }
+  // A ball in the world that holds all of it.
+  virtual std::pair<Vec3, float> Ball() const;
+
+protected:
+  void Awake() override;
+
+private:
+  MaterialRef _material;
+  bool _ownsMaterial = false;
+};
+
+class MeshRenderer final : public Renderer {
+public:
+  MeshRef Content;
+  // For templates: "Quad", "Plane" or "Box", of this size.
+  std::string Primitive;
+  Vec3 Size{1, 1, 1};
+  static constexpr auto Fields = FieldListWith(Renderer::Fields, Field("Primitive", &MeshRenderer::Primitive),
+                                               Field("Size", &MeshRenderer::Size));
+
+  const Mesh* Shape() const override { return Content.get(); }
+
+protected:
+  void Awake() override;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,212 @@
+#include "engine/view/Stage.h"
+
+#include <algorithm>
+
+#include "engine/World.h"
+
+namespace Skelder {
+namespace {
+
+constexpr int ShadowMapSize = 1024;
+constexpr int FirstBlendedQueue = 2500;
+// How far from the camera shadows still matter.
+constexpr float ShadowReach = 45;
+
+// The point that the camera looks at on the ground, or some way ahead when it looks at none.
+Vec3 Focus(const Camera& camera) {
+  Vec3 from = camera.GetObject().Position(), forward = camera.GetObject().Forward();
+  float distance = forward.y < -0.05f ? from.y / -forward.y : 10;
+  return from + forward * std::clamp(distance, 0.f, ShadowReach);
+}
+
+}  // namespace
+
+Stage::Stage(World& world, IView& view, IContent& content)
+    : Materials(content), Models(content), _world(world), _view(view) {
+  _keywords = {"SHADOW"};
+}
+
+void Stage::SetKeyword(const std::string& keyword, bool enabled) {
+  if (enabled) {
+    _keywords.insert(keyword);
+  } else {
+    _keywords.erase(keyword);
+  }
+}
+
+Camera* Stage::MainCamera() const {
+  for (SceneObject* object : _world.FindByTag("MainCamera")) {
+    Camera* camera = object->Get<Camera>();
+    if (camera && camera->IsEnabled()) return camera;
+  }
+  return nullptr;
+}
+
+RenderTextureRef Stage::MakeTexture(const TargetSetup& setup) {
+  return std::make_shared<RenderTexture>(_view.Picture(), setup);
+}
+
+void Stage::Render() {
+  GatherRenderers();
+  std::vector<Camera*> cameras = _world.FindAll<Camera>();
+  std::erase_if(cameras, [](Camera* camera) { return !camera->IsEnabled(); });
+  std::stable_sort(cameras.begin(), cameras.end(), [](Camera* a, Camera* b) { return a->Depth < b->Depth; });
+
+  for (Camera* camera : cameras) Render(*camera);
+  _view.Render();
+  _renderers.clear();
+}
+
+void Stage::GatherRenderers() {
+  _renderers = _world.FindAll<Renderer>();
+  std::erase_if(_renderers, [](Renderer* renderer) { return !renderer->IsEnabled(); });
+}
+
+void Stage::Render(const Camera& camera) {
+  bool alone = _renderers.empty();
+  if (alone) GatherRenderers();
+  PrepareLights(Focus(camera));
+  DrawShadowMap(camera);
+  Matrix4 view = camera.WorldToCamera(), projection = camera.Projection();
+  Frustum frustum(camera.CullingMatrix.value_or(projection * view));
+
+  _visible.clear();
+  for (Renderer* renderer : _renderers) {
+    if (!(camera.CullingMask >> renderer->GetObject().Layer() & 1u)) continue;
+    if (!renderer->SharedMaterial()) continue;
+    auto [center, radius] = renderer->Ball();
+    if (!frustum.Sees(center, radius)) continue;
+    renderer->Prepare(camera);
+    const Mesh* shape = renderer->Shape();
+    if (!shape || shape->Indices.empty()) continue;
+    _visible.push_back({renderer, renderer->SharedMaterial()->Queue(), -view.Point(center).z});
+  }
+  std::stable_sort(_visible.begin(), _visible.end(), [](const Visible& a, const Visible& b) {
+    if (a.Queue != b.Queue) return a.Queue < b.Queue;
+    if (a.Shown->SortingOrder != b.Shown->SortingOrder) return a.Shown->SortingOrder < b.Shown->SortingOrder;
+    return a.Queue >= FirstBlendedQueue ? a.Distance > b.Distance : a.Distance < b.Distance;
+  });
+
+  ShaderValues globals = _frameGlobals;
+  globals.Set("_CameraPosition", camera.GetObject().Position());
+  std::set<std::string> keywords = _keywords;
+  if (!camera.ShowsShadows || !_shadowMap) keywords.erase("SHADOW");
+  Shot shot;
+  shot.Camera = camera.GetObject().Name;
+  shot.Target = camera.Target ? camera.Target->Id : 0;
+  shot.Area = camera.Area;
+  shot.Clear = camera.Clear;
+  shot.Background = camera.Background;
+  shot.WorldToCamera = view;
+  shot.Projection = projection;
+  shot.Globals = &globals;
+  shot.Keywords = &keywords;
+  shot.Items = ItemsFor(_visible);
+  _view.Picture().Draw(shot);
+  if (alone) _renderers.clear();
+}
+
+std::vector<DrawnItem> Stage::ItemsFor(const std::vector<Visible>& visible) const {
+  std::vector<DrawnItem> items;
+  items.reserve(visible.size());
+  for (const Visible& entry : visible) {
+    const Renderer& shown = *entry.Shown;
+    items.push_back({shown.GetObject().Name, shown.Shape(), shown.SharedMaterial().get(),
+                     shown.Own.IsEmpty() ? nullptr : &shown.Own, shown.World(), shown.Joints()});
+  }
+  return items;
+}
+
+void Stage::PrepareLights(Vec3 around) {
+  _frameGlobals = Globals;
+  _frameGlobals.Set("_Time", static_cast<float>(std::fmod(_world.Time.GameSeconds, 3600)));
+  const Light* sun = nullptr;
+  std::vector<std::pair<float, const Light*>> points;
+  for (const Light* light : _world.FindAll<Light>()) {
+    if (!light->IsEnabled()) continue;
+    if (light->Kind == LightKind::Directional) {
+      if (!sun) sun = light;
+    } else {
+      points.push_back({Distance(light->GetObject().Position(), around) - light->Range, light});
+    }
+  }
+  if (sun) {
+    _frameGlobals.Set("_SunDirection", -sun->GetObject().Forward());
+    Color tint = sun->Tint;
+    _frameGlobals.Set("_SunColor", Vec3{tint.r, tint.g, tint.b} * sun->Intensity);
+  } else {
+    _frameGlobals.Set("_SunDirection", Vec3{-0.45f, 0.809f, -0.378f});
+    _frameGlobals.Set("_SunColor", Vec3{1, 1, 1});
+  }
+  constexpr size_t Shown = 4;
+  std::sort(points.begin(), points.end());
+  std::vector<Vec4> places(Shown), colors(Shown);
+  for (size_t i = 0; i < Shown && i < points.size(); i++) {
+    const Light& light = *points[i].second;
+    places[i] = Vec4(light.GetObject().Position(), 1 / std::max(light.Range, 0.01f));
+    colors[i] = Vec4(Vec3{light.Tint.r, light.Tint.g, light.Tint.b} * light.Intensity, 0);
+  }
+  _frameGlobals.Set("_LightPlaces", std::move(places));
+  _frameGlobals.Set("_LightColors", std::move(colors));
+}
+
+void Stage::DrawShadowMap(const Camera& camera) {
+  bool wanted = HasKeyword("SHADOW") && camera.ShowsShadows;
+  for (const Light* light : _world.FindAll<Light>())
+    if (light->IsEnabled() && light->Kind == LightKind::Directional) wanted &= light->CastsShadows;
+  if (!wanted) {
+    _shadowMap = nullptr;
+    return;
+  }
+  if (!_shadowMap) _shadowMap = MakeTexture({ShadowMapSize, ShadowMapSize, false, 1});
+
+  // A square on the ground that holds what the camera sees, moved by whole texels so that edges don't crawl.
+  Vec3 focus = Focus(camera);
+  float distance = Distance(focus, camera.GetObject().Position());
+  float half = std::min(
+      ShadowReach,
+      distance * std::tan(camera.FieldOfView * DegToRad / 2) * std::max(1.f, camera.Aspect()) * 1.35f + 1);
+  if (camera.OrthographicSize > 0) half = camera.OrthographicSize * std::max(1.f, camera.Aspect()) * 1.2f;
+  Vec4 sun = _frameGlobals.Vector("_SunDirection");
+  Quat rotation = Quat::LookRotation(-Vec3{sun.x, sun.y, sun.z});
+  Vec3 inLight = rotation.Inverse() * focus;
+  float texel = 2 * half / ShadowMapSize;
+  inLight.x = std::floor(inLight.x / texel) * texel;
+  inLight.y = std::floor(inLight.y / texel) * texel;
+  constexpr float Depth = 80;
+  Vec3 position = rotation * (inLight - Vec3{0, 0, Depth / 2});
+
+  Shot shot;
+  shot.Camera = "Shadow";
+  shot.Target = _shadowMap->Id;
+  shot.Background = {1, 1, 1, 1};
+  shot.IsShadowMap = true;
+  shot.WorldToCamera = Matrix4::Place(rotation.Inverse() * -position, rotation.Inverse());
+  for (float& value : shot.WorldToCamera.At[2]) value = -value;
+  shot.Projection = Matrix4::Orthographic(half, half, 0, Depth);
+  Matrix4 toShadow = shot.Projection * shot.WorldToCamera;
+  Frustum frustum(toShadow);
+  _visible.clear();
+  for (Renderer* renderer : _renderers) {
+    const MaterialRef& material = renderer->SharedMaterial();
+    if (!renderer->CastsShadow || !material || !material->UsedShader || !material->UsedShader->CastsShadow ||
+        !(camera.CullingMask >> renderer->GetObject().Layer() & 1u)) {
+      continue;
+    }
+    auto [center, radius] = renderer->Ball();
+    if (!frustum.Sees(center, radius)) continue;
+    renderer->Prepare(camera);
+    const Mesh* shape = renderer->Shape();
+    if (shape && !shape->Indices.empty()) _visible.push_back({renderer, 0, 0});
+  }
+  shot.Items = ItemsFor(_visible);
+  std::set<std::string> none;
+  shot.Globals = &_frameGlobals;
+  shot.Keywords = &none;
+  _view.Picture().Draw(shot);
+  for (float& value : toShadow.At[1]) value = -value;  // textures count their rows from the top
+  _frameGlobals.Set("_WorldToShadow", toShadow);
+  _frameGlobals.SetTexture("_ShadowMap", _shadowMap->Id);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/view/Camera.h"
+#include "engine/view/Material.h"
+#include "engine/view/Model.h"
+#include "engine/view/Renderer.h"
+#include "engine/view/View.h"
+
+namespace Skelder {
+
+class World;
+
+// Shows a world: works out what each of its cameras sees and hands that to the backend. A service of the
+// world; a server has none.
+class Stage {
+public:
+  Stage(World& world, IView& view, IContent& content);
+
+  MaterialLibrary Materials;
+  ModelLibrary Models;
+
+  // What all shaders see. Keywords switch parts of them on ("SHADOW", "LIGHTING").
+  ShaderValues Globals;
+  void SetKeyword(const std::string& keyword, bool enabled);
+  bool HasKeyword(const std::string& keyword) const { return _keywords.contains(keyword); }
+
+  Camera* MainCamera() const;
+  RenderTextureRef MakeTexture(const TargetSetup& setup);
+  IView& View() const { return _view; }
+
+  // One frame: every enabled camera in the order of its Depth, then the canvas, then the window is shown.
+  void Render();
+  void Render(const Camera& camera);
+
+private:
+  struct Visible {
+    Renderer* Shown;
+    int Queue;
+    float Distance;
+  };
+  void GatherRenderers();
+  void PrepareLights(Vec3 around);
+  void DrawShadowMap(const Camera& camera);
+  std::vector<DrawnItem> ItemsFor(const std::vector<Visible>& visible) const;
+
+  World& _world;
+  IView& _view;
+  std::set<std::string> _keywords;
+  std::vector<Renderer*> _renderers;
+  std::vector<Visible> _visible;
+  RenderTextureRef _shadowMap;
+  ShaderValues _frameGlobals;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "core/Singleton.h"
+
+namespace Skelder {
+
+// What the build says of itself, in the packaged text "BuildInfo".
+struct BuildInfoData {
+  std::string AppVersion, BuildNumber, BuildDate;
+  bool IsRetail = false, IsEngineDevelopment = false;
+  std::string CompanyName, ProductName, iPhoneBundleIdentifier;
+
+  static constexpr auto Fields = FieldList(
+      Field("AppVersion", &BuildInfoData::AppVersion), Field("BuildNumber", &BuildInfoData::BuildNumber),
+      Field("BuildDate", &BuildInfoData::BuildDate), Field("IsRetail", &BuildInfoData::IsRetail),
+      Field("IsEngineDevelopment", &BuildInfoData::IsEngineDevelopment),
+      Field("CompanyName", &BuildInfoData::CompanyName), Field("ProductName", &BuildInfoData::ProductName),
+      Field("iPhoneBundleIdentifier", &BuildInfoData::iPhoneBundleIdentifier));
+
+  // Throws std::invalid_argument for a text of another kind or a switch that is neither true nor false.
+  static BuildInfoData Load(std::string_view text);
+  std::string ToText() const;
+};
+
+// Needs the world's Preferences; the text comes from its packaged content, when it has one.
+class BuildInfo : public Vorn::AutoCreateManager<BuildInfo> {
+public:
+  // Empty when the text is missing or wrong.
+  static std::string BuildNumber(World& world);
+  static std::string AppVersion(World& world);
+  static bool HasBuildNumberChanged(World& world);
+
+  std::optional<BuildInfoData> Data;
+  std::string LastRunBuildNumber;
+
+protected:
+  void Awake() override;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+namespace Skelder {
+
+// What crash reports say of the run besides the crash: "PublicId" names the player. One in each world.
+class CrashlyticsWrapper {
+public:
+  void SetKeyValue(const std::string& key, std::string value) { _values[key] = std::move(value); }
+  const std::map<std::string, std::string>& Values() const { return _values; }
+
+private:
+  std::map<std::string, std::string> _values;
+};
+
+}  // namespace Skelder

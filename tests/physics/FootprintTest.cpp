@@ -1,0 +1,88 @@
+#include <gmock/gmock.h>
+#include <vector>
+
+#include "engine/Random.h"
+#include "engine/physics/Footprint.h"
+
+namespace Skelder {
+namespace {
+
+Vec2 RandomPoint(Random& random, float reach) {
+  return {random.Range(-reach, reach), random.Range(-reach, reach)};
+}
+
+// A circle, a capsule, a polygon and a rounded polygon, anywhere near the origin.
+Footprint RandomShape(Random& random) {
+  Footprint shape;
+  switch (random.Range(0, 4)) {
+    case 0:
+      shape = Footprint::Circle(RandomPoint(random, 1), random.Range(0.2f, 2.f));
+      break;
+    case 1:
+      shape = Footprint::Capsule(RandomPoint(random, 3), RandomPoint(random, 3), 0.5f);
+      break;
+    default: {
+      std::vector<Vec2> points;
+      for (int i = random.Range(3, 9); i > 0; i--) points.push_back(RandomPoint(random, 3));
+      shape = Footprint::Polygon(points, random.Range(0, 2) ? 0.4f : 0.f);
+    }
+  }
+  shape.Origin = RandomPoint(random, 2);
+  return shape;
+}
+
+TEST(FootprintTest, CastStopsWhereItFirstTouches) {
+  Random random(7);
+  int hits = 0;
+  for (int i = 0; i < 3000; i++) {
+    Footprint shape = RandomShape(random);
+    Vec2 from = RandomPoint(random, 12);
+    Vec2 direction = RandomPoint(random, 1).Normalized();
+    float radius = random.Range(0, 2) ? random.Range(0.1f, 1.f) : 0;
+    constexpr float distance = 15;
+    float at = shape.Cast(from, direction, distance, radius);
+    SCOPED_TRACE(i);
+    if (shape.DistanceTo(from) <= radius) {
+      EXPECT_LT(at, 0);
+      continue;
+    }
+    hits += at >= 0;
+    if (at >= 0) {
+      EXPECT_NEAR(shape.DistanceTo(from + direction * at), radius, 0.01f);
+    }
+    float free = at >= 0 ? at : distance;
+    for (float t = 0; t < free - 0.02f; t += 0.05f)
+      ASSERT_GT(shape.DistanceTo(from + direction * t), radius - 0.01f) << "passed through at " << t;
+  }
+  EXPECT_GT(hits, 200);
+}
+
+TEST(FootprintTest, ClosestPointAndOverlapAgreeWithDistance) {
+  Random random(8);
+  for (int i = 0; i < 3000; i++) {
+    SCOPED_TRACE(i);
+    Footprint a = RandomShape(random), b = RandomShape(random);
+    b.Origin += RandomPoint(random, 6);
+    Vec2 point = RandomPoint(random, 8);
+    Vec2 closest = a.ClosestPoint(point);
+    EXPECT_NEAR(Distance(point, closest), std::max(0.f, a.DistanceTo(point)), 0.001f);
+    EXPECT_LE(a.DistanceTo(closest), 0.001f);
+
+    // Walking to and fro between two convex shapes finds their distance.
+    Vec2 onA = a.Origin + a.Corners[0], onB;
+    for (int step = 0; step < 200; step++) {
+      onB = b.ClosestPoint(onA);
+      onA = a.ClosestPoint(onB);
+    }
+    float apart = Distance(onA, onB);
+    if (apart > 0.05f) {
+      EXPECT_FALSE(a.Overlaps(b));
+    }
+    if (apart == 0) {
+      EXPECT_TRUE(a.Overlaps(b) && b.Overlaps(a));
+    }
+  }
+}
+
+}  // namespace
+}  // namespace Skelder
