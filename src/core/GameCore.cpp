@@ -1,6 +1,8 @@
 #include "core/GameCore.h"
 
 #include "engine/net/Network.h"
+#include "net/GameNetworkClient.h"
+#include "net/NetworkStatusManager.h"
 
 namespace Skelder {
 
@@ -9,12 +11,15 @@ GameCore& GameCore::Of(World& world) {
   throw MissingObject("the game core of this world is gone");
 }
 
+GameCore::~GameCore() = default;
+
 void GameCore::Setup(MatchSetup setup) {
   if (_enabled) DropMatch();
   Match = std::move(setup);
   auto goOn = [this] { return _enabled; };
   GameLoop = std::make_unique<Skelder::GameLoop>([this] { return GetWorld().Time.NetworkSeconds(); }, goOn);
   GamePhysics = std::make_unique<Skelder::GamePhysics>(GetWorld(), goOn);
+  NetworkStatusManager = std::make_unique<Skelder::NetworkStatusManager>();
   // Ticks that travel are told from others of the same 16 bits by the match's clock.
   Network::Of(GetWorld()).Now = [this] { return GameLoop ? GameLoop->Tick() : Tick(); };
   _enabled = true;
@@ -30,6 +35,7 @@ void GameCore::DropMatch() {
   Match = {};
   GameLoop.reset();
   GamePhysics.reset();
+  NetworkStatusManager.reset();
 }
 
 template <class Pass>
@@ -49,7 +55,14 @@ void GameCore::OnFixedStep() {
   Run([&] {
     GameLoop->FixedUpdate();
     if (_enabled) GamePhysics->UpdatePhysics();
+    if (_enabled && IsClient() && !IsServer()) CheckNetwork();
   });
+}
+
+void GameCore::CheckNetwork() {
+  auto client = Match.Client;
+  NetworkStatusManager->Update(client->RTT(), client->Ping(), client->PacketLossIn(), client->PacketLossOut());
+  if (NetworkStatusManager->ShouldDisconnect) client->Disconnect(true);
 }
 
 void GameCore::AddObserver(Component& component) {

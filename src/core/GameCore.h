@@ -53,6 +53,9 @@ public:
   MatchSetup Match;
   std::unique_ptr<Skelder::GameLoop> GameLoop;
   std::unique_ptr<Skelder::GamePhysics> GamePhysics;
+  std::unique_ptr<Skelder::NetworkStatusManager> NetworkStatusManager;
+
+  ~GameCore() override;
 
 protected:
   void OnFrame() override;
@@ -60,6 +63,7 @@ protected:
 
 private:
   void DropMatch();
+  void CheckNetwork();
   template <class Pass>
   void Run(Pass&& pass);
 

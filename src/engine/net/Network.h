@@ -40,16 +40,17 @@ public:
     return connection && connection->_ready && !connection->_closing;
   }
   bool IsReady() const { return IsReady(this); }
+  bool IsOpen() const { return !_closing; }
   // The client that shares this process with the server.
   bool IsLocal() const { return _local; }
   // The object through which the client acts now; null before it has one.
   NetworkIdentity* Player() const;
 
+  // All objects that have been its player and are still its own, the current one among them.
+  const std::vector<NetworkIdentity*>& Owned() const { return _owned; }
+
   // Ends it once what has been sent is on its way. Nothing that it sends is read any more.
   void Disconnect();
-
-  // Free for whoever admits players.
-  std::string Note;
 
 private:
   friend class NetworkClient;
@@ -61,6 +62,7 @@ private:
   bool _ready = false;
   bool _closing = false;
   Ref<NetworkIdentity> _player;
+  std::vector<NetworkIdentity*> _owned;
   Outbox _outbox;
   // What it may still send: refilled each second, spent by messages and bytes.
   double _messageBudget = 0, _byteBudget = 0;
@@ -88,6 +90,7 @@ public:
     double MessagesPerSecond = 600, BytesPerSecond = 64 * 1024;
   };
   Limits MostOfAClient;
+  static constexpr size_t MostConnections = 200;
 
   // Life. Without a link it serves only the client of its own world.
   void Start(std::unique_ptr<ILink> link);
@@ -304,6 +307,10 @@ public:
 
   NetworkServer Server;
   NetworkClient Client;
+
+  // Where links come from: ENet, unless a test puts a simulated network here.
+  std::function<std::unique_ptr<ILink>(uint16_t port)> Listen;
+  std::function<std::unique_ptr<ILink>(const std::string& host, uint16_t port)> Dial = ConnectByEnet;
 
   // The object that the server spawned under this id, in this process; null when there is none.
   SceneObject* FindObject(NetId id) const;

@@ -254,6 +254,7 @@ void NetworkServer::Unspawn(SceneObject& object) {
 void NetworkServer::Forget(NetworkIdentity& identity) {
   std::erase(_changed, &identity);
   std::erase(_withObjects, &identity);
+  if (NetworkConnection* owner = identity.Connection()) std::erase(owner->_owned, &identity);
   if (!_active) return;
   for (NetworkConnection* observer : identity._observers) SendRemove(identity, *observer);
   identity._observers.clear();
@@ -263,8 +264,13 @@ void NetworkServer::SetPlayer(NetworkConnection& connection, SceneObject& object
   auto* identity = object.Get<NetworkIdentity>();
   if (!identity) throw std::logic_error(object.Name + " can't be a player: it has no NetworkIdentity");
   if (connection._closing) return;
-  if (NetworkConnection* before = identity->Connection(); before && before != &connection)
-    if (before->Player() == identity) before->_player = nullptr;
+  if (NetworkConnection* before = identity->Connection(); before != &connection) {
+    if (before) {
+      std::erase(before->_owned, identity);
+      if (before->Player() == identity) before->_player = nullptr;
+    }
+    connection._owned.push_back(identity);
+  }
   identity->_connection = &connection;
   connection._player = identity;
   bool isKnown = Contains(identity->_observers, &connection);
@@ -300,14 +306,14 @@ void NetworkServer::RebuildObservers(NetworkIdentity& identity, bool initialize)
     observers.clear();
     for (const auto& connection : _connections) observers.push_back(connection.get());
   }
-  if (NetworkConnection* owner = identity.Connection(); owner && owner->Player() == &identity)
-    observers.push_back(owner);
+  if (NetworkConnection* owner = identity.Connection()) observers.push_back(owner);
 
   for (NetworkConnection* observer : std::vector(identity._observers))
     if (!Contains(observers, observer)) RemoveObserver(identity, *observer);
   for (NetworkConnection* observer : observers)
     if (observer->IsReady()) AddObserver(identity, *observer);
-  if (initialize && _localConnection && !Contains(identity._observers, _localConnection))
+  bool isLocalPlayers = identity.Connection() == _localConnection;
+  if (initialize && _localConnection && !isLocalPlayers && !Contains(identity._observers, _localConnection))
     Show(identity, false);
 }
 

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "characters/PlayerProfile.h"
+#include "net/GameNetworkBehaviour.h"
+
+namespace Skelder {
+
+// Says who a player object is. The server sets the profile; clients build theirs from its bytes.
+class PlayerController final : public GameNetworkBehaviour {
+public:
+  const Skelder::PlayerProfile& PlayerProfile() const { return _playerProfile; }
+  bool IsBot() const { return _isBot; }  // known on the server only
+  bool IsGuard() const;
+
+  // Server
+  void Setup(Skelder::PlayerProfile profile, bool isBot);
+  void UpdateTeamId(const std::string& teamId);
+
+protected:
+  void StartClientCallback() override;
+
+private:
+  void OnChangeProfileData(const ProfileDataStruct& data) { _playerProfile = Skelder::PlayerProfile(data); }
+
+  Synced<ProfileDataStruct> _playerProfileData{this, &PlayerController::OnChangeProfileData};
+  Skelder::PlayerProfile _playerProfile;
+  bool _isBot = false;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "match/MatchReferee.h"
+#include "net/NetworkBehaviourHolder.h"
+
+namespace Skelder {
+
+class PlayerController;
+
+// How everything reaches the referee of a match, which on a client comes later. Observers can register
+// before.
+class MatchRefereeHolder final : public NetworkBehaviourHolder<MatchReferee> {
+public:
+  explicit MatchRefereeHolder(Skelder::MatchType matchType) : _matchType(matchType) {}
+
+  Skelder::MatchReferee* MatchReferee() const { return Behaviour(); }
+  void SetMatchReferee(Skelder::MatchReferee* referee) { SetBehaviour(referee); }
+  Skelder::MatchType MatchType() const { return _matchType; }
+  // Handed to the referee, which runs it once the match is over.
+  std::function<void()> OnEndMatch;
+
+  // False while there is no referee.
+  bool IsSameTeam(const PlayerController& a, const PlayerController& b) const;
+  bool IsSameTeam(NetId a, NetId b) const;
+
+  void AddObserver(IMatchRefereeObserver& observer);
+  void RemoveObserver(IMatchRefereeObserver& observer);
+
+protected:
+  void OnBehaviourSet() override;
+
+private:
+  Skelder::MatchType _matchType;
+  std::vector<IMatchRefereeObserver*> _waitingObservers;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,111 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/Bytes.h"
+
+namespace Skelder {
+
+// The life of a match; it never goes back.
+enum class MatchState : uint8_t { PreLobby = 0, Lobby = 1, Running = 2, Finish = 3, Shutdown = 4 };
+constexpr bool HasStarted(MatchState state) {
+  return state > MatchState::Lobby;
+}
+
+// What a client learns at the start: its trophy change if it were eliminated at once.
+struct MatchInitialStruct {
+  int16_t initialTrophiesDelta = 0;
+  static constexpr auto Fields =
+      FieldList(Field("initialTrophiesDelta", &MatchInitialStruct::initialTrophiesDelta));
+};
+
+// An elimination, for every client. Without a killer the name is "RedZone".
+struct SomeoneDiesStruct {
+  std::string AttackerName, DeadName;
+  int16_t TrophiesDelta = 0;  // the receiver's, if eliminated now
+  uint8_t TeamsCount = 0, GuardsCount = 0;
+  static constexpr auto Fields = FieldList(
+      Field("AttackerName", &SomeoneDiesStruct::AttackerName), Field("DeadName", &SomeoneDiesStruct::DeadName),
+      Field("TrophiesDelta", &SomeoneDiesStruct::TrophiesDelta),
+      Field("TeamsCount", &SomeoneDiesStruct::TeamsCount), Field("GuardsCount", &SomeoneDiesStruct::GuardsCount));
+};
+
+// What killer and victim learn of each other.
+struct SomeoneDiesDetailedStruct {
+  std::string OtherName, OtherChar;
+  int16_t OtherLevel = 0, OtherTrophiesPlayer = 0, OtherTrophiesCharacter = 0;
+  std::string OtherItems;
+  int32_t OtherWeapons = 0;
+  bool OtherIsBot = false;
+  int16_t OtherHealth = 0;
+  bool PlayerDied = false;  // this goes to the victim
+  int16_t TrophiesDelta = 0;
+  uint8_t TeamsCount = 0, GuardsCount = 0;
+  static constexpr auto Fields =
+      FieldList(Field("OtherName", &SomeoneDiesDetailedStruct::OtherName),
+                Field("OtherChar", &SomeoneDiesDetailedStruct::OtherChar),
+                Field("OtherLevel", &SomeoneDiesDetailedStruct::OtherLevel),
+                Field("OtherTrophiesPlayer", &SomeoneDiesDetailedStruct::OtherTrophiesPlayer),
+                Field("OtherTrophiesCharacter", &SomeoneDiesDetailedStruct::OtherTrophiesCharacter),
+                Field("OtherItems", &SomeoneDiesDetailedStruct::OtherItems),
+                Field("OtherWeapons", &SomeoneDiesDetailedStruct::OtherWeapons),
+                Field("OtherIsBot", &SomeoneDiesDetailedStruct::OtherIsBot),
+                Field("OtherHealth", &SomeoneDiesDetailedStruct::OtherHealth),
+                Field("PlayerDied", &SomeoneDiesDetailedStruct::PlayerDied),
+                Field("TrophiesDelta", &SomeoneDiesDetailedStruct::TrophiesDelta),
+                Field("TeamsCount", &SomeoneDiesDetailedStruct::TeamsCount),
+                Field("GuardsCount", &SomeoneDiesDetailedStruct::GuardsCount));
+};
+
+// One player's result, for that player's client.
+struct MatchEndedStruct {
+  uint8_t RankPosition = 0, Kills = 0;
+  int16_t TrophiesDelta = 0, Gold = 0;
+  std::string Chest;  // its type, "killNeeded" or empty
+  std::vector<std::string> TeamChars;
+  int32_t TimeSurvivedInSeconds = 0;
+  static constexpr auto Fields = FieldList(
+      Field("RankPosition", &MatchEndedStruct::RankPosition), Field("Kills", &MatchEndedStruct::Kills),
+      Field("TrophiesDelta", &MatchEndedStruct::TrophiesDelta), Field("Gold", &MatchEndedStruct::Gold),
+      Field("Chest", &MatchEndedStruct::Chest), Field("TeamChars", &MatchEndedStruct::TeamChars),
+      Field("TimeSurvivedInSeconds", &MatchEndedStruct::TimeSurvivedInSeconds));
+};
+
+// The winner, for every client.
+struct MatchFinishedStruct {
+  uint32_t WinnerNetId = 0;
+  int32_t WinnerKills = 0, WinnerCharLevel = 0;
+  std::string WinnerName, WinnerCharacterKey;
+  std::vector<std::string> WinnerItems;
+  Bytes WeaponsRarity;  // of the first, second and third weapon
+  static constexpr auto Fields =
+      FieldList(Field("WinnerNetId", &MatchFinishedStruct::WinnerNetId),
+                Field("WinnerKills", &MatchFinishedStruct::WinnerKills),
+                Field("WinnerCharLevel", &MatchFinishedStruct::WinnerCharLevel),
+                Field("WinnerName", &MatchFinishedStruct::WinnerName),
+                Field("WinnerCharacterKey", &MatchFinishedStruct::WinnerCharacterKey),
+                Field("WinnerItems", &MatchFinishedStruct::WinnerItems),
+                Field("WeaponsRarity", &MatchFinishedStruct::WeaponsRarity));
+};
+
+// Hears what the referee decides, on the side where it is registered. Override what you need.
+class IMatchRefereeObserver {
+public:
+  virtual ~IMatchRefereeObserver() = default;
+  virtual void OnMatchStartRunning(bool isServer) { (void)isServer; }
+  virtual void OnMatchFinished(const MatchFinishedStruct&) {}
+  virtual void OnMatchEnded(const MatchEndedStruct&, bool isServer) { (void)isServer; }
+  virtual void OnReceiveInitialData(const MatchInitialStruct&) {}
+  virtual void OnSomeoneDies(const SomeoneDiesStruct&) {}
+  virtual void OnSomeoneDiesDetailed(const SomeoneDiesDetailedStruct&) {}
+  virtual void OnServerShutdown() {}
+  virtual void OnLocalPlayerGround() {}
+  virtual void OnLocalPlayerRevive() {}
+  virtual void OnMatchStateChange(MatchState oldState, MatchState newState, bool isServer) {
+    (void)oldState, (void)newState, (void)isServer;
+  }
+};
+
+}  // namespace Skelder

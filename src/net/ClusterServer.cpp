@@ -1,0 +1,72 @@
+#include "net/ClusterServer.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Skelder {
+
+Route Route::FromString(std::string_view text) {
+  std::vector<std::string> parts;
+  for (size_t from = 0; from <= text.size();) {
+    size_t dot = std::min(text.find('.', from), text.size());
+    parts.emplace_back(text.substr(from, dot - from));
+    from = dot + 1;
+  }
+  if (parts.size() == 2) return {"", parts[0], parts[1]};
+  if (parts.size() == 3) return {parts[0], parts[1], parts[2]};
+  throw std::invalid_argument("invalid route: " + std::string(text));
+}
+
+std::string Route::ToString() const {
+  return (SvType.empty() ? "" : SvType + ".") + Service + "." + Method;
+}
+
+void QuentaClusterServer::AddServer(const std::string& id) {
+  std::function<void()> ready;
+  {
+    std::lock_guard lock(_lock);
+    _validServers.push_back(id);
+    ready = std::exchange(_ready, nullptr);
+  }
+  if (ready) ready();
+}
+
+void QuentaClusterServer::RemoveServer(const std::string& id) {
+  std::lock_guard lock(_lock);
+  auto found = std::find(_validServers.begin(), _validServers.end(), id);
+  if (found != _validServers.end()) _validServers.erase(found);
+}
+
+bool QuentaClusterServer::IsReady() const {
+  std::lock_guard lock(_lock);
+  return !_validServers.empty();
+}
+
+void QuentaClusterServer::SetReady(std::function<void()> ready) {
+  {
+    std::lock_guard lock(_lock);
+    if (_validServers.empty()) {
+      _ready = std::move(ready);
+      return;
+    }
+  }
+  if (ready) ready();
+}
+
+Answer<ClusterReply> QuentaClusterServer::RPC(const Route& route, std::string request) {
+  std::string id;
+  {
+    std::lock_guard lock(_lock);
+    if (!_validServers.empty())
+      id = _validServers[static_cast<size_t>(_random.Range(0, static_cast<int32_t>(_validServers.size())))];
+  }
+  if (id.empty()) {
+    Answer<ClusterReply> none;
+    none.Set({"", "the cluster has no backend server now"});
+    return none;
+  }
+  LogInfo("Sending RPC to " + id + " " + route.ToString());
+  return _transport.Call(id, route, std::move(request));
+}
+
+}  // namespace Skelder

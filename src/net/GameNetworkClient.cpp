@@ -1,0 +1,106 @@
+#include "net/GameNetworkClient.h"
+
+#include <algorithm>
+
+#include "engine/Numbers.h"
+#include "net/MatchMessages.h"
+
+namespace Skelder {
+
+namespace {
+const std::string DisconnectedGameplay = "DisconnectedGameplay";
+}
+
+GameNetworkClient::~GameNetworkClient() {
+  if (!_subscriptions.empty()) Stop();
+}
+
+void GameNetworkClient::Subscribe() {
+  NetworkClient& client = _network.Client;
+  _subscriptions.clear();
+  _subscriptions.push_back(client.OnConnected.Connect([this] {
+    if (_hasStarted) Ready();
+    OnConnectHandler();
+  }));
+  _subscriptions.push_back(client.OnDisconnected.Connect([this] {
+    OnDisconnectHandler();
+    if (!IsConnected() && !_hasFinished) OnErrorHandler(DisconnectedGameplay);
+  }));
+  _subscriptions.push_back(client.OnError.Connect([this](const std::string& text) {
+    OnErrorHandler(text);
+    if (IsConnected()) Disconnect(false);
+  }));
+  client.Handle<GameMatchFinishedMsg>([this](const GameMatchFinishedMsg&) { _hasFinished = true; });
+}
+
+void GameNetworkClient::Start() {
+  _hasStarted = true;
+  Ready();
+}
+
+void GameNetworkClient::Ready() {
+  if (!IsConnected() || _isReady) return;
+  auto token = SealedToken(_player.AccessToken);
+  _waitsForSeal = !token;
+  if (!token) return;
+  _isReady = true;
+  _network.Client.Send(GameNetworkPlayerReadyMsg{*token, _player.PublicId});
+}
+
+void GameNetworkClient::Disconnect(bool forced) {
+  if (forced) OnErrorHandler(DisconnectedGameplay);
+  Stop();
+}
+
+void GameNetworkClient::Stop() {
+  _subscriptions.clear();
+  _network.Client.StopHandling<GameMatchFinishedMsg>();
+  _network.Client.StopHandling<GameNetworkChallengeMsg>();
+  OnConnectHandler.Clear();
+  OnDisconnectHandler.Clear();
+  OnErrorHandler.Clear();
+  _network.Client.Disconnect();
+}
+
+int32_t GameNetworkClient::RTT() const {
+  return Truncate(static_cast<float>(_network.Client.RoundTripSeconds() * 1000));
+}
+
+int32_t GameNetworkClient::Loss(float quality) {
+  return Truncate((1 - std::max(0.f, quality)) * 100);
+}
+
+void GameNetworkClientLocal::Connect() {
+  _network.Client.Disconnect();
+  Subscribe();
+  _network.Client.ConnectLocal();
+}
+
+GameNetworkClientRemote::GameNetworkClientRemote(World& world, std::string ip, uint16_t port, std::string matchId,
+                                                 PlayerCredentials player, TokenSeal::Key serverKey)
+    : GameNetworkClient(world, std::move(player)),
+      _ip(std::move(ip)),
+      _port(port),
+      _matchId(std::move(matchId)),
+      _serverKey(serverKey) {
+  _network.Client.Disconnect();
+}
+
+void GameNetworkClientRemote::Connect() {
+  Subscribe();
+  _network.Client.Handle<GameNetworkChallengeMsg>([this](const GameNetworkChallengeMsg& message) {
+    TokenSeal::Challenge challenge{};
+    if (message.Challenge.size() != challenge.size()) throw WireError("a challenge of another length");
+    std::copy(message.Challenge.begin(), message.Challenge.end(), challenge.begin());
+    _challenge = challenge;
+    if (_waitsForSeal) Ready();
+  });
+  _network.Client.Connect(_network.Dial(_ip, _port));
+}
+
+std::optional<std::string> GameNetworkClientRemote::SealedToken(const std::string& token) const {
+  if (!_challenge) return std::nullopt;
+  return TokenSeal::Seal(_serverKey, *_challenge, token);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,234 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "characters/PlayerController.h"
+#include "net/MatchMessages.h"
+#include "net/NetworkProximityController.h"
+#include "support/TestMatch.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct Torch : GameNetworkBehaviour, INetworkProximityRenderer {
+  std::vector<std::string> Heard;
+  Synced<int32_t> Fuel{this, 100, &Torch::OnFuel};
+  SyncedList<int16_t> Sparks{this};
+  Command<int32_t> CmdFeed{this, "CmdFeed", &Torch::OnFeed};
+  Rpc<int32_t> RpcFlare{this, "RpcFlare", &Torch::OnFlare};
+
+  void StartLocalPlayerCallback() override { Heard.push_back("mine"); }
+  void OnSetLocalVisibility(bool visible) override { Heard.push_back(visible ? "shown" : "hidden"); }
+  void OnFuel(int32_t fuel) { Heard.push_back("fuel " + std::to_string(fuel)); }
+  void OnFeed(int32_t fuel) { Fuel = Fuel + fuel; }
+  void OnFlare(int32_t size) { Heard.push_back("flare " + std::to_string(size)); }
+};
+
+void DefineTorch(TestMatch& match) {
+  match.Define("Torch", [](SceneObject& object) {
+    object.Add<NetworkProximityController>();
+    object.Add<Torch>();
+  });
+  match.Define("Player", [](SceneObject& object) { object.Add<Torch>(); });
+}
+
+TEST(MatchNetwork, OnlyTheAuthorisedGetIn) {
+  TestMatch match;
+  auto& stranger = match.Connect("stranger");
+  match.Seconds(1);
+  EXPECT_THAT(stranger.Errors, ElementsAre("the match server refuses this player"));
+  EXPECT_FALSE(stranger.Client->IsConnected());
+
+  // Authorised, but with a token that the backend gives to somebody else or to nobody.
+  match.Backend->AddPlayer("other");
+  match.Room->AuthorizeTeam({"fox"}, "red");
+  for (std::string token : {TestBackend::TokenOf("other"), std::string("forged")}) {
+    auto& thief = match.Connect("fox", token);
+    match.Seconds(1);
+    EXPECT_FALSE(thief.Client->IsConnected());
+  }
+  EXPECT_EQ(match.Referee().State(), MatchState::PreLobby);
+  EXPECT_EQ(match.Server.Server->ClientsConnected(), 0);
+
+  auto& fox = match.Join("fox", "red");
+  match.Steps(5);
+  EXPECT_THAT(fox.Errors, IsEmpty());
+  EXPECT_EQ(fox.Player()->Get<PlayerController>()->PlayerProfile().Name, "Name of fox");
+  EXPECT_EQ(fox.Player()->Get<PlayerController>()->PlayerProfile().TeamId, "red");
+  EXPECT_EQ(match.Referee().State(), MatchState::Lobby);
+  EXPECT_EQ(fox.RefereeHolder->MatchReferee()->State(), MatchState::Lobby);
+  EXPECT_NEAR(fox.Core().GameLoop->Tick().Value, match.Server.Core().GameLoop->Tick().Value, 2);
+
+  // Nobody of this match may walk into the next.
+  match.Room->ResetState();
+  EXPECT_FALSE(match.Room->GetPlayerAuthorized("fox"));
+}
+
+TEST(MatchNetwork, AJoiningPlayersProfileIsAwaitedAndAllIsTestedAgain) {
+  TestMatch match;
+  match.Backend->AddPlayer("fox");
+  match.Room->AuthorizeTeam({"fox"}, "red");
+  match.Backend->Answers = false;
+  auto& first = match.Connect("fox");
+  match.Seconds(0.5);
+  match.Server.Server->PlayerReadyHandler("fox", TestBackend::TokenOf("fox"), "red",
+                                          *match.Server.Net().Server.Connections()[0]);
+  auto& gone = match.Connect("fox");
+  match.Seconds(0.5);
+  EXPECT_EQ(match.Backend->Calls, 2);  // one for each connection
+  match.Leave(gone);
+  match.Steps(2);
+  match.Backend->AnswerWaiting();
+  match.Seconds(0.5);
+  ASSERT_TRUE(first.Player());
+  EXPECT_EQ(match.Referee().InGamePlayers().size(), 1u);
+
+  // The same player over a new connection takes up the same object; the old one ends.
+  match.Backend->Answers = true;
+  SceneObject& player = match.PlayerOf(first);
+  auto& second = match.Connect("fox");
+  match.Seconds(0.5);
+  EXPECT_FALSE(first.Client->IsConnected());
+  EXPECT_EQ(match.Referee().InGamePlayers().size(), 1u);
+  ASSERT_TRUE(second.Player());
+  EXPECT_EQ(&match.PlayerOf(second), &player);
+}
+
+TEST(MatchNetwork, AnOverheardTokenOpensNothing) {
+  auto secret = TokenSeal::ReadKey(std::string(64, '7'));
+  auto challenge = TokenSeal::MakeChallenge();
+  std::string sealed = TokenSeal::Seal(TokenSeal::PublicKeyOf(secret), challenge, "my token");
+  EXPECT_EQ(sealed.find("token"), std::string::npos);
+  EXPECT_EQ(TokenSeal::Open(secret, challenge, sealed), "my token");
+  EXPECT_EQ(TokenSeal::Open(secret, TokenSeal::MakeChallenge(), sealed), std::nullopt);
+  EXPECT_EQ(TokenSeal::Open(TokenSeal::ReadKey(std::string(64, '8')), challenge, sealed), std::nullopt);
+  for (std::string rubbish : {"", "?", "AAAA"})
+    EXPECT_EQ(TokenSeal::Open(secret, challenge, rubbish), std::nullopt);
+  EXPECT_THROW(TokenSeal::ReadKey("77"), std::invalid_argument);
+}
+
+TEST(MatchNetwork, PlayersSeeWhatIsNear) {
+  TestMatch match;
+  DefineTorch(match);
+  auto& fox = match.Join("fox", "red");
+  match.NextPlayerAt = {200, 0, 0};
+  auto& owl = match.Join("owl", "red");
+  auto& cat = match.Join("cat", "blue");
+  SceneObject& torch = match.Spawn("Torch", {9.9f, 0, 0});
+  auto sees = [&](auto& client, SceneObject& object) { return match.Copy<Torch>(client, object) != nullptr; };
+  match.Steps(5);
+  EXPECT_TRUE(sees(fox, torch));
+  EXPECT_FALSE(sees(owl, torch));
+  for (auto [distance, isSeen] : {std::pair{29.9f, true}, {30.1f, false}, {15.f, false}, {9.f, true}}) {
+    torch.SetPosition({distance, 0, 0});
+    match.Seconds(1.5);
+    EXPECT_EQ(sees(fox, torch), isSeen) << "at " << distance;
+  }
+  // Team-mates at any distance
+  EXPECT_TRUE(sees(fox, match.PlayerOf(owl)));
+  EXPECT_TRUE(sees(owl, match.PlayerOf(fox)));
+  EXPECT_FALSE(sees(cat, match.PlayerOf(fox)));
+  torch.Get<NetworkProximityController>()->denyAllObservers = true;
+  match.Seconds(1.5);
+  EXPECT_FALSE(sees(fox, torch));
+}
+
+// One story, told on a server with a client, and in a match inside the client.
+void PlayWithTorch(TestMatch& match, TestMatch::Participant& client, SceneObject& torch) {
+  Torch& own = *client.Player()->Get<Torch>();
+  own.CmdFeed(5);
+  match.Steps(5);
+  EXPECT_EQ(own.Fuel, 105);
+  EXPECT_EQ(match.PlayerOf(client).Get<Torch>()->Fuel, 105);
+  torch.Get<Torch>()->Fuel = 1;
+  torch.Get<Torch>()->RpcFlare(3);
+  torch.Get<Torch>()->Sparks.Add(8);
+  match.Steps(5);
+}
+
+TEST(MatchNetwork, AMatchInsideTheClientNeedsNoSocket) {
+  TestMatch match(TestMatch::Kind::InsideClient);
+  DefineTorch(match);
+  match.Server.Net().Listen = [](uint16_t) -> std::unique_ptr<ILink> { throw std::logic_error("a socket"); };
+  auto& host = match.Join("host");
+  EXPECT_EQ(host.Client->MatchId(), "local-match");
+  EXPECT_EQ(host.SetUps, 2);  // the referee and the player, once each
+  SceneObject& torch = match.Spawn("Torch", {5, 0, 0});
+  EXPECT_EQ(host.SetUps, 3);
+  match.Steps(3);
+  PlayWithTorch(match, host, torch);
+  EXPECT_THAT(host.Player()->Get<Torch>()->Heard, ElementsAre("mine", "fuel 105"));
+  EXPECT_THAT(torch.Get<Torch>()->Heard, ElementsAre("fuel 1", "flare 3"));
+  torch.SetPosition({100, 0, 0});
+  match.Seconds(1.5);
+  EXPECT_EQ(torch.Get<Torch>()->Heard.back(), "hidden");
+  EXPECT_EQ(match.Wire.Sent().Packets, 0u);
+}
+
+TEST(MatchNetwork, ALateJoinersStateIsTheServers) {
+  TestMatch match;
+  DefineTorch(match);
+  auto& fox = match.Join("fox");
+  SceneObject& torch = match.Spawn("Torch", {5, 0, 0});
+  match.Steps(5);
+  PlayWithTorch(match, fox, torch);
+  EXPECT_THAT(match.Copy<Torch>(fox, torch)->Heard, ElementsAre("flare 3", "fuel 1"));
+
+  torch.Get<Torch>()->Sparks.Add(9);
+  torch.Get<Torch>()->Sparks.RemoveAt(0);
+  auto& owl = match.Join("owl");
+  match.Steps(5);
+  for (auto* client : {&fox, &owl}) {
+    EXPECT_EQ(match.Copy<Torch>(*client, torch)->Fuel, 1);
+    EXPECT_THAT(match.Copy<Torch>(*client, torch)->Sparks.Items(), ElementsAre(9));
+    EXPECT_EQ(match.Copy<Torch>(*client, match.PlayerOf(fox))->Fuel, 105);
+    EXPECT_EQ(client->RefereeHolder->MatchReferee()->TeamManager.GetAliveTeamsCount(), 2u);
+  }
+  EXPECT_THAT(match.Copy<Torch>(owl, torch)->Heard, IsEmpty());  // no hooks for what was before
+}
+
+TEST(MatchNetwork, ReliableCallsSurviveABadLineAndADeadOneEnds) {
+  TestMatch match;
+  DefineTorch(match);
+  match.Wire.Weather = {.DelaySeconds = 0.1, .JitterSeconds = 0.02, .Loss = 0.05};
+  auto& fox = match.Join("fox");
+  std::vector<std::string> expected;
+  for (int i = 0; i < 300; i++) {
+    match.PlayerOf(fox).Get<Torch>()->RpcFlare(i);
+    expected.push_back("flare " + std::to_string(i));
+    match.Steps(1);
+  }
+  match.Seconds(3);
+  auto heard = fox.Player()->Get<Torch>()->Heard;
+  heard.erase(heard.begin());  // "mine"
+  EXPECT_EQ(heard, expected);
+  EXPECT_GT(match.Wire.Sent().Lost, 20u);
+  EXPECT_NEAR(fox.Client->RTT(), 220, 40);
+  EXPECT_LT(fox.Client->PacketLossIn() + fox.Client->PacketLossOut(), 40);
+  match.Seconds(60);
+  EXPECT_THAT(fox.Errors, IsEmpty());
+
+  match.Wire.Weather.Loss = 1;
+  double died = match.Time.Seconds;
+  while (fox.Errors.empty() && match.Time.Seconds < died + 30) match.Steps(1);
+  EXPECT_THAT(fox.Errors, ElementsAre("DisconnectedGameplay"));
+  EXPECT_NEAR(match.Time.Seconds - died, 12, 2);
+}
+
+TEST(MatchNetwork, TheMatchsEndIsNoError) {
+  TestMatch match;
+  auto& fox = match.Join("fox");
+  auto& owl = match.Join("owl");
+  match.Server.Server->SendToAll(GameMatchFinishedMsg{});
+  match.Steps(2);
+  match.Server.Server->StopServer();
+  match.Steps(2);
+  EXPECT_THAT(fox.Errors, IsEmpty());
+  EXPECT_FALSE(owl.Client->IsConnected());
+  EXPECT_EQ(fox.Player(), nullptr);
+}
+
+}  // namespace
+}  // namespace Skelder

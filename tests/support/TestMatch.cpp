@@ -1,0 +1,204 @@
+#include "support/TestMatch.h"
+
+#include "characters/PlayerController.h"
+#include "core/Layers.h"
+#include "net/NetworkProximityController.h"
+#include "net/ServerSpawnController.h"
+#include "protocol/default_args.pb.h"
+#include "protocol/get_player_profile_answer.pb.h"
+
+namespace Skelder {
+
+namespace {
+constexpr uint16_t Port = 7788;
+}
+
+// The backend
+
+void TestBackend::AddPlayer(const std::string& id, const std::string& character) {
+  protos::GetPlayerProfileAnswer profile;
+  profile.set_id(id);
+  profile.set_name("Name of " + id);
+  profile.set_char_(character);
+  profile.set_score(100);
+  profile.set_activecharscore(50);
+  profile.set_activecharlevel(3);
+  _profiles[TokenOf(id)] = profile.SerializeAsString();
+}
+
+Answer<ClusterReply> TestBackend::RPC(const Route&, std::string request) {
+  Calls++;
+  _waiting.emplace_back(std::move(request), Answer<ClusterReply>());
+  auto answer = _waiting.back().second;
+  if (Answers) AnswerWaiting();
+  return answer;
+}
+
+void TestBackend::AnswerWaiting() {
+  for (auto& [request, answer] : std::exchange(_waiting, {})) answer.Set(Reply(request));
+}
+
+ClusterReply TestBackend::Reply(const std::string& request) const {
+  protos::DefaultArgs args;
+  args.ParseFromString(request);
+  auto found = _profiles.find(args.parameter());
+  return found == _profiles.end() ? ClusterReply{"", "no such token"} : ClusterReply{found->second, ""};
+}
+
+// The match
+
+class TestMatch::Spawner final : public IMatchSpawner {
+public:
+  explicit Spawner(TestMatch& match) : _match(match) {}
+  SceneObject& SpawnRealPlayer(const protos::GetPlayerProfileAnswer& profile) override {
+    SceneObject& player = _match.Make(_match.Server.TheWorld, "Player", _match.NextPlayerAt);
+    player.Get<PlayerController>()->Setup(PlayerProfile(profile), false);
+    return player;
+  }
+  void SpawnRedZone(Tick) override {}
+
+private:
+  TestMatch& _match;
+};
+
+TestMatch::TestMatch(Kind kind)
+    : Server(*Participants.emplace_back(
+          MakeParticipant(kind == Kind::OnServer ? MatchType::Server : MatchType::LocalSolo))),
+      _spawner(std::make_unique<Spawner>(*this)) {
+  _kinds["Player"] = {};
+  Define("Referee", [](SceneObject& object) { object.Add<MatchReferee>(); });
+  StartMatch(kind);
+}
+
+TestMatch::~TestMatch() {
+  for (auto& participant : Participants) participant->Core().ShutDown();
+}
+
+std::unique_ptr<TestMatch::Participant> TestMatch::MakeParticipant(MatchType type) {
+  bool isClient = type != MatchType::Server;
+  std::unique_ptr<Participant> participant(
+      new Participant({.Layers = GameLayers(), .IsClient = isClient, .Time = &Time}));
+  participant->RefereeHolder = std::make_shared<MatchRefereeHolder>(type);
+  participant->Net().Listen = [this](uint16_t port) { return Wire.Listen(port); };
+  participant->Net().Dial = [this](const std::string&, uint16_t port) { return Wire.Connect(port); };
+  return participant;
+}
+
+void TestMatch::StartMatch(Kind kind) {
+  bool isLocal = kind == Kind::InsideClient;
+  std::shared_ptr<QuentaRoomRemoteInterface> room = Room;
+  if (isLocal) room = std::make_shared<MockQuentaRoomRemote>();
+  Server.Server = std::make_shared<GameNetworkServer>(
+      Server.TheWorld, std::make_shared<MockMatchmakerClient>(), Backend, room);
+  Server.Server->SecretKey = _secretKey;
+  if (!Server.Server->StartServer(Port, isLocal)) throw std::logic_error("the test's server doesn't start");
+  if (isLocal) {
+    Server.Client = std::make_shared<GameNetworkClientLocal>(
+        Server.TheWorld, PlayerCredentials{TestBackend::TokenOf("host"), "host"});
+    Server.Client->Connect();
+  }
+  Server.Core().Setup(
+      {.RefereeHolder = Server.RefereeHolder, .Client = Server.Client, .Server = Server.Server});
+  if (isLocal) PrepareClient(Server);
+
+  SceneObject& referee = Make(Server.TheWorld, "Referee", {});
+  Server.RefereeHolder->SetMatchReferee(referee.Get<MatchReferee>());
+  Referee().SetupServer(*_spawner);
+  ServerSpawnController::Of(Server.TheWorld).SpawnObject(referee);
+}
+
+void TestMatch::Define(const std::string& name, Build build) {
+  bool isNew = !_kinds.contains(name);
+  _kinds[name] = std::move(build);
+  if (!isNew) return;
+  for (auto& participant : Participants)
+    if (participant->Client) PrepareClient(*participant);
+}
+
+SceneObject& TestMatch::Make(World& world, const std::string& name, Vec3 position) {
+  SceneObject& object = world.Create(name);
+  object.SetPosition(position);
+  object.Add<NetworkIdentity>().AssetId = AssetId(name);
+  if (name == "Player") {
+    object.SetTag("Player");
+    object.Add<PlayerController>();
+    object.Add<NetworkProximityController>();
+  }
+  if (const Build& build = _kinds.at(name)) build(object);
+  return object;
+}
+
+// What a client does with objects that come from the server, whether that is another process or its own.
+void TestMatch::PrepareClient(Participant& client) {
+  auto& setups = ServerSpawnController::Of(client.TheWorld);
+  setups.Clear();
+  for (const auto& [name, build] : _kinds) {
+    auto setUp = [&client](SceneObject& object) {
+      client.SetUps++;
+      if (auto* referee = object.Get<MatchReferee>(); referee && !client.RefereeHolder->MatchReferee())
+        client.RefereeHolder->SetMatchReferee(referee);
+    };
+    setups.AddObjectSetup(AssetId(name), setUp);
+    client.Net().Client.RegisterSpawnHandler(AssetId(name),
+                                             {[this, &client, name = name, setUp](Vec3 position) {
+                                                SceneObject& object = Make(client.TheWorld, name, position);
+                                                setUp(object);
+                                                return &object;
+                                              },
+                                              {}});
+  }
+}
+
+TestMatch::Participant& TestMatch::Connect(const std::string& id, std::string token) {
+  Participant& client = *Participants.emplace_back(MakeParticipant(MatchType::MultiplayerSolo));
+  if (token.empty()) token = TestBackend::TokenOf(id);
+  client.Client = std::make_shared<GameNetworkClientRemote>(
+      client.TheWorld, "server", Port, Server.Server->MatchId(), PlayerCredentials{token, id},
+      TokenSeal::PublicKeyOf(_secretKey));
+  client.Client->OnErrorHandler.ConnectForever(
+      [&client](const std::string& text) { client.Errors.push_back(text); });
+  client.Core().Setup({.RefereeHolder = client.RefereeHolder, .Client = client.Client});
+  PrepareClient(client);
+  client.Client->Connect();
+  client.Client->Start();
+  return client;
+}
+
+TestMatch::Participant& TestMatch::Join(const std::string& id, const std::string& team) {
+  Backend->AddPlayer(id);
+  Participant* client = &Server;
+  if (Server.Client) {
+    Server.Client->Start();
+  } else {
+    Room->AuthorizeTeam({id}, team.empty() ? "team of " + id : team);
+    client = &Connect(id);
+  }
+  for (int i = 0; i < 600 && !client->Player(); i++) Steps(1);
+  if (!client->Player()) throw std::logic_error(id + " was not let in");
+  return *client;
+}
+
+void TestMatch::Leave(Participant& client) {
+  client.Core().ShutDown();
+  client.Client->Stop();
+  std::erase_if(Participants, [&](const auto& participant) { return participant.get() == &client; });
+}
+
+SceneObject& TestMatch::Spawn(const std::string& name, Vec3 position) {
+  SceneObject& object = Make(Server.TheWorld, name, position);
+  ServerSpawnController::Of(Server.TheWorld).SpawnObject(object);
+  return object;
+}
+
+SceneObject& TestMatch::PlayerOf(Participant& client) {
+  return *Server.Net().FindObject(client.Net().Client.LocalPlayer()->Id());
+}
+
+void TestMatch::Steps(int count) {
+  for (; count > 0; count--) {
+    Time.Seconds += Clock::FixedStepSeconds;
+    for (auto& participant : Participants) participant->TheWorld.Advance(Clock::FixedStepSeconds);
+  }
+}
+
+}  // namespace Skelder
