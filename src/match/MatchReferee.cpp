@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/GameConfig.h"
 #include "net/NetworkProximityController.h"
 #include "protocol/get_player_profile_answer.pb.h"
 
@@ -12,6 +13,7 @@ constexpr Ticks LobbyTicks(1200);
 }
 
 void MatchReferee::AwakeCallback() {
+  if (auto config = Core().Match.GameConfig) TeamManager.SetTeamSize(config->RoomSize());
   _playersCollection = std::make_unique<Skelder::PlayersCollection>(GetWorld(), TeamManager);
 }
 
