@@ -66,7 +66,8 @@ TextureId OgrePicture::MakeTarget(const TargetSetup& setup) {
   auto texture = Ogre::TextureManager::getSingleton().createManual(
       "Target" + std::to_string(_textures.NextId()), Ogre::RGN_DEFAULT, Ogre::TEX_TYPE_2D,
       static_cast<Ogre::uint>(std::max(setup.Width, 1)), static_cast<Ogre::uint>(std::max(setup.Height, 1)),
-      0, Ogre::PF_BYTE_RGBA, Ogre::TU_RENDERTARGET, nullptr, false, setup.Samples > 1 ? static_cast<Ogre::uint>(setup.Samples) : 0);
+      0, Ogre::PF_BYTE_RGBA, Ogre::TU_RENDERTARGET, nullptr, false,
+      setup.Samples > 1 ? static_cast<Ogre::uint>(setup.Samples) : 0);
   Ogre::RenderTarget* surface = texture->getBuffer()->getRenderTarget();
   surface->setAutoUpdated(false);
   TextureId id = _textures.Add(texture);

@@ -22,7 +22,7 @@ Vec3 Focus(const Camera& camera) {
 }  // namespace
 
 Stage::Stage(World& world, IView& view, IContent& content)
-    : Materials(content), Models(content), _world(world), _view(view) {
+    : Materials(content), Models(content), Animators(content), _world(world), _view(view) {
   _keywords = {"SHADOW"};
 }
 

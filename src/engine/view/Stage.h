@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/view/Animator.h"
 #include "engine/view/Camera.h"
 #include "engine/view/Material.h"
 #include "engine/view/Model.h"
@@ -22,6 +23,7 @@ public:
 
   MaterialLibrary Materials;
   ModelLibrary Models;
+  AnimatorLibrary Animators;
 
   // What all shaders see. Keywords switch parts of them on ("SHADOW", "LIGHTING").
   ShaderValues Globals;

@@ -1,0 +1,177 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/SceneObject.h"
+#include "engine/Signal.h"
+#include "engine/view/Clip.h"
+
+namespace Skelder {
+
+class IContent;
+class ModelRenderer;
+
+// What a kind of model can play, and when it goes from one to the other by itself: "animators/<name>.json".
+// Each layer is in one state at a time and moves the joints of its clip; later layers lie over earlier ones.
+struct AnimatorState {
+  std::vector<std::string> Clips;  // none: the layers below show through
+  std::string Choose;              // the parameter that picks one of several, the last for values beyond
+  float Speed = 1;
+  std::string SpeedBy;  // a parameter that Speed is multiplied with
+  std::string Next;     // after the end of a clip that doesn't loop; "" stays in its last pose
+  float Fade = 0.1f;    // seconds until it has taken over
+  static constexpr auto Fields =
+      FieldList(Field("Clips", &AnimatorState::Clips), Field("Choose", &AnimatorState::Choose),
+                Field("Speed", &AnimatorState::Speed), Field("SpeedBy", &AnimatorState::SpeedBy),
+                Field("Next", &AnimatorState::Next), Field("Fade", &AnimatorState::Fade));
+};
+
+struct AnimatorCondition {
+  std::string Name;
+  std::optional<float> Above, Below;
+  static constexpr auto Fields =
+      FieldList(Field("Name", &AnimatorCondition::Name), Field("Above", &AnimatorCondition::Above),
+                Field("Below", &AnimatorCondition::Below));
+};
+
+struct AnimatorTransition {
+  std::string From;  // "" is any state
+  std::string To;
+  std::vector<AnimatorCondition> If;  // all of them
+  std::string Trigger;                // and this, which it uses up
+  static constexpr auto Fields =
+      FieldList(Field("From", &AnimatorTransition::From), Field("To", &AnimatorTransition::To),
+                Field("If", &AnimatorTransition::If), Field("Trigger", &AnimatorTransition::Trigger));
+};
+
+struct AnimatorLayer {
+  std::string Name;
+  std::string Start;
+  bool Additive = false;
+  std::map<std::string, AnimatorState> States;
+  std::vector<AnimatorTransition> Transitions;
+  static constexpr auto Fields =
+      FieldList(Field("Name", &AnimatorLayer::Name), Field("Start", &AnimatorLayer::Start),
+                Field("Additive", &AnimatorLayer::Additive), Field("States", &AnimatorLayer::States),
+                Field("Transitions", &AnimatorLayer::Transitions));
+};
+
+struct AnimatorPlan {
+  std::string Like;                            // starts as a copy of that plan
+  std::map<std::string, std::string> Replace;  // clips in it by others
+  std::map<std::string, float> Parameters;
+  std::vector<AnimatorLayer> Layers;
+  static constexpr auto Fields =
+      FieldList(Field("Like", &AnimatorPlan::Like), Field("Replace", &AnimatorPlan::Replace),
+                Field("Parameters", &AnimatorPlan::Parameters), Field("Layers", &AnimatorPlan::Layers));
+
+  std::string Name;
+  std::map<std::string, ClipRef> Clips;
+};
+using AnimatorPlanRef = std::shared_ptr<const AnimatorPlan>;
+
+class AnimatorLibrary {
+public:
+  explicit AnimatorLibrary(IContent& content) : _content(content) {}
+  // Throws ContentError when something that it names is missing.
+  AnimatorPlanRef Get(const std::string& name);
+  ClipRef GetClip(const std::string& name);
+
+private:
+  IContent& _content;
+  std::map<std::string, AnimatorPlanRef> _plans;
+  std::map<std::string, ClipRef> _clips;
+};
+
+// Moves the joints of the model on its object or below it.
+class Animator final : public Component, public IFrameObserver {
+public:
+  std::string PlanName;  // for templates
+  float Speed = 1;
+  static constexpr auto Fields =
+      FieldList(Field("Plan", &Animator::PlanName), Field("Speed", &Animator::Speed));
+
+  void SetPlan(AnimatorPlanRef plan);
+
+  // Parameters that the plan doesn't know are kept all the same.
+  void SetFloat(const std::string& name, float value) { _parameters[name] = value; }
+  void SetInteger(const std::string& name, int value) { _parameters[name] = static_cast<float>(value); }
+  float GetFloat(const std::string& name) const;
+  void SetTrigger(const std::string& name) { _triggers[name] = true; }
+
+  // From `start`, 0 to 1 of its clip. Without one, a state that plays already goes on. Nothing happens when
+  // the layer (-1 is the first that has the state) or the state isn't there.
+  void Play(const std::string& state, int layer = -1, std::optional<float> start = {});
+  int LayerIndex(const std::string& name) const;  // -1 when there is none
+  const std::string& StateOf(int layer) const;
+  float TimeOf(int layer) const;  // 0 to 1 of its clip, growing with each loop
+
+  // The named moments of the clips that play.
+  Signal<const std::string&> ClipEventFired;
+
+  void OnFrame() override;
+
+protected:
+  void Awake() override;
+
+private:
+  struct Pose {
+    Quat Turn;
+    Vec3 Move, Scale{1, 1, 1};
+  };
+  using Tracks = std::vector<const ClipTrack*>;  // by joint
+  struct Playing {
+    const std::string* Name = nullptr;
+    const AnimatorState* State = nullptr;
+    const Clip* Shown = nullptr;
+    float Time = 0;
+  };
+  struct LayerNow {
+    Playing Current, Previous;
+    float Fade = 1;  // how far Current has taken over
+  };
+
+  void Begin(size_t layer, const std::string& state, std::optional<float> start);
+  void Advance(size_t layer, float seconds);
+  void TakeTransitions(size_t layer);
+  void Apply(const AnimatorLayer& layer, const LayerNow& now);
+  static void Blend(Pose& pose, const ClipTrack& track, float time, float weight, bool additive);
+  const Tracks& TracksOf(const Clip& clip);
+  const ModelRenderer* Moved();
+
+  AnimatorPlanRef _plan;
+  std::map<std::string, float> _parameters;
+  std::map<std::string, bool> _triggers;
+  std::vector<LayerNow> _layers;
+  Ref<ModelRenderer> _model;
+  std::unordered_map<const Clip*, Tracks> _tracks;
+  std::vector<Pose> _poses;
+};
+
+// Plays clips on its own object by name, without a plan: a squash, a spin. Stopping puts it back at once.
+class ClipPlayer final : public Component, public IFrameObserver {
+public:
+  void Add(const std::string& name, ClipRef clip, float speed = 1) {
+    _clips[name] = {std::move(clip), speed};
+  }
+  void Play(const std::string& name);
+  void Stop();
+  bool IsPlaying() const { return _playing != nullptr; }
+  void OnFrame() override;
+
+private:
+  struct Entry {
+    ClipRef Shown;
+    float Speed;
+  };
+  void Show(float time);
+  std::map<std::string, Entry> _clips;
+  const Entry* _playing = nullptr;
+  float _time = 0;
+};
+
+}  // namespace Skelder
