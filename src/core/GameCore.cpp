@@ -1,6 +1,7 @@
 #include "core/GameCore.h"
 
 #include "engine/net/Network.h"
+#include "match/BiomeManager.h"
 #include "net/GameNetworkClient.h"
 #include "net/NetworkStatusManager.h"
 
@@ -20,6 +21,7 @@ void GameCore::Setup(MatchSetup setup) {
   GameLoop = std::make_unique<Skelder::GameLoop>([this] { return GetWorld().Time.NetworkSeconds(); }, goOn);
   GamePhysics = std::make_unique<Skelder::GamePhysics>(GetWorld(), goOn);
   NetworkStatusManager = std::make_unique<Skelder::NetworkStatusManager>();
+  BiomeManager = std::make_shared<Skelder::BiomeManager>(GetWorld());
   // Ticks that travel are told from others of the same 16 bits by the match's clock.
   Network::Of(GetWorld()).Now = [this] { return GameLoop ? GameLoop->Tick() : Tick(); };
   _enabled = true;
@@ -36,6 +38,7 @@ void GameCore::DropMatch() {
   GameLoop.reset();
   GamePhysics.reset();
   NetworkStatusManager.reset();
+  BiomeManager.reset();
 }
 
 template <class Pass>
@@ -61,7 +64,8 @@ void GameCore::OnFixedStep() {
 
 void GameCore::CheckNetwork() {
   auto client = Match.Client;
-  NetworkStatusManager->Update(client->RTT(), client->Ping(), client->PacketLossIn(), client->PacketLossOut());
+  NetworkStatusManager->Update(client->RTT(), client->Ping(), client->PacketLossIn(),
+                               client->PacketLossOut());
   if (NetworkStatusManager->ShouldDisconnect) client->Disconnect(true);
 }
 

@@ -54,6 +54,7 @@ public:
   std::unique_ptr<Skelder::GameLoop> GameLoop;
   std::unique_ptr<Skelder::GamePhysics> GamePhysics;
   std::unique_ptr<Skelder::NetworkStatusManager> NetworkStatusManager;
+  std::shared_ptr<Skelder::BiomeManager> BiomeManager;
 
   ~GameCore() override;
 

@@ -30,6 +30,9 @@ struct NavTriangulation {
   std::vector<Vec3> Vertices;
   std::vector<int> Indices;
   std::vector<int> Areas;
+  const Vec3& Corner(size_t triangle, size_t corner) const {
+    return Vertices[static_cast<size_t>(Indices[triangle * 3 + corner])];
+  }
 };
 
 // Where one can walk on the ground plane, and the ways there. Everything lies at height 0. Area 0 is the

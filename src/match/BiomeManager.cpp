@@ -1,0 +1,64 @@
+#include "match/BiomeManager.h"
+
+#include <stdexcept>
+
+#include "core/AssetBundleLibrary.h"
+#include "engine/World.h"
+
+namespace Skelder {
+
+namespace {
+// One undivided square of grass. Its cells are no finer than those of a made map: each bite splits down to
+// them.
+BiomeMap AllGrass() {
+  constexpr float size = 600, precision = 1;
+  ByteWriter writer;
+  writer.Float(size);
+  writer.Float(precision);
+  writer.Bool(true);
+  Write(writer, BiomeCell{BiomeType::GrassDefault, 0});
+  return ReadBiomeMap(writer.Data());
+}
+}  // namespace
+
+BiomeManager::BiomeManager(World& world) : _world(world), _quadTree(AllGrass()) {}
+
+void BiomeManager::LoadBiome() {
+  _quadTree = AllGrass();
+  auto bundle = AssetBundleLibrary::GetInstance(_world).BundleGameplay();
+  if (!bundle) return;
+  std::string path = "scenes/Biome" + _world.ActiveScene().Name + ".bytes";
+  auto bytes = bundle->Content().Read(path);
+  if (!bytes) return;
+  try {
+    _quadTree = ReadBiomeMap({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()});
+  } catch (const WireError& error) {
+    LogError(path + ": expected a biome map (" + error.what() + "); all ground is grass now");
+  }
+}
+
+BiomeCell BiomeManager::GetBiome(Vec2 position) const {
+  return _quadTree.ContainsPoint(position.x, position.y) ? _quadTree.GetValue(position.x, position.y)
+                                                         : BiomeCell{};
+}
+
+void BiomeManager::UpdateBiome(BiomeType biome, Vec2 pos, float boxWidth, float boxHeight) {
+  _quadTree.SetValue({biome, 0}, {.Left = pos.x - boxWidth / 2,
+                                  .Right = pos.x + boxWidth / 2,
+                                  .Up = pos.y + boxHeight / 2,
+                                  .Down = pos.y - boxHeight / 2});
+}
+
+void BiomeManager::InjectObject(SceneObject* object, BiomeType biomeType, uint8_t id) {
+  if (id == 0 || !object) return;
+  if (!_targets.try_emplace({biomeType, id}, object).second)
+    throw std::logic_error("\"" + object->Name + "\": there is already a biome object " +
+                           std::string(NameOf(biomeType)) + " " + std::to_string(id));
+}
+
+SceneObject* BiomeManager::GetTargetObj(BiomeCell cell) const {
+  auto found = _targets.find(cell);
+  return found == _targets.end() ? nullptr : found->second.Get();
+}
+
+}  // namespace Skelder

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "core/ActionScheduler.h"
+#include "core/GameCore.h"
+#include "engine/Signal.h"
+#include "engine/physics/Collider.h"
+#include "match/PhysicsReporter.h"
+
+namespace Skelder {
+
+// Knows who stands inside the triggers of its object, and since when. One that overlaps with several contacts
+// enters once and leaves once. One that is disabled leaves at once; one whose collider is destroyed is
+// forgotten without a word, within two seconds.
+class CollisionTriggerController final : public GameBehaviour,
+                                         public ITriggerObserver,
+                                         public IPhysicsObserver,
+                                         public IGameFixedUpdateObserver {
+public:
+  struct CollisionData {
+    Skelder::Tick Tick;  // when it entered
+    Collider* CollisionCollider = nullptr;
+  };
+
+  // With the object that entered or left
+  Signal<SceneObject&> OnCollisionTriggerEnter, OnCollisionTriggerExit;
+
+  bool IsColliding(const Collider& collider) const { return Find(collider) != nullptr; }
+  bool HasAnyColliderInside() const { return !_inside.empty(); }
+  int32_t CollidingCount(const Collider& collider) const;
+  // Those that still exist and are of these layers, in the order of entering: into the caller's buffer until
+  // it is full, or all. Returns how many.
+  size_t GetAllInsiderColliderNonAlloc(std::span<CollisionData> collisions, LayerMask layerMask) const;
+  std::vector<CollisionData> GetAllInsideColliders(LayerMask layerMask) const;
+
+  void AddCollider(Collider& collider);
+  // Unless `forced`, it leaves only with its last contact.
+  void RemoveCollider(Collider& collider, bool forced);
+  // It leaves and enters anew, now.
+  void ResetCollider(Collider& collider);
+  void ResetAllColliders();
+
+  void OnTriggerEnter(Collider& other) override { AddCollider(other); }
+  void OnTriggerExit(Collider& other) override { RemoveCollider(other, false); }
+  void OnReporterTriggerEnter(Collider& other) override { AddCollider(other); }
+  void OnReporterTriggerExit(Collider& other) override { RemoveCollider(other, false); }
+  void OnReporterCollisionEnter(Collider&) override {}
+  void OnReporterCollisionExit(Collider&) override {}
+
+protected:
+  void Awake() override;
+  void FixedUpdateLoop() override { _clearSchedule->Step(); }
+
+private:
+  struct Entry {
+    Ref<Collider> Inside;
+    Skelder::Tick EnterTick;
+    int32_t Contacts = 1;
+    Connection OnDisabled;
+  };
+  const Entry* Find(const Collider& collider) const;
+  void ClearNullColliders();
+
+  std::vector<Entry> _inside;  // in the order of entering
+  std::optional<ActionScheduler> _clearSchedule;
+};
+
+}  // namespace Skelder

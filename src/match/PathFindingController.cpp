@@ -1,0 +1,74 @@
+#include "match/PathFindingController.h"
+
+#include "engine/World.h"
+#include "engine/navigation/Navigation.h"
+
+namespace Skelder {
+
+// How close it comes to a corner before it turns to the next.
+static constexpr float DistanceEps = 0.35f;
+
+void PathFindingController::SetTarget(Vec3 target) {
+  _hasTarget = true;
+  if ((target - _targetPosition).SqrLength() < DistanceEps) return;
+  _targetPosition = target;
+  _isDirty = true;
+}
+
+void PathFindingController::ForceTarget(Vec3 target) {
+  _forceToPoint = true;
+  _forcedPoint = target;
+}
+
+Vec2 PathFindingController::GetMoveDirection() {
+  UpdatePath();
+  Vec3 position = GetObject().Position();
+  if (_forceToPoint) return ToVector2(_forcedPoint - position);
+  return _index < _path.size() ? ToVector2(_path[_index] - position).Normalized() : Vec2{};
+}
+
+bool PathFindingController::HasPath() {
+  constexpr float arrived = 0.2f;
+  UpdatePath();
+  if (_forceToPoint) return true;
+  return _hasTarget && _index < _path.size() && Distance(GetObject().Position(), _path.back()) > arrived;
+}
+
+float PathFindingController::DistanceToTarget() const {
+  return Distance(GetObject().Position(), _targetPosition);
+}
+
+bool PathFindingController::CheckHasPath(Vec3 target) {
+  return Navigation::Of(GetWorld()).FindPath(GetObject().Position(), target, _pathAux);
+}
+
+void PathFindingController::FixedUpdateLoop() {
+  if (--_recalculateCounter > 0) return;
+  _isDirty = true;
+  // Each walker has its own rhythm, 3 to 5 seconds.
+  _recalculateCounter = GetWorld().Simulation.Range(180, 300);
+}
+
+void PathFindingController::UpdatePath() {
+  Vec3 position = GetObject().Position();
+  if (_forceToPoint) {
+    if (Distance(position, _forcedPoint) < DistanceEps) {
+      _forceToPoint = false;
+      if (_path.empty()) _isDirty = true;  // back on the mesh, it can go on at once
+    }
+  } else if (_index < _path.size() && Distance(position, _path[_index]) < DistanceEps) {
+    _index++;
+  }
+  if (!_isDirty || !_hasTarget) return;
+
+  const Navigation& navigation = Navigation::Of(GetWorld());
+  if (navigation.FindPath(position, _targetPosition, _path)) {
+    _forceToPoint = false;
+  } else if (auto back = navigation.NearestPoint(position, 10)) {
+    ForceTarget(*back);
+  }
+  _isDirty = false;
+  _index = 0;
+}
+
+}  // namespace Skelder
