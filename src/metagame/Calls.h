@@ -1,0 +1,73 @@
+#pragma once
+
+#include <optional>
+
+#include "metagame/IMetagameClient.h"
+#include "metagame/MetagameClientQueue.h"
+#include "metagame/Routes.h"
+
+// Typed requests and pushes: the route says which messages go with it and how its answer is judged. For .cpp
+// files that include those messages.
+namespace Skelder {
+
+// The code for which an answer counts as a failure, or none.
+template <class Request, class Answer>
+std::optional<std::string> RefusalCode(const Route<Request, Answer>& route, const Answer& answer) {
+  if constexpr (requires { answer.code(); }) {
+    const bool accepted = route.Judged == Judging::Any || answer.code() == QuentaCodes::OK ||
+                          (route.Judged == Judging::Registered && answer.code() == QuentaCodes::CREATED);
+    if (!accepted) return answer.code();
+  }
+  return std::nullopt;
+}
+
+// success(const Answer&) and failure(const QuentaError&) may be empty.
+template <class Request, class Answer>
+QuentaClient::AnswerCallback Reading(const Route<Request, Answer>& route,
+                                     std::function<void(const Answer&)> success,
+                                     QuentaClient::ErrorCallback failure) {
+  return [route, success = std::move(success), failure = std::move(failure)](std::string_view payload) {
+    Answer answer;
+    if (!answer.ParseFromArray(payload.data(), static_cast<int>(payload.size()))) return false;
+    if (auto code = RefusalCode(route, answer)) {
+      if (failure) failure({*code, "", {}});
+    } else if (success) {
+      success(answer);
+    }
+    return true;
+  };
+}
+
+// In its place in the queue, or beside it, as the route has it.
+template <class Request, class Answer>
+void Ask(MetagameClientQueue& queue, const Route<Request, Answer>& route,
+         const std::type_identity_t<Request>& request,
+         std::type_identity_t<std::function<void(const Answer&)>> success = {},
+         QuentaClient::ErrorCallback failure = {}) {
+  queue.Request(route, request.SerializeAsString(), Reading(route, std::move(success), failure), failure);
+}
+
+// At once, past the queue.
+template <class Request, class Answer>
+void Ask(IMetagameClient& client, const Route<Request, Answer>& route,
+         const std::type_identity_t<Request>& request,
+         std::type_identity_t<std::function<void(const Answer&)>> success = {},
+         QuentaClient::ErrorCallback failure = {}) {
+  client.Request(std::string(route.Name), request.SerializeAsString(),
+                 Reading(route, std::move(success), failure), failure);
+}
+
+// Pushes that can't be read are logged and dropped.
+template <class Message>
+[[nodiscard]] Connection Listen(IMetagamePushClient& client, const PushRoute<Message>& route,
+                                std::type_identity_t<std::function<void(const Message&)>> callback) {
+  return client.Subscribe(std::string(route.Name),
+                          [route, callback = std::move(callback)](std::string_view payload) {
+                            Message message;
+                            if (!message.ParseFromArray(payload.data(), static_cast<int>(payload.size())))
+                              return LogWarning("The push " + std::string(route.Name) + " can't be read");
+                            callback(message);
+                          });
+}
+
+}  // namespace Skelder

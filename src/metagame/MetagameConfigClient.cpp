@@ -1,0 +1,84 @@
+#include "metagame/MetagameConfigClient.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "core/AssetBundleLibrary.h"
+#include "engine/Log.h"
+#include "engine/WholeFile.h"
+#include "protocol/config_game_info.pb.h"
+
+namespace Skelder {
+
+namespace {
+
+constexpr const char* HashFile = "/config-hash";
+constexpr const char* DataFile = "/config-data";
+constexpr const char* FirstRun = "game-config/first-run.pb";
+
+std::unique_ptr<protos::ConfigGameInfo> Parse(const std::string& bytes) {
+  auto config = std::make_unique<protos::ConfigGameInfo>();
+  return !bytes.empty() && config->ParseFromString(bytes) ? std::move(config) : nullptr;
+}
+
+// The hash becomes part of an address and comes from outside.
+bool IsHash(const std::string& text) {
+  return !text.empty() && text.size() <= 128 &&
+         std::all_of(text.begin(), text.end(), [](unsigned char letter) {
+           return (letter < 128 && std::isalnum(letter)) || letter == '-' || letter == '_';
+         });
+}
+
+}  // namespace
+
+MetagameConfigLoader::MetagameConfigLoader(std::string folder)
+    : _folder(std::move(folder)), _hash(ReadWholeFile(_folder + HashFile).value_or("")) {}
+
+std::unique_ptr<protos::ConfigGameInfo> MetagameConfigLoader::LoadLocalConfig() const {
+  return Parse(ReadWholeFile(_folder + DataFile).value_or(""));
+}
+
+void MetagameConfigLoader::StoreConfig(const std::string& hash, const std::string& bytes) {
+  std::filesystem::create_directories(_folder);
+  std::filesystem::remove(_folder + HashFile);  // or, ended here, the old hash would name the new data
+  WriteWholeFile(_folder + DataFile, bytes);
+  WriteWholeFile(_folder + HashFile, hash);
+  _hash = hash;
+}
+
+void MetagameConfigClient::GetMetagameConfig(const std::string& hash, Success success, CodeCallback failure) {
+  if (!IsHash(hash)) {
+    LogError("The backend's configuration hash can't be one: " + hash.substr(0, 128));
+    return failure("0");
+  }
+  if (MetagameConfigLoader stored(_cacheFolder); stored.GetHash() == hash)
+    if (auto config = stored.LoadLocalConfig()) return success(std::move(config));
+
+  _http.Get(_baseUrl + "hashes/" + hash,
+            _lifetime.Bind([this, hash, success = std::move(success),
+                            failure = std::move(failure)](const HttpAnswer& answer) {
+              if (answer.IsError()) return failure(std::to_string(answer.Status));
+              auto config = Parse(answer.Body);
+              if (!config) {
+                LogError("The configuration " + hash +
+                         " can't be read: " + std::to_string(answer.Body.size()) + " bytes");
+                return failure("0");
+              }
+              // Without the file there is only another download next time.
+              Guarded([&] { MetagameConfigLoader(_cacheFolder).StoreConfig(hash, answer.Body); });
+              success(std::move(config));
+            }));
+}
+
+LocalMetagameConfigClient::LocalMetagameConfigClient() {
+  auto packaged = AssetBundleLibrary::OpenLocalBundle()->Read(FirstRun);
+  if (!packaged || !Parse(*packaged))
+    throw ContentError(std::string(FirstRun) + ": expected a game configuration");
+  _config = std::move(*packaged);
+}
+
+void LocalMetagameConfigClient::GetMetagameConfig(const std::string&, Success success, CodeCallback) {
+  success(Parse(_config));
+}
+
+}  // namespace Skelder

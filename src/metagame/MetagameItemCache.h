@@ -1,0 +1,76 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "metagame/MetagameCache.h"
+#include "metagame/MetagameConfigCollection.h"
+
+namespace protos {
+class DataItem;
+class DataItems;
+}  // namespace protos
+
+namespace Skelder {
+
+// An item the player owns. Made by its factory, which keeps what follows from level and cards up to date.
+struct MetagameItem {
+  std::string Key;
+  int32_t Amount = 0;  // cards ever collected, at most MaxAmount
+  int32_t Level = 0;
+  bool IsNew = false;
+
+  MetagameRarityType Rarity = MetagameRarityType::None;
+  int32_t MaxAmount = -1;
+  int32_t MaxLevel = -1;
+  int32_t UpgradeGoldCost = -1;
+  int32_t AmountToUpgrade = -1;  // cards that the next level needs,
+  int32_t CurrentAmount = -1;    // and those that count toward it
+
+  std::string LocKeyName() const { return "item_" + Key; }
+  std::string LocKeyDesc() const { return "item_" + Key + "_desc"; }
+
+  class Factory {
+  public:
+    explicit Factory(const MetagameItemConfig& config) : _config(config) {}
+    MetagameItem Create(std::string key, int32_t amount, int32_t level, bool isNew) const;
+    void SetLevel(MetagameItem& item, int32_t level) const;
+    void AddAmount(MetagameItem& item, int32_t amount) const;
+
+  private:
+    void Derive(MetagameItem& item) const;
+    const MetagameItemConfig& _config;
+  };
+};
+
+class MetagameItemCache final : public MetagameCache<MetagameItemCache, protos::DataItems> {
+public:
+  explicit MetagameItemCache(const MetagameItemConfig& config) : _config(config), _factory(config) {}
+
+  void UpdateCache(const protos::DataItems& data) override;
+  void WriteTo(protos::DataItems& data) const;
+
+  std::map<std::string, MetagameItem> Items;
+  bool HasItem(const std::string& key) const { return Items.contains(key); }
+  // Throws std::out_of_range for an item that the player doesn't own.
+  const MetagameItem& GetItem(const std::string& key) const;
+  std::vector<std::string> ItemKeys() const;
+  int32_t GetAmountForFirstUpgrade(const std::string& key) const;
+
+  // Cards of an item, new or owned.
+  MetagameItem& AddItem(const std::string& key, int32_t amount, bool notify);
+  void UpgradeItemLevel(const std::string& key);
+  void MarkNotNew(const std::string& key);
+  // One card of each item that the player lacks.
+  void UnlockAll();
+
+private:
+  void AddItem(const protos::DataItem& data);
+  MetagameItem& Need(const std::string& key);
+
+  const MetagameItemConfig& _config;
+  const MetagameItem::Factory _factory;
+};
+
+}  // namespace Skelder

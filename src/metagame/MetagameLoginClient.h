@@ -1,0 +1,35 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "metagame/IMetagameClient.h"
+#include "metagame/Player.h"
+#include "services/DeviceInfoRetriever.h"
+
+namespace protos {
+class AuthenticatePlayerAnswer;
+}
+
+namespace Skelder {
+
+using CodeCallback = std::function<void(const std::string& code)>;
+
+class MetagameLoginClient {
+public:
+  MetagameLoginClient(IMetagameClient& client, const Player& player, DeviceInfoRetriever& device)
+      : _client(client), _player(player), _device(device) {}
+
+  // An empty token registers a new player; the marker of a first run that is done hands its progress over as
+  // well.
+  void AuthenticatePlayer(const std::string& accessToken,
+                          std::function<void(const protos::AuthenticatePlayerAnswer&)> success,
+                          CodeCallback failure);
+
+private:
+  IMetagameClient& _client;
+  const Player& _player;
+  DeviceInfoRetriever& _device;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,115 @@
+#include "metagame/MetagamePingClient.h"
+
+#include <arpa/inet.h>
+#include <chrono>
+#include <cstring>
+#include <map>
+#include <netdb.h>
+#include <netinet/ip.h>
+#include <netinet/ip_icmp.h>
+#include <sys/socket.h>
+#include <thread>
+#include <unistd.h>
+
+#include "metagame/Calls.h"
+#include "protocol/default_args.pb.h"
+#include "protocol/get_rooms_for_ping_answer.pb.h"
+
+namespace Skelder {
+
+namespace {
+
+constexpr std::chrono::seconds Silence(2);
+
+uint16_t Checksum(const icmphdr& packet) {
+  uint16_t words[sizeof packet / 2];
+  std::memcpy(words, &packet, sizeof packet);
+  uint32_t sum = 0;
+  for (uint16_t word : words) sum += word;
+  sum = (sum >> 16) + (sum & 0xFFFF);
+  return static_cast<uint16_t>(~(sum + (sum >> 16)));
+}
+
+// Sends one echo request and waits for its reply.
+bool Echo(int icmp, bool isRaw, const addrinfo& address) {
+  icmphdr request{};
+  request.type = ICMP_ECHO;
+  request.un.echo.id = static_cast<uint16_t>(getpid());
+  request.un.echo.sequence = 1;
+  request.checksum = Checksum(request);
+  if (connect(icmp, address.ai_addr, address.ai_addrlen) != 0 ||
+      send(icmp, &request, sizeof request, 0) != sizeof request)
+    return false;
+  const auto end = std::chrono::steady_clock::now() + Silence;
+  for (;;) {
+    const auto left =
+        std::chrono::duration_cast<std::chrono::microseconds>(end - std::chrono::steady_clock::now());
+    if (left.count() <= 0) return false;
+    const timeval wait{left.count() / 1'000'000, left.count() % 1'000'000};
+    setsockopt(icmp, SOL_SOCKET, SO_RCVTIMEO, &wait, sizeof wait);
+    char packet[512];
+    const ssize_t size = recv(icmp, packet, sizeof packet, 0);
+    if (size < 0) return false;
+    // A raw socket sees the IP header, and everybody's replies.
+    const size_t header = isRaw ? reinterpret_cast<const iphdr*>(packet)->ihl * 4u : 0;
+    icmphdr reply;
+    if (static_cast<size_t>(size) < header + sizeof reply) continue;
+    std::memcpy(&reply, packet + header, sizeof reply);
+    if (reply.type == ICMP_ECHOREPLY && (!isRaw || reply.un.echo.id == request.un.echo.id)) return true;
+  }
+}
+
+}  // namespace
+
+int MetagamePingClient::IcmpPing(const std::string& host) {
+  addrinfo wanted{}, *address = nullptr;
+  wanted.ai_family = AF_INET;
+  wanted.ai_socktype = SOCK_DGRAM;
+  if (getaddrinfo(host.c_str(), nullptr, &wanted, &address) != 0) return -1;
+
+  // Some systems leave pings to the administrator, who needs the other kind of socket.
+  int icmp = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, IPPROTO_ICMP);
+  const bool isRaw = icmp < 0;
+  if (isRaw) icmp = socket(AF_INET, SOCK_RAW | SOCK_CLOEXEC, IPPROTO_ICMP);
+  const auto start = std::chrono::steady_clock::now();
+  const bool answered = icmp >= 0 && Echo(icmp, isRaw, *address);
+  const auto time = std::chrono::steady_clock::now() - start;
+  if (icmp >= 0) close(icmp);
+  freeaddrinfo(address);
+  return answered ? static_cast<int>(std::chrono::duration_cast<std::chrono::milliseconds>(time).count())
+                  : -1;
+}
+
+void MetagamePingClient::GetRoomsForPing() {
+  Ask(_client, Routes::GetRoomsForPing, protos::DefaultArgs(),
+      _lifetime.Bind([this](const protos::GetRoomsForPingAnswer& answer) {
+        const std::map<std::string, std::string> rooms(answer.rooms().begin(), answer.rooms().end());
+        std::string list;
+        for (const auto& [region, host] : rooms) list += (list.empty() ? "" : ", ") + region + ": " + host;
+        LogInfo("got rooms for pinging " + list);
+        // One after another, or they would slow each other down.
+        std::thread([this, rooms, ping = _ping, mail = _mail.GetAddress()] {
+          Results results;
+          for (const auto& [region, host] : rooms) results.emplace_back(region, ping(host));
+          mail.Post([this, results = std::move(results)] { Choose(results); });
+        }).detach();
+      }),
+      [](const QuentaError&) { LogError("Failed to get best region for client"); });
+}
+
+void MetagamePingClient::Choose(const Results& results) {
+  for (const auto& [region, time] : results) {
+    if (time < 0) {
+      LogInfo("ping to " + region + " failed");
+      continue;
+    }
+    LogInfo("ping to " + region + " is " + std::to_string(time));
+    if (time >= _bestPing) continue;
+    _bestPing = time;
+    _bestRegion = region;
+  }
+  _preferences.Region = _bestRegion;
+  LogInfo("Chosen region: " + _bestRegion);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <functional>
+#include <limits>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "core/PlayerPreferences.h"
+#include "engine/Lifetime.h"
+#include "metagame/IMetagameClient.h"
+
+namespace Skelder {
+
+// Finds the region whose host answers fastest and remembers it.
+class MetagamePingClient {
+public:
+  // Milliseconds to the host and back; negative when it is unknown or silent. Called beside the main thread.
+  using Ping = std::function<int(const std::string& host)>;
+  static int IcmpPing(const std::string& host);
+
+  MetagamePingClient(IMetagameClient& client, MainThreadDispatcher& dispatcher,
+                     PlayerPreferences& preferences, Ping ping = IcmpPing)
+      : _client(client), _preferences(preferences), _ping(std::move(ping)), _mail(dispatcher) {}
+
+  // Returns at once; the region is stored later.
+  void GetRoomsForPing();
+
+private:
+  using Results = std::vector<std::pair<std::string, int>>;  // region, time
+  void Choose(const Results& results);
+
+  IMetagameClient& _client;
+  PlayerPreferences& _preferences;
+  const Ping _ping;
+  // The best of all passes of the run.
+  int _bestPing = std::numeric_limits<int>::max();
+  std::string _bestRegion;
+  Lifetime _lifetime;
+  Mailbox _mail;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+
+#include "engine/Bytes.h"
+#include "metagame/Routes.h"
+
+namespace Skelder {
+
+// The answering side of the routes: for whoever plays the backend. For .cpp files that include the messages.
+// Each handler is given the Context and the request, and returns the answer.
+template <class Context>
+class RouteHandlers {
+public:
+  template <class Request, class Answer, class Handler>
+  void On(const Route<Request, Answer>& route, Handler handler) {
+    _handlers[route.Name] = [route, handler = std::move(handler)](Context& context,
+                                                                  std::string_view payload) {
+      Request request;
+      if (!request.ParseFromArray(payload.data(), static_cast<int>(payload.size())))
+        throw WireError("The request " + std::string(route.Name) + " can't be read");
+      const Answer answer = handler(context, request);
+      return answer.SerializeAsString();
+    };
+  }
+
+  bool Has(std::string_view route) const { return _handlers.contains(route); }
+  // None for an unknown route. Throws WireError for a request that can't be read.
+  std::optional<std::string> Answer(Context& context, std::string_view route,
+                                    std::string_view payload) const {
+    const auto found = _handlers.find(route);
+    if (found == _handlers.end()) return std::nullopt;
+    return found->second(context, payload);
+  }
+
+private:
+  std::map<std::string_view, std::function<std::string(Context&, std::string_view)>> _handlers;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,159 @@
+#pragma once
+
+#include <string_view>
+#include <tuple>
+
+// Everything that a client and the backend say to each other. The client, the offline backend and the backend
+// itself all take names, messages and rules from here.
+//
+// A request is sent
+//   Queued    in order: one at a time, the next after the answer
+//   OffQueue  at once, beside the queue
+//   Direct    at once, past the queue: what a login needs
+// When it fails, that is Handled by dropping the connection, so that the reload puts the backend's state
+// back, or left alone: NotHandled. An answer that arrives is judged by its code: Ok takes "QZR-200" only,
+// Registered "QZR-201" as well, Any takes whatever comes.
+
+// clang-format off
+#define SKELDER_ROUTES(X)                                                                                                                                                      \
+  X(Authenticate,               "metagame.playerHandler.authenticate",               Direct,   NotHandled, Registered, AuthenticatePlayerArgs,  AuthenticatePlayerAnswer)      \
+  X(HealthCheck,                "metagame.playerHandler.healthCheck",                Direct,   NotHandled, Any,        DefaultArgs,             DefaultAnswer)                 \
+  X(GetRoomsForPing,            "metagame.matchmakingHandler.getRoomsForPing",       Direct,   NotHandled, Any,        DefaultArgs,             GetRoomsForPingAnswer)         \
+  X(ChangeName,                 "metagame.playerHandler.changeName",                 Queued,   Handled,    Ok,         DefaultArgs,             DefaultAnswer)                 \
+  X(ChangeChar,                 "metagame.playerHandler.changeChar",                 Queued,   Handled,    Ok,         DefaultArgs,             DefaultAnswer)                 \
+  X(ExchangeGems,               "metagame.playerHandler.exchangeGems",               Queued,   Handled,    Ok,         ExchangeGemsArgs,        DefaultAnswer)                 \
+  X(ClaimReward,                "metagame.trophyRoadHandler.claimReward",            OffQueue, Handled,    Ok,         DefaultArgs,             PurchaseAnswer)                \
+  X(UpgradeCharacterLevel,      "metagame.characterHandler.upgradeCharacterLevel",   Queued,   Handled,    Ok,         DefaultArgs,             DefaultAnswer)                 \
+  X(MarkCharNotNew,             "metagame.characterHandler.markCharNotNew",          OffQueue, Handled,    Any,        DefaultArgs,             DefaultAnswer)                 \
+  X(UnlockAllCharacters,        "metagame.cheatsHandler.unlockAllCharacters",        Queued,   Handled,    Any,        DefaultArgs,             DefaultAnswer)                 \
+  X(UpgradeItemLevel,           "metagame.playerItemHandler.upgradeItemLevel",       Queued,   Handled,    Ok,         DefaultArgs,             DefaultAnswer)                 \
+  X(SwapLoadoutItems,           "metagame.playerItemHandler.swapLoadoutItems",       Queued,   Handled,    Ok,         SwapLoadoutItemsArgs,    DefaultAnswer)                 \
+  X(MarkItemNotNew,             "metagame.playerItemHandler.markNotNew",             OffQueue, Handled,    Any,        DefaultArgs,             DefaultAnswer)                 \
+  X(GetLoadouts,                "metagame.playerHandler.getLoadouts",                Queued,   Handled,    Ok,         DefaultArgs,             GetLoadoutsAnswer)             \
+  X(UnlockAllItems,             "metagame.cheatsHandler.unlockAllItems",             Queued,   Handled,    Any,        DefaultArgs,             DefaultAnswer)                 \
+  X(StartUnlocking,             "metagame.chestHandler.startUnlocking",              Queued,   Handled,    Any,        DefaultInt32Args,        DefaultAnswer)                 \
+  X(OpenMatchChest,             "metagame.chestHandler.openMatchChest",              Queued,   Handled,    Any,        OpenChestArgs,           OpenChestAnswer)               \
+  X(OpenShopChest,              "metagame.chestHandler.openShopChest",               Queued,   Handled,    Any,        OpenChestArgs,           OpenChestAnswer)               \
+  X(GetOfferBundle,             "metagame.offerHandler.getOfferBundle",              Queued,   Handled,    Any,        DefaultArgs,             GetOfferBundleAnswer)          \
+  X(PurchaseOffer,              "metagame.offerHandler.purchaseOffer",               Queued,   Handled,    Any,        PurchaseOfferArgs,       PurchaseAnswer)                \
+  X(Purchase,                   "metagame.shopHandler.purchase",                     Queued,   Handled,    Any,        PurchaseArgs,            PurchaseAnswer)                \
+  X(GetRelationships,           "metagame.friendHandler.getRelationships",           OffQueue, Handled,    Any,        GetRelationshipsArgs,    GetRelationshipsResponse)      \
+  X(CreateFriendTag,            "metagame.friendHandler.createFriendTag",            OffQueue, Handled,    Any,        DefaultArgs,             CreateFriendTagResponse)       \
+  X(UseFriendTag,               "metagame.friendHandler.useFriendTag",               OffQueue, Handled,    Any,        UseFriendTagArgs,        FriendProfile)                 \
+  X(AcceptFriendRequest,        "metagame.friendHandler.acceptFriendRequest",        OffQueue, Handled,    Any,        AcceptFriendRequestArgs, DefaultAnswer)                 \
+  X(DeleteRelationship,         "metagame.friendHandler.deleteRelationship",         OffQueue, Handled,    Any,        DeleteRelationshipArgs,  DefaultAnswer)                 \
+  X(CreateTeam,                 "metagame.teamHandler.create",                       Queued,   NotHandled, Any,        CreateTeamArgs,          TeamStatusResponse)            \
+  X(GetCurrentTeam,             "metagame.teamHandler.getCurrentTeam",               Queued,   NotHandled, Any,        DefaultArgs,             TeamStatusResponse)            \
+  X(JoinTeam,                   "metagame.teamHandler.join",                         Queued,   NotHandled, Any,        JoinTeamArgs,            TeamStatusResponse)            \
+  X(LeaveTeam,                  "metagame.teamHandler.leave",                        Queued,   NotHandled, Any,        DefaultArgs,             DefaultAnswer)                 \
+  X(InviteFriendToTeam,         "metagame.teamHandler.inviteFriend",                 Queued,   NotHandled, Any,        InviteFriendToTeamArgs,  DefaultAnswer)                 \
+  X(AcceptTeamInvite,           "metagame.teamHandler.acceptInvite",                 Queued,   NotHandled, Any,        DefaultArgs,             TeamStatusResponse)            \
+  X(RejectTeamInvite,           "metagame.teamHandler.rejectInvite",                 Queued,   NotHandled, Any,        DefaultArgs,             TeamStatusResponse)            \
+  X(CancelTeamInvite,           "metagame.teamHandler.cancelInvite",                 Queued,   NotHandled, Any,        CancelFriendInvite,      TeamStatusResponse)            \
+  X(SetGameMode,                "metagame.teamHandler.setGameMode",                  Queued,   NotHandled, Any,        SetGameModeArgs,         DefaultAnswer)                 \
+  X(SetStatusReady,             "metagame.teamHandler.setStatusReady",               Queued,   NotHandled, Any,        DefaultArgs,             DefaultAnswer)                 \
+  X(SetStatusNotReady,          "metagame.teamHandler.setStatusNotReady",            Queued,   NotHandled, Any,        DefaultArgs,             DefaultAnswer)                 \
+  X(FindMatch,                  "metagame.matchmakingHandler.findMatch",             Queued,   NotHandled, Ok,         FindMatchArgs,           DefaultAnswer)                 \
+  X(GetPlayerWithProviderID,    "metagame.accountHandler.getPlayerWithProviderID",   OffQueue, NotHandled, Any,        ProviderArgs,            ProviderResponse)              \
+  X(LinkAccount,                "metagame.accountHandler.linkAccount",               OffQueue, NotHandled, Any,        ProviderArgs,            DefaultAnswer)                 \
+  X(GetTopGlobal,               "metagame.rankingHandler.getTopGlobal",              OffQueue, Handled,    Ok,         GetTopGlobalArgs,        GetTopGlobalAnswer)            \
+  X(GetTopChar,                 "metagame.rankingHandler.getTopChar",                OffQueue, Handled,    Ok,         GetTopCharArgs,          GetTopGlobalAnswer)            \
+  X(GetPositionInCharRanking,   "metagame.rankingHandler.getPositionInCharRanking",  OffQueue, Handled,    Ok,         DefaultArgs,             PlayerPositionInRanking)
+
+// Answered by the offline backend alone.
+#define SKELDER_LOCAL_ROUTES(X)                                                                                                                                                \
+  X(CompleteTutorialStep,       "local.playerHandler.completeTutorialStep",          Queued,   Handled,    Ok,         DefaultArgs,             DefaultAnswer)                 \
+  X(CompleteTutorial,           "local.cheatsHandler.completeTutorial",              Queued,   Handled,    Ok,         DefaultArgs,             DefaultAnswer)
+
+// Calls of the match server.
+#define SKELDER_CLUSTER_ROUTES(X)                                                                                                                                              \
+  X(GetGameConfigHash,          "metagame.playerRemote.getGameConfigHash",           Direct,   NotHandled, Any,        DefaultArgs,             ConfigHash)                    \
+  X(PlayerEnterRoom,            "metagame.playerRemote.playerEnterRoom",             Direct,   NotHandled, Any,        DefaultArgs,             GetPlayerProfileAnswer)        \
+  X(PlayerExitRoom,             "metagame.matchRemote.playerExitRoom",               Direct,   NotHandled, Ok,         PlayerExitArgs,          PlayerExitAnswer)
+
+// What the backend says unasked.
+#define SKELDER_PUSHES(X)                                                                      \
+  X(FriendRequested,            "metagame.friendHandler.createFriendRequest",   FriendRequestPush) \
+  X(FriendAccepted,             "metagame.friendHandler.acceptFriendRequest",   FriendAcceptPush)  \
+  X(FriendStatusUpdated,        "metagame.friendHandler.friendStatusUpdated",   FriendProfile)     \
+  X(TeamMemberChangedChar,      "metagame.teamHandler.changeChar",              ChangeCharPush)    \
+  X(TeamUpdated,                "metagame.teamHandler.updateTeam",              Team)              \
+  X(TeamInvited,                "metagame.teamHandler.teamInvite",              TeamInvitePush)    \
+  X(TeamInvalidated,            "metagame.teamHandler.invalidateTeam",          DefaultAnswer)     \
+  X(TeamMatchFound,             "metagame.matchmakingHandler.findTeamMatch",    FindMatchAnswer)   \
+  X(MatchFound,                 "metagame.matchmakingHandler.findMatch",        FindMatchAnswer)
+// clang-format on
+
+namespace protos {
+#define DECLARE(name, route, sent, handled, judged, request, answer) \
+  class request;                                                     \
+  class answer;
+SKELDER_ROUTES(DECLARE)
+SKELDER_LOCAL_ROUTES(DECLARE)
+SKELDER_CLUSTER_ROUTES(DECLARE)
+#undef DECLARE
+#define DECLARE(name, route, message) class message;
+SKELDER_PUSHES(DECLARE)
+#undef DECLARE
+}  // namespace protos
+
+namespace Skelder {
+
+enum class Sending { Direct, Queued, OffQueue };
+enum class Failing { NotHandled, Handled };
+enum class Judging { Ok, Registered, Any };
+
+struct RouteRules {
+  std::string_view Name;
+  Sending Sent = Sending::Direct;
+  Failing Failures = Failing::NotHandled;
+  Judging Judged = Judging::Any;
+};
+
+template <class RequestMessage, class AnswerMessage>
+struct Route : RouteRules {
+  using Request = RequestMessage;
+  using Answer = AnswerMessage;
+};
+
+template <class PushMessage>
+struct PushRoute {
+  using Message = PushMessage;
+  std::string_view Name;
+};
+
+namespace Routes {
+#define DEFINE(name, route, sent, handled, judged, request, answer) \
+  inline constexpr Route<protos::request, protos::answer> name{     \
+      {route, Sending::sent, Failing::handled, Judging::judged}};
+SKELDER_ROUTES(DEFINE)
+SKELDER_LOCAL_ROUTES(DEFINE)
+SKELDER_CLUSTER_ROUTES(DEFINE)
+#undef DEFINE
+
+// All that a client asks of the backend.
+inline constexpr RouteRules All[] = {
+#define LIST(name, route, sent, handled, judged, request, answer) name,
+    SKELDER_ROUTES(LIST)
+#undef LIST
+};
+}  // namespace Routes
+
+namespace Pushes {
+#define DEFINE(name, route, message) inline constexpr PushRoute<protos::message> name{route};
+SKELDER_PUSHES(DEFINE)
+#undef DEFINE
+}  // namespace Pushes
+
+// The codes of the backend's answers and errors.
+namespace QuentaCodes {
+inline constexpr std::string_view OK = "QZR-200";
+inline constexpr std::string_view CREATED = "QZR-201";
+inline constexpr std::string_view NOT_FOUND = "QZR-404";
+inline constexpr std::string_view CANNOT_AUTHORIZE = "QZR-400";
+inline constexpr std::string_view PRECONDITION_FAILED = "QZR-412";
+inline constexpr std::string_view NEED_UPDATE = "QZR-010";
+inline constexpr std::string_view MAINTENANCE = "QZR-503";
+}  // namespace QuentaCodes
+
+}  // namespace Skelder

@@ -1,0 +1,12 @@
+#pragma once
+
+namespace Skelder {
+
+// The game's events. This one keeps them to itself; whoever reports them overrides what it wants to know.
+class IAnalytics {
+public:
+  virtual ~IAnalytics() = default;
+  virtual void MetagameFailedToConnect() {}
+};
+
+}  // namespace Skelder

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "metagame/IMetagameClient.h"
+
+namespace Skelder {
+
+// A backend whose answers the test gives by hand.
+struct FakeClient final : IMetagameClient {
+  struct Sent {
+    std::string Route, Payload;
+    AnswerCallback Answered;
+    ErrorCallback Failed;
+  };
+  std::vector<Sent> Requests;
+  bool Connected = true;
+  int Number = 1;
+  int Drops = 0;  // forced disconnections
+
+  Connection Subscribe(const std::string&, PushCallback) override { return {}; }
+  void Unsubscribe(const std::string&) override {}
+  bool IsConnected() const override { return Connected; }
+  int ConnectionNumber() const override { return Number; }
+  void Connect() override {
+    Connected = true;
+    Number++;
+  }
+  void Reconnect() override { Connect(); }
+  void Disconnect() override { Connected = false; }
+  void ForceDisconnect() override {
+    Connected = false;
+    Drops++;
+  }
+  void Dispose() override {}
+  void HealthCheck(std::function<void()> success, ErrorCallback) override { success(); }
+  void Request(const std::string& route, std::string payload, AnswerCallback answered,
+               ErrorCallback failed) override {
+    Requests.push_back({route, std::move(payload), std::move(answered), std::move(failed)});
+  }
+
+  bool Answer(size_t request, const std::string& payload = "") {
+    return AnswerCallback(Requests.at(request).Answered)(payload);
+  }
+  void Fail(size_t request, const std::string& code, const std::string& message = "") {
+    ErrorCallback(Requests.at(request).Failed)({code, message, {}});
+  }
+};
+
+}  // namespace Skelder
