@@ -1,0 +1,366 @@
+#include "Backend.h"
+
+#include <algorithm>
+#include <cmath>
+#include <httplib.h>
+#include <mutex>
+#include <openssl/sha.h>
+#include <stdexcept>
+#include <thread>
+#include <unordered_map>
+
+#include "PlayerRoutes.h"
+#include "engine/Numbers.h"
+#include "engine/Uuid.h"
+#include "engine/rpc/QuentaServer.h"
+#include "metagame/PlayerName.h"
+#include "protocol/authenticate_player_answer.pb.h"
+#include "protocol/authenticate_player_args.pb.h"
+#include "protocol/config_game_info.pb.h"
+#include "protocol/config_hash.pb.h"
+#include "protocol/default_args.pb.h"
+#include "protocol/get_player_profile_answer.pb.h"
+#include "protocol/player_exit_answer.pb.h"
+#include "protocol/player_exit_args.pb.h"
+
+namespace Skelder {
+
+namespace {
+
+constexpr size_t MatchChestSlots = 4;
+constexpr int32_t ChestUnitsPerChest = 1000;  // about a won match
+// Matches bring these chests in turn.
+constexpr const char* MatchChests[] = {"silver", "silver", "silver", "silver", "gold"};
+constexpr int64_t MillisecondsPerDay = 24 * 60 * 60 * 1000;
+
+// The most that a first run can bring: two matches won, and the tutorial's chest opened after each.
+constexpr int32_t FirstRunTrophies = 2 * TutorialConstants::TrophiesReward;
+constexpr int32_t FirstRunGold = TutorialConstants::InitialGold + 2 * (TutorialConstants::GoldReward + 314);
+constexpr int32_t FirstRunGems = TutorialConstants::InitialGems + 2;
+
+std::string HashOf(const std::string& bytes) {
+  unsigned char hash[SHA256_DIGEST_LENGTH];
+  SHA256(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), hash);
+  std::string text;
+  char digits[3];
+  for (unsigned char byte : hash) {
+    std::snprintf(digits, sizeof digits, "%02x", byte);
+    text += digits;
+  }
+  return text;
+}
+
+QuentaError Refused(std::string_view code, std::string message) {
+  return {std::string(code), std::move(message), {}};
+}
+
+}  // namespace
+
+struct Backend::Core final : IQuentaService {
+  explicit Core(const Setup& setup)
+      : Settings(setup),
+        ConfigHash(HashOf(setup.GameConfig)),
+        Config(Parse(setup.GameConfig)),
+        Players(setup.PlayersFile) {
+    Cluster.On(Routes::GetGameConfigHash, [](Core& core, const protos::DefaultArgs&) {
+      protos::ConfigHash answer;
+      answer.set_hash(core.ConfigHash);
+      return answer;
+    });
+    Cluster.On(Routes::PlayerEnterRoom, [](Core& core, const protos::DefaultArgs& args) {
+      return core.PlayerEnterRoom(args.parameter());
+    });
+    Cluster.On(Routes::PlayerExitRoom,
+               [](Core& core, const protos::PlayerExitArgs& args) { return core.PlayerExitRoom(args); });
+    ServeHttp();
+    Server = std::make_unique<QuentaServer>(*this, QuentaServer::Setup{.Address = setup.Address,
+                                                                       .Port = setup.Port,
+                                                                       .Certificate = setup.Certificate,
+                                                                       .Key = setup.Key,
+                                                                       .ClusterPort = setup.ClusterPort});
+  }
+
+  ~Core() override {
+    Server.reset();
+    Http.stop();
+    if (HttpThread.joinable()) HttpThread.join();
+  }
+
+  static MetagameConfigCollection::Message Parse(const std::string& bytes) {
+    auto config = std::make_unique<protos::ConfigGameInfo>();
+    if (bytes.empty() || !config->ParseFromString(bytes))
+      throw std::runtime_error(
+          "The game configuration can't be read: expected the bytes of a ConfigGameInfo");
+    return config;
+  }
+
+  // HTTP
+
+  void ServeHttp() {
+    Http.new_task_queue = [] { return new httplib::ThreadPool(2); };
+    Http.Get("/", [this](const httplib::Request&, httplib::Response& response) {
+      response.set_content(std::to_string(Time.UtcMilliseconds() / 1000), "text/plain");
+    });
+    Http.Get("/hashes/([A-Za-z0-9_-]+)",
+             [this](const httplib::Request& request, httplib::Response& response) {
+               if (request.matches[1] != ConfigHash) {
+                 response.status = 404;
+                 return;
+               }
+               response.set_content(Settings.GameConfig, "application/octet-stream");
+             });
+    HttpPort = Settings.HttpPort != 0 && Http.bind_to_port(Settings.Address.c_str(), Settings.HttpPort)
+                   ? Settings.HttpPort
+               : Settings.HttpPort == 0 ? Http.bind_to_any_port(Settings.Address.c_str())
+                                        : -1;
+    if (HttpPort <= 0)
+      throw std::runtime_error("Can't listen on " + Settings.Address + ":" +
+                               std::to_string(Settings.HttpPort) + ": is it in use?");
+    HttpThread = std::thread([this] { Http.listen_after_bind(); });
+  }
+
+  // Players
+
+  Result Answer(Peer peer, const std::string& route, const std::string& payload) override {
+    if (!Settings.Refusal.empty()) return Refused(Settings.Refusal, "");
+    std::lock_guard guard(Lock);
+    try {
+      if (route == Routes::Authenticate.Name) return Authenticate(peer, payload);
+      const auto player = LoggedIn.find(peer);
+      if (player == LoggedIn.end()) return Refused(QuentaCodes::CANNOT_AUTHORIZE, "Log in first");
+      return AnswerPlayer(player->second, route, payload);
+    } catch (const WireError& error) {
+      return Refused(QuentaCodes::CANNOT_AUTHORIZE, error.what());
+    }
+  }
+
+  void OnDisconnected(Peer peer) override {
+    std::lock_guard guard(Lock);
+    LoggedIn.erase(peer);
+  }
+
+  Result AnswerPlayer(const std::string& playerId, const std::string& route, const std::string& payload) {
+    auto record = Players.FindById(playerId);
+    if (!record) return Refused(QuentaCodes::NOT_FOUND, "This player is gone");
+    PlayerState state(Config, Time);
+    protos::AuthenticatePlayerAnswer stored;
+    stored.ParseFromString(record->State);
+    state.Read(stored);
+    PlayerRequest request{*record, state, Draws, Settings.RoomsForPing, Settings.Cheats};
+    auto answer = Routes.Answer(request, route, payload);
+    if (!answer) return Refused(QuentaCodes::NOT_FOUND, "method not found " + route);
+    Save(*record, state, stored);
+    return std::move(*answer);
+  }
+
+  void Save(PlayerRecord& record, const PlayerState& state, protos::AuthenticatePlayerAnswer& stored) {
+    state.Write(stored);
+    std::string bytes = stored.SerializeAsString();
+    if (bytes == record.State) return;
+    record.State = std::move(bytes);
+    Players.Save(record);
+  }
+
+  Result Authenticate(Peer peer, const std::string& payload) {
+    protos::AuthenticatePlayerArgs args;
+    if (!args.ParseFromString(payload)) throw WireError("The login can't be read");
+    protos::AuthenticatePlayerAnswer answer;
+    std::string token;
+    auto record = args.accesstoken().empty() ? std::nullopt : Players.FindByToken(args.accesstoken());
+    if (args.accesstoken().empty()) {
+      record = NewPlayer(args);
+      token = Players.Add(*record);
+    }
+    if (!record) {
+      answer.set_code(std::string(QuentaCodes::NOT_FOUND));
+      return answer.SerializeAsString();
+    }
+    answer.ParseFromString(record->State);
+    answer.set_code(std::string(token.empty() ? QuentaCodes::OK : QuentaCodes::CREATED));
+    answer.set_token(token);
+    answer.set_timestamputc(static_cast<uint64_t>(Time.UtcMilliseconds() / 1000));
+    answer.set_confighash(ConfigHash);
+
+    // One device at a time plays an account: the later one.
+    for (const auto& [other, playerId] : LoggedIn)
+      if (playerId == record->Id && other != peer) Server->Kick(other);
+    LoggedIn[peer] = record->Id;
+    return answer.SerializeAsString();
+  }
+
+  // With what the first run brought, or as if it had been played.
+  PlayerRecord NewPlayer(const protos::AuthenticatePlayerArgs& args) {
+    const auto& run = args.syncplayer();
+    const auto atMost = [](auto value, int32_t most) {
+      return ClampTo<int32_t>(std::clamp<int64_t>(value, 0, most));
+    };
+    PlayerState state(Config, Time);
+    state.Player.Name = IsPlayerName(run.name()) ? run.name() : "Player";
+    state.Player.Locale = args.locale().substr(0, 8);
+    state.Player.UpdateTrophiesAndLeague(atMost(run.trophies(), FirstRunTrophies));
+    state.Player.League = Config.LeagueConfig.GetLeagueForScore(state.Player.Trophies);
+    state.Player.Gold =
+        args.has_syncplayer() ? atMost(run.gold(), FirstRunGold) : TutorialConstants::InitialGold;
+    state.Player.Gems =
+        args.has_syncplayer() ? atMost(run.gems(), FirstRunGems) : TutorialConstants::InitialGems;
+    state.Player.CompleteTutorial();
+
+    const auto& starting = TutorialConstants::InitialCharacters;
+    const bool isStarting =
+        std::find(starting.begin(), starting.end(), run.selectedcharid()) != starting.end();
+    state.Inventory.SelectedCharId = isStarting ? run.selectedcharid() : starting[0];
+    state.GrantCharacter(state.Inventory.SelectedCharId, 1);
+    state.Inventory.MarkCharNotNew(state.Inventory.SelectedCharId);
+    if (args.has_syncplayer()) {  // the tutorial's one upgrade
+      state.Inventory.UpgradeCharacter(state.Inventory.SelectedCharId);
+      state.Inventory.UpdateCharacterTrophies(state.Player.Trophies);
+    }
+    state.Chests.MatchChests.resize(MatchChestSlots);
+
+    protos::AuthenticatePlayerAnswer stored;
+    state.Write(stored);
+    PlayerRecord record{.Id = NewUuid()};
+    stored.mutable_dataplayer()->set_id(record.Id);
+    record.State = stored.SerializeAsString();
+    return record;
+  }
+
+  // Match servers
+
+  Result AnswerCluster(const std::string& route, const std::string& payload) override {
+    std::lock_guard guard(Lock);
+    auto answer = Cluster.Answer(*this, route, payload);
+    if (!answer) return Refused(QuentaCodes::NOT_FOUND, "method not found " + route);
+    return std::move(*answer);
+  }
+
+  protos::GetPlayerProfileAnswer PlayerEnterRoom(const std::string& token) {
+    auto record = Players.FindByToken(token);
+    if (!record) throw std::runtime_error("nobody has the token that a player showed to the match server");
+    PlayerState state(Config, Time);
+    protos::AuthenticatePlayerAnswer stored;
+    stored.ParseFromString(record->State);
+    state.Read(stored);
+    record->IsInMatch = true;
+    Players.Save(*record);
+
+    protos::GetPlayerProfileAnswer profile;
+    const MetagameCharacter& character = state.Inventory.GetSelectedCharacter();
+    profile.set_id(record->Id);
+    profile.set_name(state.Player.Name);
+    profile.set_score(state.Player.Trophies);
+    profile.set_char_(character.Id);
+    profile.set_activecharscore(character.Trophies);
+    profile.set_activecharlevel(character.Level);
+    const bool hasRoom =
+        state.Chests.SlotsWithChests() < static_cast<int32_t>(state.Chests.MatchChests.size());
+    profile.mutable_nextchest()->set_type(NextChest(*record));
+    profile.mutable_nextchest()->set_league(static_cast<uint32_t>(state.Player.League));
+    profile.set_chestunitstowinreward(hasRoom ? std::max(0, ChestUnitsPerChest - record->ChestUnits) : -1);
+    profile.set_maxgoldtowin(GoldLeftToday(*record, state));
+    profile.set_goldtimefactor(Config.BattleConfig.GetGoldPerSecond(state.Player.League));
+    for (const std::string& key : state.Loadouts.GetLoadoutByChar(character.Id).ItemKeys) {
+      if (!state.Items.HasItem(key)) continue;
+      auto& item = *profile.mutable_items()->add_items();
+      item.set_key(key);
+      item.set_level(state.Items.GetItem(key).Level);
+    }
+    return profile;
+  }
+
+  // The match server repeats a result until it is acknowledged: only the first one after an entry counts.
+  protos::PlayerExitAnswer PlayerExitRoom(const protos::PlayerExitArgs& args) {
+    auto record = Players.FindById(args.playerid());
+    if (!record) throw std::runtime_error("no such player: " + args.playerid());
+    PlayerState state(Config, Time);
+    protos::AuthenticatePlayerAnswer stored;
+    stored.ParseFromString(record->State);
+    state.Read(stored);
+    if (record->IsInMatch) {
+      record->IsInMatch = false;
+      ApplyResult(*record, state, args);
+      state.Write(stored);
+      record->State = stored.SerializeAsString();
+      Players.Save(*record);
+    }
+    protos::PlayerExitAnswer answer;
+    answer.set_code(std::string(QuentaCodes::OK));
+    answer.mutable_player()->set_id(record->Id);
+    answer.mutable_player()->set_name(state.Player.Name);
+    answer.mutable_player()->set_locale(state.Player.Locale);
+    answer.mutable_player()->set_score(state.Player.Trophies);
+    return answer;
+  }
+
+  void ApplyResult(PlayerRecord& record, PlayerState& state, const protos::PlayerExitArgs& result) {
+    const int32_t gold = std::clamp(result.goldreceived(), 0, GoldLeftToday(record, state));
+    record.GoldToday += gold;
+    state.Player.EarnGold(gold);
+    const int32_t league = state.Player.League;
+    state.Player.UpdateTrophiesAndLeague(std::max(result.scoredelta(), -state.Player.Trophies));
+    for (MetagameCharacter& character : state.Inventory.Characters)
+      if (character.Id == result.char_())
+        character.Trophies =
+            ClampTo<int32_t>(std::max<int64_t>(0, int64_t{character.Trophies} + result.scoredelta()));
+
+    if (result.receivechest()) {
+      state.Chests.AddMatchChest(NextChest(record), league);
+      record.ChestsWon++;
+      record.ChestUnits = 0;
+    } else {
+      // Points beyond a chest wait for the kill or the free slot that it takes.
+      record.ChestUnits = std::clamp(
+          record.ChestUnits + std::clamp(result.chestunits(), 0, ChestUnitsPerChest), 0, ChestUnitsPerChest);
+    }
+  }
+
+  static const char* NextChest(const PlayerRecord& record) {
+    return MatchChests[static_cast<size_t>(record.ChestsWon) % std::size(MatchChests)];
+  }
+
+  int32_t GoldLeftToday(PlayerRecord& record, const PlayerState& state) {
+    const int64_t today = Time.UtcMilliseconds() / MillisecondsPerDay;
+    if (record.GoldDay != today) {
+      record.GoldDay = today;
+      record.GoldToday = 0;
+    }
+    return std::max(0, Config.BattleConfig.GetMaxGoldPerDay(state.Player.League) - record.GoldToday);
+  }
+
+  const Setup Settings;
+  const std::string ConfigHash;
+  SystemTimeSource SystemTime;
+  Clock Time{SystemTime};
+
+  // One request at a time: each takes some microseconds.
+  std::mutex Lock;
+  MetagameConfigCollection Config;
+  PlayerStore Players;
+  RouteHandlers<PlayerRequest> Routes = PlayerRoutes();
+  RouteHandlers<Core> Cluster;
+  Random Draws{std::random_device()()};
+  std::unordered_map<Peer, std::string> LoggedIn;  // the player's id
+
+  httplib::Server Http;
+  int HttpPort = 0;
+  std::thread HttpThread;
+  std::unique_ptr<QuentaServer> Server;
+};
+
+Backend::Backend(const Setup& setup) : _core(std::make_unique<Core>(setup)) {}
+Backend::~Backend() = default;
+
+int Backend::Port() const {
+  return _core->Server->Port();
+}
+int Backend::HttpPort() const {
+  return _core->HttpPort;
+}
+int Backend::ClusterPort() const {
+  return _core->Server->ClusterPort();
+}
+const std::string& Backend::ConfigHash() const {
+  return _core->ConfigHash;
+}
+
+}  // namespace Skelder

@@ -1,0 +1,278 @@
+#include "PlayerRoutes.h"
+
+#include <algorithm>
+
+#include "metagame/PlayerName.h"
+#include "protocol/accept_friend_request_args.pb.h"
+#include "protocol/cancel_friend_invite.pb.h"
+#include "protocol/config_game_info.pb.h"
+#include "protocol/create_friend_tag_response.pb.h"
+#include "protocol/create_team_args.pb.h"
+#include "protocol/default_answer.pb.h"
+#include "protocol/default_args.pb.h"
+#include "protocol/default_int32_args.pb.h"
+#include "protocol/delete_relationship_args.pb.h"
+#include "protocol/exchange_gems_args.pb.h"
+#include "protocol/find_match_args.pb.h"
+#include "protocol/get_loadouts_answer.pb.h"
+#include "protocol/get_offer_bundle_answer.pb.h"
+#include "protocol/get_relationships_args.pb.h"
+#include "protocol/get_relationships_response.pb.h"
+#include "protocol/get_rooms_for_ping_answer.pb.h"
+#include "protocol/get_top_char.pb.h"
+#include "protocol/get_top_global_answer.pb.h"
+#include "protocol/get_top_global_args.pb.h"
+#include "protocol/invite_friend_to_team_args.pb.h"
+#include "protocol/join_team_arg.pb.h"
+#include "protocol/open_chest_answer.pb.h"
+#include "protocol/open_chest_args.pb.h"
+#include "protocol/player_position_in_ranking.pb.h"
+#include "protocol/provider_args.pb.h"
+#include "protocol/provider_response.pb.h"
+#include "protocol/purchase_answer.pb.h"
+#include "protocol/purchase_args.pb.h"
+#include "protocol/purchase_offer_args.pb.h"
+#include "protocol/set_game_mode_args.pb.h"
+#include "protocol/swap_loadout_items_args.pb.h"
+#include "protocol/team_status_response.pb.h"
+#include "protocol/use_friend_tag_args.pb.h"
+
+namespace Skelder {
+
+namespace {
+
+using Routed = RouteHandlers<PlayerRequest>;
+using protos::DefaultAnswer, protos::DefaultArgs;
+
+template <class Answer = DefaultAnswer>
+Answer With(std::string_view code) {
+  Answer answer;
+  if constexpr (requires { answer.set_code(std::string()); }) answer.set_code(std::string(code));
+  return answer;
+}
+// The common case: done, or refused because something that the request needs isn't there.
+DefaultAnswer DoneIf(bool done) {
+  return With(done ? QuentaCodes::OK : QuentaCodes::PRECONDITION_FAILED);
+}
+
+template <class Answer>
+Answer Giving(const Rewards& rewards) {
+  auto answer = With<Answer>(QuentaCodes::OK);
+  for (const Reward& reward : rewards) Write(reward, *answer.add_rewards());
+  return answer;
+}
+
+// Profile
+
+bool ChangeName(PlayerState& state, const std::string& name) {
+  if (!IsPlayerName(name)) return false;
+  state.Player.SetName(name);
+  return true;
+}
+
+bool ChangeChar(PlayerState& state, const std::string& charId) {
+  if (!state.Inventory.HasCharacter(charId)) return false;
+  state.Inventory.SetCharacter(charId);
+  return true;
+}
+
+bool ExchangeGems(PlayerState& state, int32_t missingGold, int32_t gemsCost) {
+  const int32_t price = state.Config.PlayerConfig.GetGemsNeedForMissingGold(missingGold);
+  if (missingGold <= 0 || gemsCost != price || state.Player.Gems < price) return false;
+  state.Player.SpendGems(price);
+  state.Player.EarnGold(missingGold);
+  return true;
+}
+
+bool IsStartingCharacter(const std::string& charId) {
+  const auto& all = TutorialConstants::InitialCharacters;
+  return std::find(all.begin(), all.end(), charId) != all.end();
+}
+
+// The road gives its steps in order. Which of the starting characters are still to be had, the device has
+// drawn.
+protos::PurchaseAnswer ClaimReward(PlayerState& state, const std::string& charId) {
+  const auto next = state.Player.HasRewardToCollect();
+  if (!next) return With<protos::PurchaseAnswer>(QuentaCodes::PRECONDITION_FAILED);
+  const TrophyRoadItem& step = state.Config.TrophyRoadConfig.Items[*next];
+  Rewards rewards = step.Rewards;
+  for (Reward& reward : rewards) {
+    if (reward.Type != "locked") continue;
+    if (!IsStartingCharacter(charId) || state.Inventory.HasCharacter(charId))
+      return With<protos::PurchaseAnswer>(QuentaCodes::PRECONDITION_FAILED);
+    reward.Type = charId;
+  }
+  state.Grant(rewards);
+  state.Player.SetTrophyRoadClaimed(step.Trophies);
+  return Giving<protos::PurchaseAnswer>(rewards);
+}
+
+// Characters and items
+
+bool UpgradeCharacter(PlayerState& state, const std::string& charId) {
+  const MetagameCharacter* character = state.Inventory.Find(charId);
+  if (!character) return false;
+  const auto& config = state.Config.CharacterConfig;
+  const int32_t cost = config.GetGoldCostToUpgrade(charId, character->Level);
+  if (character->Amount < config.GetTotalAmountToUpgrade(charId, character->Level) ||
+      state.Player.Gold < cost)
+    return false;
+  state.Player.SpendGold(cost);
+  state.Inventory.UpgradeCharacter(charId);
+  return true;
+}
+
+void UnlockAllCharacters(PlayerState& state) {
+  const auto owned = state.Inventory.Characters;
+  for (const MetagameCharacter& character : owned) state.Inventory.UpgradeCharacter(character.Id);
+  for (const auto& [league, characters] : state.Config.CharacterConfig.GetCharsOrderedByLeague())
+    for (const auto* character : characters)
+      if (!state.Inventory.HasCharacter(character->id())) state.GrantCharacter(character->id(), 1);
+}
+
+bool UpgradeItem(PlayerState& state, const std::string& itemKey) {
+  if (!state.Items.HasItem(itemKey)) return false;
+  const MetagameItem& item = state.Items.GetItem(itemKey);
+  if (item.Level >= item.MaxLevel || item.CurrentAmount < item.AmountToUpgrade ||
+      state.Player.Gold < item.UpgradeGoldCost)
+    return false;
+  state.Player.SpendGold(item.UpgradeGoldCost);
+  state.Items.UpgradeItemLevel(itemKey);
+  return true;
+}
+
+bool SwapLoadoutItems(PlayerState& state, const protos::SwapLoadoutItemsArgs& args) {
+  const MetagameLoadout* loadout = state.Loadouts.GetLoadout(args.loadoutid());
+  if (!loadout) return false;
+  const std::string& from = args.fromitemkey();
+  const std::string& to = args.toitemkey();
+  const auto& worn = loadout->ItemKeys;
+  const auto wears = [&](const std::string& key) {
+    return std::find(worn.begin(), worn.end(), key) != worn.end();
+  };
+  if (!to.empty() &&
+      (!state.Items.HasItem(to) || !state.Config.ItemConfig.IsAllowedToUse(to, loadout->CharId) || wears(to)))
+    return false;
+  const bool needsSlot = !wears(from) && !wears("");
+  if (needsSlot && std::cmp_greater_equal(worn.size(), state.Config.ItemConfig.LoadoutSize())) return false;
+  state.Loadouts.Swap(args.loadoutid(), from, to);
+  return true;
+}
+
+// Chests
+
+protos::OpenChestAnswer OpenMatchChest(PlayerRequest& request, const protos::OpenChestArgs& args) {
+  PlayerState& state = request.State;
+  const int32_t slot = args.slot(), gems = args.gems();
+  const auto& chests = state.Chests.MatchChests;
+  // The price has fallen since the player saw it, if anything.
+  if (slot < 0 || std::cmp_greater_equal(slot, chests.size()) || chests[static_cast<size_t>(slot)].IsNull() ||
+      gems < state.Chests.GetGemsPriceForChest(slot) || state.Player.Gems < gems)
+    return With<protos::OpenChestAnswer>(QuentaCodes::PRECONDITION_FAILED);
+  const MetagameChest chest = chests[static_cast<size_t>(slot)];
+  const Rewards rewards = OpenChest(state, chest.Type, chest.League, request.Draws);
+  state.Player.SpendGems(gems);
+  state.Chests.OpenMatchChest(slot);
+  state.Grant(rewards);
+  return Giving<protos::OpenChestAnswer>(rewards);
+}
+
+protos::OpenChestAnswer OpenShopChest(PlayerRequest& request, const protos::OpenChestArgs& args) {
+  auto& chests = request.State.Chests.ShopChests;
+  if (args.slot() < 0 || std::cmp_greater_equal(args.slot(), chests.size()))
+    return With<protos::OpenChestAnswer>(QuentaCodes::PRECONDITION_FAILED);
+  const MetagameChest chest = chests[static_cast<size_t>(args.slot())];
+  chests.erase(chests.begin() + args.slot());
+  const Rewards rewards = OpenChest(request.State, chest.Type, chest.League, request.Draws);
+  request.State.Grant(rewards);
+  return Giving<protos::OpenChestAnswer>(rewards);
+}
+
+// Nothing stands behind these yet: they answer with a refusal where their answer has a code, and empty
+// otherwise. An error instead would cost the player the connection.
+void AddRoutesToCome(Routed& routes) {
+  const auto refuse = [&](const auto&... route) {
+    (routes.On(route,
+               [](PlayerRequest&, const auto&) {
+                 return With<typename std::decay_t<decltype(route)>::Answer>(
+                     QuentaCodes::PRECONDITION_FAILED);
+               }),
+     ...);
+  };
+  using namespace Routes;
+  refuse(GetOfferBundle, PurchaseOffer, Purchase);
+  refuse(GetRelationships, CreateFriendTag, UseFriendTag, AcceptFriendRequest, DeleteRelationship);
+  refuse(CreateTeam, GetCurrentTeam, JoinTeam, LeaveTeam, InviteFriendToTeam, AcceptTeamInvite,
+         RejectTeamInvite, CancelTeamInvite, SetGameMode, SetStatusReady, SetStatusNotReady);
+  refuse(FindMatch, GetPlayerWithProviderID, LinkAccount);
+  refuse(GetTopGlobal, GetTopChar, GetPositionInCharRanking);
+}
+
+}  // namespace
+
+RouteHandlers<PlayerRequest> PlayerRoutes() {
+  Routed routes;
+  // For routes whose one text names what they change.
+  const auto change = [&](const auto& route, bool (*act)(PlayerState&, const std::string&)) {
+    routes.On(route, [act](PlayerRequest& request, const DefaultArgs& args) {
+      return DoneIf(act(request.State, args.parameter()));
+    });
+  };
+  const auto cheat = [&](const auto& route, void (*act)(PlayerState&)) {
+    routes.On(route, [act](PlayerRequest& request, const DefaultArgs&) {
+      if (request.Cheats) act(request.State);
+      return DoneIf(request.Cheats);
+    });
+  };
+
+  routes.On(Routes::HealthCheck, [](PlayerRequest&, const DefaultArgs&) { return DoneIf(true); });
+  routes.On(Routes::GetRoomsForPing, [](PlayerRequest& request, const DefaultArgs&) {
+    protos::GetRoomsForPingAnswer answer;
+    answer.mutable_rooms()->insert(request.RoomsForPing.begin(), request.RoomsForPing.end());
+    return answer;
+  });
+
+  change(Routes::ChangeName, ChangeName);
+  change(Routes::ChangeChar, ChangeChar);
+  routes.On(Routes::ExchangeGems, [](PlayerRequest& request, const protos::ExchangeGemsArgs& args) {
+    return DoneIf(ExchangeGems(request.State, args.missinggold(), args.gemscost()));
+  });
+  routes.On(Routes::ClaimReward, [](PlayerRequest& request, const DefaultArgs& args) {
+    return ClaimReward(request.State, args.parameter());
+  });
+
+  change(Routes::UpgradeCharacterLevel, UpgradeCharacter);
+  change(Routes::MarkCharNotNew, [](PlayerState& state, const std::string& charId) {
+    state.Inventory.MarkCharNotNew(charId);
+    return true;
+  });
+  cheat(Routes::UnlockAllCharacters, UnlockAllCharacters);
+
+  change(Routes::UpgradeItemLevel, UpgradeItem);
+  change(Routes::MarkItemNotNew, [](PlayerState& state, const std::string& itemKey) {
+    if (state.Items.HasItem(itemKey)) state.Items.MarkNotNew(itemKey);
+    return true;
+  });
+  cheat(Routes::UnlockAllItems, [](PlayerState& state) { state.Items.UnlockAll(); });
+  routes.On(Routes::SwapLoadoutItems, [](PlayerRequest& request, const protos::SwapLoadoutItemsArgs& args) {
+    return DoneIf(SwapLoadoutItems(request.State, args));
+  });
+  routes.On(Routes::GetLoadouts, [](PlayerRequest& request, const DefaultArgs&) {
+    auto answer = With<protos::GetLoadoutsAnswer>(QuentaCodes::OK);
+    request.State.Loadouts.WriteTo(*answer.mutable_dataloadouts());
+    return answer;
+  });
+
+  routes.On(Routes::StartUnlocking, [](PlayerRequest& request, const protos::DefaultInt32Args& args) {
+    const bool can = request.State.Chests.CanUnlockMatchChest(args.parameter());
+    if (can) request.State.Chests.UnlockMatchChest(args.parameter());
+    return DoneIf(can);
+  });
+  routes.On(Routes::OpenMatchChest, OpenMatchChest);
+  routes.On(Routes::OpenShopChest, OpenShopChest);
+
+  AddRoutesToCome(routes);
+  return routes;
+}
+
+}  // namespace Skelder

@@ -1,0 +1,111 @@
+#include "PlayerState.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/Numbers.h"
+#include "engine/Uuid.h"
+#include "protocol/authenticate_player_answer.pb.h"
+#include "protocol/config_game_info.pb.h"
+
+namespace Skelder {
+
+PlayerState::PlayerState(const MetagameConfigCollection& config, const Clock& clock)
+    : _now(clock, clock.UtcMilliseconds() / 1000),
+      Config(config),
+      Player(nullptr, config.LeagueConfig, config.TrophyRoadConfig),
+      Inventory(config.CharacterConfig, nullptr, std::nullopt),
+      Chests(config.ChestConfig, Player, _now),
+      Items(config.ItemConfig) {}
+
+void PlayerState::Read(const protos::AuthenticatePlayerAnswer& answer) {
+  Player.UpdateCache(answer.dataplayer());
+  Inventory.UpdateCache(answer.datainventory());
+  Chests.UpdateCache(answer.dataplayerchests());
+  Items.UpdateCache(answer.dataitems());
+  Loadouts.UpdateCache(answer.dataloadouts());
+}
+
+void PlayerState::Write(protos::AuthenticatePlayerAnswer& answer) const {
+  Player.WriteTo(*answer.mutable_dataplayer());
+  Inventory.WriteTo(*answer.mutable_datainventory());
+  Chests.WriteTo(*answer.mutable_dataplayerchests());
+  Items.WriteTo(*answer.mutable_dataitems());
+  Loadouts.WriteTo(*answer.mutable_dataloadouts());
+}
+
+void PlayerState::GrantCharacter(const std::string& charId, int32_t cards) {
+  if (!Inventory.HasCharacter(charId)) Loadouts.AddLoadout(NewUuid(), charId);
+  Inventory.EarnCharacters({MetagameCharacter::CreateNewMetagameCharacter(charId, cards)});
+}
+
+void PlayerState::Grant(const Rewards& rewards) {
+  Player.EarnGold(GetGoldRewards(rewards));
+  Player.EarnGems(GetGemRewards(rewards));
+  for (const Reward& reward : rewards) {
+    if (reward.Category == RewardCategory::Character) GrantCharacter(reward.Type, reward.Amount);
+    if (reward.Category == RewardCategory::Item) Items.AddItem(reward.Type, reward.Amount, false);
+    for (int32_t i = 0; reward.Category == RewardCategory::Chest && i < std::min(reward.Amount, 100); i++)
+      Chests.ShopChests.push_back({.Type = reward.Type, .League = Player.League, .IsNew = true});
+  }
+}
+
+namespace {
+
+// Spreads cards over the candidates, most of them over few, as rewards of one category.
+void Deal(Rewards& rewards, RewardCategory category, const std::vector<std::string>& candidates,
+          int32_t cards, Random& draws) {
+  if (candidates.empty()) return;
+  const auto pick = [&] {
+    return candidates[static_cast<size_t>(draws.Range(0, static_cast<int32_t>(candidates.size())))];
+  };
+  std::map<std::string, int32_t> dealt;
+  while (cards > 0) {
+    const int32_t pile = std::min(cards, 1 + draws.Range(0, 1 + cards / 2));
+    dealt[pick()] += pile;
+    cards -= pile;
+  }
+  for (const auto& [key, amount] : dealt) rewards.push_back({category, key, amount, ""});
+}
+
+}  // namespace
+
+Rewards OpenChest(const PlayerState& player, const std::string& type, int32_t league, Random& draws) {
+  const MetagameConfigCollection& config = player.Config;
+  const auto& chest = config.ChestConfig.GetConfigForType(type);
+  const auto& holds = config.ChestConfig.GetConfigForLeague(league);
+  const ChestPopupInfo promised = config.ChestConfig.GetChestPopupInfo(type, league);
+  const int32_t items = RoundDown(holds.baseitem() * static_cast<float>(chest.chestratio()));
+
+  std::vector<std::string> characters;
+  for (const auto& [from, found] : config.CharacterConfig.GetCharsOrderedByLeague())
+    for (const auto* character : found)
+      if (from <= league || player.Inventory.HasCharacter(character->id()))
+        characters.push_back(character->id());
+  const auto itemsOf = [&](MetagameRarityType least) {
+    std::vector<std::string> keys;
+    for (const std::string& key : config.ItemConfig.Keys())
+      if (config.ItemConfig.GetLeague(key) <= league && config.ItemConfig.GetRarity(key) >= least)
+        keys.push_back(key);
+    return keys;
+  };
+
+  Rewards rewards{
+      {RewardCategory::Currency, "soft", draws.Range(promised.MinSoft, promised.MaxSoft + 1), ""}};
+  Deal(rewards, RewardCategory::Character, characters, promised.Goodies - items, draws);
+  // Where a league has none so rare, the promise falls to the next lower rarity.
+  const auto rares = itemsOf(MetagameRarityType::Rare), epics = itemsOf(MetagameRarityType::Epic);
+  const auto all = itemsOf(MetagameRarityType::None);
+  const int32_t epicCards = std::min(items, promised.MinEpics);
+  const int32_t rareCards = std::min(items - epicCards, promised.MinRares);
+  Deal(rewards, RewardCategory::Item,
+       !epics.empty()   ? epics
+       : !rares.empty() ? rares
+                        : all,
+       epicCards, draws);
+  Deal(rewards, RewardCategory::Item, !rares.empty() ? rares : all, rareCards, draws);
+  Deal(rewards, RewardCategory::Item, all, items - epicCards - rareCards, draws);
+  return rewards;
+}
+
+}  // namespace Skelder

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/Clock.h"
+#include "metagame/MetagameChestCache.h"
+#include "metagame/MetagameInventoryCache.h"
+#include "metagame/MetagameItemCache.h"
+#include "metagame/MetagameLoadoutCache.h"
+#include "metagame/MetagamePlayerCache.h"
+
+namespace protos {
+class AuthenticatePlayerAnswer;
+}
+
+namespace Skelder {
+
+// One player's state in the very caches that the device holds: what a request changes here is what it has
+// changed there, so that a reload after it changes nothing.
+class PlayerState {
+public:
+  PlayerState(const MetagameConfigCollection& config, const Clock& clock);
+
+  void Read(const protos::AuthenticatePlayerAnswer& answer);
+  void Write(protos::AuthenticatePlayerAnswer& answer) const;
+
+  // Gives everything but the chests to open: those wait among the shop chests.
+  void Grant(const Rewards& rewards);
+  // Characters get their loadout with their first card.
+  void GrantCharacter(const std::string& charId, int32_t cards);
+
+private:
+  SafeClock _now;  // first: the chests look at it
+
+public:
+  const MetagameConfigCollection& Config;
+  MetagamePlayerCache Player;
+  MetagameInventoryCache Inventory;
+  MetagameChestCache Chests;
+  MetagameItemCache Items;
+  MetagameLoadoutCache Loadouts;
+};
+
+// What a chest of this type, won in this league, holds this time.
+Rewards OpenChest(const PlayerState& player, const std::string& type, int32_t league, Random& draws);
+
+}  // namespace Skelder

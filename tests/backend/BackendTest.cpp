@@ -1,0 +1,423 @@
+#include <fcntl.h>
+#include <fstream>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include "Backend.h"
+#include "Device.h"
+#include "PlayerRoutes.h"
+#include "Wire.h"
+#include "engine/rpc/ClusterClient.h"
+#include "metagame/Calls.h"
+#include "metagame/LocalMetagameClient.h"
+#include "protocol/authenticate_player_answer.pb.h"
+#include "protocol/default_answer.pb.h"
+#include "protocol/default_args.pb.h"
+#include "protocol/get_loadouts_answer.pb.h"
+#include "protocol/get_player_profile_answer.pb.h"
+#include "protocol/player_exit_answer.pb.h"
+#include "protocol/player_exit_args.pb.h"
+
+extern char** environ;
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+
+Backend::Setup TestSetup() {
+  return {.Port = 0,
+          .HttpPort = 0,
+          .ClusterPort = 0,
+          .Certificate = BuildFile("certificates/server.crt"),
+          .Key = BuildFile("certificates/server.key"),
+          .GameConfig = BuildFile("content/game-config/development.pb"),
+          .Cheats = true};
+}
+
+struct BackendTest : testing::Test {
+  const std::string Folder = NewFolder("-test");
+  ~BackendTest() override { std::filesystem::remove_all(Folder); }
+
+  static Ports Of(const Backend& backend) { return {backend.Port(), backend.HttpPort()}; }
+};
+
+// What a player would notice if a reload changed it.
+std::string Describe(const MetagameCacheCollection& caches) {
+  protos::AuthenticatePlayerAnswer answer;
+  caches.PlayerCache->WriteTo(*answer.mutable_dataplayer());
+  caches.InventoryCache->WriteTo(*answer.mutable_datainventory());
+  caches.ChestCache->WriteTo(*answer.mutable_dataplayerchests());
+  caches.ItemCache->WriteTo(*answer.mutable_dataitems());
+  caches.LoadoutCache->WriteTo(*answer.mutable_dataloadouts());
+  return answer.DebugString();
+}
+
+// The backend as a process of its own, to be killed.
+class Process {
+public:
+  Process(const std::string& folder, Ports& ports) : _log(folder + "/backend.log") {
+    std::remove(_log.c_str());
+    std::vector<std::string> arguments = {SKELDER_BUILD_DIR "/peers/backend/skelder-backend",
+                                          "--certificates",
+                                          SKELDER_BUILD_DIR "/certificates",
+                                          "--config",
+                                          SKELDER_BUILD_DIR "/content/game-config/development.pb",
+                                          "--players",
+                                          folder + "/players.db",
+                                          "--cluster-port",
+                                          "0",
+                                          "--port",
+                                          std::to_string(ports.Players),
+                                          "--http-port",
+                                          std::to_string(ports.Http)};
+    std::vector<char*> pointers;
+    for (std::string& argument : arguments) pointers.push_back(argument.data());
+    pointers.push_back(nullptr);
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_addopen(&actions, 2, _log.c_str(), O_WRONLY | O_CREAT, 0600);
+    EXPECT_EQ(posix_spawn(&_id, pointers[0], &actions, nullptr, pointers.data(), environ), 0);
+    posix_spawn_file_actions_destroy(&actions);
+    for (int i = 0; i < 5000 && !ReadPorts(ports); i++)
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
+  }
+  ~Process() { Kill(); }
+  void Kill() {
+    if (_id == 0) return;
+    kill(_id, SIGKILL);
+    waitpid(_id, nullptr, 0);
+    _id = 0;
+  }
+
+private:
+  bool ReadPorts(Ports& ports) const {
+    const std::string log = ReadWholeFile(_log).value_or("");
+    const auto after = [&](const std::string& words) {
+      const size_t at = log.find(words);
+      return at == std::string::npos ? 0 : std::atoi(log.c_str() + at + words.size());
+    };
+    if (!log.ends_with('\n') || after("served on ") == 0) return false;
+    ports = {after("connect to port "), after("served on ")};
+    return true;
+  }
+  const std::string _log;
+  pid_t _id = 0;
+};
+
+TEST_F(BackendTest, AnEmptyTokenRegistersAndTheNextStartIsTheSamePlayerEvenAfterAKill) {
+  Ports ports;
+  std::string id;
+  {
+    Process backend(Folder, ports);
+    Device device(Folder, ports);
+    ASSERT_TRUE(device.Start()) << device.Failure;
+    id = device.Account.PublicId();
+    EXPECT_NE(id, "");
+    bool renamed = false;
+    device.Factory->GetPlayerClient().ChangePlayerName("Ottilie", [&] { renamed = true; });
+    ASSERT_TRUE(device.Until([&] { return renamed; }));
+    backend.Kill();
+    ASSERT_TRUE(device.Heard("unreachable")) << device.Events;
+    EXPECT_EQ(device.Events, "disconnected unreachable ");
+  }
+  Process backend(Folder, ports);
+  Device device(Folder, ports);
+  ASSERT_TRUE(device.Start()) << device.Failure;
+  EXPECT_EQ(device.Account.PublicId(), id);
+  EXPECT_EQ(device.Profile().Name, "Ottilie");
+}
+
+TEST_F(BackendTest, TheConfigurationIsDownloadedOncePerHash) {
+  Backend backend(TestSetup());
+  ASSERT_TRUE(Device(Folder, Of(backend)).Start());
+  const Ports withoutHttp{backend.Port(), 9};
+  {
+    Device device(Folder, withoutHttp);
+    EXPECT_TRUE(device.Start()) << "nothing to download: " << device.Failure;
+  }
+  WriteWholeFile(Folder + "/cache/config-data", "half a fi");
+  {
+    Device device(Folder, withoutHttp);
+    EXPECT_FALSE(device.Start()) << "a bad file is fetched again";
+    EXPECT_EQ(device.Failure, "0");
+  }
+  auto setup = TestSetup();
+  setup.GameConfig = BuildFile("content/game-config/first-run.pb");
+  Backend other(setup);
+  EXPECT_TRUE(Device(NewFolder("-test"), Of(other)).Start());
+  EXPECT_EQ(ReadWholeFile(Folder + "/cache/config-hash"), other.ConfigHash());
+}
+
+TEST_F(BackendTest, AThousandChangesArriveInOrderWhileAMarkOvertakesThem) {
+  Backend backend(TestSetup());
+  Device device(Folder, Of(backend));
+  ASSERT_TRUE(device.Start()) << device.Failure;
+  std::vector<int> done;
+  auto player = device.Factory->GetPlayerClient();
+  for (int i = 0; i < 1000; i++)
+    player.ChangePlayerName("Name" + std::to_string(i), [&, i] { done.push_back(i); });
+  size_t overtaken = 1000;
+  Ask(device.Queue, Routes::MarkCharNotNew, protos::DefaultArgs(),
+      [&](const auto&) { overtaken = done.size(); });
+  ASSERT_TRUE(device.Until([&] { return done.size() == 1000; }));
+  EXPECT_TRUE(std::is_sorted(done.begin(), done.end()));
+  EXPECT_LT(overtaken, 100u);
+}
+
+TEST_F(BackendTest, ACutConnectionEndsEachRequestOnceAndReconnectsOnce) {
+  Backend backend(TestSetup());
+  Wire wire(backend.Port());
+  Device device(Folder, {wire.Port, backend.HttpPort()});
+  ASSERT_TRUE(device.Start()) << device.Failure;
+  std::vector<std::string> log;
+  auto player = device.Factory->GetPlayerClient();
+  const auto rename = [&](const std::string& name) {
+    player.ChangePlayerName(
+        name, [&log, name] { log.push_back(name); },
+        [&log, name](const std::string&) { log.push_back("no " + name); });
+  };
+  wire.Cut();
+  for (const char* name : {"One", "Two", "Three", "Four", "Five"}) rename(name);
+  ASSERT_TRUE(device.Heard("disconnected"));
+  rename("Meanwhile");
+  ASSERT_TRUE(device.Until([&] { return log.size() == 6; }));
+  EXPECT_THAT(log, ElementsAre("no Two", "no Three", "no Four", "no Five", "no One", "Meanwhile"));
+  EXPECT_EQ(device.Events, "disconnected reloaded ");
+  EXPECT_EQ(wire.Connections, 2);
+
+  bool healthy = false;
+  device.Client.HealthCheck([&] { healthy = true; }, {});
+  ASSERT_TRUE(device.Until([&] { return healthy; }));
+  EXPECT_EQ(log.size(), 6u);
+  EXPECT_EQ(device.Profile().Name, "Player") << "the reload puts the backend's state back";
+}
+
+TEST_F(BackendTest, UpdateAndMaintenanceEndTheConnection) {
+  for (const auto& [code, event] : {std::pair("QZR-010", "update "), std::pair("QZR-503", "maintenance ")}) {
+    auto setup = TestSetup();
+    setup.Refusal = code;
+    Backend backend(setup);
+    Wire wire(backend.Port());
+    Device device(Folder, {wire.Port, backend.HttpPort()});
+    device.Client.Connect();
+    ASSERT_TRUE(device.Heard(event));
+    device.Until([] { return false; }, 0.1);
+    EXPECT_EQ(device.Events, event);
+    EXPECT_EQ(device.Failure, "") << "the request itself says nothing more";
+    EXPECT_EQ(wire.Connections, 1);
+  }
+}
+
+TEST_F(BackendTest, TheFirstRunsProgressBecomesTheAccount) {
+  {
+    World game;
+    Preferences stored(Folder + "/preferences.json");
+    PlayerPreferences remembered(stored);
+    Player account(stored, "localhost");
+    DeviceInfoRetriever info;
+    IAnalytics analytics;
+    LocalMetagameClient client(game, account, info);
+    MetagameClientQueue queue(client);
+    MetagameLoaderClient loader(game, account, remembered,
+                                std::make_unique<MetagameLoginClient>(client, account, info), nullptr,
+                                std::make_unique<LocalMetagameConfigClient>(), analytics);
+    std::optional<MetagameClientFactory> factory;
+    client.ConnectedCallback = [&](IMetagameClient&) {
+      loader.Load(
+          [&](const LoadedMetagame& loaded) { factory.emplace(client, queue, loaded.Caches, loaded.Config); },
+          [](const std::string& code) { FAIL() << code; });
+    };
+    client.Connect();
+    const auto frames = [&](double seconds) {
+      for (double passed = 0; passed < seconds; passed += 0.05) game.Frame(0.05);
+    };
+    frames(1);
+    ASSERT_TRUE(factory);
+    EXPECT_EQ(account.AccessToken(), AccountMarkers::Offline);
+
+    auto player = factory->GetPlayerClient();
+    factory->Caches.InventoryCache->SetupInitialCharacter("kangaroo");
+    player.ChangePlayerChar("kangaroo");
+    player.ChangePlayerName("Matilda");
+    for (int step = 0; step < 4; step++) player.CompleteTutorialStep();
+    factory->GetInventoryClient().UpgradeCharacterLevel("kangaroo", 360);
+    std::string unknown;
+    Ask(queue, Routes::GetLoadouts, protos::DefaultArgs(), {},
+        [&](const QuentaError& error) { unknown = error.Code; });
+    frames(3);
+    EXPECT_EQ(unknown, "QZR-404");
+    EXPECT_EQ(client.Record().Trophies, 84);
+    EXPECT_EQ(client.Record().Gold, 50 + 100 - 360);
+    EXPECT_TRUE(client.Record().Chest);
+    EXPECT_EQ(account.AccessToken(), AccountMarkers::ToHandOver);
+  }
+  Backend backend(TestSetup());
+  Device device(Folder, Of(backend));
+  ASSERT_TRUE(device.Start()) << device.Failure;
+  EXPECT_TRUE(device.Account.HasServerAccount());
+  EXPECT_EQ(device.Profile().Name, "Matilda");
+  EXPECT_EQ(device.Profile().Trophies, 84);
+  EXPECT_EQ(device.Profile().Gold, 0) << "debts are forgiven";
+  EXPECT_EQ(device.Inventory().SelectedCharId, "kangaroo");
+}
+
+TEST_F(BackendTest, AReloadAfterASuccessChangesNothing) {
+  Backend backend(TestSetup());
+  Device device(Folder, Of(backend));
+  ASSERT_TRUE(device.Start()) << device.Failure;
+  auto player = device.Factory->GetPlayerClient();
+  auto inventory = device.Factory->GetInventoryClient();
+  const MetagameCacheCollection& caches = device.Factory->Caches;
+  int done = 0;
+  std::string refused;
+  const auto count = [&] { done++; };
+  const auto refuse = [&](const std::string& code) { refused += code + " "; };
+  const auto reload = [&] {
+    device.Events.clear();
+    device.Client.ForceDisconnect();
+    ASSERT_TRUE(device.Heard("reloaded"));
+  };
+
+  inventory.UnlockAllCharacters(count);
+  ASSERT_TRUE(device.Until([&] { return done == 1; }));
+  reload();
+  EXPECT_EQ(device.Inventory().Characters.size(), 10u);
+
+  const std::string charId = device.Inventory().SelectedCharId;
+  player.ChangePlayerName("Bartholomew", count, refuse);
+  player.ChangePlayerChar("lion", count, refuse);
+  inventory.MarkCharNotNew("lion");
+  player.ExchangeCurrency(device.Factory->Config->PlayerConfig.GetGemsNeedForMissingGold(100), 100, count,
+                          refuse);
+  ASSERT_TRUE(device.Until([&] { return done == 4; })) << refused;
+  const std::string before = Describe(caches);
+  reload();
+  EXPECT_EQ(Describe(caches), before);
+
+  // Refused without losing the connection; the next reload takes the change back.
+  player.ChangePlayerName("X", count, refuse);
+  player.ChangePlayerChar("unicorn", count, refuse);
+  player.ExchangeCurrency(1, 100'000, count, refuse);
+  inventory.UpgradeCharacterLevel(charId, 0, count, refuse);
+  ASSERT_TRUE(device.Until([&] { return refused.size() == 4 * 8; })) << refused;
+  EXPECT_EQ(refused, "QZR-412 QZR-412 QZR-412 QZR-412 ");
+  EXPECT_TRUE(device.Client.IsConnected());
+  reload();
+  EXPECT_EQ(Describe(caches), before);
+}
+
+TEST_F(BackendTest, MatchServersFetchPlayersAndReportEachResultOnce) {
+  Backend backend(TestSetup());
+  Device device(Folder, Of(backend));
+  ASSERT_TRUE(device.Start()) << device.Failure;
+  ClusterClient server("127.0.0.1", backend.ClusterPort());
+  const auto call = [&](const auto& route, const auto& request) {
+    typename std::decay_t<decltype(route)>::Answer answer;
+    EXPECT_TRUE(answer.ParseFromString(server.Call(std::string(route.Name), request.SerializeAsString())));
+    return answer;
+  };
+  protos::DefaultArgs token;
+  token.set_parameter(device.Account.AccessToken());
+  protos::PlayerExitArgs result;
+  result.set_playerid(device.Account.PublicId());
+  result.set_char_(device.Inventory().SelectedCharId);
+  result.set_goldreceived(1'000'000);
+  result.set_scoredelta(30);
+  result.set_receivechest(true);
+
+  call(Routes::PlayerExitRoom, result);  // was in no match
+  const auto profile = call(Routes::PlayerEnterRoom, token);
+  EXPECT_EQ(profile.id(), device.Account.PublicId());
+  EXPECT_EQ(profile.char_(), device.Inventory().SelectedCharId);
+  EXPECT_EQ(profile.nextchest().type(), "silver");
+  EXPECT_EQ(profile.maxgoldtowin(), 600);
+  for (int i = 0; i < 3; i++) EXPECT_EQ(call(Routes::PlayerExitRoom, result).code(), QuentaCodes::OK);
+  EXPECT_EQ(call(Routes::PlayerEnterRoom, token).maxgoldtowin(), 0);
+  token.set_parameter("someone else's");
+  EXPECT_THROW(call(Routes::PlayerEnterRoom, token), ClusterError);
+
+  device.Client.ForceDisconnect();
+  ASSERT_TRUE(device.Heard("reloaded"));
+  EXPECT_EQ(device.Profile().Trophies, 30);
+  EXPECT_EQ(device.Profile().Gold, 50 + 600);
+  EXPECT_EQ(device.Factory->Caches.ChestCache->SlotsWithChests(), 1);
+}
+
+TEST_F(BackendTest, AnUnknownAccountIsForgottenAndTheNextAttemptRegisters) {
+  Backend backend(TestSetup());
+  {
+    Device device(Folder, Of(backend));
+    device.Account.Save("of another backend", "x");
+    EXPECT_FALSE(device.Start());
+    EXPECT_EQ(device.Failure, "QZR-404");
+  }
+  Device device(Folder, Of(backend));
+  EXPECT_TRUE(device.Start()) << device.Failure;
+}
+
+TEST_F(BackendTest, TheLaterDevicePlaysTheAccount) {
+  Backend backend(TestSetup());
+  Device first(Folder, Of(backend));
+  ASSERT_TRUE(first.Start());
+  Device second(Folder, Of(backend));
+  ASSERT_TRUE(second.Start());
+  EXPECT_TRUE(first.Heard("kicked"));
+  EXPECT_EQ(first.Events, "kicked ");
+}
+
+TEST_F(BackendTest, RubbishHarmsNobody) {
+  Backend backend(TestSetup());
+  Device device(Folder, Of(backend));
+  ASSERT_TRUE(device.Start());
+
+  QuentaClient rude(device.Game.Dispatcher, BuildFile("certificates/ca.crt"));
+  rude.Connect("localhost", backend.Port());
+  ASSERT_TRUE(device.Until([&] { return rude.State() == QuentaClientState::Connected; }));
+  std::string codes;
+  const auto ask = [&](const std::string& route, const std::string& payload) {
+    rude.Request(
+        route, payload, 5, [&](std::string_view) { return codes += "answered ", true; },
+        [&](const QuentaError& error) { codes += error.Code + " "; });
+  };
+  ask("metagame.playerHandler.changeName", "");                // nobody has logged in
+  ask("metagame.playerHandler.authenticate", "\xFF\xFF\xFF");  // no message
+  ask("metagame.playerHandler.authenticate", "");              // a new player
+  ask("metagame.playerHandler.changeName", "\x0A\xFF");
+  ask("metagame.playerHandler.dropTables", "");
+  ask(std::string(5000, '%'), std::string(5000, '%'));
+  ASSERT_TRUE(device.Until([&] { return std::count(codes.begin(), codes.end(), ' ') == 6; })) << codes;
+  EXPECT_EQ(codes, "QZR-400 QZR-400 answered QZR-400 QZR-404 QZR-404 ");
+  ask("metagame.playerHandler.changeName", std::string(10'000'000, 'x'));  // costs it the connection
+  ASSERT_TRUE(device.Until([&] { return rude.State() == QuentaClientState::Inited; }));
+
+  for (int port : {backend.Port(), backend.HttpPort(), backend.ClusterPort()}) {
+    Wire wire(port);
+    const int raw = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    address.sin_port = htons(static_cast<uint16_t>(wire.Port));
+    ASSERT_EQ(connect(raw, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    std::string noise(100'000, '\0');
+    for (char& byte : noise) byte = static_cast<char>(device.Game.Effects.Next());
+    send(raw, noise.data(), noise.size(), MSG_NOSIGNAL);
+    close(raw);
+  }
+  bool healthy = false;
+  device.Client.HealthCheck([&] { healthy = true; }, {});
+  EXPECT_TRUE(device.Until([&] { return healthy; }));
+  EXPECT_EQ(device.Events, "");
+}
+
+TEST(PlayerRoutes, AnswerEverythingThatAClientAsks) {
+  const auto routes = PlayerRoutes();
+  for (const RouteRules& route : Routes::All)
+    EXPECT_TRUE(routes.Has(route.Name) || route.Name == Routes::Authenticate.Name) << route.Name;
+}
+
+}  // namespace
+}  // namespace Skelder

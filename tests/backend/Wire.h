@@ -1,0 +1,99 @@
+#pragma once
+
+#include <atomic>
+#include <map>
+#include <netinet/in.h>
+#include <poll.h>
+#include <stdexcept>
+#include <sys/socket.h>
+#include <thread>
+#include <unistd.h>
+
+namespace Skelder {
+
+// A way to a port of this machine that can be cut while both ends live on.
+class Wire {
+public:
+  explicit Wire(int target) : _target(target) {
+    sockaddr_in address = Loopback(0);
+    socklen_t size = sizeof address;
+    if (bind(_listener, reinterpret_cast<sockaddr*>(&address), size) != 0 || listen(_listener, 16) != 0)
+      throw std::runtime_error("no free port");
+    getsockname(_listener, reinterpret_cast<sockaddr*>(&address), &size);
+    Port = ntohs(address.sin_port);
+    _thread = std::thread([this] { Run(); });
+  }
+  ~Wire() {
+    _ends = true;
+    _thread.join();
+    close(_listener);
+  }
+
+  int Port = 0;
+  std::atomic<int> Connections = 0;  // ever made
+  // Returns when it is done. New connections work again.
+  void Cut() {
+    _cut = true;
+    while (_cut) std::this_thread::yield();
+  }
+
+private:
+  static sockaddr_in Loopback(int port) {
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    address.sin_port = htons(static_cast<uint16_t>(port));
+    return address;
+  }
+
+  void Run() {
+    while (!_ends) {
+      if (_cut) {
+        for (const auto& [from, to] : _pairs) close(from);
+        _pairs.clear();
+        _cut = false;
+      }
+      std::vector<pollfd> all{{_listener, POLLIN, 0}};
+      for (const auto& [from, to] : _pairs) all.push_back({from, POLLIN, 0});
+      poll(all.data(), all.size(), 1);
+      if (all[0].revents) Accept();
+      for (size_t i = 1; i < all.size(); i++)
+        if (all[i].revents && _pairs.contains(all[i].fd)) Forward(all[i].fd);
+    }
+    for (const auto& [from, to] : _pairs) close(from);
+  }
+
+  void Accept() {
+    const int near = accept(_listener, nullptr, nullptr), far = socket(AF_INET, SOCK_STREAM, 0);
+    const sockaddr_in address = Loopback(_target);
+    if (connect(far, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) {
+      close(near);
+      close(far);
+      return;
+    }
+    _pairs[near] = far;
+    _pairs[far] = near;
+    Connections++;
+  }
+
+  void Forward(int from) {
+    char data[65536];
+    const int to = _pairs[from];
+    const ssize_t size = recv(from, data, sizeof data, 0);
+    for (ssize_t sent = 0, part = 0; sent < size; sent += part)
+      if ((part = send(to, data + sent, static_cast<size_t>(size - sent), MSG_NOSIGNAL)) <= 0) break;
+    if (size > 0) return;
+    for (int end : {from, to}) {
+      _pairs.erase(end);
+      close(end);
+    }
+  }
+
+  const int _target;
+  const int _listener = socket(AF_INET, SOCK_STREAM, 0);
+  std::map<int, int> _pairs;  // both ways
+  std::atomic<bool> _ends = false, _cut = false;
+  std::thread _thread;
+};
+
+}  // namespace Skelder
