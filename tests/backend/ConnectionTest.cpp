@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <optional>
+#include <unistd.h>
 
 #include "Pump.h"
 #include "engine/WholeFile.h"
@@ -188,7 +189,7 @@ TEST_F(ConnectionTest, AKickIsNoLoss) {
 }
 
 TEST_F(ConnectionTest, AServerOfAnotherRootIsRefused) {
-  const std::string folder = testing::TempDir() + "/other-root";
+  const std::string folder = testing::TempDir() + "/other-root" + std::to_string(getpid());
   ASSERT_EQ(std::system((SKELDER_SOURCE_DIR "/peers/backend/make-certificates " + folder).c_str()), 0);
   QuentaClient stranger(Dispatcher, ReadWholeFile(folder + "/ca.crt").value());
   std::optional<QuentaNetWorkState> told;

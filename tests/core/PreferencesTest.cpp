@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include "core/PlayerPreferences.h"
 #include "engine/WholeFile.h"
@@ -8,7 +9,7 @@ namespace Skelder {
 namespace {
 
 std::string NewFile(const std::string& name) {
-  const std::string file = testing::TempDir() + "/" + name;
+  const std::string file = testing::TempDir() + "/" + std::to_string(getpid()) + name;
   std::remove(file.c_str());
   return file;
 }

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "engine/WholeFile.h"
 #include "services/BuildInfo.h"
@@ -63,7 +64,7 @@ TEST(DeviceInfoRetriever, AnswersForThisDevice) {
 }
 
 TEST(FileUtils, LoadsFilesByPath) {
-  const std::string path = testing::TempDir() + "/some.txt";
+  const std::string path = testing::TempDir() + "/" + std::to_string(getpid()) + "some.txt";
   WriteWholeFile(path, "text");
   MainThreadDispatcher dispatcher;
   HttpClient http(dispatcher);
