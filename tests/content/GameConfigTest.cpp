@@ -1,5 +1,8 @@
+#include <cstdio>
+#include <fstream>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <iterator>
 #include <set>
 
 #include "core/GameConfig.h"
@@ -235,6 +238,18 @@ TEST_F(PackedContent, EachCharacterHasItsOwnSpecial) {
     specials.insert(character->Special);
   }
   EXPECT_EQ(specials.size(), 11u);
+}
+
+// What a designer looks at before and after a change.
+TEST(BalanceTable, IsTheContents) {
+  FILE* program = popen(SKELDER_BUILD_DIR "/apps/balance-table/balance-table", "r");
+  ASSERT_TRUE(program);
+  std::string made;
+  for (int c; (c = std::fgetc(program)) != EOF;) made += static_cast<char>(c);
+  EXPECT_EQ(pclose(program), 0);
+  std::ifstream file(SKELDER_SOURCE_DIR "/docs/balance.md");
+  std::string kept{std::istreambuf_iterator<char>(file), {}};
+  EXPECT_TRUE(made == kept) << "docs/balance.md is old: cmake --build --preset release --target balance";
 }
 
 }  // namespace

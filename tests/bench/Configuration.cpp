@@ -1,0 +1,35 @@
+// Links: core
+#include <benchmark/benchmark.h>
+
+#include "core/GameConfig.h"
+#include "core/LeaguesConfigObject.h"
+#include "core/MetagameItemDataMap.h"
+
+namespace Skelder {
+namespace {
+
+// All that is read at start-up, from the packed file; at most 100 ms.
+void AllConfiguration(benchmark::State& state) {
+  for (auto _ : state) {
+    AssetBundleWrapper bundle(AssetBundleLibrary::OpenLocalBundle());
+    GameConfig config(bundle);
+    auto leagues = ReadJson<LeaguesConfigObject>(bundle.LoadAsset("LeaguesConfigData")->Root());
+    auto items = ReadJson<MetagameItemDataMap>(bundle.LoadAsset("MetagameItem Data Map Asset")->Root());
+    auto texts = LoadJson<std::map<std::string, std::string>>(
+        *bundle.Content().Read("Localization/pt-BR.json"), "Localization/pt-BR.json");
+    benchmark::DoNotOptimize(config.CharactersConfig.CharacterObjects().size() +
+                             leagues.LeagueConfigObject.size() + items.Count() + texts.size());
+  }
+}
+BENCHMARK(AllConfiguration)->Unit(benchmark::kMillisecond);
+
+void ProfileOfASkill(benchmark::State& state) {
+  AssetBundleWrapper bundle(AssetBundleLibrary::OpenLocalBundle());
+  GameConfig config(bundle);
+  const SkillObject& bow = config.SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Bow);
+  for (auto _ : state) benchmark::DoNotOptimize(bow.GetSkillProfile(SkillRarity::Epic));
+}
+BENCHMARK(ProfileOfASkill);
+
+}  // namespace
+}  // namespace Skelder
