@@ -73,8 +73,8 @@ struct CharacterObject {
   float Speed = 4.2f, LakeSpeed = 2;  // units a second
   bool IgnoreKnockBack = false;
   SkillSubCategory Special = SkillSubCategory::None;
-  std::vector<std::shared_ptr<const BaseSkillBehaviour>>
-      Weapons;  // of the three weapon slots; a guard's fourth is its spear, which may take the second slot
+  // Of the three weapon slots. A guard has a fourth, its spear, which may take the second slot.
+  std::vector<std::shared_ptr<const BaseSkillBehaviour>> Weapons;
   std::vector<SkillCategory> SlotCategories;  // what the eight slots take
 
   // The screens'. Texts, pictures and sounds are named after the key unless the file says otherwise.

@@ -19,7 +19,7 @@ namespace Skelder {
 // can be played.
 class GameConfig {
 public:
-  // Throws ContentError.
+  // Throws ContentError. The bundle outlives the configuration.
   explicit GameConfig(IAssetBundleWrapper& bundle);
   GameConfig(const GameConfig&) = delete;
 
