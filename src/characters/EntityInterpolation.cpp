@@ -1,11 +1,14 @@
 #include "characters/EntityInterpolation.h"
 
+#include "characters/MovementRules.h"
+
 namespace Skelder {
 
 namespace {
 constexpr float ErrorThreshold = 5;
 constexpr float InterpolationFactor = 0.3f;  // of an error, each frame
 constexpr float GapFactor = 0.1f;            // of a jump in the server's path, each fixed step
+constexpr float LongestStep = 0.06f;         // of each: with the player's own step it is no jump
 
 Vec2 Project(Vec2 v, Vec2 onto) {
   float sqrLength = onto.SqrLength();
@@ -53,7 +56,7 @@ PlayerState EntityInterpolation::OnFixedStep(PlayerState current, Tick now, int3
     displacement.Moved -= common;
     delta -= common;
   }
-  Vec2 catchUp = _gap * GapFactor;
+  Vec2 catchUp = Limited(_gap * GapFactor, LongestStep);
   _gap -= catchUp;
   current.Position += delta + catchUp;
   current.Angle = WrapAngle(current.Angle + DeltaAngle(before.Angle, server.Angle));
@@ -77,7 +80,7 @@ PlayerState EntityInterpolation::OnFixedStep(PlayerState current, Tick now, int3
 }
 
 PlayerState EntityInterpolation::OnFrame(PlayerState current) {
-  Vec2 step = _currentError * InterpolationFactor;
+  Vec2 step = Limited(_currentError * InterpolationFactor, LongestStep);
   current.Position += step;
   current.Angle = WrapAngle(current.Angle + _currentAngleError * InterpolationFactor);
   for (PlayerState& state : _clientStateBuffer) state.Position += step;

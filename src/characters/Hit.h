@@ -6,6 +6,7 @@
 
 namespace Skelder {
 
+class SceneObject;
 enum class SkillCategory : int16_t;
 
 // One hit, as the struck object learns of it.
@@ -24,12 +25,15 @@ struct HitData {
   bool HasSlow = false;
 };
 
-// Told of each hit on its object, on every side, in component order: health, movement, the rest, and last the
-// AttackReceiverController, which remembers the hit.
+// Told of each hit on its object, on every side, in component order: health, movement, the rest.
 class IHit {
 public:
   virtual ~IHit() = default;
   virtual void OnReceiveHit(const HitData& hit) = 0;
 };
+
+// The way in for every hit. Tells the receivers and then lets the object's AttackReceiverController remember the
+// hit, so that each of them still finds a new one new.
+void ReceiveHit(SceneObject& struck, const HitData& hit);
 
 }  // namespace Skelder

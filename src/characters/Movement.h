@@ -18,7 +18,14 @@ public:
   virtual void OnStartMoving() = 0;
 };
 
-// Receives every snapshot of its player: the server's own on the server, the received ones on a client.
+// Plays the animations of its object faster or slower.
+class IAnimationSpeed {
+public:
+  virtual ~IAnimationSpeed() = default;
+  virtual void SetAnimationSpeed(float factor) = 0;
+};
+
+// Receives every snapshot of its player that reaches this client.
 class IMovementControllerObserver {
 public:
   virtual ~IMovementControllerObserver() = default;

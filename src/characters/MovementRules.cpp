@@ -5,15 +5,15 @@
 namespace Skelder {
 
 float GroundSpeed(float baseSpeed, const SpeedAdditions& additions) {
-  float speed = std::max(0.1f, baseSpeed + additions.Speed);
-  speed += speed * additions.Percentage;
-  return speed + speed * additions.GroundPercentage;
+  float speed = std::max(0.1f, baseSpeed + additions.AdditionalSpeed);
+  speed += speed * additions.AdditionalSpeedPercentage;
+  return speed + speed * additions.AdditionalGroundSpeedPercentage;
 }
 
 float LakeSpeed(float baseSpeed, const SpeedAdditions& additions) {
-  float speed = std::max(0.1f, baseSpeed + additions.Speed);
-  speed += baseSpeed * additions.Percentage;
-  return speed + speed * additions.LakePercentage;
+  float speed = std::max(0.1f, baseSpeed + additions.AdditionalSpeed);
+  speed += baseSpeed * additions.AdditionalSpeedPercentage;
+  return speed + speed * additions.AdditionalLakeSpeedPercentage;
 }
 
 float YawOf(Vec2 direction) {

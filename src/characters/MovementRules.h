@@ -9,12 +9,12 @@
 // How players move: run alike by the server and by the client that predicts.
 namespace Skelder {
 
-// What skills, items and effects add to a player's base speeds.
+// What skills, items and effects add to a player's base speeds. Percentages are fractions; negative ones slow.
 struct SpeedAdditions {
-  float Speed = 0;             // units per second, on both
-  float Percentage = 0;        // fractions; negative slows
-  float GroundPercentage = 0;  // on top
-  float LakePercentage = 0;
+  float AdditionalSpeed = 0;  // units per second, on both
+  float AdditionalSpeedPercentage = 0;
+  float AdditionalGroundSpeedPercentage = 0;  // on top
+  float AdditionalLakeSpeedPercentage = 0;
 };
 float GroundSpeed(float baseSpeed, const SpeedAdditions& additions);
 // The common percentage is taken of the base speed alone here.
@@ -26,6 +26,12 @@ inline Vec2 MoveStep(Vec2 position, Vec2 direction, float speed) {
 }
 // The yaw that faces along a direction: 0 is +y on the ground plane, 90 is +x.
 float YawOf(Vec2 direction);
+
+// The vector itself when it is no longer than `longest`.
+inline Vec2 Limited(Vec2 v, float longest) {
+  float length = v.Length();
+  return length > longest ? v * (longest / length) : v;
+}
 
 // How many ticks ahead the server schedules what it and the player's owner must do on the same tick.
 Ticks LeadTicks(int32_t latencyTicks);

@@ -1,5 +1,8 @@
 #include "characters/ReconciliationPath.h"
 
+#include <optional>
+
+#include "characters/MovementRules.h"
 #include "engine/Numbers.h"
 
 namespace Skelder {
@@ -10,6 +13,7 @@ constexpr Ticks ComparedTime(60);
 constexpr int32_t MinConsecutiveErrors = 10;
 constexpr float PositionThresholdError = 20;
 constexpr float InterpolationFactor = 0.1f;
+constexpr float LongestStep = 0.12f;  // with a walker's own step it still doesn't look like a jump
 
 // The worse the link, the longer an error must last before it is believed.
 int32_t NeededErrors(int32_t lerp) {
@@ -20,24 +24,22 @@ int32_t NeededErrors(int32_t lerp) {
 bool ReconciliationPath::OnServerState(const PlayerState& server, Tick now, int32_t lerp) {
   if (_lastServerState.Tick >= server.Tick) return false;
   _lastServerState = server;
-  while (!_lastStates.empty() && _lastStates.front().Tick + ComparedTime < server.Tick)
+  while (!_lastStates.empty() && _lastStates.front().State.Tick + ComparedTime < server.Tick)
     _lastStates.pop_front();
   if (_lastStates.empty()) return false;
 
   // Of the states that followed the same input, the one nearest to the server's.
   Tick input = server.GetLastTickInput(now);
-  const PlayerState* nearest = nullptr;
-  Vec2 error;
-  for (const PlayerState& state : _lastStates) {
-    if (state.GetLastTickInput(now) != input) continue;
-    Vec2 difference = server.Position - state.Position;
-    if (nearest && difference.SqrLength() >= error.SqrLength()) continue;
-    nearest = &state;
-    error = difference;
+  Vec2 carried = CarriedUntil(server.Tick - Ticks(1));
+  std::optional<Vec2> nearest;
+  for (const Step& step : _lastStates) {
+    if (step.State.GetLastTickInput(now) != input) continue;
+    Vec2 difference = server.Position - (step.State.Position + carried - step.Carried);
+    if (!nearest || difference.SqrLength() < nearest->SqrLength()) nearest = difference;
   }
   // What is being closed already is no new error, or each correction would be followed by a second one.
-  error -= _stateDiff;
-  if (!nearest || error.SqrLength() <= SqrEpsilon) {
+  Vec2 error = nearest.value_or(_stateDiff) - _stateDiff;
+  if (error.SqrLength() <= SqrEpsilon) {
     _cumError = {};
     _ticksCounterConsecutiveError = 0;
     return false;
@@ -56,13 +58,20 @@ bool ReconciliationPath::OnServerState(const PlayerState& server, Tick now, int3
   return true;
 }
 
+Vec2 ReconciliationPath::CarriedUntil(Tick tick) const {
+  Vec2 carried = _lastStates.front().Carried;
+  for (const Step& step : _lastStates)
+    if (step.State.Tick <= tick) carried = step.Carried;
+  return carried;
+}
+
 Vec2 ReconciliationPath::TakeCorrection() {
   if (_stateDiff == Vec2{}) return {};
   // The last sliver goes in one step.
-  Vec2 step = _stateDiff.SqrLength() < SqrEpsilon ? _stateDiff : _stateDiff * InterpolationFactor;
+  Vec2 step = _stateDiff.SqrLength() < SqrEpsilon ? _stateDiff : Limited(_stateDiff * InterpolationFactor, LongestStep);
   _stateDiff -= step;
   // The recorded path moves along, so that the same error isn't found again.
-  for (PlayerState& state : _lastStates) state.Position += step;
+  for (Step& recorded : _lastStates) recorded.State.Position += step;
   return step;
 }
 

@@ -11,8 +11,9 @@ namespace Skelder {
 // persists is closed little by little, one that is gone after a few snapshots is left alone.
 class ReconciliationPath {
 public:
-  // After each collision step on which nothing pushed the player.
-  void Record(const PlayerState& state) { _lastStates.push_back(state); }
+  // After each collision step on which nothing pushed the player. `carried` is how far the ice has taken it in
+  // all: that goes by ticks, on both sides alike, and not by inputs.
+  void Record(const PlayerState& state, Vec2 carried = {}) { _lastStates.push_back({state, carried}); }
 
   // True when the player is so far off that it has to be placed at the snapshot.
   bool OnServerState(const PlayerState& server, Tick now, int32_t lerp);
@@ -22,7 +23,13 @@ public:
   Vec2 PendingCorrection() const { return _stateDiff; }
 
 private:
-  std::deque<PlayerState> _lastStates;  // oldest first
+  struct Step {
+    PlayerState State;
+    Vec2 Carried;
+  };
+  Vec2 CarriedUntil(Tick tick) const;
+
+  std::deque<Step> _lastStates;  // oldest first
   PlayerState _lastServerState;
   Vec2 _stateDiff;  // still to be closed
   int32_t _ticksCounterConsecutiveError = 0;

@@ -1,0 +1,292 @@
+#include "characters/HealthController.h"
+
+#include <algorithm>
+
+#include "characters/AttackReceiverController.h"
+#include "characters/PlayerController.h"
+#include "characters/RevivalController.h"
+#include "characters/Shield.h"
+#include "core/GameConfig.h"
+#include "core/Layers.h"
+#include "engine/physics/Collider.h"
+#include "match/MatchReferee.h"
+#include "match/MatchRefereeHolder.h"
+#include "net/ServerDefines.h"
+
+namespace Skelder {
+
+namespace {
+constexpr int32_t LowestWhenCantDie = 10;
+
+int32_t LevelOf(const SceneObject& attacker) {
+  const auto* player = attacker.Get<PlayerController>();
+  return player ? player->PlayerProfile().CharacterLevel : 0;
+}
+
+uint32_t PlayerIdOf(const SceneObject* object) {
+  const auto* player = object ? object->Get<PlayerController>() : nullptr;
+  return player ? player->NetId() : 0;
+}
+
+bool CheatsEnabled(const World& world) {
+  const auto* defines = world.FindService<ServerDefines>();
+  return defines && defines->CheatsEnabled;
+}
+
+// A downed player's body is wider, so that it is easily reached.
+Collider* BodyCircle(const SceneObject& object) {
+  auto* collider = object.Get<Collider>();
+  return collider && collider->Shape() == ColliderShape::Circle ? collider : nullptr;
+}
+}  // namespace
+
+void HealthController::AwakeCallback() {
+  _currentHealthData = HealthData{ClampTo<int16_t>(_maxHealth), 0, ChangeHealthOrigin::HealStartOfGame};
+  _attackerReceiverController = Get<AttackReceiverController>();
+  _playerController = Get<PlayerController>();
+  _delayToCheckTeamDead = GetWorld().Simulation.Range(0.1f, 0.125f);
+}
+
+void HealthController::StartClientCallback() {
+  if (IsServer()) return;
+  GetWorld().After(
+      0.1,
+      [this] {
+        if (IsOnGround()) KnockDown();
+      },
+      this);
+}
+
+MatchReferee* HealthController::Referee() const {
+  return Core().Match.RefereeHolder ? Core().Match.RefereeHolder->MatchReferee() : nullptr;
+}
+
+const TeamData& HealthController::TeamData() const {
+  static const Skelder::TeamData defaults;
+  return Core().Match.GameConfig ? Core().Match.GameConfig->TeamData : defaults;
+}
+
+uint32_t HealthController::TeamSize() const {
+  const MatchReferee* referee = Referee();
+  return referee ? referee->TeamManager.TeamSize() : 1;
+}
+
+void HealthController::Write(int32_t health, int32_t shield, ChangeHealthOrigin origin) {
+  _currentHealthData = HealthData{ClampTo<int16_t>(health), ClampTo<int16_t>(shield), origin};
+}
+
+void HealthController::OnReceiveHit(const HitData& hit) {
+  if (!IsServer()) return;
+  if (_attackerReceiverController && _attackerReceiverController->AlreadyReceivedAttack(hit.HitId)) return;
+  int32_t damage = hit.Damage;
+  SceneObject* attacker = GetNetwork().FindObject(hit.AttackerId);
+  if (attacker) {
+    attacker->Each<IProjectileDamageAmplifier>([&](IProjectileDamageAmplifier& amplifier) {
+      damage = amplifier.AmplifyDamage(damage, GetObject(), hit);
+    });
+  }
+  TakeDamage(damage, attacker, ChangeHealthOrigin::DamageProjectile);
+}
+
+void HealthController::TakeDamage(int32_t damage, SceneObject* attacker, ChangeHealthOrigin origin) {
+  if (!OnServer()) return;
+  GetObject().Each<IDamageReducer>(
+      [&](IDamageReducer& reducer) { damage = reducer.ReduceDamage(damage, origin); });
+  if (Invincible() || IsDead() || damage < 1) return;
+
+  HealthData before = _currentHealthData;
+  {
+    HookGuard toldOnceBelow(*this);
+    if (attacker) damage = CalculateDamage(damage, LevelOf(*attacker));
+    int32_t lowest = CantDie ? std::min<int32_t>(before.Health, LowestWhenCantDie) : 0;
+    Write(std::max(before.Health - damage, lowest), _shield ? _shield->Protection : before.Shield, origin);
+  }
+  Notify(before, _currentHealthData);
+  if (CurrentHealth() > 0) return;
+
+  _killer = attacker;
+  if (TeamSize() == 1) {
+    Die();
+  } else {
+    KnockDown();
+  }
+}
+
+int32_t HealthController::CalculateDamage(int32_t damage, int32_t attackerLevel) {
+  std::optional<int32_t> ownLevel;
+  if (_playerController) ownLevel = _playerController->PlayerProfile().CharacterLevel;
+  damage = HealthRules::ScaleByLevel(damage, attackerLevel, ownLevel);
+  for (Shield* shield : GetObject().GetAll<Shield>()) {
+    if (_shield == shield) continue;
+    damage = HealthRules::PassShield(damage, *shield);
+    if (damage == 0) return 0;
+  }
+  if (!_shield) return damage;
+  damage = HealthRules::PassShield(damage, *_shield);
+  if (_shield->Protection == 0) GetWorld().Destroy(_shield.Get());
+  return damage;
+}
+
+int32_t HealthController::CalculateTookDamageWithoutMutations(int32_t damage) const {
+  if (Invincible()) return 0;
+  for (const Shield* shield : GetObject().GetAll<Shield>()) damage -= HealthRules::Protect(damage, *shield);
+  return std::min(damage, CurrentHealth());
+}
+
+void HealthController::Heal(int32_t amount, ChangeHealthOrigin origin) {
+  if (!OnServer()) return;
+  if (IsDead() || amount < 1) return;
+  GetObject().Each<IHealAmplifier>(
+      [&](IHealAmplifier& amplifier) { amount = amplifier.Amplify(amount, origin); });
+  {
+    HookGuard toldOnceBelow(*this);
+    Write(std::min(CurrentHealth() + amount, _maxHealth), CurrentShield(), origin);
+  }
+  GetObject().Each<IHealth>([&](IHealth& observer) { observer.OnHealed(origin); });
+}
+
+void HealthController::HealPercent(int32_t healPercent, ChangeHealthOrigin origin) {
+  float amount = static_cast<float>(healPercent) / 100 * static_cast<float>(_maxHealth);
+  Heal(RoundHalfEven(amount), origin);
+}
+
+void HealthController::SetShield(int32_t protectAmount, ChangeHealthOrigin origin, bool infinite) {
+  if (!OnServer()) return;
+  int32_t remaining = _shield ? _shield->Protection : 0;
+  if (_shield) GetWorld().Destroy(_shield.Get());
+  int32_t protection = std::min(_maxShield, protectAmount + remaining);
+  _shield = &GetObject().Add<Shield>();
+  _shield->Setup(protection, infinite);
+  Write(CurrentHealth(), protection, origin);
+}
+
+void HealthController::SetMaxHealth(int32_t value) {
+  if (!OnServer()) return;
+  _maxHealth = value;
+  Write(value, 0, ChangeHealthOrigin::Unknown);
+}
+
+void HealthController::SetMaxHealthBonus(float bonus) {
+  _maxHealth = RoundUp(static_cast<float>(_maxHealth) * bonus);
+  Write(_maxHealth, 0, ChangeHealthOrigin::HealStartOfGame);
+}
+
+void HealthController::SetInvincible(bool invincible) {
+  _invincibleCount = std::max(0, _invincibleCount + (invincible ? 1 : -1));
+}
+
+Hold HealthController::HoldInvincible() {
+  SetInvincible(true);
+  return Hold(*this, [](HealthController& health) { health.SetInvincible(false); });
+}
+
+void HealthController::Notify(const HealthData& before, const HealthData& after) {
+  int32_t damage = before.Health - after.Health, shield = before.Shield - after.Shield;
+  bool hurt = damage > 0 || shield > 0;
+  GetObject().Each<IHealth>([&](IHealth& observer) {
+    if (hurt) return observer.OnTookDamage(damage, shield, after.Origin);
+    if (damage < 0) observer.OnHealed(after.Origin);
+    if (shield < 0) observer.OnAddedShield();
+  });
+  if (hurt) OnTookDamage(damage);
+}
+
+// On a client as the record arrives, in a match inside the client as it is written.
+void HealthController::OnChangeHealthData(const HealthData& data) {
+  // The maximum itself doesn't travel: clients learn of a raised one this way.
+  if (data.Origin == ChangeHealthOrigin::HealStartOfGame) _maxHealth = std::max<int32_t>(_maxHealth, data.Health);
+  HealthData before = _currentHealthData;
+  if (data == before) return;
+  _currentHealthData = data;  // before others are told, who may ask
+  Notify(before, data);
+  if (before.Health > 0 && IsDead() && !IsServer()) KnockDown();
+}
+
+void HealthController::KnockDown() {
+  if (!IsAlive()) return;
+  if (Collider* body = BodyCircle(GetObject())) {
+    float extra = body->Radius() * TeamData().AdditionalColliderPecentWhenOnGround;
+    body->SetRadius(body->Radius() + extra);
+    _addedColliderRadius += extra;
+  }
+  GetObject().SetLayer(Layer::Default);
+  GetObject().Each<IHealth>([&](IHealth& observer) { observer.OnGround(_killer.Get()); });
+  if (_killer) _killer->Each<IGround>([&](IGround& observer) { observer.GroundPlayer(GetObject()); });
+  OnGround(GetObject(), _killer.Get());
+  if (IsServer()) GetObject().Add<RevivalController>();
+}
+
+void HealthController::Die() {
+  _isDead = true;
+  GetObject().Each<IHealth>([&](IHealth& observer) { observer.OnDied(_killer.Get()); });
+  // In a team match the killer was told at the knock-down.
+  if (_killer && TeamSize() == 1)
+    _killer->Each<IGround>([&](IGround& observer) { observer.GroundPlayer(GetObject()); });
+  OnDied(GetObject(), _killer.Get());
+  uint32_t killerId = PlayerIdOf(_killer.Get());
+  _killer = nullptr;
+  if (!IsClient()) RpcDoDie(killerId);
+}
+
+void HealthController::OnRpcDoDie(uint32_t killerId) {
+  _isDead = true;
+  SceneObject* killer = GetNetwork().FindObject(killerId);
+  GetObject().Each<IHealth>([&](IHealth& observer) { observer.OnDied(killer); });
+  OnDied(GetObject(), killer);
+  OnDied.Clear();
+}
+
+void HealthController::FixedUpdateLoop() {
+  if (!IsServer()) return;
+  if (_delayToCheckTeamDeadCount >= _delayToCheckTeamDead) {
+    _delayToCheckTeamDeadCount = 0;
+    const MatchReferee* referee = Referee();
+    if (IsOnGround() && referee && referee->State() == MatchState::Running && IsTeamDead()) Die();
+  }
+  _delayToCheckTeamDeadCount += static_cast<float>(Clock::FixedStepSeconds);
+}
+
+bool HealthController::IsTeamDead() const {
+  if (!OnServer()) return false;
+  const MatchReferee* referee = Referee();
+  if (!_playerController || !referee) return CurrentHealth() < 1;
+  if (referee->TeamManager.TeamSize() == 1) return CurrentHealth() == 0;
+  if (!referee->TeamManager.HasTeam(NetId())) return IsDead();
+  const auto& team = referee->TeamManager.GetTeamObjects(NetId(), true);
+  return std::ranges::none_of(team, [](const auto& member) {
+    const auto* health = member ? member->template Get<HealthController>() : nullptr;
+    return health && !health->IsDead();
+  });
+}
+
+void HealthController::Revive(SceneObject* priest) {
+  if (!OnServer()) return;
+  ReviveLogic(priest);
+  if (!IsClient()) RpcDoRevive();
+}
+
+void HealthController::ReviveLogic(SceneObject* priest) {
+  if (Collider* body = BodyCircle(GetObject())) body->SetRadius(body->Radius() - _addedColliderRadius);
+  _addedColliderRadius = 0;
+  if (IsServer()) {
+    const Skelder::TeamData& data = TeamData();
+    std::optional<float> share;
+    if (const auto* rescuer = priest ? priest->Get<HealthController>() : nullptr)
+      share = static_cast<float>(rescuer->CurrentHealth()) / static_cast<float>(rescuer->MaxHealth());
+    Write(HealthRules::RevivedHealth(_maxHealth, share, data.MinReviveLifePercent, data.MaxReviveLifePercent), 0,
+          ChangeHealthOrigin::HealRevive);
+  }
+  GetObject().SetLayer(Layer::Player);
+  GetObject().Each<IHealth>([](IHealth& observer) { observer.OnRevive(); });
+  OnRevive(GetObject());
+}
+
+void HealthController::OnCmdTake300Damage() {
+  if (CheatsEnabled(GetWorld())) TakeDamage(300, nullptr, ChangeHealthOrigin::Unknown);
+}
+
+void HealthController::OnCmdHeal300Damage() {
+  if (CheatsEnabled(GetWorld())) Heal(300, ChangeHealthOrigin::Unknown);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,52 @@
+#include "characters/InertiaController.h"
+
+#include "characters/MovementRules.h"
+#include "characters/PlayerLatencyController.h"
+
+namespace Skelder {
+
+void InertiaController::AwakeCallback() {
+  _latencyController = Get<PlayerLatencyController>();
+}
+
+void InertiaController::StartCallback() {
+  _inertiaLastPosition = ToVector2(GetObject().Position());
+}
+
+void InertiaController::FixedUpdateLoop() {
+  if (IsServer() && ++_ticksUpdateCounter >= _ticksToUpdate) {
+    _ticksUpdateCounter = 0;
+    ScheduleInertia();
+  }
+  if (IsServer() || IsLocalPlayer()) ApplyInertia();
+  _inertiaLastPosition = ToVector2(GetObject().Position());
+}
+
+void InertiaController::ScheduleInertia() {
+  InertiaSchedule schedule;
+  schedule.Tick = Tick() + LeadTicks((_latencyController ? _latencyController->LatencyTicks() : 0) + 2);
+  schedule.Enabled = _affectedByInertia && _isInEnvironmentWithInertia;
+  if (schedule.Enabled)
+    schedule.Inertia = NextInertia(ToVector2(GetObject().Position()) - _inertiaLastPosition, _inertia.Inertia);
+  // Off the ice there is nothing to say after the first time.
+  const InertiaSchedule& last = _inertiaQueue.empty() ? _inertia : _inertiaQueue.back();
+  if (!schedule.Enabled && !last.Enabled) return;
+  _inertiaQueue.push_back(schedule);
+  if (!IsClient()) TargetUpdateInertiaVector(ConnectionToClient(), schedule);
+}
+
+void InertiaController::ApplyInertia() {
+  while (!_inertiaQueue.empty() && _inertiaQueue.front().Tick <= Tick()) {
+    _inertia = _inertiaQueue.front();
+    _inertiaQueue.pop_front();
+  }
+  if (!_inertia.Enabled) return;
+  Vec3 before = GetObject().Position();
+  Vec3 after = ToVector3(Slide(ToVector2(before), _inertiaLastPosition, _inertia.Inertia, _inertialMultiplier));
+  _carried += _inertia.Inertia * _inertialMultiplier;
+  bool slides = Distance(before, after) >= 0.01f;
+  GetObject().Each<IIce>([&](IIce& observer) { slides ? observer.OnStartSliding() : observer.OnStopSliding(); });
+  GetObject().SetPosition(after);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,51 @@
+#include "characters/MainPlayerHolder.h"
+
+namespace Skelder {
+
+namespace {
+void UpdateMarker(SceneObject& player) {
+  player.Each<IPlayerMarker>([](IPlayerMarker& marker) { marker.UpdatePlayerUI(); });
+}
+}  // namespace
+
+MainPlayerHolder::MainPlayerHolder(World& world) : _world(world) {
+  Carry(VisibilityHolder);
+}
+
+void MainPlayerHolder::SetupSpawnedPlayer(SceneObject* player) {
+  if (!player) return;
+  if (auto* controller = player->Get<PlayerController>())
+    controller->AddStartLocalPlayerHandler([this](SceneObject& started) { OnPlayerStarted(started); });
+  _spawnedPlayers.push_back(player);
+}
+
+void MainPlayerHolder::SetupUnspawnedPlayer(SceneObject* player) {
+  if (player && Behaviour() && Behaviour() == player->Get<PlayerController>()) OnPlayerUnspawned();
+  std::erase_if(_spawnedPlayers, [&](const Ref<SceneObject>& known) { return !known || known == player; });
+}
+
+void MainPlayerHolder::SetupAnyPlayer(SceneObject* player) {
+  if (auto* controller = player ? player->Get<PlayerController>() : nullptr)
+    controller->AddStartHandler([this](SceneObject& started) { OnPlayerStarted(started); });
+}
+
+// The carried holders go first: who hears that the main player has changed may ask them at once.
+void MainPlayerHolder::OnPlayerStarted(SceneObject& player) {
+  Ref<PlayerController> before = Behaviour();
+  for (const auto& carry : _carried) carry(&player);
+  SetBehaviour(player.Get<PlayerController>());
+
+  if (before) UpdateMarker(before->GetObject());
+  UpdateMarker(player);
+  if (auto* camera = _world.FindFirst<IMainPlayerCamera>()) {
+    camera->ResetZoom();
+    if (auto* modifier = player.Get<CameraModifier>()) camera->LockZoomForRange(modifier->Range);
+  }
+}
+
+void MainPlayerHolder::OnPlayerUnspawned() {
+  for (const auto& carry : _carried) carry(nullptr);
+  SetBehaviour(nullptr);
+}
+
+}  // namespace Skelder

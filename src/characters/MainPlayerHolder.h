@@ -1,0 +1,74 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "characters/GameVisibilityHolder.h"
+#include "characters/PlayerController.h"
+#include "net/NetworkBehaviourHolder.h"
+
+namespace Skelder {
+
+// Draws the marker over its player: the own one looks different.
+class IPlayerMarker {
+public:
+  virtual ~IPlayerMarker() = default;
+  virtual void UpdatePlayerUI() = 0;
+};
+
+// The match's camera, as far as the main player decides about it.
+class IMainPlayerCamera {
+public:
+  virtual ~IMainPlayerCamera() = default;
+  // The normal zoom again, or the one that shows a range for as long as this player is followed.
+  virtual void ResetZoom() = 0;
+  virtual void LockZoomForRange(float range) = 0;
+};
+
+// On a character's template: how far the camera shows while this player is followed.
+class CameraModifier final : public Component {
+public:
+  float Range = 0;
+  static constexpr auto Fields = FieldList(Field("Range", &CameraModifier::Range));
+};
+
+class MainPlayerHolder;
+
+// For whoever needs the main player, in the arena or on a spawned player.
+class IMainPlayerDependencyInjector {
+public:
+  virtual ~IMainPlayerDependencyInjector() = default;
+  virtual void SetupMainPlayerHolder(MainPlayerHolder& holder) = 0;
+};
+
+// The player that this client shows the match for: its own, or the one that it watches. The holders that it
+// carries follow it.
+class MainPlayerHolder final : public NetworkBehaviourHolder<PlayerController> {
+public:
+  explicit MainPlayerHolder(World& world);
+
+  GameVisibilityHolder VisibilityHolder;
+  // Lets a further holder follow the main player, from now on.
+  template <class T>
+  void Carry(NetworkBehaviourHolder<T>& holder) {
+    _carried.push_back([&holder](SceneObject* player) { holder.SetBehaviour(player ? player->Get<T>() : nullptr); });
+    _carried.back()(Behaviour() ? &Behaviour()->GetObject() : nullptr);
+  }
+
+  // Every player object that comes and goes on this client.
+  void SetupSpawnedPlayer(SceneObject* player);
+  void SetupUnspawnedPlayer(SceneObject* player);
+  const std::vector<Ref<SceneObject>>& SpawnedPlayers() const { return _spawnedPlayers; }
+  // Makes any player the main one, once it has started.
+  void SetupAnyPlayer(SceneObject* player);
+
+private:
+  void OnPlayerStarted(SceneObject& player);
+  void OnPlayerUnspawned();
+
+  World& _world;
+  std::vector<std::function<void(SceneObject*)>> _carried;
+  std::vector<Ref<SceneObject>> _spawnedPlayers;
+};
+
+}  // namespace Skelder

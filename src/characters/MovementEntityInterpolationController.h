@@ -1,0 +1,34 @@
+#pragma once
+
+#include <optional>
+
+#include "characters/EntityInterpolation.h"
+#include "characters/Movement.h"
+#include "core/GameCore.h"
+
+namespace Skelder {
+
+class MovementController;
+
+// On every other client: shows the player from the server's snapshots.
+class MovementEntityInterpolationController final : public GameBehaviour,
+                                                    public IMovementControllerObserver,
+                                                    public IGameUpdateObserver,
+                                                    public IGameFixedUpdateObserver,
+                                                    public IGamePhysicsObserver {
+public:
+  void OnServerStateChange(const PlayerState& newState) override { _shown->OnServerState(newState); }
+
+protected:
+  void Awake() override;
+  void UpdateLoop() override;
+  void FixedUpdateLoop() override;
+  void OnBeforePhysics() override;
+  void OnAfterPhysics() override;
+
+private:
+  MovementController* _movementController = nullptr;
+  std::optional<EntityInterpolation> _shown;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,29 @@
+#include "characters/PlayerClearOnDieController.h"
+
+#include "bots/PlayerBotController.h"
+#include "characters/MovementController.h"
+#include "characters/MovementEntityInterpolationController.h"
+#include "characters/MovementReconciliationController.h"
+#include "engine/World.h"
+#include "engine/physics/Collider.h"
+
+namespace Skelder {
+
+void PlayerClearOnDieController::EnableBehaviours(bool enable) {
+  if (auto* bot = Get<PlayerBotController>()) bot->SetEnabled(enable);
+  if (auto* body = Get<Body>()) body->SetKind(enable ? BodyKind::Dynamic : BodyKind::Kinematic);
+  if (auto* collider = Get<Collider>()) collider->SetTrigger(!enable);
+}
+
+void PlayerClearOnDieController::OnDied(SceneObject*) {
+  World& world = GetWorld();
+  world.Destroy(Get<MovementEntityInterpolationController>());
+  world.Destroy(Get<MovementReconciliationController>());
+  // Networked components stay in place: both sides count them.
+  if (auto* movement = Get<MovementController>()) movement->SetEnabled(false);
+  world.Destroy(Get<Body>());
+  world.Destroy(Get<Collider>());
+  world.Destroy(Get<PlayerBotController>());
+}
+
+}  // namespace Skelder

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/Math.h"
+
+namespace Skelder {
+
+struct CharacterObject;
+class SceneObject;
+class World;
+
+// A player, bot or guard as an object: the character's template with its numbers. Server and clients make it
+// alike; whoever made it says who it is (PlayerController) and gives it to the network.
+SceneObject& CreatePlayerObject(World& world, const CharacterObject& character, Vec3 position);
+
+}  // namespace Skelder

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "core/GameCore.h"
+#include "engine/Fields.h"
+
+namespace Skelder {
+
+// Pushes its player backwards when it fires, on the server and on its own client.
+class SelfKnockbackController final : public GameBehaviour {
+public:
+  void ApplySelfKnockback(Vec2 direction);
+
+private:
+  float _knockback = 0;
+
+public:
+  static constexpr auto Fields = FieldList(Field("Knockback", &SelfKnockbackController::_knockback));
+};
+
+}  // namespace Skelder

@@ -1,0 +1,69 @@
+#include "characters/SlowMovementApplier.h"
+
+#include "characters/Effect.h"
+#include "characters/MovementController.h"
+#include "engine/physics/Collider.h"
+
+namespace Skelder {
+
+void SlowMovementApplier::AwakeCallback() {
+  _movementController = Get<MovementController>();
+  _rigidbody = Get<Body>();
+  if (_rigidbody) _drag = _rigidbody->Damping();
+}
+
+void SlowMovementApplier::OnApplySlow(float slowPercentage, float dragMultiplier, Ticks ticksDuration) {
+  if (!OnServer() || !_canBeSlowed) return;
+  if (!_isWithSlow) {
+    _isWithSlow = true;
+    if (_rigidbody) _rigidbody->SetDamping(_rigidbody->Damping() * dragMultiplier);
+    _removedSpeed = slowPercentage;
+    if (_movementController) {
+      _movementController->AdditionalSpeedPercentage -= slowPercentage;
+      _movementController->ResetSpeed();
+    }
+  }
+  _endTick = Tick() + ticksDuration;
+}
+
+void SlowMovementApplier::OnRemoveSlow() {
+  if (!OnServer() || !_isWithSlow) return;
+  _isWithSlow = false;
+  if (_rigidbody) _rigidbody->SetDamping(_drag);
+  if (!_movementController) return;
+  _movementController->AdditionalSpeedPercentage += _removedSpeed;
+  _movementController->ResetSpeed();
+}
+
+void SlowMovementApplier::FixedUpdateLoop() {
+  if (IsServer() && _isWithSlow && _endTick <= Tick()) OnRemoveSlow();
+}
+
+void SlowMovementApplier::Disable() {
+  if (IsServer()) OnRemoveSlow();
+  _canBeSlowed = false;
+}
+
+void SlowMovementApplier::OnChangeIsWithSlow(bool isWithSlow) {
+  if (isWithSlow == _isWithSlow) return;
+  GetObject().Each<IEffect>([&](IEffect& effect) {
+    if (isWithSlow) {
+      effect.StartEffect(EffectType::Slow, 0);
+    } else {
+      effect.StopEffect(EffectType::Slow);
+    }
+  });
+}
+
+// The first state runs no hook, and what shows the effect may still be added to the object.
+void SlowMovementApplier::StartClientCallback() {
+  GetWorld().After(
+      0.1,
+      [this] {
+        if (!_isWithSlow) return;
+        GetObject().Each<IEffect>([](IEffect& effect) { effect.StartEffect(EffectType::Slow, 0); });
+      },
+      this);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <functional>
+
+#include "characters/Visibility.h"
+#include "core/GameCore.h"
+#include "engine/physics/Collider.h"
+#include "match/BiomeTrigger.h"
+
+namespace Skelder {
+
+// A place to hide in: a bush, a house. Hides who enters its trigger or its area of the biome map, until they
+// leave or it is destroyed.
+class VisibilityInjectorController final : public GameBehaviour, public ITriggerObserver, public IBiomeTrigger {
+public:
+  // A fresh id for a hiding place, good for the life of the world.
+  static int32_t GetNextId(World& world);
+
+  const VisibilityConfig& Configuration() const { return _configuration; }
+  // Only objects that the validator accepts are hidden.
+  void SetValidator(std::function<bool(SceneObject&)> validator) { _validator = std::move(validator); }
+  void ForceRemoveConfiguration(SceneObject& object);
+
+  void OnTriggerEnter(Collider& other) override { OnBiomeEnter(other.GetObject()); }
+  void OnTriggerExit(Collider& other) override { OnBiomeExit(other.GetObject()); }
+  void OnBiomeEnter(SceneObject& object) override;
+  void OnBiomeExit(SceneObject& object) override;
+
+protected:
+  void Awake() override { _configuration.Id = GetNextId(GetWorld()); }
+  void StartCallback() override;
+  void OnDestroy() override;
+
+private:
+  VisibilityConfig _configuration;
+  std::function<bool(SceneObject&)> _validator;
+
+public:
+  static constexpr auto Fields = FieldList(Field("Configuration", &VisibilityInjectorController::_configuration));
+};
+
+}  // namespace Skelder

@@ -1,0 +1,56 @@
+#include "match/client/MatchSpawnerClient.h"
+
+#include "characters/MainPlayerHolder.h"
+#include "characters/PlayerObject.h"
+#include "core/CharactersConfigObject.h"
+#include "engine/Template.h"
+#include "net/ServerSpawnController.h"
+
+namespace Skelder {
+
+void MatchSpawnerClient::RegisterPrefab(const std::string& name, Registration registration) {
+  auto setUp = [this, logic = registration.Logic, presentation = registration.Presentation](SceneObject& object) {
+    if (EnabledRenderers && presentation) presentation(object);
+    if (logic) logic(object);
+  };
+  if (!registration.Make) {
+    registration.Make = [this, name](Vec3 position) -> SceneObject& {
+      return _world.Service<TemplateLibrary>().Create(name, position, {});
+    };
+  }
+  ServerSpawnController::Of(_world).AddObjectSetup(AssetId(name), setUp);
+  Network::Of(_world).Client.RegisterSpawnHandler(AssetId(name), {[make = registration.Make, setUp](Vec3 position) {
+                                                                    SceneObject& object = make(position);
+                                                                    setUp(object);
+                                                                    return &object;
+                                                                  },
+                                                                  registration.Unspawn});
+}
+
+void MatchSpawnerClient::RegisterPlayerControllerPrefab(const CharacterObject& character) {
+  Registration player;
+  player.Make = [this, &character](Vec3 position) -> SceneObject& {
+    return CreatePlayerObject(_world, character, position);
+  };
+  player.Logic = [this](SceneObject& object) {
+    _mainPlayer.SetupSpawnedPlayer(&object);
+    object.Each<IMainPlayerDependencyInjector>(
+        [&](IMainPlayerDependencyInjector& component) { component.SetupMainPlayerHolder(_mainPlayer); });
+  };
+  player.Presentation = [this](SceneObject& object) {
+    if (PlayerPresentation) PlayerPresentation(object);
+  };
+  player.Unspawn = [this](SceneObject& object) {
+    _mainPlayer.SetupUnspawnedPlayer(&object);
+    _world.Destroy(&object);
+  };
+  RegisterPrefab(character.ControllerPrefab, std::move(player));
+}
+
+void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& characters) {
+  for (const CharacterObject* character : characters.CharacterObjects()) RegisterPlayerControllerPrefab(*character);
+  for (const auto& npc : characters.NpcObjects) RegisterPlayerControllerPrefab(*npc);
+  RegisterPrefab("MovementSyncController", {});
+}
+
+}  // namespace Skelder

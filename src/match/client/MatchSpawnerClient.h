@@ -1,0 +1,44 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/net/Network.h"
+
+namespace Skelder {
+
+struct CharacterObject;
+struct CharactersConfigObject;
+class MainPlayerHolder;
+
+// Tells the network how this client makes its copy of each kind of spawned object, and what it adds to it. In a
+// match inside the client the same is added to the server's own objects.
+class MatchSpawnerClient {
+public:
+  using ObjectSetup = std::function<void(SceneObject&)>;
+
+  MatchSpawnerClient(World& world, MainPlayerHolder& mainPlayer) : _world(world), _mainPlayer(mainPlayer) {}
+
+  // What shows and sounds is added only while this is set.
+  bool EnabledRenderers = true;
+  // What shows and sounds a player, from whoever draws the match
+  ObjectSetup PlayerPresentation;
+
+  // Once a match, before its objects arrive.
+  void RegisterSpawnablePrefabs(const CharactersConfigObject& characters);
+  void RegisterPlayerControllerPrefab(const CharacterObject& character);
+
+  struct Registration {
+    std::function<SceneObject&(Vec3 position)> Make;  // none takes the template itself
+    ObjectSetup Logic;
+    ObjectSetup Presentation;
+    std::function<void(SceneObject&)> Unspawn;  // none destroys it
+  };
+  void RegisterPrefab(const std::string& name, Registration registration);
+
+private:
+  World& _world;
+  MainPlayerHolder& _mainPlayer;
+};
+
+}  // namespace Skelder
