@@ -11,7 +11,6 @@
 #include "engine/physics/Collider.h"
 #include "match/MatchReferee.h"
 #include "match/MatchRefereeHolder.h"
-#include "net/ServerDefines.h"
 
 namespace Skelder {
 
@@ -26,11 +25,6 @@ int32_t LevelOf(const SceneObject& attacker) {
 uint32_t PlayerIdOf(const SceneObject* object) {
   const auto* player = object ? object->Get<PlayerController>() : nullptr;
   return player ? player->NetId() : 0;
-}
-
-bool CheatsEnabled(const World& world) {
-  const auto* defines = world.FindService<ServerDefines>();
-  return defines && defines->CheatsEnabled;
 }
 
 // A downed player's body is wider, so that it is easily reached.
@@ -282,11 +276,11 @@ void HealthController::ReviveLogic(SceneObject* priest) {
 }
 
 void HealthController::OnCmdTake300Damage() {
-  if (CheatsEnabled(GetWorld())) TakeDamage(300, nullptr, ChangeHealthOrigin::Unknown);
+  if (Core().Match.CheatsEnabled) TakeDamage(300, nullptr, ChangeHealthOrigin::Unknown);
 }
 
 void HealthController::OnCmdHeal300Damage() {
-  if (CheatsEnabled(GetWorld())) Heal(300, ChangeHealthOrigin::Unknown);
+  if (Core().Match.CheatsEnabled) Heal(300, ChangeHealthOrigin::Unknown);
 }
 
 }  // namespace Skelder

@@ -46,12 +46,12 @@ void MovementSyncController::OnSyncPositions(const std::vector<SyncState>& state
 }
 
 void MovementSyncController::DetectStall() {
-  static NetworkStatusManager status; // FIXME
+  NetworkStatusManager& status = *Core().NetworkStatusManager;
   if (TickLerp() <= _lastTickReceived.Value) {
     _errorCounter = 0;
-    status.RemoveStatusProblem(NetworkProblem::MovementSync);
+    status.RemoveStatusProblem(NetworkStatusManager::StatusProblemType::MovementSync);
   } else if (++_errorCounter >= StalledSteps) {
-    status.AddStatusProblem(NetworkProblem::MovementSync);
+    status.AddStatusProblem(NetworkStatusManager::StatusProblemType::MovementSync);
   }
 }
 

@@ -97,7 +97,7 @@ void VisibilityController::LookForSpecialSights() {
   if (!proximity) return;
   Vec3 here = GetObject().Position();
   std::vector<Collider*> near =
-      CollisionSpace::Of(GetWorld()).Overlap(here, static_cast<float>(proximity->VisRange), MaskOf(Layer::Player));
+      CollisionSpace::Of(GetWorld()).Overlap(here, static_cast<float>(proximity->visRange), MaskOf(Layer::Player));
   std::ranges::sort(near, {}, [&](const Collider* collider) {
     return (collider->GetObject().Position() - here).SqrLength();
   });

@@ -25,6 +25,8 @@ struct MatchSetup {
   // One of them, or both for a match inside the client.
   std::shared_ptr<GameNetworkClient> Client;
   std::shared_ptr<GameNetworkServer> Server;
+  // Whether this server obeys the commands that are there for testing.
+  bool CheatsEnabled = false;
 };
 
 // The hub of the match in progress: one in each world, for one match after another. Each fixed step runs the
