@@ -8,7 +8,9 @@ namespace Skelder {
 
 // Gives its player health back after each while without damage. Works on the server and removes itself
 // elsewhere.
-class AutoHealController final : public GameBehaviour, public HealthObserver, public IGameFixedUpdateObserver {
+class AutoHealController final : public GameBehaviour,
+                                 public HealthObserver,
+                                 public IGameFixedUpdateObserver {
 public:
   void OnTookDamage(int32_t damage, int32_t shield, ChangeHealthOrigin origin) override;
 

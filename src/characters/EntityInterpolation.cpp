@@ -8,7 +8,7 @@ namespace {
 constexpr float ErrorThreshold = 5;
 constexpr float InterpolationFactor = 0.3f;  // of an error, each frame
 constexpr float GapFactor = 0.1f;            // of a jump in the server's path, each fixed step
-constexpr float LongestStep = 0.06f;         // of each: with the player's own step it is no jump
+constexpr float LongestStep = 0.05f;         // of each: with the player's own step it is no jump
 
 Vec2 Project(Vec2 v, Vec2 onto) {
   float sqrLength = onto.SqrLength();

@@ -8,8 +8,12 @@ namespace Skelder {
 // What the local player sees, for pictures, sounds and the screen.
 class GameVisibilityHolder final : public NetworkBehaviourHolder<VisibilityController> {
 public:
-  VisibilityStatus Status(const VisibilityController& target) const { return target.IsVisibleBy(Behaviour()); }
-  bool CanSee(const VisibilityController& target) const { return Status(target) == VisibilityStatus::Visible; }
+  VisibilityStatus Status(const VisibilityController& target) const {
+    return target.IsVisibleBy(Behaviour());
+  }
+  bool CanSee(const VisibilityController& target) const {
+    return Status(target) == VisibilityStatus::Visible;
+  }
   bool IsSame(const VisibilityController* target) const { return target && Behaviour() == target; }
 };
 

@@ -188,7 +188,8 @@ void HealthController::Notify(const HealthData& before, const HealthData& after)
 // On a client as the record arrives, in a match inside the client as it is written.
 void HealthController::OnChangeHealthData(const HealthData& data) {
   // The maximum itself doesn't travel: clients learn of a raised one this way.
-  if (data.Origin == ChangeHealthOrigin::HealStartOfGame) _maxHealth = std::max<int32_t>(_maxHealth, data.Health);
+  if (data.Origin == ChangeHealthOrigin::HealStartOfGame)
+    _maxHealth = std::max<int32_t>(_maxHealth, data.Health);
   HealthData before = _currentHealthData;
   if (data == before) return;
   _currentHealthData = data;  // before others are told, who may ask
@@ -267,8 +268,8 @@ void HealthController::ReviveLogic(SceneObject* priest) {
     std::optional<float> share;
     if (const auto* rescuer = priest ? priest->Get<HealthController>() : nullptr)
       share = static_cast<float>(rescuer->CurrentHealth()) / static_cast<float>(rescuer->MaxHealth());
-    Write(HealthRules::RevivedHealth(_maxHealth, share, data.MinReviveLifePercent, data.MaxReviveLifePercent), 0,
-          ChangeHealthOrigin::HealRevive);
+    Write(HealthRules::RevivedHealth(_maxHealth, share, data.MinReviveLifePercent, data.MaxReviveLifePercent),
+          0, ChangeHealthOrigin::HealRevive);
   }
   GetObject().SetLayer(Layer::Player);
   GetObject().Each<IHealth>([](IHealth& observer) { observer.OnRevive(); });

@@ -32,8 +32,8 @@ public:
   virtual void OnReceiveHit(const HitData& hit) = 0;
 };
 
-// The way in for every hit. Tells the receivers and then lets the object's AttackReceiverController remember the
-// hit, so that each of them still finds a new one new.
+// The way in for every hit. Tells the receivers and then lets the object's AttackReceiverController remember
+// the hit, so that each of them still finds a new one new.
 void ReceiveHit(SceneObject& struck, const HitData& hit);
 
 }  // namespace Skelder

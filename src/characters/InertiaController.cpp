@@ -27,7 +27,8 @@ void InertiaController::ScheduleInertia() {
   schedule.Tick = Tick() + LeadTicks((_latencyController ? _latencyController->LatencyTicks() : 0) + 2);
   schedule.Enabled = _affectedByInertia && _isInEnvironmentWithInertia;
   if (schedule.Enabled)
-    schedule.Inertia = NextInertia(ToVector2(GetObject().Position()) - _inertiaLastPosition, _inertia.Inertia);
+    schedule.Inertia =
+        NextInertia(ToVector2(GetObject().Position()) - _inertiaLastPosition, _inertia.Inertia);
   // Off the ice there is nothing to say after the first time.
   const InertiaSchedule& last = _inertiaQueue.empty() ? _inertia : _inertiaQueue.back();
   if (!schedule.Enabled && !last.Enabled) return;
@@ -42,10 +43,12 @@ void InertiaController::ApplyInertia() {
   }
   if (!_inertia.Enabled) return;
   Vec3 before = GetObject().Position();
-  Vec3 after = ToVector3(Slide(ToVector2(before), _inertiaLastPosition, _inertia.Inertia, _inertialMultiplier));
+  Vec3 after =
+      ToVector3(Slide(ToVector2(before), _inertiaLastPosition, _inertia.Inertia, _inertialMultiplier));
   _carried += _inertia.Inertia * _inertialMultiplier;
   bool slides = Distance(before, after) >= 0.01f;
-  GetObject().Each<IIce>([&](IIce& observer) { slides ? observer.OnStartSliding() : observer.OnStopSliding(); });
+  GetObject().Each<IIce>(
+      [&](IIce& observer) { slides ? observer.OnStartSliding() : observer.OnStopSliding(); });
   GetObject().SetPosition(after);
 }
 

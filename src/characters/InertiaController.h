@@ -11,8 +11,8 @@ namespace Skelder {
 
 class PlayerLatencyController;
 
-// Lets its player slide on ice. The server measures its movement and schedules the inertia that follows; server
-// and owner carry the player along from the same tick on.
+// Lets its player slide on ice. The server measures its movement and schedules the inertia that follows;
+// server and owner carry the player along from the same tick on.
 class InertiaController final : public GameNetworkBehaviour,
                                 public IGameFixedUpdateObserver,
                                 public IIce,
@@ -56,8 +56,9 @@ private:
   PlayerLatencyController* _latencyController = nullptr;
 
 public:
-  static constexpr auto Fields = FieldList(Field("TicksToUpdate", &InertiaController::_ticksToUpdate),
-                                           Field("AffectedByInertia", &InertiaController::_affectedByInertia));
+  static constexpr auto Fields =
+      FieldList(Field("TicksToUpdate", &InertiaController::_ticksToUpdate),
+                Field("AffectedByInertia", &InertiaController::_affectedByInertia));
 };
 
 }  // namespace Skelder

@@ -51,7 +51,8 @@ public:
   // Lets a further holder follow the main player, from now on.
   template <class T>
   void Carry(NetworkBehaviourHolder<T>& holder) {
-    _carried.push_back([&holder](SceneObject* player) { holder.SetBehaviour(player ? player->Get<T>() : nullptr); });
+    _carried.push_back(
+        [&holder](SceneObject* player) { holder.SetBehaviour(player ? player->Get<T>() : nullptr); });
     _carried.back()(Behaviour() ? &Behaviour()->GetObject() : nullptr);
   }
 

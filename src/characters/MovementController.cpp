@@ -52,7 +52,8 @@ void MovementController::FixedUpdateLoop() {
 void MovementController::ChangeSpeed(float speed, Ticks delay) {
   if (!IsServer()) return;
   auto thousandths = Truncate<int16_t>(speed * 1000);
-  Skelder::Tick tick = Tick() + delay + LeadTicks(_latencyController ? _latencyController->LatencyTicks() : 0);
+  Skelder::Tick tick =
+      Tick() + delay + LeadTicks(_latencyController ? _latencyController->LatencyTicks() : 0);
   OnTargetChangeSpeed(tick, thousandths);
   if (!IsClient()) TargetChangeSpeed(ConnectionToClient(), tick, thousandths);
 }
@@ -73,7 +74,8 @@ void MovementController::ApplyDueSpeeds() {
     _changeSpeedTicks.pop_front();
     if (!IsClient()) continue;
     float factor = _modifiedSpeed > OriginalSpeedWithAddition() ? 1.5f : 1;
-    GetObject().Each<IAnimationSpeed>([&](IAnimationSpeed& animation) { animation.SetAnimationSpeed(factor); });
+    GetObject().Each<IAnimationSpeed>(
+        [&](IAnimationSpeed& animation) { animation.SetAnimationSpeed(factor); });
   }
 }
 

@@ -125,9 +125,9 @@ private:
   Ref<Body> _rigidBody;  // goes when the player dies
 
 public:
-  static constexpr auto Fields =
-      FieldList(Field("Speed", &MovementController::_speed), Field("LakeSpeed", &MovementController::_lakeSpeed),
-                Field("IgnoreKnockBack", &MovementController::_ignoreKnockBack));
+  static constexpr auto Fields = FieldList(Field("Speed", &MovementController::_speed),
+                                           Field("LakeSpeed", &MovementController::_lakeSpeed),
+                                           Field("IgnoreKnockBack", &MovementController::_ignoreKnockBack));
 };
 
 }  // namespace Skelder

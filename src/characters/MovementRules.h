@@ -9,7 +9,8 @@
 // How players move: run alike by the server and by the client that predicts.
 namespace Skelder {
 
-// What skills, items and effects add to a player's base speeds. Percentages are fractions; negative ones slow.
+// What skills, items and effects add to a player's base speeds. Percentages are fractions; negative ones
+// slow.
 struct SpeedAdditions {
   float AdditionalSpeed = 0;  // units per second, on both
   float AdditionalSpeedPercentage = 0;

@@ -37,7 +37,8 @@ void MovementSyncController::SendStates() {
     TargetRpcSyncPositions(audience.Connection, audience.States, Tick(), GetNetwork().Seconds());
 }
 
-void MovementSyncController::OnSyncPositions(const std::vector<SyncState>& states, Skelder::Tick tick, double time) {
+void MovementSyncController::OnSyncPositions(const std::vector<SyncState>& states, Skelder::Tick tick,
+                                             double time) {
   _lastTickReceived = std::max(tick, _lastTickReceived);
   Core().GameLoop->ReceivePing(GetNetwork().Seconds() - time);
   for (const SyncState& state : states)

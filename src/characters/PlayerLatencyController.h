@@ -5,8 +5,8 @@
 
 namespace Skelder {
 
-// Tells the server with how many ticks of delay its player's client shows the match. What server and owner must
-// do on the same tick is scheduled that far ahead.
+// Tells the server with how many ticks of delay its player's client shows the match. What server and owner
+// must do on the same tick is scheduled that far ahead.
 class PlayerLatencyController final : public GameNetworkBehaviour, public IGameFixedUpdateObserver {
 public:
   // Server: 0 until the first report, and whatever a client says: clamp it (LeadTicks).

@@ -8,12 +8,14 @@
 namespace Skelder {
 
 SceneObject& CreatePlayerObject(World& world, const CharacterObject& character, Vec3 position) {
-  return world.Service<TemplateLibrary>().Create(character.ControllerPrefab, nullptr, [&](SceneObject& player) {
-    player.SetPosition(position);
-    if (auto* health = player.Get<HealthController>()) health->SetBase(character.MaxHealth, character.MaxShield);
-    if (auto* movement = player.Get<MovementController>())
-      movement->SetBase(character.Speed, character.LakeSpeed, character.IgnoreKnockBack);
-  });
+  return world.Service<TemplateLibrary>().Create(
+      character.ControllerPrefab, nullptr, [&](SceneObject& player) {
+        player.SetPosition(position);
+        if (auto* health = player.Get<HealthController>())
+          health->SetBase(character.MaxHealth, character.MaxShield);
+        if (auto* movement = player.Get<MovementController>())
+          movement->SetBase(character.Speed, character.LakeSpeed, character.IgnoreKnockBack);
+      });
 }
 
 }  // namespace Skelder

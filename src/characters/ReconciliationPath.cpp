@@ -68,7 +68,8 @@ Vec2 ReconciliationPath::CarriedUntil(Tick tick) const {
 Vec2 ReconciliationPath::TakeCorrection() {
   if (_stateDiff == Vec2{}) return {};
   // The last sliver goes in one step.
-  Vec2 step = _stateDiff.SqrLength() < SqrEpsilon ? _stateDiff : Limited(_stateDiff * InterpolationFactor, LongestStep);
+  Vec2 step = _stateDiff.SqrLength() < SqrEpsilon ? _stateDiff
+                                                  : Limited(_stateDiff * InterpolationFactor, LongestStep);
   _stateDiff -= step;
   // The recorded path moves along, so that the same error isn't found again.
   for (Step& recorded : _lastStates) recorded.State.Position += step;

@@ -11,8 +11,8 @@ namespace Skelder {
 // persists is closed little by little, one that is gone after a few snapshots is left alone.
 class ReconciliationPath {
 public:
-  // After each collision step on which nothing pushed the player. `carried` is how far the ice has taken it in
-  // all: that goes by ticks, on both sides alike, and not by inputs.
+  // After each collision step on which nothing pushed the player. `carried` is how far the ice has taken it
+  // in all: that goes by ticks, on both sides alike, and not by inputs.
   void Record(const PlayerState& state, Vec2 carried = {}) { _lastStates.push_back({state, carried}); }
 
   // True when the player is so far off that it has to be placed at the snapshot.

@@ -10,8 +10,9 @@ namespace Skelder {
 // but the consumable one stay for good, and go on scaling damage when they are used up.
 class Shield final : public Component, public ShieldPoints {
 public:
-  static constexpr auto Fields = FieldList(Field("Protection", &Shield::Protection), Field("Infinite", &Shield::Infinite),
-                                           Field("DamageMultiplier", &Shield::DamageMultiplier));
+  static constexpr auto Fields =
+      FieldList(Field("Protection", &Shield::Protection), Field("Infinite", &Shield::Infinite),
+                Field("DamageMultiplier", &Shield::DamageMultiplier));
 
   void Setup(int32_t protection, bool infinite) {
     Protection = Size = protection;

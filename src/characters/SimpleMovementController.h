@@ -7,8 +7,8 @@
 
 namespace Skelder {
 
-// For an object that the server moves and that clients only show: its ground position, every third tick on which
-// it has moved, shown a little in the past.
+// For an object that the server moves and that clients only show: its ground position, every third tick on
+// which it has moved, shown a little in the past.
 class SimpleMovementController final : public GameNetworkBehaviour,
                                        public IGameUpdateObserver,
                                        public IGameFixedUpdateObserver {

@@ -38,7 +38,8 @@ VisibilitySubject VisibilityController::Subject(Vec3 position) const {
   subject.LastAction = _lastActionTick;
   subject.ForceVisibility = _forceVisibility;
   if (_healthController) subject.Health = _healthController->CurrentHealth();
-  for (VisibilityType type : _visibilityIgnoreTypes) subject.IgnoredTypes |= 1u << static_cast<uint32_t>(type);
+  for (VisibilityType type : _visibilityIgnoreTypes)
+    subject.IgnoredTypes |= 1u << static_cast<uint32_t>(type);
   subject.Radius = _visibilityCurrentRadius;
   float& grass = subject.Radius[static_cast<size_t>(VisibilityType::Grass)];
   grass = GetGrassRadiusWithAddition(grass);
@@ -53,7 +54,8 @@ VisibilityStatus VisibilityController::IsVisibleBy(const VisibilityController* o
   return IsVisibleBy(observer, GetObject().Position());
 }
 
-VisibilityStatus VisibilityController::IsVisibleBy(const VisibilityController* observer, Vec3 position) const {
+VisibilityStatus VisibilityController::IsVisibleBy(const VisibilityController* observer,
+                                                   Vec3 position) const {
   _seenBy = SpecialVisibilitySource::None;
   if (!observer) return VisibilityStatus::Visible;
   auto relation = VisibilityRelation::Stranger;
@@ -97,7 +99,8 @@ void VisibilityController::LookForSpecialSights() {
   if (!proximity) return;
   Vec3 here = GetObject().Position();
   std::vector<Collider*> near =
-      CollisionSpace::Of(GetWorld()).Overlap(here, static_cast<float>(proximity->visRange), MaskOf(Layer::Player));
+      CollisionSpace::Of(GetWorld())
+          .Overlap(here, static_cast<float>(proximity->visRange), MaskOf(Layer::Player));
   std::ranges::sort(near, {}, [&](const Collider* collider) {
     return (collider->GetObject().Position() - here).SqrLength();
   });
@@ -118,7 +121,8 @@ void VisibilityController::InjectConfiguration(const VisibilityConfig& config) {
   _places.Inject(config, std::ranges::find(_ignoreTypes, config.Type) != _ignoreTypes.end());
 }
 
-bool VisibilityController::HasSameConfigurationType(const VisibilityController& other, VisibilityType type) const {
+bool VisibilityController::HasSameConfigurationType(const VisibilityController& other,
+                                                    VisibilityType type) const {
   return std::ranges::any_of(_places.Configs(), [&](const VisibilityConfig& config) {
     return config.Type == type && other.HasConfig(config.Id);
   });

@@ -12,7 +12,9 @@ class PlayerController;
 
 // How its object looks to any other, alike on the server and on every client. Hiding areas put their
 // configuration in when the object enters and take it out when it leaves.
-class VisibilityController final : public GameNetworkBehaviour, public IHealth, public IGameFixedUpdateObserver {
+class VisibilityController final : public GameNetworkBehaviour,
+                                   public IHealth,
+                                   public IGameFixedUpdateObserver {
 public:
   // Asked many times a frame. `position` stands for where this object was in the past.
   VisibilityStatus IsVisibleBy(const VisibilityController* observer) const;

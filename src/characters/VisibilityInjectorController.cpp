@@ -30,7 +30,8 @@ void VisibilityInjectorController::OnBiomeExit(SceneObject& object) {
 }
 
 void VisibilityInjectorController::ForceRemoveConfiguration(SceneObject& object) {
-  if (auto* visibility = object.Get<VisibilityController>()) visibility->RemoveConfiguration(_configuration.Id);
+  if (auto* visibility = object.Get<VisibilityController>())
+    visibility->RemoveConfiguration(_configuration.Id);
 }
 
 void VisibilityInjectorController::OnDestroy() {

@@ -11,7 +11,9 @@ namespace Skelder {
 
 // A place to hide in: a bush, a house. Hides who enters its trigger or its area of the biome map, until they
 // leave or it is destroyed.
-class VisibilityInjectorController final : public GameBehaviour, public ITriggerObserver, public IBiomeTrigger {
+class VisibilityInjectorController final : public GameBehaviour,
+                                           public ITriggerObserver,
+                                           public IBiomeTrigger {
 public:
   // A fresh id for a hiding place, good for the life of the world.
   static int32_t GetNextId(World& world);
@@ -36,7 +38,8 @@ private:
   std::function<bool(SceneObject&)> _validator;
 
 public:
-  static constexpr auto Fields = FieldList(Field("Configuration", &VisibilityInjectorController::_configuration));
+  static constexpr auto Fields =
+      FieldList(Field("Configuration", &VisibilityInjectorController::_configuration));
 };
 
 }  // namespace Skelder

@@ -1,38 +1,49 @@
 #include <gtest/gtest.h>
 
 #include "Players.h"
+#include "characters/Movement.h"
 
 namespace Skelder {
 namespace {
 
-TEST(MovementScenario, Walk) {
+// Two players on a bad line who keep bumping into each other, part of the time on ice.
+TEST(MovementScenario, TenMinutesOnABadLineWithoutAJump) {
   TestMatch match;
   DefinePlayers(match);
-  match.Wire.Weather = {0.05, 0.005, 0.02};
-  auto& a = match.Join("a");
+  match.Wire.Weather = {.DelaySeconds = 0.05, .JitterSeconds = 0.005, .Loss = 0.02};
+  auto& fox = match.Join("fox");
   match.NextPlayerAt = {3, 0, 0};
-  auto& b = match.Join("b");
-  SceneObject& own = *a.Player();
-  SceneObject& onServer = match.PlayerOf(a);
-  SceneObject& onB = match.Copy<PlayerController>(b, onServer)->GetObject();
+  auto& owl = match.Join("owl");
+  SceneObject& own = *fox.Player();
+  SceneObject& onServer = match.PlayerOf(fox);
+  SceneObject& seen = match.Copy<PlayerController>(owl, onServer)->GetObject();
+
   Random random(3);
-  auto steer = [&](SceneObject& o) { Vec2 c = Vec2{random.Range(-2.f, 2.f), random.Range(-2.f, 2.f)} - ToVector2(o.Position()); o.Get<Steering>()->Direction = random.Value() < 0.2f ? Vec2{} : c.Normalized(); };
-  float greatestOwn = 0, greatestOther = 0;
-  for (int i = 0; i < 36000; i++) {
-    if (i == 3000) onServer.Each<IIce>([](IIce& ice) { ice.OnEnterIce(); });
-    if (i == 20000) onServer.Each<IIce>([](IIce& ice) { ice.OnExitIce(); });
-    if (i % 30 == 0) steer(own);
-    if (i % 30 == 13) steer(*b.Player());
-    Vec3 before = own.Position(), beforeB = onB.Position();
+  auto steer = [&](SceneObject& player) {
+    Vec2 target{random.Range(-2.f, 2.f), random.Range(-2.f, 2.f)};
+    bool rests = random.Value() < 0.2f;
+    player.Get<Steering>()->Direction = rests ? Vec2{} : (target - ToVector2(player.Position())).Normalized();
+  };
+  float longestOwn = 0, longestSeen = 0;
+  for (int step = 0; step < 10 * 60 * 60; step++) {
+    if (step == 3000) onServer.Each<IIce>([](IIce& ice) { ice.OnEnterIce(); });
+    if (step == 20000) onServer.Each<IIce>([](IIce& ice) { ice.OnExitIce(); });
+    if (step % 30 == 0) steer(own);
+    if (step % 30 == 13) steer(*owl.Player());
+    Vec3 ownBefore = own.Position(), seenBefore = seen.Position();
     match.Steps(1);
-    float stepOwn = Distance(before, own.Position()), stepOther = Distance(beforeB, onB.Position());
-    if (stepOwn > 0.2f || stepOther > 0.2f) printf("%d own %.3f other %.3f lerp %d\n", i, stepOwn, stepOther, b.Core().GameLoop->Lerp());
-    greatestOwn = std::max(greatestOwn, stepOwn);
-    greatestOther = std::max(greatestOther, stepOther);
+    longestOwn = std::max(longestOwn, Distance(ownBefore, own.Position()));
+    // What a collision on the same screen does is no jump.
+    bool touches = Distance(seen.Position(), owl.Player()->Position()) < 1.05f;
+    if (!touches) longestSeen = std::max(longestSeen, Distance(seenBefore, seen.Position()));
   }
-  own.Get<Steering>()->Direction = {};
-  match.Steps(200);
-  printf("greatest own %f other %f; end own %.2f server %.2f other %.2f\n", greatestOwn, greatestOther, own.Position().x, onServer.Position().x, onB.Position().x);
+  EXPECT_LT(longestOwn, 0.2f);
+  EXPECT_LT(longestSeen, 0.2f);
+
+  own.Get<Steering>()->Direction = owl.Player()->Get<Steering>()->Direction = {};
+  match.Seconds(3);
+  EXPECT_LT(Distance(own.Position(), onServer.Position()), 0.02f);
+  EXPECT_LT(Distance(seen.Position(), onServer.Position()), 0.02f);
 }
 
 }  // namespace

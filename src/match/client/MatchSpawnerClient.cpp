@@ -9,7 +9,8 @@
 namespace Skelder {
 
 void MatchSpawnerClient::RegisterPrefab(const std::string& name, Registration registration) {
-  auto setUp = [this, logic = registration.Logic, presentation = registration.Presentation](SceneObject& object) {
+  auto setUp = [this, logic = registration.Logic,
+                presentation = registration.Presentation](SceneObject& object) {
     if (EnabledRenderers && presentation) presentation(object);
     if (logic) logic(object);
   };
@@ -19,12 +20,13 @@ void MatchSpawnerClient::RegisterPrefab(const std::string& name, Registration re
     };
   }
   ServerSpawnController::Of(_world).AddObjectSetup(AssetId(name), setUp);
-  Network::Of(_world).Client.RegisterSpawnHandler(AssetId(name), {[make = registration.Make, setUp](Vec3 position) {
-                                                                    SceneObject& object = make(position);
-                                                                    setUp(object);
-                                                                    return &object;
-                                                                  },
-                                                                  registration.Unspawn});
+  Network::Of(_world).Client.RegisterSpawnHandler(AssetId(name),
+                                                  {[make = registration.Make, setUp](Vec3 position) {
+                                                     SceneObject& object = make(position);
+                                                     setUp(object);
+                                                     return &object;
+                                                   },
+                                                   registration.Unspawn});
 }
 
 void MatchSpawnerClient::RegisterPlayerControllerPrefab(const CharacterObject& character) {
@@ -48,7 +50,8 @@ void MatchSpawnerClient::RegisterPlayerControllerPrefab(const CharacterObject& c
 }
 
 void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& characters) {
-  for (const CharacterObject* character : characters.CharacterObjects()) RegisterPlayerControllerPrefab(*character);
+  for (const CharacterObject* character : characters.CharacterObjects())
+    RegisterPlayerControllerPrefab(*character);
   for (const auto& npc : characters.NpcObjects) RegisterPlayerControllerPrefab(*npc);
   RegisterPrefab("MovementSyncController", {});
 }

@@ -11,8 +11,8 @@ struct CharacterObject;
 struct CharactersConfigObject;
 class MainPlayerHolder;
 
-// Tells the network how this client makes its copy of each kind of spawned object, and what it adds to it. In a
-// match inside the client the same is added to the server's own objects.
+// Tells the network how this client makes its copy of each kind of spawned object, and what it adds to it. In
+// a match inside the client the same is added to the server's own objects.
 class MatchSpawnerClient {
 public:
   using ObjectSetup = std::function<void(SceneObject&)>;
