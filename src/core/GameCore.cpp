@@ -18,7 +18,9 @@ void GameCore::Setup(MatchSetup setup) {
   if (_enabled) DropMatch();
   Match = std::move(setup);
   auto goOn = [this] { return _enabled; };
-  GameLoop = std::make_unique<Skelder::GameLoop>([this] { return GetWorld().Time.NetworkSeconds(); }, goOn);
+  // The time at which a step was due: several late ones in a row still are a tick apart.
+  auto seconds = [this] { return GetWorld().Time.NetworkSeconds() - GetWorld().Time.LateSeconds; };
+  GameLoop = std::make_unique<Skelder::GameLoop>(seconds, goOn);
   GamePhysics = std::make_unique<Skelder::GamePhysics>(GetWorld(), goOn);
   NetworkStatusManager = std::make_unique<Skelder::NetworkStatusManager>();
   BiomeManager = std::make_shared<Skelder::BiomeManager>(GetWorld());

@@ -42,7 +42,7 @@ void GameLoop::FixedUpdate() {
 void GameLoop::SyncTick() {
   if (!_started) return;
   double elapsed = _networkSeconds() - _startTime;
-  int32_t expected = Truncate(static_cast<float>(elapsed) * 60.f);
+  int32_t expected = RoundHalfEven(elapsed * 60);
   // One tick off is left alone: it would come and go with the jitter of the frames.
   if (std::abs(expected - _tick.Value) >= 2) _tick = Skelder::Tick(expected);
 }

@@ -41,6 +41,7 @@ public:
   float UnscaledFrameSeconds = 0;  // of the current frame
   float TimeScale = 1;
   uint64_t FixedSteps = 0;  // since the world began
+  double LateSeconds = 0;   // by which the current fixed step runs after its time
   uint64_t Frames = 0;
 
   double RealSeconds() const { return _source.MonotonicSeconds(); }

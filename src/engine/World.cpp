@@ -48,8 +48,10 @@ void World::Advance(double seconds) {
   _stepDebt = std::min(_stepDebt + seconds, MostStepDebt);
   while (_stepDebt >= Clock::FixedStepSeconds - 1e-9) {
     _stepDebt -= Clock::FixedStepSeconds;
+    Time.LateSeconds = std::max(0.0, _stepDebt);
     FixedStep();
   }
+  Time.LateSeconds = 0;
   Frame(seconds);
 }
 
