@@ -36,7 +36,6 @@ Collider* BodyCircle(const SceneObject& object) {
 
 void HealthController::AwakeCallback() {
   _currentHealthData = HealthData{ClampTo<int16_t>(_maxHealth), 0, ChangeHealthOrigin::HealStartOfGame};
-  _attackerReceiverController = Get<AttackReceiverController>();
   _playerController = Get<PlayerController>();
   _delayToCheckTeamDead = GetWorld().Simulation.Range(0.1f, 0.125f);
 }
@@ -65,13 +64,19 @@ uint32_t HealthController::TeamSize() const {
   return referee ? referee->TeamManager.TeamSize() : 1;
 }
 
-void HealthController::Write(int32_t health, int32_t shield, ChangeHealthOrigin origin) {
+void HealthController::Write(int32_t health, ChangeHealthOrigin origin) {
+  int32_t shield = _shield ? _shield->Protection : 0;
   _currentHealthData = HealthData{ClampTo<int16_t>(health), ClampTo<int16_t>(shield), origin};
+}
+
+void HealthController::DropShield() {
+  if (Shield* shield = std::exchange(_shield, nullptr).Get()) GetWorld().Destroy(shield);
 }
 
 void HealthController::OnReceiveHit(const HitData& hit) {
   if (!IsServer()) return;
-  if (_attackerReceiverController && _attackerReceiverController->AlreadyReceivedAttack(hit.HitId)) return;
+  auto* recorder = Get<AttackReceiverController>();
+  if (recorder && recorder->AlreadyReceivedAttack(hit.HitId)) return;
   int32_t damage = hit.Damage;
   SceneObject* attacker = GetNetwork().FindObject(hit.AttackerId);
   if (attacker) {
@@ -93,7 +98,7 @@ void HealthController::TakeDamage(int32_t damage, SceneObject* attacker, ChangeH
     HookGuard toldOnceBelow(*this);
     if (attacker) damage = CalculateDamage(damage, LevelOf(*attacker));
     int32_t lowest = CantDie ? std::min<int32_t>(before.Health, LowestWhenCantDie) : 0;
-    Write(std::max(before.Health - damage, lowest), _shield ? _shield->Protection : before.Shield, origin);
+    Write(std::max(before.Health - damage, lowest), origin);
   }
   Notify(before, _currentHealthData);
   if (CurrentHealth() > 0) return;
@@ -117,7 +122,7 @@ int32_t HealthController::CalculateDamage(int32_t damage, int32_t attackerLevel)
   }
   if (!_shield) return damage;
   damage = HealthRules::PassShield(damage, *_shield);
-  if (_shield->Protection == 0) GetWorld().Destroy(_shield.Get());
+  if (_shield->Protection == 0) DropShield();
   return damage;
 }
 
@@ -134,7 +139,7 @@ void HealthController::Heal(int32_t amount, ChangeHealthOrigin origin) {
       [&](IHealAmplifier& amplifier) { amount = amplifier.Amplify(amount, origin); });
   {
     HookGuard toldOnceBelow(*this);
-    Write(std::min(CurrentHealth() + amount, _maxHealth), CurrentShield(), origin);
+    Write(std::min(CurrentHealth() + amount, _maxHealth), origin);
   }
   GetObject().Each<IHealth>([&](IHealth& observer) { observer.OnHealed(origin); });
 }
@@ -147,22 +152,23 @@ void HealthController::HealPercent(int32_t healPercent, ChangeHealthOrigin origi
 void HealthController::SetShield(int32_t protectAmount, ChangeHealthOrigin origin, bool infinite) {
   if (!OnServer()) return;
   int32_t remaining = _shield ? _shield->Protection : 0;
-  if (_shield) GetWorld().Destroy(_shield.Get());
-  int32_t protection = std::min(_maxShield, protectAmount + remaining);
+  DropShield();
   _shield = &GetObject().Add<Shield>();
-  _shield->Setup(protection, infinite);
-  Write(CurrentHealth(), protection, origin);
+  _shield->Setup(std::min(_maxShield, protectAmount + remaining), infinite);
+  Write(CurrentHealth(), origin);
 }
 
 void HealthController::SetMaxHealth(int32_t value) {
   if (!OnServer()) return;
   _maxHealth = value;
-  Write(value, 0, ChangeHealthOrigin::Unknown);
+  DropShield();
+  Write(value, ChangeHealthOrigin::Unknown);
 }
 
 void HealthController::SetMaxHealthBonus(float bonus) {
   _maxHealth = RoundUp(static_cast<float>(_maxHealth) * bonus);
-  Write(_maxHealth, 0, ChangeHealthOrigin::HealStartOfGame);
+  DropShield();
+  Write(_maxHealth, ChangeHealthOrigin::HealStartOfGame);
 }
 
 void HealthController::SetInvincible(bool invincible) {
@@ -268,8 +274,9 @@ void HealthController::ReviveLogic(SceneObject* priest) {
     std::optional<float> share;
     if (const auto* rescuer = priest ? priest->Get<HealthController>() : nullptr)
       share = static_cast<float>(rescuer->CurrentHealth()) / static_cast<float>(rescuer->MaxHealth());
+    DropShield();
     Write(HealthRules::RevivedHealth(_maxHealth, share, data.MinReviveLifePercent, data.MaxReviveLifePercent),
-          0, ChangeHealthOrigin::HealRevive);
+          ChangeHealthOrigin::HealRevive);
   }
   GetObject().SetLayer(Layer::Player);
   GetObject().Each<IHealth>([](IHealth& observer) { observer.OnRevive(); });

@@ -8,7 +8,6 @@
 
 namespace Skelder {
 
-class AttackReceiverController;
 class MatchReferee;
 class PlayerController;
 class Shield;
@@ -79,7 +78,8 @@ private:
   uint32_t TeamSize() const;
 
   int32_t CalculateDamage(int32_t damage, int32_t attackerLevel);
-  void Write(int32_t health, int32_t shield, ChangeHealthOrigin origin);
+  void Write(int32_t health, ChangeHealthOrigin origin);
+  void DropShield();
   void Notify(const HealthData& before, const HealthData& after);
   void OnChangeHealthData(const HealthData& data);
 
@@ -105,7 +105,6 @@ private:
   float _addedColliderRadius = 0;  // while knocked down
   Ref<SceneObject> _killer;        // of the blow that brought health to 0
   Ref<Shield> _shield;             // the consumable one
-  AttackReceiverController* _attackerReceiverController = nullptr;
   PlayerController* _playerController = nullptr;
 
 public:

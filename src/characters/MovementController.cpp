@@ -14,7 +14,6 @@
 namespace Skelder {
 
 namespace {
-constexpr float PushedSpeed = 0.2f;
 constexpr Ticks StillMoving(5);
 
 Deadline After(Tick now, Ticks ticks) {
@@ -25,7 +24,6 @@ Deadline After(Tick now, Ticks ticks) {
 void MovementController::AwakeCallback() {
   GetObject().SetRotation(Quat::Yaw(180));
   _modifiedSpeed = OriginalSpeedWithAddition();
-  _attackReceiverController = Get<AttackReceiverController>();
   _latencyController = Get<PlayerLatencyController>();
   _healthController = Get<HealthController>();
   _rigidBody = Get<Body>();
@@ -43,7 +41,6 @@ void MovementController::StartCallback() {
 void MovementController::FixedUpdateLoop() {
   _speedHistory.Record(Tick(), _modifiedSpeed);
   ApplyDueSpeeds();
-  TrackPush();
   TrackMoving();
 }
 
@@ -116,13 +113,6 @@ void MovementController::SyncState(const PlayerState& state) {
 void MovementController::OnServerStateChange(const PlayerState& state) {
   _isMovingInSnapshot = state.IsMoving;
   if (_movementControllerObserver) _movementControllerObserver->OnServerStateChange(state);
-}
-
-// The end of a push counts as an input, from which on the owner's path is compared again.
-void MovementController::TrackPush() {
-  bool hasSpeed = _rigidBody && _rigidBody->Velocity().SqrLength() > PushedSpeed * PushedSpeed;
-  if (_hasSpeed && !hasSpeed) UpdateLastTickInput(Tick());
-  _hasSpeed = hasSpeed;
 }
 
 // Server and owner know from the moves themselves, the others from the snapshots.
@@ -212,8 +202,9 @@ void MovementController::AddForce(Vec3 force, Skelder::Tick tick, MovementForceT
 }
 
 void MovementController::OnReceiveHit(const HitData& hit) {
-  if (_attackReceiverController && _attackReceiverController->AlreadyReceivedAttack(hit.HitId)) return;
   if (!IsServer()) return;
+  auto* recorder = Get<AttackReceiverController>();
+  if (recorder && recorder->AlreadyReceivedAttack(hit.HitId)) return;
   Vec3 force = hit.Direction * hit.KnockBackForce;
   AddForce(force, Tick(), MovementForceType::KnockBack);
   if (!IsClient()) RpcAddForce(force, Tick(), MovementForceType::KnockBack);

@@ -11,7 +11,6 @@
 
 namespace Skelder {
 
-class AttackReceiverController;
 class Body;
 class HealthController;
 class MoveGameInput;
@@ -88,7 +87,6 @@ private:
   };
 
   void ApplyDueSpeeds();
-  void TrackPush();
   void TrackMoving();
   void OnStun(Deadline until);
   void OnTargetChangeSpeed(Skelder::Tick tick, int16_t newSpeed);
@@ -116,10 +114,8 @@ private:
   Skelder::Tick _lastMoveTickInput{-1000};  // when the last move was executed
   bool _isMoving = false;
   bool _isMovingInSnapshot = false;
-  bool _hasSpeed = false;  // was pushed at the last step
 
   Ref<IMovementControllerObserver> _movementControllerObserver;
-  AttackReceiverController* _attackReceiverController = nullptr;
   PlayerLatencyController* _latencyController = nullptr;
   HealthController* _healthController = nullptr;
   Ref<Body> _rigidBody;  // goes when the player dies

@@ -13,7 +13,8 @@ constexpr Ticks ComparedTime(60);
 constexpr int32_t MinConsecutiveErrors = 10;
 constexpr float PositionThresholdError = 20;
 constexpr float InterpolationFactor = 0.1f;
-constexpr float LongestStep = 0.12f;  // with a walker's own step it still doesn't look like a jump
+constexpr float LongestStep = 0.12f;  // with a walker's own step it still doesn't look like a jump...
+constexpr float FarOff = 3;           // ...and from here on it is one anyway
 
 // The worse the link, the longer an error must last before it is believed.
 int32_t NeededErrors(int32_t lerp) {
@@ -67,9 +68,11 @@ Vec2 ReconciliationPath::CarriedUntil(Tick tick) const {
 
 Vec2 ReconciliationPath::TakeCorrection() {
   if (_stateDiff == Vec2{}) return {};
+  Vec2 step = _stateDiff;
+  float left = step.Length();
   // The last sliver goes in one step.
-  Vec2 step = _stateDiff.SqrLength() < SqrEpsilon ? _stateDiff
-                                                  : Limited(_stateDiff * InterpolationFactor, LongestStep);
+  if (left * left >= SqrEpsilon) step *= InterpolationFactor;
+  if (left < FarOff) step = Limited(step, LongestStep);
   _stateDiff -= step;
   // The recorded path moves along, so that the same error isn't found again.
   for (Step& recorded : _lastStates) recorded.State.Position += step;

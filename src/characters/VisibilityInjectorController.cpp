@@ -1,7 +1,8 @@
 #include "characters/VisibilityInjectorController.h"
 
+#include <algorithm>
+
 #include "characters/VisibilityController.h"
-#include "match/CollisionTriggerController.h"
 
 namespace Skelder {
 
@@ -16,29 +17,28 @@ int32_t VisibilityInjectorController::GetNextId(World& world) {
   return (ids ? *ids : world.AddService<HidingPlaceIds>()).Next++;
 }
 
-void VisibilityInjectorController::StartCallback() {
-  GetObject().GetOrAdd<CollisionTriggerController>();
-}
-
 void VisibilityInjectorController::OnBiomeEnter(SceneObject& object) {
   auto* visibility = object.Get<VisibilityController>();
-  if (visibility && (!_validator || _validator(object))) visibility->InjectConfiguration(_configuration);
+  if (!visibility || (_validator && !_validator(object))) return;
+  visibility->InjectConfiguration(_configuration);
+  std::erase(_hidden, nullptr);
+  _hidden.push_back(visibility);
 }
 
 void VisibilityInjectorController::OnBiomeExit(SceneObject& object) {
-  if (!_validator || _validator(object)) ForceRemoveConfiguration(object);
+  ForceRemoveConfiguration(object);
 }
 
 void VisibilityInjectorController::ForceRemoveConfiguration(SceneObject& object) {
-  if (auto* visibility = object.Get<VisibilityController>())
-    visibility->RemoveConfiguration(_configuration.Id);
+  auto hidden = std::ranges::find(_hidden, object.Get<VisibilityController>());
+  if (hidden == _hidden.end() || !*hidden) return;
+  (*hidden)->RemoveConfiguration(_configuration.Id);
+  _hidden.erase(hidden);
 }
 
 void VisibilityInjectorController::OnDestroy() {
-  auto* trigger = Get<CollisionTriggerController>();
-  if (!trigger) return;
-  for (const auto& inside : trigger->GetAllInsideColliders(AllLayers))
-    ForceRemoveConfiguration(inside.CollisionCollider->GetObject());
+  for (const auto& hidden : _hidden)
+    if (hidden) hidden->RemoveConfiguration(_configuration.Id);
 }
 
 }  // namespace Skelder

@@ -9,6 +9,8 @@
 
 namespace Skelder {
 
+class VisibilityController;
+
 // A place to hide in: a bush, a house. Hides who enters its trigger or its area of the biome map, until they
 // leave or it is destroyed.
 class VisibilityInjectorController final : public GameBehaviour,
@@ -19,6 +21,11 @@ public:
   static int32_t GetNextId(World& world);
 
   const VisibilityConfig& Configuration() const { return _configuration; }
+  // Keeps its own id.
+  void SetConfiguration(VisibilityConfig configuration) {
+    configuration.Id = _configuration.Id;
+    _configuration = configuration;
+  }
   // Only objects that the validator accepts are hidden.
   void SetValidator(std::function<bool(SceneObject&)> validator) { _validator = std::move(validator); }
   void ForceRemoveConfiguration(SceneObject& object);
@@ -30,12 +37,12 @@ public:
 
 protected:
   void Awake() override { _configuration.Id = GetNextId(GetWorld()); }
-  void StartCallback() override;
   void OnDestroy() override;
 
 private:
   VisibilityConfig _configuration;
   std::function<bool(SceneObject&)> _validator;
+  std::vector<Ref<VisibilityController>> _hidden;  // as often as they have entered
 
 public:
   static constexpr auto Fields =

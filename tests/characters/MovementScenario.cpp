@@ -8,8 +8,7 @@ namespace {
 
 // Two players on a bad line who keep bumping into each other, part of the time on ice.
 TEST(MovementScenario, TenMinutesOnABadLineWithoutAJump) {
-  TestMatch match;
-  DefinePlayers(match);
+  PlayersMatch match;
   match.Wire.Weather = {.DelaySeconds = 0.05, .JitterSeconds = 0.005, .Loss = 0.02};
   auto& fox = match.Join("fox");
   match.NextPlayerAt = {3, 0, 0};

@@ -9,26 +9,31 @@
 #include "characters/VisibilityController.h"
 #include "core/Layers.h"
 #include "engine/physics/Collider.h"
+#include "skills/GameInventoryController.h"
 
 namespace Skelder {
 
-void DefinePlayers(TestMatch& match) {
-  match.Define("Player", [](SceneObject& player) {
-    player.SetLayer(Layer::Player);
-    player.Add<Collider>().SetCircle(0.5f);
-    player.Add<Body>().SetDamping(5);
-    player.Add<PlayerLatencyController>();
-    player.Add<HealthController>();
-    player.Add<MovementController>();
-    player.Add<InertiaController>();
-    player.Add<SlowMovementApplier>();
-    player.Add<VisibilityController>();
-    player.Add<AttackReceiverController>();
-    player.Add<PlayerClearOnDieController>();
-    player.Add<Steering>();
-  });
-  match.Define("MovementSync", [](SceneObject& object) { object.Add<MovementSyncController>(); });
-  match.Spawn("MovementSync");
+void AddPlayerParts(SceneObject& player) {
+  player.SetLayer(Layer::Player);
+  player.Add<Collider>().SetCircle(0.5f);
+  player.Add<Body>().SetDamping(5);
+  player.Add<PlayerLatencyController>();
+  player.Add<HealthController>();
+  player.Add<MovementController>();
+  player.Add<InertiaController>();
+  player.Add<SlowMovementApplier>();
+  player.Add<VisibilityController>();
+  player.Add<AttackReceiverController>();
+  player.Add<PlayerClearOnDieController>();
+  player.Add<Steering>();
+  player.Add<GameInventoryController>();
+}
+
+PlayersMatch::PlayersMatch(Kind kind, double delaySeconds) : TestMatch(kind) {
+  Wire.Weather.DelaySeconds = delaySeconds;
+  Define("Player", AddPlayerParts);
+  Define("MovementSync", [](SceneObject& object) { object.Add<MovementSyncController>(); });
+  Spawn("MovementSync");
 }
 
 }  // namespace Skelder

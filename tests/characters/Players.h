@@ -55,7 +55,11 @@ private:
   int _count = 0;
 };
 
-// Gives the players of a test match what they have in the game.
-void DefinePlayers(TestMatch& match);
+// What every player has in the game.
+void AddPlayerParts(SceneObject& player);
+// A match whose players have it, and are shown to each other.
+struct PlayersMatch : TestMatch {
+  explicit PlayersMatch(Kind kind = Kind::OnServer, double delaySeconds = 0);
+};
 
 }  // namespace Skelder

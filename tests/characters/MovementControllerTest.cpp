@@ -1,0 +1,124 @@
+#include <gtest/gtest.h>
+
+#include "Players.h"
+#include "characters/MovementController.h"
+#include "characters/SlowMovementApplier.h"
+#include "engine/physics/Collider.h"
+
+namespace Skelder {
+namespace {
+
+struct Amplifier final : Component, IKnockbackAmplifier {
+  float KnockbackAmplifier() const override { return 1.5f; }
+};
+
+struct MovementControllerTest : testing::Test {
+  // On which tick the speed changes, within a second
+  static std::optional<Tick> WatchSpeed(MovementController& movement, float before) {
+    if (movement.Speed() == before) return std::nullopt;
+    return movement.Tick();
+  }
+
+  PlayersMatch Match{TestMatch::Kind::OnServer, 0.05};
+  TestMatch::Participant& Client = Match.Join("fox");
+  SceneObject& OnServer = Match.PlayerOf(Client);
+  MovementController& Movement = *OnServer.Get<MovementController>();
+  MovementController& Own = *Client.Player()->Get<MovementController>();
+};
+
+TEST_F(MovementControllerTest, ASpeedChangesOnTheSameTickAtServerAndOwner) {
+  Match.Seconds(1);  // the owner has reported its delay
+  auto expectChange = [&](float expected) {
+    float before = Movement.Speed();
+    std::optional<Tick> server, owner;
+    for (int step = 0; step < 30; step++) {
+      Match.Steps(1);
+      if (!server) server = WatchSpeed(Movement, before);
+      if (!owner) owner = WatchSpeed(Own, before);
+    }
+    ASSERT_TRUE(server && owner);
+    EXPECT_EQ(*server, *owner);
+    EXPECT_NEAR(Movement.Speed(), expected, 0.002f);
+    EXPECT_EQ(Own.Speed(), Movement.Speed());
+  };
+  Movement.AdditionalSpeedPercentage = 0.5f;
+  Movement.ResetSpeed();
+  expectChange(6.3f);
+  OnServer.Each<ILake>([](ILake& lake) { lake.StartSwimming(); });
+  expectChange(3);
+  Movement.StopSwimming();
+  expectChange(6.3f);
+  OnServer.Get<SlowMovementApplier>()->OnApplySlow(0.5f, 2, Ticks(60));
+  OnServer.Get<SlowMovementApplier>()->OnApplySlow(0.9f, 2, Ticks(40));
+  EXPECT_EQ(OnServer.Get<Body>()->Damping(), 10);
+  expectChange(4.2f);
+  expectChange(6.3f);
+  EXPECT_EQ(OnServer.Get<Body>()->Damping(), 5);
+}
+
+TEST_F(MovementControllerTest, LocksAndStunsHoldUntilTheLongestIsOver) {
+  Movement.LockMovement(Ticks(30));
+  Movement.LockMovement(Ticks(10));
+  Match.Steps(29);
+  EXPECT_TRUE(Movement.IsLocked() && Own.IsLocked());
+  Match.Steps(10);
+  EXPECT_FALSE(Movement.IsLocked() || Own.IsLocked());
+
+  Movement.LockMovement(MovementController::UntilUnlocked);
+  Movement.StunMovement(Ticks(20));
+  Match.Seconds(1);
+  EXPECT_TRUE(Movement.IsLocked() && Own.IsLocked());
+  Movement.StunMovement(Ticks(20));
+  Movement.UnlockMovement();
+  EXPECT_TRUE(Movement.IsLocked());
+  Match.Steps(20);
+  {
+    Hold lock = Movement.HoldMovementLock();
+    EXPECT_TRUE(Movement.IsLocked());
+  }
+  EXPECT_FALSE(Movement.IsLocked());
+}
+
+TEST_F(MovementControllerTest, AKnockBackPushesTheSameWayEverywhereUnlessProtected) {
+  auto& owl = Match.Join("owl");
+  SceneObject& seen = Match.Copy<PlayerController>(owl, OnServer)->GetObject();
+  OnServer.Add<Amplifier>();
+  Client.Player()->Add<Amplifier>();
+  HitData hit;
+  hit.KnockBackForce = 10;
+  hit.Direction = {1, 0, 0};
+  ReceiveHit(OnServer, hit);
+  EXPECT_NEAR(OnServer.Get<Body>()->Velocity().x, 11.5f, 1e-4f);
+  Match.Seconds(5);
+  float pushed = OnServer.Position().x;
+  EXPECT_GT(pushed, 2);
+  EXPECT_NEAR(Client.Player()->Position().x, pushed, 0.02f);
+  EXPECT_NEAR(seen.Position().x, pushed, 0.02f);
+
+  {
+    Hold protection = Movement.HoldKnockBackLock();
+    ReceiveHit(OnServer, hit);
+    Movement.LockKnockBackByTicks(Ticks(5));
+  }
+  Match.Steps(3);
+  ReceiveHit(OnServer, hit);
+  EXPECT_NEAR(OnServer.Get<Body>()->Velocity().x, 0, 0.001f);
+  Movement.AddForce({5, 0, 0}, Movement.Tick(), MovementForceType::Dash);
+  EXPECT_NEAR(OnServer.Get<Body>()->Velocity().x, 5, 0.001f);
+}
+
+TEST_F(MovementControllerTest, WalksItsSpeedAndAnswersAtOnce) {
+  Vec3 start = Client.Player()->Position(), serverStart = OnServer.Position();
+  Client.Player()->Get<Steering>()->Direction = {1, 0};
+  Match.Steps(1);
+  EXPECT_NEAR(Client.Player()->Position().x - start.x, 0.07f, 1e-4f);
+  EXPECT_TRUE(Own.IsMoving() || (Match.Steps(1), Own.IsMoving()));
+  Match.Seconds(10);
+  Client.Player()->Get<Steering>()->Direction = {};
+  Match.Seconds(1);
+  EXPECT_NEAR((OnServer.Position().x - serverStart.x) / 10, 4.2f, 0.042f);
+  EXPECT_FALSE(Own.IsMoving() || Movement.IsMoving());
+}
+
+}  // namespace
+}  // namespace Skelder
