@@ -15,6 +15,8 @@
 #include "characters/SlowMovementApplier.h"
 #include "characters/VisibilityInjectorController.h"
 #include "engine/Template.h"
+#include "net/NetworkProximityController.h"
+#include "skills/GameInventoryController.h"
 
 namespace Skelder {
 
@@ -22,10 +24,13 @@ void RegisterCharacterComponents(ComponentRegistry& registry) {
   registry.Add<AttackReceiverController>();
   registry.Add<AutoHealController>();
   registry.Add<CameraModifier>();
+  registry.Add<GameInventoryController>();
   registry.Add<HealthController>();
   registry.Add<InertiaController>();
   registry.Add<MovementController>();
   registry.Add<MovementSyncController>();
+  registry.Add<NetworkIdentity>();
+  registry.Add<NetworkProximityController>();
   registry.Add<PlayerClearOnDieController>();
   registry.Add<PlayerController>();
   registry.Add<PlayerLatencyController>();

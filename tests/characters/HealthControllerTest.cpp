@@ -1,11 +1,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "Players.h"
 #include "characters/AutoHealController.h"
 #include "characters/HealthController.h"
 #include "characters/Shield.h"
 #include "engine/physics/Collider.h"
+#include "support/PlayersMatch.h"
 
 namespace Skelder {
 namespace {

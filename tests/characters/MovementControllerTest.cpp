@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "Players.h"
 #include "characters/MovementController.h"
 #include "characters/SlowMovementApplier.h"
 #include "engine/physics/Collider.h"
+#include "support/PlayersMatch.h"
 
 namespace Skelder {
 namespace {

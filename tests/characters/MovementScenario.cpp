@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "Players.h"
 #include "characters/Movement.h"
+#include "support/PlayersMatch.h"
 
 namespace Skelder {
 namespace {

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "Players.h"
 #include "characters/VisibilityController.h"
 #include "characters/VisibilityInjectorController.h"
 #include "engine/physics/Collider.h"
+#include "support/PlayersMatch.h"
 
 namespace Skelder {
 namespace {

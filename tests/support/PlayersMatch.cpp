@@ -1,4 +1,4 @@
-#include "Players.h"
+#include "support/PlayersMatch.h"
 
 #include "characters/AttackReceiverController.h"
 #include "characters/InertiaController.h"

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/Math.h"
+#include "match/MatchSpawner.h"
+#include "match/MatchTypes.h"
+
+namespace Skelder {
+
+class GameConfig;
+class World;
+
+// Creates what the match server puts into the arena, and decides where. Made once the arena is there.
+class MatchSpawnerServer final : public IMatchSpawner {
+public:
+  MatchSpawnerServer(World& world, const GameConfig& config, MatchType matchType);
+
+  SceneObject& SpawnRealPlayer(const protos::GetPlayerProfileAnswer& profile) override;
+  // The zone comes with the rest of the match's flow.
+  void SpawnRedZone(Tick) override {}
+
+private:
+  World& _world;
+  const GameConfig& _config;
+  MatchType _matchType;
+  std::vector<Vec3> _lobbyAreas;
+  size_t _playergroundPlayersCount = 0;
+};
+
+}  // namespace Skelder

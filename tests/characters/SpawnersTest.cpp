@@ -1,0 +1,106 @@
+#include <gtest/gtest.h>
+
+#include "characters/CharacterComponents.h"
+#include "characters/HealthController.h"
+#include "characters/MainPlayerHolder.h"
+#include "characters/MovementController.h"
+#include "characters/PlayerController.h"
+#include "core/AssetBundleLibrary.h"
+#include "core/GameConfig.h"
+#include "engine/Bundle.h"
+#include "engine/physics/Collider.h"
+#include "match/BiomeController.h"
+#include "match/MatchSpawnerServer.h"
+#include "match/client/MatchSpawnerClient.h"
+#include "protocol/get_player_profile_answer.pb.h"
+#include "support/TestMatch.h"
+
+namespace Skelder {
+namespace {
+
+// The game's content with three places to play at.
+struct ContentWithPlayground final : IContent {
+  std::optional<std::string> Read(const std::string& path) override {
+    if (path != "objects/PlaygroundPoints.json") return Files.Read(path);
+    return R"({"Children": [{"Position": [100, 0, 0]}, {"Position": [200, 0, 0]}, {"Position": [300, 0, 0]}]})";
+  }
+  std::vector<std::string> List(const std::string& folder) override { return Files.List(folder); }
+  Bundle Files{{SKELDER_SOURCE_DIR "/content"}};
+};
+
+struct SpawnersTest : testing::Test {
+  SpawnersTest() {
+    RegisterCharacterComponents(Registry);
+    Registry.Add<Collider>();
+    Registry.Add<Body>();
+    Registry.Add<BiomeController>();
+    Match.Server.TheWorld.AddService<TemplateLibrary>(Match.Server.TheWorld, *Content, Registry);
+  }
+  protos::GetPlayerProfileAnswer Profile(const std::string& character) {
+    protos::GetPlayerProfileAnswer profile;
+    profile.set_id("fox");
+    profile.set_char_(character);
+    return profile;
+  }
+
+  std::shared_ptr<ContentWithPlayground> Content = std::make_shared<ContentWithPlayground>();
+  AssetBundleWrapper Assets{Content};
+  GameConfig Config{Assets};
+  ComponentRegistry Registry;
+  TestMatch Match;
+};
+
+TEST_F(SpawnersTest, PlayersArriveInGroupsWithTheirCharactersNumbers) {
+  MatchSpawnerServer spawner(Match.Server.TheWorld, Config, MatchType::Server);
+  std::vector<float> places;
+  for (int i = 1; i <= 15; i++) places.push_back(spawner.SpawnRealPlayer(Profile("turtle")).Position().x);
+  EXPECT_EQ(places[0], places[3]);
+  EXPECT_NE(places[3], places[4]);
+  EXPECT_EQ(places[4], places[8]);
+  EXPECT_EQ(places[14], places[0]);
+
+  for (const CharacterObject* character : Config.CharactersConfig.CharacterObjects()) {
+    SceneObject& player = spawner.SpawnRealPlayer(Profile(character->Key));
+    EXPECT_EQ(player.Get<HealthController>()->CurrentHealth(), character->MaxHealth) << character->Key;
+    EXPECT_EQ(player.Get<MovementController>()->Speed(), character->Speed);
+    EXPECT_EQ(player.Get<NetworkIdentity>()->AssetId, AssetId(character->ControllerPrefab));
+  }
+  SceneObject& unknown = spawner.SpawnRealPlayer(Profile("unicorn"));
+  EXPECT_TRUE(
+      Config.CharactersConfig.IsEnabled(unknown.Get<PlayerController>()->PlayerProfile().CharacterKey));
+}
+
+TEST_F(SpawnersTest, TheClientsOwnPlayerBecomesItsMainPlayer) {
+  auto& client = Match.Join("fox");
+  client.TheWorld.AddService<TemplateLibrary>(client.TheWorld, *Content, Registry);
+  MainPlayerHolder mainPlayer(client.TheWorld);
+  MatchSpawnerClient clientSpawner(client.TheWorld, mainPlayer);
+  int shown = 0;
+  clientSpawner.PlayerPresentation = [&](SceneObject&) { shown++; };
+  clientSpawner.RegisterSpawnablePrefabs(Config.CharactersConfig);
+
+  MatchSpawnerServer spawner(Match.Server.TheWorld, Config, MatchType::Server);
+  auto& server = Match.Server.Net().Server;
+  Match.Steps(5);
+  SceneObject& own = spawner.SpawnRealPlayer(Profile("shark"));
+  SceneObject& other = spawner.SpawnRealPlayer(Profile("cat"));
+  server.SetPlayer(*server.Connections().front(), own);
+  server.Spawn(other);
+  Match.Steps(5);
+  ASSERT_TRUE(mainPlayer.Behaviour());
+  EXPECT_EQ(mainPlayer.Behaviour()->PlayerProfile().CharacterKey, "shark");
+  EXPECT_EQ(mainPlayer.VisibilityHolder.Behaviour(), client.Player()->Get<VisibilityController>());
+  EXPECT_EQ(mainPlayer.SpawnedPlayers().size(), 2u);
+  EXPECT_EQ(shown, 2);
+
+  server.Unspawn(other);
+  Match.Steps(5);
+  EXPECT_TRUE(mainPlayer.Behaviour());
+  server.Unspawn(own);
+  Match.Steps(5);
+  EXPECT_FALSE(mainPlayer.Behaviour() || mainPlayer.VisibilityHolder.Behaviour());
+  EXPECT_TRUE(mainPlayer.SpawnedPlayers().empty());
+}
+
+}  // namespace
+}  // namespace Skelder
