@@ -59,7 +59,9 @@ TEST_F(SpawnersTest, PlayersArriveInGroupsWithTheirCharactersNumbers) {
   EXPECT_EQ(places[4], places[8]);
   EXPECT_EQ(places[14], places[0]);
 
-  for (const CharacterObject* character : Config.CharactersConfig.CharacterObjects()) {
+  auto characters = Config.CharactersConfig.CharacterObjects();
+  for (const auto& npc : Config.CharactersConfig.NpcObjects) characters.push_back(npc.Get());
+  for (const CharacterObject* character : characters) {
     SceneObject& player = spawner.SpawnRealPlayer(Profile(character->Key));
     EXPECT_EQ(player.Get<HealthController>()->CurrentHealth(), character->MaxHealth) << character->Key;
     EXPECT_EQ(player.Get<MovementController>()->Speed(), character->Speed);

@@ -10,6 +10,8 @@
 
 namespace Skelder {
 
+// Lets a test walk a player: moves at once on its client, which sends them every third tick; the server runs
+// one a tick.
 class Steering final : public GameNetworkBehaviour, public IGameFixedUpdateObserver {
 public:
   Vec2 Direction;
