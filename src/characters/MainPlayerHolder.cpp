@@ -15,7 +15,7 @@ MainPlayerHolder::MainPlayerHolder(World& world) : _world(world) {
 void MainPlayerHolder::SetupSpawnedPlayer(SceneObject* player) {
   if (!player) return;
   if (auto* controller = player->Get<PlayerController>())
-    controller->AddStartLocalPlayerHandler([this](SceneObject& started) { OnPlayerStarted(started); });
+    controller->AddStartLocalPlayerHandler(WhenStarted());
   _spawnedPlayers.push_back(player);
 }
 
@@ -26,7 +26,14 @@ void MainPlayerHolder::SetupUnspawnedPlayer(SceneObject* player) {
 
 void MainPlayerHolder::SetupAnyPlayer(SceneObject* player) {
   if (auto* controller = player ? player->Get<PlayerController>() : nullptr)
-    controller->AddStartHandler([this](SceneObject& started) { OnPlayerStarted(started); });
+    controller->AddStartHandler(WhenStarted());
+}
+
+// The player may outlive this holder.
+std::function<void(SceneObject&)> MainPlayerHolder::WhenStarted() {
+  return [this, alive = std::weak_ptr<char>(_alive)](SceneObject& player) {
+    if (!alive.expired()) OnPlayerStarted(player);
+  };
 }
 
 // The carried holders go first: who hears that the main player has changed may ask them at once.

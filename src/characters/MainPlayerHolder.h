@@ -64,12 +64,14 @@ public:
   void SetupAnyPlayer(SceneObject* player);
 
 private:
+  std::function<void(SceneObject&)> WhenStarted();
   void OnPlayerStarted(SceneObject& player);
   void OnPlayerUnspawned();
 
   World& _world;
   std::vector<std::function<void(SceneObject*)>> _carried;
   std::vector<Ref<SceneObject>> _spawnedPlayers;
+  std::shared_ptr<char> _alive = std::make_shared<char>();
 };
 
 }  // namespace Skelder

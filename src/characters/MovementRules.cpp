@@ -20,6 +20,12 @@ float YawOf(Vec2 direction) {
   return std::atan2(direction.x, direction.y) * RadToDeg;
 }
 
+bool IsFairMove(Tick input, Tick last, Tick now) {
+  constexpr Ticks Oldest(60);
+  constexpr Ticks ClocksDiffer(2);
+  return input > last && input >= now - Oldest && input <= now + ClocksDiffer;
+}
+
 Ticks LeadTicks(int32_t latencyTicks) {
   return Ticks(std::clamp(latencyTicks, 3, 12));
 }

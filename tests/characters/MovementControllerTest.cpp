@@ -120,5 +120,26 @@ TEST_F(MovementControllerTest, WalksItsSpeedAndAnswersAtOnce) {
   EXPECT_FALSE(Own.IsMoving() || Movement.IsMoving());
 }
 
+TEST_F(MovementControllerTest, NobodyIsFasterByForgedTicks) {
+  Match.Seconds(2);
+  Tick start = Movement.Tick();
+  // Five moves a step, each stamped as somebody might try
+  const std::function<Tick(int32_t now, int32_t i)> forgeries[] = {
+      [](int32_t now, int32_t) { return Tick(now); },
+      [](int32_t now, int32_t i) { return Tick(now - i); },
+      [](int32_t now, int32_t i) { return Tick(now + i); },
+      [&](int32_t now, int32_t i) { return Tick(start.Value + (now - start.Value) * 5 + i); },
+      [](int32_t now, int32_t i) { return Tick(now - 200 + i); },
+  };
+  for (const auto& forge : forgeries) {
+    float before = OnServer.Position().x;
+    for (int step = 0; step < 600; step++) {
+      for (int32_t i = 0; i < 5; i++) Movement.Move(MoveGameInput({1, 0}, forge(Movement.Tick().Value, i)));
+      Match.Steps(1);
+    }
+    EXPECT_LT((OnServer.Position().x - before) / 10, 4.2f * 1.01f);
+  }
+}
+
 }  // namespace
 }  // namespace Skelder
