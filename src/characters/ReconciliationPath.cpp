@@ -13,8 +13,8 @@ constexpr Ticks ComparedTime(60);
 constexpr int32_t MinConsecutiveErrors = 10;
 constexpr float PositionThresholdError = 20;
 constexpr float InterpolationFactor = 0.1f;
-constexpr float LongestStep = 0.12f;  // with a walker's own step it still doesn't look like a jump...
-constexpr float FarOff = 3;           // ...and from here on it is one anyway
+constexpr float LongestStep = 0.1f;  // with a walker's own step it still doesn't look like a jump...
+constexpr float FarOff = 3;          // ...and from here on it is one anyway
 
 // The worse the link, the longer an error must last before it is believed.
 int32_t NeededErrors(int32_t lerp) {
@@ -33,8 +33,13 @@ bool ReconciliationPath::OnServerState(const PlayerState& server, Tick now, int3
   Tick input = server.GetLastTickInput(now);
   Vec2 carried = CarriedUntil(server.Tick - Ticks(1));
   std::optional<Vec2> nearest;
+  // A player at rest has no such state when the server refused its last moves. By now the server has seen
+  // all.
+  bool atRest =
+      _lastStates.front().State.GetLastTickInput(now) == _lastStates.back().State.GetLastTickInput(now) &&
+      _lastStates.back().State.Tick - _lastStates.front().State.Tick >= ComparedTime;
   for (const Step& step : _lastStates) {
-    if (step.State.GetLastTickInput(now) != input) continue;
+    if (!atRest && step.State.GetLastTickInput(now) != input) continue;
     Vec2 difference = server.Position - (step.State.Position + carried - step.Carried);
     if (!nearest || difference.SqrLength() < nearest->SqrLength()) nearest = difference;
   }

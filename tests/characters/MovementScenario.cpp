@@ -9,7 +9,7 @@ namespace {
 // Two players on a bad line who keep bumping into each other, part of the time on ice.
 TEST(MovementScenario, TenMinutesOnABadLineWithoutAJump) {
   PlayersMatch match;
-  match.Wire.Weather = {.DelaySeconds = 0.05, .JitterSeconds = 0.005, .Loss = 0.02};
+  match.Wire.Weather = {.DelaySeconds = 0.1, .JitterSeconds = 0.01, .Loss = 0.02};
   auto& fox = match.Join("fox");
   match.NextPlayerAt = {3, 0, 0};
   auto& owl = match.Join("owl");
@@ -31,10 +31,14 @@ TEST(MovementScenario, TenMinutesOnABadLineWithoutAJump) {
     if (step % 30 == 13) steer(*owl.Player());
     Vec3 ownBefore = own.Position(), seenBefore = seen.Position();
     match.Steps(1);
-    longestOwn = std::max(longestOwn, Distance(ownBefore, own.Position()));
     // What a collision on the same screen does is no jump.
-    bool touches = Distance(seen.Position(), owl.Player()->Position()) < 1.05f;
-    if (!touches) longestSeen = std::max(longestSeen, Distance(seenBefore, seen.Position()));
+    auto touches = [&](TestMatch::Participant& screen) {
+      Vec3 one = match.Copy<PlayerController>(screen, onServer)->GetObject().Position();
+      Vec3 other = match.Copy<PlayerController>(screen, match.PlayerOf(owl))->GetObject().Position();
+      return Distance(one, other) < 1.05f;
+    };
+    if (!touches(fox)) longestOwn = std::max(longestOwn, Distance(ownBefore, own.Position()));
+    if (!touches(owl)) longestSeen = std::max(longestSeen, Distance(seenBefore, seen.Position()));
   }
   EXPECT_LT(longestOwn, 0.2f);
   EXPECT_LT(longestSeen, 0.2f);

@@ -51,6 +51,18 @@ TEST_F(OwnPlayerTest, LeavesAnErrorAloneThatVanishes) {
   }
 }
 
+TEST_F(OwnPlayerTest, FindsBackWhenTheServerHasRefusedItsLastMoves) {
+  constexpr int32_t LastAccepted = 13, LastMade = 19;
+  for (int32_t tick = 0; tick < 250; tick++) {
+    int32_t input = std::min(tick - 2 * Delay, LastAccepted);
+    if (tick % 3 == 0 && input > 0)
+      Path.OnServerState(Walking(tick - Delay, input, Step * static_cast<float>(input + 1)), Tick(tick), 6);
+    Position += Path.TakeCorrection().x + (tick <= LastMade ? Step : 0);
+    Path.Record(Walking(tick, std::min(tick, LastMade), Position));
+  }
+  EXPECT_NEAR(ErrorAt(LastAccepted), 0, 0.011f);
+}
+
 TEST_F(OwnPlayerTest, IsPlacedAtTheServersStateWhenFarOff) {
   int snaps = 0;
   for (int32_t tick = 0; tick < 200; tick++) snaps += Tick1(tick, 25);
