@@ -55,6 +55,7 @@ std::string Seal(const Key& serverKey, const Challenge& challenge, const std::st
 }
 
 std::optional<std::string> Open(const Key& secret, const Challenge& challenge, const std::string& text) {
+  if (text.empty()) return std::nullopt;
   Prepare();
   Bytes sealed(text.size());
   size_t length = 0;

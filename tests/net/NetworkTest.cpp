@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "engine/net/NetworkBehaviour.h"
 
@@ -130,6 +131,174 @@ TEST_F(NetworkTest, AnObjectLivesOnBothSides) {
   Steps(1);
   EXPECT_TRUE(client.Objects().empty());
   EXPECT_EQ(client.TheWorld.FindByName("probe"), nullptr);
+}
+
+TEST_F(NetworkTest, NothingIsHeardBeforeTheStartAndAllInOrder) {
+  Network& client = Join();
+  SceneObject& body = Make(ServerWorld);
+  Steps(3);
+  Server.Server.SetPlayer(LastConnection(), body);
+  Steps(2);
+  SceneObject& object = Make(ServerWorld);
+  Server.Server.Spawn(object);
+  Probe& probe = *object.Get<Probe>();
+  NetId id = probe.NetId();
+  probe.RpcTell("one");
+  probe.TargetTell(&LastConnection(), Sample{2, "two"});
+  probe.TargetTell(nullptr, Sample{2, "nobody"});
+  probe.Number = 3;
+  Steps(1);
+  probe.RpcTell("four");
+  EXPECT_THAT(client.Find<Probe>(id)->Heard, ElementsAre("client", "start"));
+  Steps(1);
+  EXPECT_THAT(client.Find<Probe>(id)->Heard, ElementsAre("client", "start", "one", "two", "7->3", "four"));
+  // Made, told and destroyed within one step
+  SceneObject& spark = Make(ServerWorld);
+  Server.Server.Spawn(spark);
+  spark.Get<Probe>()->RpcTell("bang");
+  ServerWorld.Destroy(&spark);
+  Steps(3);
+  EXPECT_EQ(client.Objects().size(), 2u);
+}
+
+TEST_F(NetworkTest, APlayerIsReplacedAndGivenBack) {
+  Network& client = Join();
+  Steps(3);
+  SceneObject& body = Make(ServerWorld);
+  SceneObject& ghost = Make(ServerWorld);
+  Server.Server.SetPlayer(LastConnection(), body);
+  Steps(2);
+  Probe& copy = *client.Find<Probe>(1);
+  copy.Heard.clear();
+  Server.Server.SetPlayer(LastConnection(), ghost);
+  Steps(2);
+  EXPECT_FALSE(copy.IsLocalPlayer());
+  EXPECT_TRUE(client.Find<Probe>(2)->IsLocalPlayer());
+  EXPECT_TRUE(body.Get<Probe>()->ConnectionToClient());  // still its own
+  copy.CmdSay(1, "!");
+  Server.Server.SetPlayer(LastConnection(), body);
+  ServerWorld.Destroy(&ghost);
+  Steps(2);
+  EXPECT_TRUE(copy.IsLocalPlayer());
+  EXPECT_THAT(copy.Heard, ElementsAre("player"));
+  EXPECT_EQ(body.Get<Probe>()->Heard.back(), "1!");
+
+  // Another client's object takes no commands, and a remote call on a client does nothing.
+  Network& other = Join();
+  Steps(3);
+  Server.Server.SetPlayer(LastConnection(), Make(ServerWorld));
+  Steps(2);
+  other.Find<Probe>(1)->CmdSay(2, "!");
+  other.Find<Probe>(1)->RpcTell("!");
+  Steps(2);
+  EXPECT_EQ(body.Get<Probe>()->Heard.back(), "1!");
+}
+
+// Sends bytes of its own making.
+struct Attacker {
+  std::unique_ptr<ILink> Link;
+  bool IsOpen = false;
+  void Send(std::vector<uint8_t> message) {
+    ILink::Event event;
+    while (Link->Poll(event)) IsOpen = event.What != ILink::Event::Kind::Closed;
+    ByteWriter packet;
+    packet.Int32(0);
+    packet.PackedUnsigned(message.size());
+    packet.Raw(message);
+    Link->Send(1, Channel::Reliable, packet.Data());
+  }
+};
+
+TEST_F(NetworkTest, WhatCantBeReadCostsItsSenderTheConnection) {
+  Server.Server.Handle<Chat>([](NetworkConnection&, const Chat&) {});
+  Join();
+  Steps(3);
+  SceneObject& body = Make(ServerWorld);
+  Server.Server.SetPlayer(LastConnection(), body);
+  const std::vector<uint8_t> cases[] = {
+      {},                        // no message at all
+      {99},                      // an unknown one
+      {120, 1, 250},             // a text that ends early
+      {21},                      // a ping without a number
+      {20, 255, 255, 255, 255},  // a command for nobody, cut short
+      {1, 2, 3},                 // what only a server sends
+  };
+  for (const auto& message : cases) {
+    Attacker attacker{Wire.Connect(Port)};
+    Steps(1);
+    EXPECT_EQ(Server.Server.Connections().size(), 2u);
+    attacker.Send(message);
+    Steps(2);
+    EXPECT_EQ(Server.Server.Connections().size(), 1u) << testing::PrintToString(message);
+  }
+  Attacker thief{Wire.Connect(Port)};
+  Steps(1);
+  thief.Send({20, 1, 0, 0, 2, 1, 1, 'x'});  // a sound command, for somebody else's object
+  Steps(2);
+  EXPECT_THAT(body.Get<Probe>()->Heard, ElementsAre("server", "start"));
+  thief.Link.reset();
+  Steps(1);
+
+  Attacker flooder{Wire.Connect(Port)};
+  Steps(1);
+  for (int i = 0; i < 200; i++) flooder.Send({21, 1, 0});
+  Steps(2);
+  EXPECT_EQ(Server.Server.Connections().size(), 1u);
+
+  // Commands with a wrong end or number, from the owner itself
+  Network& client = Join();
+  Steps(3);
+  Server.Server.SetPlayer(LastConnection(), Make(ServerWorld));
+  Steps(2);
+  EXPECT_TRUE(client.Client.IsConnected());
+  client.Client.Send(Chat{"fine"});
+  Steps(2);
+  EXPECT_TRUE(client.Client.IsConnected());
+}
+
+TEST_F(NetworkTest, ValuesKeepTheirTicksPastTheWireWrap) {
+  Server.Now = [] { return Tick(70000); };
+  Network& client = Join();
+  Steps(3);
+  SceneObject& object = Make(ServerWorld);
+  object.Get<Probe>()->Until = Deadline(Tick(70100));
+  Server.Server.SetPlayer(LastConnection(), object);
+  Steps(2);
+  EXPECT_EQ(client.Find<Probe>(1)->Until, Deadline(Tick(70100)));  // though this client's clock stands at 0
+}
+
+TEST(EnetLink, CarriesAMatchOverRealSockets) {
+  World serverWorld, clientWorld;
+  Network &server = Network::Of(serverWorld), &client = Network::Of(clientWorld);
+  std::unique_ptr<ILink> link;
+  uint16_t port = 0;
+  while (!link)
+    link = server.Listen(
+        port = static_cast<uint16_t>(Random(port + serverWorld.Time.UtcMilliseconds()).Range(20000, 60000)));
+  EXPECT_EQ(server.Listen(port), nullptr);
+  server.Server.Start(std::move(link));
+  std::string heard;
+  server.Server.Handle<Chat>(
+      [&](NetworkConnection& from, const Chat& chat) { server.Server.Send(from, chat); });
+  client.Client.Handle<Chat>([&](const Chat& chat) { heard += chat.Text.substr(0, 1); });
+  auto until = [&](auto&& condition) {
+    for (int i = 0; i < 2000 && !condition(); i++) {
+      serverWorld.FixedStep();
+      clientWorld.FixedStep();
+      usleep(1000);
+    }
+    return condition();
+  };
+  client.Client.Connect(client.Dial("127.0.0.1", port));
+  ASSERT_TRUE(until([&] { return client.Client.IsConnected(); }));
+  for (char c = 'a'; c <= 'j'; c++) client.Client.Send(Chat{std::string(3000, c)});
+  EXPECT_TRUE(until([&] { return heard.size() == 10; }));
+  EXPECT_EQ(heard, "abcdefghij");
+  EXPECT_LT(client.Client.RoundTripSeconds(), 1);
+  server.Server.Send(*server.Server.Connections()[0], Chat{"z"});
+  server.Server.Stop();
+  EXPECT_TRUE(until([&] { return !client.Client.IsConnected(); }));
+  EXPECT_EQ(heard, "abcdefghijz");
 }
 
 }  // namespace

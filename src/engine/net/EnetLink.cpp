@@ -1,4 +1,13 @@
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <cstring>
 #include <enet/enet.h>
+#include <mutex>
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <thread>
+#include <unistd.h>
 #include <unordered_map>
 
 #include "engine/Log.h"
@@ -10,136 +19,250 @@ namespace {
 // A silent peer is given up between these, sooner the shorter its way. The client's own judgement of a bad
 // line comes first.
 constexpr uint32_t GiveUpAfterAtLeast = 15000, GiveUpAfterAtMost = 30000;
+// How long the thread sleeps at most: what was lost has to be sent again.
+constexpr int SleepMilliseconds = 10;
+constexpr double BurstSeconds = 3;
+constexpr std::chrono::milliseconds Goodbye(200);
+// Then the step gets what there is, however much more is coming.
+constexpr int MostEventsAtOnce = 1000;
 
-struct EnetLibrary {
-  EnetLibrary() {
-    if (enet_initialize() != 0) throw std::runtime_error("ENet can't be started");
-  }
-  ~EnetLibrary() { enet_deinitialize(); }
-};
-
+// A socket with a thread of its own. However much arrives there, a step only picks up what is worth reading;
+// and a connection outlives a long pause of its program, as when a scene loads.
 class EnetLink final : public ILink {
 public:
   // Takes the host; `server` is where it connects to, if it does.
-  EnetLink(ENetHost* host, ENetPeer* server) : _host(host) {
+  EnetLink(ENetHost* host, ENetPeer* server, const LinkLimits& limits)
+      : _host(host), _limits(limits), _wake(eventfd(0, EFD_NONBLOCK)) {
     if (server) Know(server);
+    _thread = std::thread([this] { Run(); });
   }
   ~EnetLink() override {
-    if (!_host) return;
-    for (const auto& [id, peer] : _peers) enet_peer_disconnect_now(peer, 0);
-    enet_host_flush(_host);
+    _stopping = true;
+    Flush();
+    _thread.join();
+    close(_wake);
     enet_host_destroy(_host);
   }
 
   bool Poll(Event& event) override {
-    if (!_host) return std::exchange(_failed, false) ? (event = {Event::Kind::Closed, 1, {}}, true) : false;
-    ENetEvent incoming;
-    while (enet_host_service(_host, &incoming, 0) > 0) {
-      switch (incoming.type) {
-        case ENET_EVENT_TYPE_CONNECT: {
-          PeerId id = incoming.peer->data ? IdOf(incoming.peer) : Know(incoming.peer);
-          enet_peer_timeout(incoming.peer, 0, GiveUpAfterAtLeast, GiveUpAfterAtMost);
-          event = {Event::Kind::Opened, id, {}};
-          return true;
-        }
-        case ENET_EVENT_TYPE_DISCONNECT: {
-          PeerId id = IdOf(incoming.peer);
-          incoming.peer->data = nullptr;
-          if (_peers.erase(id) == 0) break;  // closed from here
-          event = {Event::Kind::Closed, id, {}};
-          return true;
-        }
-        case ENET_EVENT_TYPE_RECEIVE: {
-          PeerId id = IdOf(incoming.peer);
-          event = {Event::Kind::Received, id,
-                   Bytes(incoming.packet->data, incoming.packet->data + incoming.packet->dataLength)};
-          enet_packet_destroy(incoming.packet);
-          if (!_peers.contains(id)) break;
-          return true;
-        }
-        default:
-          break;
-      }
+    if (_taken == _ready.size()) {
+      _ready.clear();
+      _taken = 0;
+      std::lock_guard lock(_lock);
+      std::swap(_ready, _arrived);
     }
-    return false;
+    if (_ready.empty()) return false;
+    event = std::move(_ready[_taken++]);
+    return true;
   }
 
   void Send(PeerId peer, Channel channel, std::span<const uint8_t> data) override {
-    auto found = _peers.find(peer);
-    if (found == _peers.end()) return;
     uint32_t flags = channel == Channel::Reliable ? ENET_PACKET_FLAG_RELIABLE : 0;
-    ENetPacket* packet = enet_packet_create(data.data(), data.size(), flags);
-    if (enet_peer_send(found->second, static_cast<uint8_t>(channel), packet) != 0)
-      enet_packet_destroy(packet);
+    _toSend.push_back(
+        {peer, static_cast<uint8_t>(channel), enet_packet_create(data.data(), data.size(), flags)});
   }
+  void Close(PeerId peer) override { _toSend.push_back({peer, 0, nullptr}); }
 
   void Flush() override {
-    if (_host) enet_host_flush(_host);
+    if (!_toSend.empty()) {
+      std::lock_guard lock(_lock);
+      _leaving.insert(_leaving.end(), _toSend.begin(), _toSend.end());
+      _toSend.clear();
+    } else if (!_stopping) {
+      return;
+    }
+    uint64_t one = 1;
+    [[maybe_unused]] auto written = write(_wake, &one, sizeof(one));
   }
 
-  void Close(PeerId peer) override {
-    auto found = _peers.find(peer);
-    if (found == _peers.end()) return;
-    enet_peer_disconnect_later(found->second, 0);
-    _peers.erase(found);
-  }
-
-  int32_t PingMilliseconds(PeerId peer) const override {
-    auto found = _peers.find(peer);
-    return found == _peers.end() ? 0 : static_cast<int32_t>(found->second->roundTripTime);
-  }
-
-  bool _failed = false;
+  int32_t PingMilliseconds() const override { return _ping; }
 
 private:
+  struct Order {
+    PeerId Peer;
+    uint8_t Channel;
+    ENetPacket* Packet;  // null closes the connection
+  };
+  struct Peer {
+    ENetPeer* Enet = nullptr;
+    double Packets = 0, Bytes = 0;  // that it may still send
+  };
+
+  // All that follows runs in the thread.
+  void Run() {
+    auto last = std::chrono::steady_clock::now();
+    while (!_stopping) {
+      pollfd waits[] = {{_host->socket, POLLIN, 0}, {_wake, POLLIN, 0}};
+      poll(waits, 2, SleepMilliseconds);
+      uint64_t count;
+      [[maybe_unused]] auto got = read(_wake, &count, sizeof(count));
+      auto now = std::chrono::steady_clock::now();
+      Refill(std::chrono::duration<double>(now - std::exchange(last, now)).count());
+      CarryOut();
+      ENetEvent event;
+      for (int i = 0; i < MostEventsAtOnce && enet_host_service(_host, &event, 0) > 0; i++) Take(event);
+      Deliver();
+    }
+    SayGoodbye();
+  }
+
+  // What was sent last still arrives, unless the others take too long.
+  void SayGoodbye() {
+    CarryOut();
+    for (const auto& [id, peer] : _peers) enet_peer_disconnect_later(peer.Enet, 0);
+    _peers.clear();
+    auto end = std::chrono::steady_clock::now() + Goodbye;
+    while (std::chrono::steady_clock::now() < end &&
+           std::any_of(_host->peers, _host->peers + _host->peerCount,
+                       [](const ENetPeer& peer) { return peer.state >= ENET_PEER_STATE_CONNECTED; })) {
+      ENetEvent event;
+      if (enet_host_service(_host, &event, 1) > 0 && event.type == ENET_EVENT_TYPE_RECEIVE)
+        enet_packet_destroy(event.packet);
+    }
+  }
+
+  void Refill(double seconds) {
+    for (auto& [id, peer] : _peers) {
+      peer.Packets = std::min(peer.Packets + _limits.PacketsPerSecond * seconds,
+                              _limits.PacketsPerSecond * BurstSeconds);
+      peer.Bytes =
+          std::min(peer.Bytes + _limits.BytesPerSecond * seconds, _limits.BytesPerSecond * BurstSeconds);
+    }
+  }
+
+  void CarryOut() {
+    {
+      std::lock_guard lock(_lock);
+      std::swap(_orders, _leaving);
+    }
+    for (const Order& order : _orders) {
+      auto found = _peers.find(order.Peer);
+      if (found == _peers.end()) {
+        if (order.Packet) enet_packet_destroy(order.Packet);
+      } else if (!order.Packet) {
+        enet_peer_disconnect_later(found->second.Enet, 0);
+        _peers.erase(found);
+      } else if (enet_peer_send(found->second.Enet, order.Channel, order.Packet) != 0) {
+        enet_packet_destroy(order.Packet);
+      }
+    }
+    _orders.clear();
+  }
+
+  void Take(const ENetEvent& event) {
+    PeerId id = IdOf(event.peer);
+    switch (event.type) {
+      case ENET_EVENT_TYPE_CONNECT:
+        if (id == 0) id = Know(event.peer);
+        enet_peer_timeout(event.peer, 0, GiveUpAfterAtLeast, GiveUpAfterAtMost);
+        _taking.push_back({Event::Kind::Opened, id, {}});
+        break;
+      case ENET_EVENT_TYPE_DISCONNECT:
+        event.peer->data = nullptr;
+        if (_peers.erase(id)) _taking.push_back({Event::Kind::Closed, id, {}});
+        break;
+      case ENET_EVENT_TYPE_RECEIVE:
+        if (auto found = _peers.find(id); found != _peers.end()) {
+          Peer& peer = found->second;
+          peer.Packets--;
+          peer.Bytes -= static_cast<double>(event.packet->dataLength);
+          if (peer.Packets < 0 || peer.Bytes < 0) {
+            _taking.push_back({Event::Kind::Closed, id, {}});
+            enet_peer_reset(event.peer);
+            event.peer->data = nullptr;
+            _peers.erase(found);
+          } else {
+            _taking.push_back({Event::Kind::Received, id,
+                               Bytes(event.packet->data, event.packet->data + event.packet->dataLength)});
+          }
+        }
+        enet_packet_destroy(event.packet);
+        break;
+      default:
+        break;
+    }
+  }
+
+  void Deliver() {
+    if (!_peers.empty()) _ping = static_cast<int32_t>(_peers.begin()->second.Enet->roundTripTime);
+    if (_taking.empty()) return;
+    std::lock_guard lock(_lock);
+    std::move(_taking.begin(), _taking.end(), std::back_inserter(_arrived));
+    _taking.clear();
+  }
+
   static PeerId IdOf(const ENetPeer* peer) {
     return static_cast<PeerId>(reinterpret_cast<uintptr_t>(peer->data));
   }
   PeerId Know(ENetPeer* peer) {
     PeerId id = ++_lastPeer;
     peer->data = reinterpret_cast<void*>(static_cast<uintptr_t>(id));
-    _peers[id] = peer;
+    _peers[id] = {peer, _limits.PacketsPerSecond * BurstSeconds, _limits.BytesPerSecond * BurstSeconds};
     return id;
   }
 
-  EnetLibrary _library;
+  // The thread's own
   ENetHost* _host;
+  const LinkLimits _limits;
   PeerId _lastPeer = 0;
-  std::unordered_map<PeerId, ENetPeer*> _peers;
+  std::unordered_map<PeerId, Peer> _peers;
+  std::vector<Order> _orders;
+  std::vector<Event> _taking;
+
+  // Between the two
+  int _wake;
+  std::atomic<bool> _stopping = false;
+  std::atomic<int32_t> _ping = 0;
+  std::mutex _lock;
+  std::vector<Event> _arrived;
+  std::vector<Order> _leaving;
+
+  // The user's own
+  std::vector<Event> _ready;
+  size_t _taken = 0;
+  std::vector<Order> _toSend;
+  std::thread _thread;
+};
+
+// Says that nobody answers.
+class NoLink final : public ILink {
+public:
+  bool Poll(Event& event) override {
+    event = {Event::Kind::Closed, 1, {}};
+    return !std::exchange(_isTold, true);
+  }
+  void Send(PeerId, Channel, std::span<const uint8_t>) override {}
+  void Close(PeerId) override {}
+  int32_t PingMilliseconds() const override { return 0; }
+
+private:
+  bool _isTold = false;
 };
 }  // namespace
 
-std::unique_ptr<ILink> ListenOnEnet(uint16_t port, size_t connections, size_t largest) {
-  EnetLibrary library;
+std::unique_ptr<ILink> ListenOnEnet(uint16_t port, const LinkLimits& limits) {
   ENetAddress address{ENET_HOST_ANY, port};
-  ENetHost* host = enet_host_create(&address, connections, 2, 0, 0);
+  ENetHost* host = enet_host_create(&address, limits.Connections, 2, 0, 0);
   if (!host) {
-    LogError("can't listen on UDP port " + std::to_string(port) + ": it is in use or not ours to take");
+    LogError("can't listen on UDP port " + std::to_string(port) + ": " + std::strerror(errno));
     return nullptr;
   }
-  host->maximumPacketSize = largest;
-  host->maximumWaitingData = 4 * largest;
-  return std::make_unique<EnetLink>(host, nullptr);
+  host->maximumPacketSize = limits.PacketBytes;
+  host->maximumWaitingData = 4 * limits.PacketBytes;
+  return std::make_unique<EnetLink>(host, nullptr, limits);
 }
 
 std::unique_ptr<ILink> ConnectByEnet(const std::string& name, uint16_t port) {
-  EnetLibrary library;
   ENetAddress address{};
-  ENetHost* host = nullptr;
-  ENetPeer* server = nullptr;
   if (enet_address_set_host(&address, name.c_str()) == 0) {
     address.port = port;
-    host = enet_host_create(nullptr, 1, 2, 0, 0);
-    if (host) server = enet_host_connect(host, &address, 2, 0);
-  }
-  if (!server) {
-    LogError("can't connect to " + name + ":" + std::to_string(port) + ": no such host, or no socket left");
+    ENetHost* host = enet_host_create(nullptr, 1, 2, 0, 0);
+    ENetPeer* server = host ? enet_host_connect(host, &address, 2, 0) : nullptr;
+    if (server) return std::make_unique<EnetLink>(host, server, LinkLimits::None());
     if (host) enet_host_destroy(host);
-    host = nullptr;
   }
-  auto link = std::make_unique<EnetLink>(host, server);
-  link->_failed = !server;
-  return link;
+  LogError("can't connect to " + name + ":" + std::to_string(port) + ": no such host, or no socket left");
+  return std::make_unique<NoLink>();
 }
 
 }  // namespace Skelder

@@ -35,13 +35,20 @@ public:
   virtual void Flush() {}
   // What has been sent to the peer still arrives. No Closed event follows on this side.
   virtual void Close(PeerId peer) = 0;
-  // The transport's own estimate of the way there and back.
-  virtual int32_t PingMilliseconds(PeerId peer) const = 0;
+  // A client's end: the transport's own estimate of the way there and back.
+  virtual int32_t PingMilliseconds() const = 0;
 };
 
-// A server's end on a UDP port; null when the port can't be had. `largest` is the most bytes a client may
-// send in one packet.
-std::unique_ptr<ILink> ListenOnEnet(uint16_t port, size_t connections, size_t largest);
+// What a server bears from one client. Beyond it the connection ends, without troubling the step.
+struct LinkLimits {
+  size_t Connections = 200;
+  size_t PacketBytes = 16 * 1024;
+  double PacketsPerSecond = 200, BytesPerSecond = 64 * 1024;
+  static LinkLimits None() { return {1, SIZE_MAX, 1e9, 1e15}; }
+};
+
+// A server's end on a UDP port; null when the port can't be had, which is logged.
+std::unique_ptr<ILink> ListenOnEnet(uint16_t port, const LinkLimits& limits = {});
 // A client's end. Always given; it reports Closed when nobody answers.
 std::unique_ptr<ILink> ConnectByEnet(const std::string& host, uint16_t port);
 

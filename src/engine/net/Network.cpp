@@ -37,11 +37,7 @@ Network& Network::Of(World& world) {
   return network ? *network : world.AddService<Network>(world);
 }
 
-Network::Network(World& world) : Server(*this), Client(*this), TheWorld(world) {
-  Listen = [this](uint16_t port) {
-    return ListenOnEnet(port, NetworkServer::MostConnections, Server.MostOfAClient.PacketBytes);
-  };
-}
+Network::Network(World& world) : Server(*this), Client(*this), TheWorld(world) {}
 Network::~Network() = default;
 
 SceneObject* Network::FindObject(NetId id) const {

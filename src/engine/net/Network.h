@@ -64,9 +64,8 @@ private:
   Ref<NetworkIdentity> _player;
   std::vector<NetworkIdentity*> _owned;
   Outbox _outbox;
-  // What it may still send: refilled each second, spent by messages and bytes.
-  double _messageBudget = 0, _byteBudget = 0;
-  uint32_t _pingsHeard = 0;  // which of its last 32 pings arrived, the newest in the lowest bit
+  double _messageBudget = 0;  // how many messages it may still send now
+  uint32_t _pingsHeard = 0;   // which of its last 32 pings arrived, the newest in the lowest bit
   uint16_t _newestPing = 0;
 };
 
@@ -84,13 +83,9 @@ concept NetworkMessage = HasFields<M> && requires {
 // The server's side of a world's network.
 class NetworkServer {
 public:
-  // What one client may send; beyond it the connection is closed.
-  struct Limits {
-    size_t PacketBytes = 16 * 1024;
-    double MessagesPerSecond = 600, BytesPerSecond = 64 * 1024;
-  };
-  Limits MostOfAClient;
-  static constexpr size_t MostConnections = 200;
+  // What one client may say; beyond it the connection is closed. Before it has a player there is little to
+  // say.
+  double MessagesPerSecond = 600, MessagesPerSecondUnready = 40;
 
   // Life. Without a link it serves only the client of its own world.
   void Start(std::unique_ptr<ILink> link);
@@ -153,6 +148,7 @@ private:
   NetworkConnection& Open(ILink::PeerId peer);
   void Close(NetworkConnection& connection);
   void TakePacket(NetworkConnection& from, std::span<const uint8_t> packet);
+  void TellOffences(double now);
   void TakeMessage(NetworkConnection& from, ByteReader& reader);
   void TakeCommand(NetworkConnection& from, ByteReader& reader);
   void TakePing(NetworkConnection& from, ByteReader& reader);
@@ -185,6 +181,9 @@ private:
       _withObjects;  // those that hold state with a codec of its own, asked each step
   NetId _nextId = 1;
   double _budgetedAt = 0;
+  int _offences = 0;  // not told yet
+  double _offencesToldAt = 0;
+  std::string _lastOffence;
 };
 
 // The client's side of a world's network.
@@ -309,7 +308,9 @@ public:
   NetworkClient Client;
 
   // Where links come from: ENet, unless a test puts a simulated network here.
-  std::function<std::unique_ptr<ILink>(uint16_t port)> Listen;
+  std::function<std::unique_ptr<ILink>(uint16_t port)> Listen = [](uint16_t port) {
+    return ListenOnEnet(port);
+  };
   std::function<std::unique_ptr<ILink>(const std::string& host, uint16_t port)> Dial = ConnectByEnet;
 
   // The object that the server spawned under this id, in this process; null when there is none.

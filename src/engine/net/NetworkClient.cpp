@@ -319,7 +319,7 @@ double NetworkClient::RoundTripSeconds() const {
 }
 
 int32_t NetworkClient::PingMilliseconds() const {
-  return _connected && _link ? _link->PingMilliseconds(_peer) : 0;
+  return _connected && _link ? _link->PingMilliseconds() : 0;
 }
 
 }  // namespace Skelder

@@ -53,8 +53,7 @@ NetworkConnection& NetworkServer::Open(ILink::PeerId peer) {
   auto connection = std::make_unique<NetworkConnection>();
   connection->_server = this;
   connection->_peer = peer;
-  connection->_messageBudget = MostOfAClient.MessagesPerSecond * BudgetSeconds;
-  connection->_byteBudget = MostOfAClient.BytesPerSecond * BudgetSeconds;
+  connection->_messageBudget = MessagesPerSecondUnready * BudgetSeconds;
   _connections.push_back(std::move(connection));
   return *_connections.back();
 }
@@ -92,12 +91,11 @@ void NetworkServer::Receive() {
   double now = _network.TheWorld.Time.RealSeconds();
   double passed = std::max(0.0, now - std::exchange(_budgetedAt, now));
   for (const auto& connection : _connections) {
-    auto refill = [&](double& budget, double perSecond) {
-      budget = std::min(budget + perSecond * passed, perSecond * BudgetSeconds);
-    };
-    refill(connection->_messageBudget, MostOfAClient.MessagesPerSecond);
-    refill(connection->_byteBudget, MostOfAClient.BytesPerSecond);
+    double perSecond = connection->_ready ? MessagesPerSecond : MessagesPerSecondUnready;
+    connection->_messageBudget =
+        std::min(connection->_messageBudget + perSecond * passed, perSecond * BudgetSeconds);
   }
+  TellOffences(now);
 
   for (const Bytes& message : std::exchange(_fromLocal, {})) {
     if (!_localConnection) break;
@@ -123,19 +121,27 @@ void NetworkServer::Receive() {
 
 void NetworkServer::TakePacket(NetworkConnection& from, std::span<const uint8_t> packet) {
   try {
-    from._byteBudget -= static_cast<double>(packet.size());
     ByteReader reader(packet);
     reader.Int32();
     while (!reader.AtEnd() && !from._closing) {
       from._messageBudget--;
-      if (from._messageBudget < 0 || from._byteBudget < 0) throw WireError("more than a client may send");
+      if (from._messageBudget < 0) throw WireError("more messages than a client may send");
       ByteReader message(reader.Take(reader.PackedUnsigned()), _network.Now());
       TakeMessage(from, message);
     }
   } catch (const WireError& error) {
-    LogWarning("a client is disconnected for what it sent: " + std::string(error.what()));
+    _offences++;
+    _lastOffence = error.what();
     from.Disconnect();
   }
+}
+
+// At most a line a second, however many they are.
+void NetworkServer::TellOffences(double now) {
+  if (_offences == 0 || now < _offencesToldAt + 1) return;
+  LogWarning(std::to_string(std::exchange(_offences, 0)) +
+             " clients were disconnected for what they sent, at last " + _lastOffence);
+  _offencesToldAt = now;
 }
 
 void NetworkServer::TakeMessage(NetworkConnection& from, ByteReader& reader) {

@@ -63,7 +63,7 @@ public:
     }
   }
 
-  int32_t PingMilliseconds(PeerId) const override {
+  int32_t PingMilliseconds() const override {
     return static_cast<int32_t>(_network->Weather->DelaySeconds * 2000);
   }
 
