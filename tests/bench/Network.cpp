@@ -55,7 +55,8 @@ void WholeMatchOfTwentyClients(benchmark::State& state) {
   match.Define("Player", [](SceneObject& object) { object.Add<Busy>(); });
   for (int i = 0; i < 20; i++) match.Join("player " + std::to_string(i));
   for (auto _ : state) match.Steps(1);
-  state.counters["steps/s"] = benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
+  state.counters["steps/s"] =
+      benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
 }
 BENCHMARK(WholeMatchOfTwentyClients)->Unit(benchmark::kMicrosecond);
 

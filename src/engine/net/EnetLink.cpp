@@ -2,6 +2,7 @@
 #include <atomic>
 #include <chrono>
 #include <cstring>
+#include <deque>
 #include <enet/enet.h>
 #include <mutex>
 #include <poll.h>
@@ -86,6 +87,8 @@ private:
   struct Peer {
     ENetPeer* Enet = nullptr;
     double Packets = 0, Bytes = 0;  // that it may still send
+    bool IsLetIn = false;
+    std::vector<Event> Early;  // what it has sent before
   };
 
   // All that follows runs in the thread.
@@ -98,6 +101,7 @@ private:
       [[maybe_unused]] auto got = read(_wake, &count, sizeof(count));
       auto now = std::chrono::steady_clock::now();
       Refill(std::chrono::duration<double>(now - std::exchange(last, now)).count());
+      LetIn();
       CarryOut();
       ENetEvent event;
       for (int i = 0; i < MostEventsAtOnce && enet_host_service(_host, &event, 0) > 0; i++) Take(event);
@@ -122,11 +126,25 @@ private:
   }
 
   void Refill(double seconds) {
+    _newcomers = std::min(_newcomers + _limits.NewConnectionsPerSecond * seconds,
+                          std::max(1.0, _limits.NewConnectionsPerSecond / 2));
     for (auto& [id, peer] : _peers) {
       peer.Packets = std::min(peer.Packets + _limits.PacketsPerSecond * seconds,
                               _limits.PacketsPerSecond * BurstSeconds);
       peer.Bytes =
           std::min(peer.Bytes + _limits.BytesPerSecond * seconds, _limits.BytesPerSecond * BurstSeconds);
+    }
+  }
+
+  void LetIn() {
+    for (; _newcomers >= 1 && !_waiting.empty(); _waiting.pop_front()) {
+      auto found = _peers.find(_waiting.front());
+      if (found == _peers.end()) continue;
+      _newcomers--;
+      found->second.IsLetIn = true;
+      _taking.push_back({Event::Kind::Opened, found->first, {}});
+      std::move(found->second.Early.begin(), found->second.Early.end(), std::back_inserter(_taking));
+      found->second.Early = {};
     }
   }
 
@@ -155,11 +173,12 @@ private:
       case ENET_EVENT_TYPE_CONNECT:
         if (id == 0) id = Know(event.peer);
         enet_peer_timeout(event.peer, 0, GiveUpAfterAtLeast, GiveUpAfterAtMost);
-        _taking.push_back({Event::Kind::Opened, id, {}});
+        _waiting.push_back(id);
+        LetIn();
         break;
       case ENET_EVENT_TYPE_DISCONNECT:
         event.peer->data = nullptr;
-        if (_peers.erase(id)) _taking.push_back({Event::Kind::Closed, id, {}});
+        Lose(id);
         break;
       case ENET_EVENT_TYPE_RECEIVE:
         if (auto found = _peers.find(id); found != _peers.end()) {
@@ -167,13 +186,13 @@ private:
           peer.Packets--;
           peer.Bytes -= static_cast<double>(event.packet->dataLength);
           if (peer.Packets < 0 || peer.Bytes < 0) {
-            _taking.push_back({Event::Kind::Closed, id, {}});
             enet_peer_reset(event.peer);
             event.peer->data = nullptr;
-            _peers.erase(found);
+            Lose(id);
           } else {
-            _taking.push_back({Event::Kind::Received, id,
-                               Bytes(event.packet->data, event.packet->data + event.packet->dataLength)});
+            (peer.IsLetIn ? _taking : peer.Early)
+                .push_back({Event::Kind::Received, id,
+                            Bytes(event.packet->data, event.packet->data + event.packet->dataLength)});
           }
         }
         enet_packet_destroy(event.packet);
@@ -181,6 +200,14 @@ private:
       default:
         break;
     }
+  }
+
+  void Lose(PeerId id) {
+    auto found = _peers.find(id);
+    if (found == _peers.end()) return;
+    // A client's server that never answered was not let in either.
+    if (found->second.IsLetIn || _limits.Connections == 1) _taking.push_back({Event::Kind::Closed, id, {}});
+    _peers.erase(found);
   }
 
   void Deliver() {
@@ -197,7 +224,8 @@ private:
   PeerId Know(ENetPeer* peer) {
     PeerId id = ++_lastPeer;
     peer->data = reinterpret_cast<void*>(static_cast<uintptr_t>(id));
-    _peers[id] = {peer, _limits.PacketsPerSecond * BurstSeconds, _limits.BytesPerSecond * BurstSeconds};
+    _peers[id] = {
+        peer, _limits.PacketsPerSecond * BurstSeconds, _limits.BytesPerSecond * BurstSeconds, false, {}};
     return id;
   }
 
@@ -206,6 +234,8 @@ private:
   const LinkLimits _limits;
   PeerId _lastPeer = 0;
   std::unordered_map<PeerId, Peer> _peers;
+  double _newcomers = 1;  // that may be let in now
+  std::deque<PeerId> _waiting;
   std::vector<Order> _orders;
   std::vector<Event> _taking;
 

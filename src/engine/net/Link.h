@@ -39,12 +39,14 @@ public:
   virtual int32_t PingMilliseconds() const = 0;
 };
 
-// What a server bears from one client. Beyond it the connection ends, without troubling the step.
+// What a server bears. A client that sends more is thrown out without troubling the step; new ones wait their turn,
+// so that those who are thrown out gain nothing by coming back at once.
 struct LinkLimits {
   size_t Connections = 200;
+  double NewConnectionsPerSecond = 60;
   size_t PacketBytes = 16 * 1024;
-  double PacketsPerSecond = 200, BytesPerSecond = 64 * 1024;
-  static LinkLimits None() { return {1, SIZE_MAX, 1e9, 1e15}; }
+  double PacketsPerSecond = 200, BytesPerSecond = 64 * 1024;  // of one client
+  static LinkLimits None() { return {1, 1e9, SIZE_MAX, 1e9, 1e15}; }
 };
 
 // A server's end on a UDP port; null when the port can't be had, which is logged.
