@@ -21,10 +21,6 @@ struct Busy : GameNetworkBehaviour, IGameFixedUpdateObserver {
   }
 };
 
-struct Quiet {
-  LogCapture Capture{[](LogLevel, std::string_view) {}};
-};
-
 // 20 clients around one spot, so that each sees all: the server's part of a step alone.
 void ServerStepWithTwentyClients(benchmark::State& state) {
   TestMatch match;

@@ -76,7 +76,6 @@ struct Busy : GameNetworkBehaviour, IGameFixedUpdateObserver {
 // Steps at their real pace, since what an attack costs comes by the second. The middle one counts: these
 // machines have other things to do.
 void ServerStepUnderAttack(benchmark::State& state) {
-  LogCapture quiet([](LogLevel, std::string_view) {});
   World world;
   GameCore::Of(world).Setup({});
   Network& network = Network::Of(world);

@@ -82,6 +82,8 @@ public:
   Participant& Join(const std::string& id, const std::string& team = "");
   void Leave(Participant& client);
 
+  // An object as it is made on any side, not on the network.
+  SceneObject& Make(World& world, const std::string& name, Vec3 position);
   SceneObject& Spawn(const std::string& name, Vec3 position = {});
   // The server's object of a client's player.
   SceneObject& PlayerOf(Participant& client);
@@ -106,7 +108,6 @@ public:
 private:
   class Spawner;
   std::unique_ptr<Participant> MakeParticipant(MatchType type);
-  SceneObject& Make(World& world, const std::string& name, Vec3 position);
   void PrepareClient(Participant& client);
   void StartMatch(Kind kind);
 

@@ -1,0 +1,91 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <set>
+
+#include "net/MockClusterServer.h"
+#include "net/NetworkStatusManager.h"
+
+namespace Skelder {
+namespace {
+
+using Problem = NetworkStatusManager::StatusProblemType;
+
+TEST(NetworkStatus, ALastingProblemEndsTheMatch) {
+  struct {
+    int32_t Rtt, Ping, LossIn, LossOut;
+    int FirstProblemAt;  // 0 for never
+  } cases[] = {{1001, 0, 0, 0, 31},
+               {1000, 1000, 50, 50, 0},
+               {0, 1001, 0, 0, 31},
+               {0, 0, 51, 0, 31},
+               {0, 0, 0, 99, 31}};
+  for (const auto& line : cases) {
+    NetworkStatusManager status;
+    int first = 0, end = 0;
+    for (int i = 1; i <= 1000 && !end; i++) {
+      status.Update(line.Rtt, line.Ping, line.LossIn, line.LossOut);
+      if (status.HasNetworkProblem() && !first) first = i;
+      if (status.ShouldDisconnect) end = i;
+    }
+    EXPECT_EQ(first, line.FirstProblemAt);
+    EXPECT_EQ(end, first ? first + 599 : 0);
+  }
+}
+
+TEST(NetworkStatus, OneGoodMomentStartsTheCountAnew) {
+  NetworkStatusManager status;
+  status.AddStatusProblem(Problem::MovementSync);
+  for (int i = 0; i < 599; i++) status.Update(0, 0, 0, 0);
+  status.RemoveStatusProblem(Problem::MovementSync);
+  status.Update(0, 0, 0, 0);
+  status.AddStatusProblem(Problem::MovementSync);
+  for (int i = 0; i < 599; i++) status.Update(0, 0, 0, 0);
+  EXPECT_FALSE(status.ShouldDisconnect);
+  status.Update(0, 0, 0, 0);
+  EXPECT_TRUE(status.ShouldDisconnect);
+}
+
+TEST(Cluster, RoutesAreTextsOfTwoOrThreeParts) {
+  EXPECT_EQ(Route::FromString("metagame.playerRemote.playerEnterRoom").SvType, "metagame");
+  EXPECT_EQ(Route::FromString("playerRemote.playerEnterRoom").ToString(), "playerRemote.playerEnterRoom");
+  for (std::string text : {"", "one", "a.b.c.d"})
+    EXPECT_THROW(Route::FromString(text), std::invalid_argument) << text;
+}
+
+TEST(Cluster, CallsGoToAnyUsableServer) {
+  struct Transport : IClusterTransport {
+    std::set<std::string> Called;
+    Answer<ClusterReply> Call(const std::string& id, const Route&, std::string request) override {
+      Called.insert(id);
+      Answer<ClusterReply> answer;
+      answer.Set({request, ""});
+      return answer;
+    }
+  } transport;
+  Random random;
+  QuentaClusterServer cluster(transport, random);
+  EXPECT_NE(cluster.RPC({}, "").Value().Error, "");  // no server is an answer
+  int ready = 0;
+  cluster.SetReady([&] { ready++; });
+  for (std::string id : {"a", "b", "c"}) cluster.AddServer(id);
+  EXPECT_EQ(ready, 1);
+  cluster.SetReady([&] { ready++; });
+  EXPECT_EQ(ready, 2);
+  for (int i = 0; i < 30; i++) EXPECT_EQ(cluster.RPC({}, "x").Value().Payload, "x");
+  EXPECT_EQ(transport.Called.size(), 3u);
+  transport.Called.clear();
+  for (std::string id : {"a", "c", "unknown"}) cluster.RemoveServer(id);
+  for (int i = 0; i < 20; i++) cluster.RPC({}, "");
+  EXPECT_THAT(transport.Called, testing::ElementsAre("b"));
+}
+
+TEST(Cluster, AMatchInsideTheClientHasABackendOfItsOwn) {
+  MockClusterServer cluster({.Name = "Ann", .Character = "panda"});
+  auto ask = [&](std::string route) { return cluster.RPC(Route::FromString(route), "").Value(); };
+  EXPECT_THAT(ask("metagame.playerRemote.playerEnterRoom").Payload, testing::HasSubstr("Ann"));
+  EXPECT_THAT(ask("metagame.matchRemote.playerExitRoom").Payload, testing::HasSubstr("QZR-200"));
+  EXPECT_EQ(ask("metagame.shopRemote.buy").Error, "method not found: metagame.shopRemote.buy");
+}
+
+}  // namespace
+}  // namespace Skelder
