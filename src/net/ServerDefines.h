@@ -40,6 +40,8 @@ struct ServerDefines {
   // The game configuration is fetched from here + "/" + its hash.
   std::string S3Addr = "http://localhost:8081";
   uint16_t ServerPort = 7788;
+  // The secret half of the key to which clients seal their tokens: 64 hexadecimal digits.
+  std::string MatchKeyFile;
   bool CheatsEnabled = false;
 
   double JaegerProbability = 1;

@@ -1,0 +1,132 @@
+// skelder-server: hosts a match, without a picture. See --help.
+#include <csignal>
+#include <iostream>
+#include <random>
+#include <thread>
+
+#include "characters/CharacterComponents.h"
+#include "core/AssetBundleLibrary.h"
+#include "core/GameConfig.h"
+#include "core/Layers.h"
+#include "engine/WholeFile.h"
+#include "engine/physics/Collider.h"
+#include "match/BiomeController.h"
+#include "match/MatchRefereeHolder.h"
+#include "match/MatchSpawnerServer.h"
+#include "net/GameNetworkServer.h"
+#include "net/ServerDefines.h"
+#include "net/ServerSpawnController.h"
+#include "net/server/ClusterTransport.h"
+
+namespace Skelder {
+namespace {
+
+constexpr const char* Help = R"(skelder-server [options]
+  --backend HOST:PORT        the backend's port for match servers (default 127.0.0.1:3053)
+  --authorize TEAM=ID,ID     lets these players in, as one team
+Settings come from the environment: SERVER_PORT (7788), MATCH_KEY_FILE (needed), CHEATS_ENABLED and others.
+)";
+
+struct Options {
+  std::string Host = "127.0.0.1";
+  int Port = 3053;
+  std::vector<std::pair<std::string, std::vector<std::string>>> Teams;
+};
+
+std::vector<std::string> Split(const std::string& text, char at) {
+  std::vector<std::string> parts(1);
+  for (char letter : text) letter == at ? parts.emplace_back() : parts.back() += letter;
+  return parts;
+}
+
+Options ReadOptions(int count, char** arguments) {
+  Options options;
+  for (int i = 1; i < count; i += 2) {
+    std::string name = arguments[i];
+    auto value = Split(i + 1 < count ? arguments[i + 1] : "", name == "--backend" ? ':' : '=');
+    if (value.size() != 2) throw std::runtime_error("unknown or unfinished: " + name);
+    if (name == "--backend") {
+      options.Host = value[0];
+      options.Port = std::stoi(value[1]);
+    } else if (name == "--authorize") {
+      options.Teams.emplace_back(value[0], Split(value[1], ','));
+    } else {
+      throw std::runtime_error("unknown: " + name);
+    }
+  }
+  return options;
+}
+
+volatile std::sig_atomic_t shouldExit = 0;
+
+void Run(const Options& options) {
+  const ServerDefines defines = ServerDefines::Load();
+  auto key = ReadWholeFile(defines.MatchKeyFile);
+  if (!key) throw std::runtime_error("MATCH_KEY_FILE is \"" + defines.MatchKeyFile + "\": no such file");
+
+  auto content = AssetBundleLibrary::OpenLocalBundle();
+  AssetBundleWrapper bundle(content);
+  auto config = std::make_shared<GameConfig>(bundle);
+  config->SetDefaultRuleset();
+
+  World world({.Layers = GameLayers(), .Seed = std::random_device()(), .IsClient = false});
+  ComponentRegistry components;
+  RegisterCharacterComponents(components);
+  components.Add<Collider>();
+  components.Add<Body>();
+  components.Add<BiomeController>();
+  world.AddService<TemplateLibrary>(world, *content, components);
+
+  ClusterTransport transport(world);
+  transport.SetAddress("backend", options.Host, options.Port);
+  auto cluster = std::make_shared<QuentaClusterServer>(transport, world.Effects);
+  cluster->AddServer("backend");
+  auto room = std::make_shared<QuentaRoomRemote>();
+  auto server =
+      std::make_shared<GameNetworkServer>(world, std::make_shared<MockMatchmakerClient>(), cluster, room);
+  server->SecretKey = TokenSeal::ReadKey(*key);
+  if (!server->StartServer(defines.ServerPort, false)) throw std::runtime_error("the match can't be served");
+
+  auto holder = std::make_shared<MatchRefereeHolder>(MatchType::Server);
+  GameCore& core = GameCore::Of(world);
+  core.Setup({.GameConfig = config, .RefereeHolder = holder, .Server = server});
+  SceneObject& referee = world.Create("MatchNetworkReferee");
+  referee.Add<NetworkIdentity>().AssetId = AssetId("MatchNetworkReferee");
+  holder->SetMatchReferee(&referee.Add<MatchReferee>());
+  holder->AddObserver(*room);
+  MatchSpawnerServer spawner(world, *config, holder->MatchType());
+  holder->MatchReferee()->SetupServer(spawner);
+  ServerSpawnController::Of(world).SpawnObject(referee);
+  for (const auto& [team, ids] : options.Teams) room->AuthorizeTeam(ids, team);
+  LogInfo("Players connect to port " + std::to_string(defines.ServerPort));
+
+  using Time = std::chrono::steady_clock;
+  const auto step =
+      std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(Clock::FixedStepSeconds));
+  for (auto last = Time::now(), next = last; !shouldExit;) {
+    next = std::max(next + step, last);  // what was missed is simulated, not hurried after
+    std::this_thread::sleep_until(next);
+    auto now = Time::now();
+    world.Advance(std::chrono::duration<double>(now - std::exchange(last, now)).count());
+  }
+  core.ShutDown();
+  server->StopServer();
+}
+
+}  // namespace
+}  // namespace Skelder
+
+int main(int count, char** arguments) {
+  using namespace Skelder;
+  if (count == 2 && std::string(arguments[1]) == "--help") {
+    std::cout << Help;
+    return 0;
+  }
+  for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { shouldExit = 1; });
+  try {
+    Run(ReadOptions(count, arguments));
+  } catch (const std::exception& problem) {
+    std::cerr << "skelder-server: " << problem.what() << "\n";
+    return 1;
+  }
+}
