@@ -28,6 +28,7 @@ class CollisionSpaceTest : public ::testing::Test {
 protected:
   static WorldSetup Layers() {
     WorldSetup setup;
+    setup.Layers.Name(Player, "Player");
     setup.Layers.Ignore(Item, Item);
     return setup;
   }
@@ -195,6 +196,18 @@ TEST_F(CollisionSpaceTest, EachPairOfShapesIsTold) {
   EXPECT_THAT(own.Take(), ElementsAre("+bush", "+bush"));
   Walk(player, {0.2f, 0, 0}, 20);
   EXPECT_THAT(trap.Take(), ElementsAre("-player", "-player"));
+}
+
+TEST_F(CollisionSpaceTest, ATriggerMayNoticeOneLayerOnly) {
+  Told& trap = MakeBush({0, 0, 0});
+  trap.Get<Collider>()->SetMeetsOnly({"Player"});
+  Make("item", {0, 0, 0}, Item).Add<Collider>().SetTrigger(true);
+  SceneObject& player = MakePlayer("player", {0, 0, 0});
+  Step();
+  EXPECT_THAT(trap.Take(), ElementsAre("+player"));
+  player.SetLayer(0);
+  Step();
+  EXPECT_THAT(trap.Take(), ElementsAre("-player"));
 }
 
 TEST_F(CollisionSpaceTest, WhatIsDestroyedOrDisabledRaisesNoExit) {

@@ -68,6 +68,13 @@ TEST(FootprintTest, ClosestPointAndOverlapAgreeWithDistance) {
     EXPECT_NEAR(Distance(point, closest), std::max(0.f, a.DistanceTo(point)), 0.001f);
     EXPECT_LE(a.DistanceTo(closest), 0.001f);
 
+    // The outline wraps it closely, also where it was placed.
+    Footprint placed = a.Placed(point, 70, 1.5f);
+    for (Vec2 corner : placed.Outline()) {
+      EXPECT_GE(placed.DistanceTo(corner), -0.001f);
+      EXPECT_LE(placed.DistanceTo(corner), 0.05f * placed.Radius + 0.001f);
+    }
+
     // Walking to and fro between two convex shapes finds their distance.
     Vec2 onA = a.Origin + a.Corners[0], onB;
     for (int step = 0; step < 200; step++) {

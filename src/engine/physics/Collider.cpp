@@ -54,6 +54,12 @@ Collider& Collider::SetTrigger(bool trigger) {
   return *this;
 }
 
+Collider& Collider::SetMeetsOnly(std::vector<std::string> layers) {
+  _meetsOnly = std::move(layers);
+  Changed();
+  return *this;
+}
+
 void Collider::Changed() {
   if (_slot >= 0) CollisionSpace::Of(GetWorld()).Refresh(*this);
 }

@@ -1,11 +1,14 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "engine/Fields.h"
 #include "engine/SceneObject.h"
 
 namespace Skelder {
+
+struct Footprint;
 
 enum class ColliderShape { Circle, Box, Capsule, Polygon };
 constexpr auto EnumTable(ColliderShape) {
@@ -49,7 +52,12 @@ public:
   bool IsTrigger() const { return _trigger; }
   Collider& SetTrigger(bool trigger);
 
+  // Only those that are of one of these layers notice it or are stopped by it; empty for all that its layer
+  // meets. For a trap that only players spring.
+  Collider& SetMeetsOnly(std::vector<std::string> layers);
+
   // Where the object stood at the last SyncTransforms.
+  const Footprint& GetFootprint() const;
   Bounds GetBounds() const;
   // The point itself when it lies inside.
   Vec3 ClosestPoint(Vec3 point) const;
@@ -71,14 +79,15 @@ private:
   Vec3 _center;
   float _height = 2;
   bool _trigger = false;
+  std::vector<std::string> _meetsOnly;
   int _slot = -1;  // in the collision space
 
 public:
-  static constexpr auto Fields =
-      FieldList(Field("Shape", &Collider::_shape), Field("Radius", &Collider::_radius),
-                Field("Size", &Collider::_size), Field("Length", &Collider::_length),
-                Field("Points", &Collider::_points), Field("Center", &Collider::_center),
-                Field("Height", &Collider::_height), Field("Trigger", &Collider::_trigger));
+  static constexpr auto Fields = FieldList(
+      Field("Shape", &Collider::_shape), Field("Radius", &Collider::_radius), Field("Size", &Collider::_size),
+      Field("Length", &Collider::_length), Field("Points", &Collider::_points),
+      Field("Center", &Collider::_center), Field("Height", &Collider::_height),
+      Field("Trigger", &Collider::_trigger), Field("MeetsOnly", &Collider::_meetsOnly));
 };
 
 enum class BodyKind {

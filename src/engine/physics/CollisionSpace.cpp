@@ -63,6 +63,7 @@ struct CollisionSpace::State {
     float Bottom = 0, Top = 0;
     int Layer = 0;
     bool Trigger = false;
+    LayerMask Meets = 0;
     bool Changed = false;       // since triggers were last looked at
     int Mover = -1;             // the body that carries it
     std::vector<int> Touching;  // with a trigger on either side
@@ -81,15 +82,14 @@ struct CollisionSpace::State {
   explicit State(World& world) : Owner(world) {}
 
   // Places
+  LayerMask MeetsOf(const Collider& collider) const;
   void Update(int slot, bool isNew = false);
   void Carry(int slot, int mover);
   void SyncObject(SceneObject& object);
 
   // Solid bodies
   // The solid ones that it may bump into.
-  ColliderKinds Meeting(const Entry& entry) const {
-    return SolidsOf(Owner.Layers.CollisionMask(entry.Layer));
-  }
+  ColliderKinds Meeting(const Entry& entry) const { return SolidsOf(entry.Meets); }
   void Move(Mover& mover, Vec2 way);
   void Travel(Mover& mover, Vec2 way);
   void FindPairs();
@@ -131,6 +131,17 @@ struct CollisionSpace::State {
 
 // Places
 
+LayerMask CollisionSpace::State::MeetsOf(const Collider& collider) const {
+  LayerMask meets = Owner.Layers.CollisionMask(collider.GetObject().Layer());
+  if (collider._meetsOnly.empty()) return meets;
+  LayerMask only = 0;
+  for (const std::string& name : collider._meetsOnly) {
+    int layer = Owner.Layers.ByName(name);
+    if (layer >= 0) only |= MaskOf(layer);
+  }
+  return meets & only;
+}
+
 void CollisionSpace::State::Update(int slot, bool isNew) {
   Entry& entry = Entries[slot];
   const Collider& collider = *entry.Owner;
@@ -142,8 +153,11 @@ void CollisionSpace::State::Update(int slot, bool isNew) {
   const Body* body = object.GetInParents<Body>();
   Carry(slot, body ? body->_slot : -1);
 
-  bool isOther = isNew || entry.Layer != object.Layer() || entry.Trigger != collider.IsTrigger();
+  LayerMask meets = MeetsOf(collider);
+  bool isOther =
+      isNew || entry.Meets != meets || entry.Layer != object.Layer() || entry.Trigger != collider.IsTrigger();
   if (!isOther && last.Origin == entry.Shape.Origin && last.HasSameForm(entry.Shape)) return;
+  entry.Meets = meets;
   entry.Layer = object.Layer();
   entry.Trigger = collider.IsTrigger();
   LayerMask layer = MaskOf(entry.Layer);
@@ -192,7 +206,7 @@ void CollisionSpace::State::Travel(Mover& mover, Vec2 way) {
       Vec2 reach{distance / 2, distance / 2};
       Grid.ForEachIn(Rect::Around(middle + direction * (distance / 2), half + reach), Meeting(entry),
                      [&](int other) {
-                       if (Entries[other].Mover >= 0) return;
+                       if (Entries[other].Mover >= 0 || !(Entries[other].Meets & MaskOf(entry.Layer))) return;
                        float at = Entries[other].Shape.Cast(middle, direction, distance, core);
                        if (at >= 0) distance = at;
                      });
@@ -212,6 +226,7 @@ void CollisionSpace::State::FindPairs() {
       if (entry.Trigger) continue;
       Grid.ForEachIn(BoxAround(entry.Shape, reach), Meeting(entry), [&](int other) {
         int by = Entries[other].Mover;
+        if (!(Entries[other].Meets & MaskOf(entry.Layer))) return;
         if (by == static_cast<int>(i) || (by >= 0 && by < static_cast<int>(i) && Movers[by].IsPushed()))
           return;
         Pairs.push_back({slot, other});
@@ -274,12 +289,13 @@ void CollisionSpace::State::FindTouching(int slot, std::vector<int>& found) {
   const Entry& entry = Entries[slot];
   found.clear();
   const SceneObject& object = entry.Owner->GetObject();
-  LayerMask mask = Owner.Layers.CollisionMask(entry.Layer);
-  ColliderKinds kinds = TriggersOf(mask) | (entry.Trigger ? SolidsOf(mask) : 0);
+  ColliderKinds kinds = TriggersOf(entry.Meets) | (entry.Trigger ? SolidsOf(entry.Meets) : 0);
   Grid.ForEachIn(BoxAround(entry.Shape), kinds, [&](int slotOfOther) {
     const Entry& other = Entries[slotOfOther];
     const SceneObject& otherObject = other.Owner->GetObject();
-    if (&otherObject == &object || (entry.Mover >= 0 && other.Mover == entry.Mover)) return;
+    if (!(other.Meets & MaskOf(entry.Layer)) || &otherObject == &object ||
+        (entry.Mover >= 0 && other.Mover == entry.Mover))
+      return;
     if (entry.Shape.Overlaps(other.Shape)) found.push_back(slotOfOther);
   });
   std::sort(found.begin(), found.end());
@@ -543,6 +559,11 @@ std::optional<CastHit> CollisionSpace::SphereCast(Vec3 from, float radius, Vec3 
 }
 
 // What colliders and bodies ask of their space
+
+const Footprint& Collider::GetFootprint() const {
+  static const Footprint none;
+  return _slot < 0 ? none : CollisionSpace::Of(GetWorld())._state->Entries[_slot].Shape;
+}
 
 Bounds Collider::GetBounds() const {
   if (_slot < 0) return {GetObject().Position(), {}};

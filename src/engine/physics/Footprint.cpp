@@ -97,6 +97,40 @@ bool Footprint::HasSameForm(const Footprint& other) const {
          std::equal(Corners.begin(), Corners.begin() + Count, other.Corners.begin());
 }
 
+Footprint Footprint::Placed(Vec2 at, float yaw, float scale) const {
+  float angle = yaw * DegToRad, c = std::cos(angle), s = std::sin(angle);
+  auto turn = [&](Vec2 v) { return Vec2{c * v.x + s * v.y, c * v.y - s * v.x}; };
+  Footprint placed = *this;
+  placed.Origin = at + turn(Origin * scale);
+  for (int i = 0; i < Count; i++) placed.Corners[i] = turn(Corners[i] * scale);
+  placed.Radius *= scale;
+  FindNormals(placed);
+  return placed;
+}
+
+std::vector<Vec2> Footprint::Outline(int roundness) const {
+  std::vector<Vec2> outline;
+  float step = 2 * Pi / static_cast<float>(roundness);
+  float around = Radius / std::cos(step / 2);  // the arc lies inside the polygon
+  for (int i = 0; i < Count; i++) {
+    Vec2 corner = Corners[i] + Origin;
+    if (Radius == 0) {
+      outline.push_back(corner);
+      continue;
+    }
+    Vec2 before = Count > 1 ? Normals[(i + Count - 1) % Count] : Vec2{1, 0};
+    float start = std::atan2(before.y, before.x);
+    float turn = Count > 1 ? std::remainder(std::atan2(Normals[i].y, Normals[i].x) - start, 2 * Pi) : 2 * Pi;
+    if (Count == 2) turn = Pi;
+    int points = std::max(1, static_cast<int>(std::lround(turn / step)));
+    for (int k = 0; k < points; k++) {
+      float angle = start + turn * (static_cast<float>(k) + 0.5f) / static_cast<float>(points);
+      outline.push_back(corner + Vec2{std::cos(angle), std::sin(angle)} * around);
+    }
+  }
+  return outline;
+}
+
 static std::pair<Vec2, Vec2> Box(const Footprint& shape) {
   Vec2 low = shape.Corners[0], high = low;
   for (int i = 1; i < shape.Count; i++) {

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <span>
+#include <vector>
 
 #include "engine/Math.h"
 
@@ -26,6 +27,11 @@ struct Footprint {
   static Footprint Polygon(std::span<const Vec2> points, float radius = 0);
 
   bool HasSameForm(const Footprint& other) const;
+
+  // As it lies after its owner was scaled, turned by a yaw in degrees and moved, in this order.
+  Footprint Placed(Vec2 at, float yaw, float scale) const;
+  // A polygon around it, round corners with so many points a full turn.
+  std::vector<Vec2> Outline(int roundness = 12) const;
 
   // Half the size of the box around it, and that box's middle.
   Vec2 HalfSize() const;
