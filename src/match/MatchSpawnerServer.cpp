@@ -1,10 +1,10 @@
 #include "match/MatchSpawnerServer.h"
 
-#include "characters/PlayerController.h"
-#include "characters/PlayerObject.h"
+#include "characters/PlayerProfile.h"
 #include "core/CollectionExtensions.h"
 #include "core/GameConfig.h"
 #include "engine/Template.h"
+#include "match/GameObjectFactory.h"
 #include "match/PhysicsHelper.h"
 #include "net/ServerSpawnController.h"
 
@@ -42,21 +42,12 @@ MatchSpawnerServer::MatchSpawnerServer(World& world, const GameConfig& config, M
 
 SceneObject& MatchSpawnerServer::SpawnRealPlayer(const protos::GetPlayerProfileAnswer& answer) {
   PlayerProfile profile(answer);
-  const CharacterObject* character = _config.CharactersConfig.GetCharacterByKey(profile.CharacterKey);
-  if (!character) {
-    character = &_config.CharactersConfig.GetRandomCharacter(_world.Simulation);
-    LogWarning("there is no character \"" + profile.CharacterKey + "\": " + profile.PlayerId + " plays the " +
-               character->Key);
-    profile.CharacterKey = character->Key;
-  }
   // They arrive in groups, each in another area.
   _playergroundPlayersCount++;
   Vec3 area = _lobbyAreas[_playergroundPlayersCount / PlayersInAnArea % _lobbyAreas.size()];
   Vec3 place =
       PhysicsHelper::GetRandomPointInPlane(_world, area, IsOnboardingMatch(_matchType) ? 0 : AreaRadius);
-  SceneObject& player = CreatePlayerObject(_world, *character, place);
-  player.Get<PlayerController>()->Setup(std::move(profile), false);
-  return player;
+  return GameObjectFactory(_world, _config).CreateLobbyPlayer(std::move(profile), place);
 }
 
 }  // namespace Skelder

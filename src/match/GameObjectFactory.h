@@ -1,0 +1,69 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "engine/Template.h"
+
+namespace Skelder {
+
+class GameConfig;
+class PlayerProfile;
+
+// The kinds of objects that the match puts on the network.
+enum class GameNetworkPrefabType : uint8_t {
+  MatchNetworkReferee,
+  MatchNetworkRefereeLocal,
+  PlayerController,  // registered like the others; players are made from their characters' own templates
+  ProjectileController,
+  TimeBombInflictDamageController,
+  TimeBombMolotovController,
+  RedZoneController,
+  DroppableController,
+  SpectatorController,
+  LandingPositionController,
+  BoomerangController,
+  TrapController,
+  DestructibleBox,
+  FireAreaDamageController,
+  BombProjectileController,
+  EggLandmineController,
+  MovementSyncController,
+  GrassBiteController,
+  BarrelController,
+};
+constexpr int GameNetworkPrefabTypeCount = 19;
+
+// Makes the match's objects from the templates in content/objects/. Each comes where its template puts it.
+class GameObjectFactory {
+public:
+  // `isTutorialBotMatch` is the phone's: it asks the player's cache. Players take half the damage then.
+  GameObjectFactory(World& world, const GameConfig& config, std::function<bool()> isTutorialBotMatch = {})
+      : _world(world), _config(config), _isTutorialBotMatch(std::move(isTutorialBotMatch)) {}
+
+  // The template of a kind; "" for a value that is none.
+  static std::string_view GetNetworkPrefabFromType(GameNetworkPrefabType type);
+  SceneObject& CreateNetworkObject(GameNetworkPrefabType type, Vec3 position = {}, Quat rotation = {});
+
+  // Any other template: marker sets ("BarrelPoints"), whose reader usually destroys them again, renderers and
+  // views. Throws ContentError when there is none, or when it lacks the component that is asked for.
+  SceneObject& Create(const std::string& name, SceneObject* parent = nullptr);
+  template <class T>
+  T& Create(const std::string& name, SceneObject* parent = nullptr) {
+    SceneObject& object = Create(name, parent);
+    if (T* component = object.Get<T>()) return *component;
+    _world.Destroy(&object);
+    throw ContentError("objects/" + name + ".json: expected a " + std::string(TypeName<T>()));
+  }
+
+  // A real player, not yet on the network. One whose character isn't known plays another.
+  SceneObject& CreateLobbyPlayer(PlayerProfile profile, Vec3 position);
+
+private:
+  World& _world;
+  const GameConfig& _config;
+  std::function<bool()> _isTutorialBotMatch;
+};
+
+}  // namespace Skelder
