@@ -66,6 +66,7 @@ void GameCore::OnFixedStep() {
 
 void GameCore::CheckNetwork() {
   auto client = Match.Client;
+  if (!client->IsConnected()) return;
   NetworkStatusManager->Update(client->RTT(), client->Ping(), client->PacketLossIn(),
                                client->PacketLossOut());
   if (NetworkStatusManager->ShouldDisconnect) client->Disconnect(true);

@@ -267,6 +267,29 @@ TEST_F(NetworkTest, ValuesKeepTheirTicksPastTheWireWrap) {
   EXPECT_EQ(client.Find<Probe>(1)->Until, Deadline(Tick(70100)));  // though this client's clock stands at 0
 }
 
+TEST_F(NetworkTest, AServerStopsInsideAMessageAndServesAgain) {
+  Server.Server.Handle<Chat>([this](NetworkConnection& from, const Chat&) {
+    from.Disconnect();
+    Server.Server.Stop();
+  });
+  for (int match = 0; match < 3; match++) {
+    Network& client = Join();
+    Steps(3);
+    SceneObject& body = Make(ServerWorld);
+    Server.Server.SetPlayer(LastConnection(), body);
+    Steps(2);
+    EXPECT_EQ(client.Objects().size(), 1u);
+    client.Client.Send(Chat{"end"});
+    client.Client.Send(Chat{"more"});
+    Steps(3);
+    EXPECT_FALSE(client.Client.IsConnected());
+    EXPECT_EQ(client.TheWorld.FindByName("probe"), nullptr);
+    EXPECT_FALSE(body.Get<Probe>()->ConnectionToClient());
+    ServerWorld.Destroy(&body);
+    Server.Server.Start(Wire.Listen(Port));
+  }
+}
+
 TEST(EnetLink, CarriesAMatchOverRealSockets) {
   World serverWorld, clientWorld;
   Network &server = Network::Of(serverWorld), &client = Network::Of(clientWorld);

@@ -53,6 +53,8 @@ void Network::BeforeStep() {
 void Network::AfterStep() {
   Server.Flush();
   Client.Flush();
+  // Nobody of this step can hold them any more.
+  Server._closed.clear();
 }
 
 }  // namespace Skelder

@@ -223,7 +223,6 @@ void NetworkServer::Flush() {
       if (!connection->_local) connection->_outbox.SendTo(*_link, connection->_peer);
     _link->Flush();
   }
-  _closed.clear();
 }
 
 // Objects
