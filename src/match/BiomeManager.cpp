@@ -51,9 +51,11 @@ void BiomeManager::UpdateBiome(BiomeType biome, Vec2 pos, float boxWidth, float 
 
 void BiomeManager::InjectObject(SceneObject* object, BiomeType biomeType, uint8_t id) {
   if (id == 0 || !object) return;
-  if (!_targets.try_emplace({biomeType, id}, object).second)
+  Ref<SceneObject>& target = _targets[{biomeType, id}];
+  if (target)
     throw std::logic_error("\"" + object->Name + "\": there is already a biome object " +
                            std::string(NameOf(biomeType)) + " " + std::to_string(id));
+  target = object;
 }
 
 SceneObject* BiomeManager::GetTargetObj(BiomeCell cell) const {

@@ -34,7 +34,7 @@ struct ArenaFixture : testing::Test {
   }
 
   ManualTimeSource Time;
-  World TheWorld{{.Layers = GameLayers(), .Time = &Time}};
+  World TheWorld{{.Layers = GameLayers(), .IsClient = false, .Time = &Time}};
   GameCore& Core = GameCore::Of(TheWorld);
 };
 

@@ -1,0 +1,572 @@
+#include "arena/ArenaMaker.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+
+#include "arena/Picture.h"
+#include "characters/CharacterComponents.h"
+#include "core/Layers.h"
+#include "engine/Numbers.h"
+#include "engine/Template.h"
+#include "match/ArenaComponents.h"
+
+namespace Skelder {
+
+namespace {
+constexpr int SwimmingArea = 3;  // of the navigation mesh
+constexpr float Bounds = 200;    // the position codec and both maps end there
+
+template <class... Args>
+std::string Format(const char* format, Args... args) {
+  std::array<char, 512> text;
+  std::snprintf(text.data(), text.size(), format, args...);
+  return text.data();
+}
+// A number as short as it can be said to two digits.
+std::string Number(float value) {
+  std::string text = Format("%.2f", static_cast<double>(value));
+  while (text.back() == '0') text.pop_back();
+  if (text.back() == '.') text.pop_back();
+  return text == "-0" ? "0" : text;
+}
+std::string Place(Vec2 at) {
+  return "[" + Number(at.x) + ",0," + Number(at.y) + "]";
+}
+std::string Joined(const std::vector<std::string>& parts, const char* between) {
+  std::string all;
+  for (const std::string& part : parts) all += (all.empty() ? "" : between) + part;
+  return all;
+}
+std::string PolygonCollider(const std::vector<Vec2>& corners, const char* more = "") {
+  std::vector<std::string> points;
+  for (Vec2 corner : corners) points.push_back("[" + Number(corner.x) + "," + Number(corner.y) + "]");
+  return "{\"Type\":\"Collider\",\"Shape\":\"Polygon\",\"Points\":[" + Joined(points, ",") + "]" + more + "}";
+}
+
+template <class T>
+T ReadFile(IContent& content, const std::string& path) {
+  auto text = content.Read(path);
+  if (!text) throw ContentError(path + ": there is no such file");
+  return LoadJson<T>(*text, path);
+}
+
+std::vector<Vec2> Strip(Vec2 a, Vec2 b, float width) {
+  return Footprint::Capsule(a, b, width / 2).Outline(8);
+}
+}  // namespace
+
+// The templates are measured in a world of their own, as the server makes them.
+struct ArenaMaker::Measuring {
+  explicit Measuring(IContent& content)
+      : Space({.Layers = GameLayers(), .IsClient = false}),
+        Templates(Space, content, Registry),
+        Shapes(Templates) {
+    RegisterArenaComponents(Registry);
+    RegisterCharacterComponents(Registry);
+  }
+  World Space;
+  ComponentRegistry Registry;
+  TemplateLibrary Templates;
+  PieceShapes Shapes;
+};
+
+ArenaMaker::ArenaMaker(IContent& content, const std::string& name)
+    : _name(name),
+      _file(ReadFile<ArenaFile>(content, "arena/" + name + ".json")),
+      _kit(ReadFile<ArenaKit>(content, "arena/Kit.json")),
+      _measuring(std::make_unique<Measuring>(content)),
+      _random(_file.Seed + 17) {
+  _ground.emplace(_file);
+  _layout.emplace(_file, _kit, *_ground, _measuring->Shapes);
+  MakeNavMesh();
+  MakeMarkers();
+}
+ArenaMaker::~ArenaMaker() = default;
+
+void ArenaMaker::MakeNavMesh() {
+  std::vector<NavShape> shapes;
+  auto isNear = [&](Vec2 a, Vec2 b, float reach) { return _ground->ToWater((a + b) / 2) < reach; };
+  for (size_t i = 0; i < _file.Waters.size(); i++) {
+    if (_file.Waters[i].Kind != BiomeType::Water) continue;
+    const auto& line = _ground->WaterLines()[i];
+    for (size_t k = 0; k < line.size(); k++)
+      shapes.push_back({Strip(line[k == 0 ? 0 : k - 1], line[k], _file.Waters[i].Width), SwimmingArea});
+  }
+  for (size_t i = 0; i < _file.Paths.size(); i++) {
+    const auto& line = _ground->PathLines()[i];
+    for (size_t k = 1; k < line.size(); k++)
+      if (isNear(line[k - 1], line[k], _file.Paths[i].Width))
+        shapes.push_back({Strip(line[k - 1], line[k], _file.Paths[i].Width), 0});
+  }
+  std::vector<Vec2> shore = _ground->Shore();
+  for (size_t i = 0; i < shore.size(); i++) {
+    Vec2 a = shore[i], b = shore[(i + 1) % shore.size()];
+    shapes.push_back({{a, b, b.Normalized() * (3 * Bounds), a.Normalized() * (3 * Bounds)}});
+  }
+  for (const Footprint& solid : _layout->Solids()) shapes.push_back({solid.Outline()});
+  float edge = std::min(Bounds, _file.Coast + 10);
+  _mesh.emplace(NavMeshSetup{.Low = {-edge, -edge}, .High = {edge, edge}}, std::move(shapes));
+}
+
+// Places for things and players
+
+bool ArenaMaker::IsWalkable(Vec2 place) const {
+  return (_ground->ToWater(place) > 0.5f || _ground->IsBridge(place)) &&
+         _mesh->NearestPoint(ToVector3(place), 0.02f).has_value();
+}
+
+std::vector<Vec2> ArenaMaker::Spread(int count, const std::function<bool(Vec2)>& accept,
+                                     std::vector<Vec2> awayFrom) {
+  std::vector<Vec2> places;
+  constexpr int candidates = 30;
+  for (int i = 0; i < count; i++) {
+    std::optional<Vec2> best;
+    float farthest = -1;
+    for (int found = 0, tries = 0; found < candidates && tries < 4000; tries++) {
+      Vec2 place{_random.Range(-Bounds, Bounds), _random.Range(-Bounds, Bounds)};
+      if (_ground->ToSea(place) < 3 || !accept(place) || !IsWalkable(place)) continue;
+      found++;
+      float nearest = 1000;
+      for (Vec2 other : awayFrom) nearest = std::min(nearest, Distance(other, place));
+      if (nearest <= farthest) continue;
+      farthest = nearest;
+      best = place;
+    }
+    if (!best) break;
+    places.push_back(*best);
+    awayFrom.push_back(*best);
+  }
+  return places;
+}
+
+Vec2 ArenaMaker::FreeGroundAt(Vec2 place) const {
+  auto found = _mesh->NearestPoint(ToVector3(place), 10);
+  return found ? ToVector2(*found) : place;
+}
+
+// Something solid close on both sides, and a way on before and behind.
+bool ArenaMaker::IsNarrow(Vec2 place) const {
+  auto reach = [&](float angle, float most) {
+    Vec2 way{std::cos(angle), std::sin(angle)};
+    float at = 0;
+    while (at < most) {
+      float free = _layout->ToSolid(place + way * at, 4);
+      if (free < 0.1f) break;
+      at += free;
+    }
+    return at;
+  };
+  constexpr float close = 4, open = 7;
+  for (int i = 0; i < 8; i++) {
+    float angle = Pi * static_cast<float>(i) / 8;
+    if (reach(angle, open) < close && reach(angle + Pi, open) < close &&
+        reach(angle + Pi / 2, open) >= open && reach(angle - Pi / 2, open) >= open)
+      return true;
+  }
+  return false;
+}
+
+float ArenaMaker::SightFrom(Vec2 place) const {
+  constexpr int directions = 24;
+  constexpr float most = 25;
+  float sum = 0;
+  for (int i = 0; i < directions; i++) {
+    float angle = 2 * Pi * static_cast<float>(i) / directions, at = 0;
+    while (at < most) {
+      float free = _layout->ToSolid(place + Vec2{std::cos(angle), std::sin(angle)} * at);
+      if (free < 0.1f) break;
+      at += free;
+    }
+    sum += std::min(at, most);
+  }
+  return sum / directions;
+}
+
+void ArenaMaker::MakeMarkers() {
+  auto isOpen = [&](float from, float to = 100) {
+    return [this, from, to](Vec2 place) {
+      float free = _layout->ToSolid(place);
+      return free >= from && free <= to;
+    };
+  };
+  for (const auto& [set, count] : _file.Markers) {
+    std::string kind = set.starts_with("Onboarding") ? set.substr(10) : set;
+    auto add = [&, &name = set](Vec2 at, std::string json = "", float radius = 0, std::string group = "") {
+      _markers.push_back({name, at, 0, std::move(json), std::move(group), radius});
+    };
+    if (kind == "PlayerSpawnPoints" || kind == "RedZonePoints") {
+      for (Vec2 at : Spread(count, isOpen(2))) add(at);
+    } else if (kind == "PlaygroundPoints") {
+      for (Vec2 at : Spread(count, [&](Vec2 p) {
+             return _ground->ToSea(p) > _file.Coast / 10 && _layout->ToSolid(p) > 2;
+           }))
+        add(at, "", 15);
+    } else if (kind == "BarrelPoints") {
+      for (Vec2 at : Spread(count, isOpen(1.3f, 4))) add(at);
+    } else if (kind == "DestructiblePoints") {
+      // In pairs, side by side: cover that lasts as long as it is not shot away.
+      for (Vec2 at :
+           Spread(count / 2, [&](Vec2 p) { return isOpen(3.5f, 7)(p) && _ground->ToPath(p) > -1; })) {
+        float turn = _random.Range(0.f, 360.f), angle = turn * DegToRad;
+        Vec2 side{std::cos(angle) * 0.65f, -std::sin(angle) * 0.65f};
+        for (Vec2 box : {at + side, at - side}) {
+          add(box);
+          _markers.back().Turn = turn;
+        }
+      }
+    } else if (kind == "TrapAreaPoints") {
+      constexpr float radius = 4;
+      for (Vec2 at : Spread(count, [&](Vec2 p) { return IsNarrow(p); }))
+        add(at, "\"Tag\":\"TrapArea\",\"BotAreaPoint\":{\"Radius\":" + Number(radius) + "}", radius);
+    } else if (kind == "GuardLandingPoints" || kind == "BotLandingPoints") {
+      for (const ArenaSite& site : _file.Sites) {
+        int quantity = kind == "GuardLandingPoints" ? site.Guards : 1;
+        if (quantity == 0) continue;
+        add(FreeGroundAt(site.At),
+            "\"BotLandingPoint\":{\"Radius\":" + Number(site.Radius) +
+                ",\"Probability\":1,\"Quantity\":" + std::to_string(quantity) + "}",
+            site.Radius);
+      }
+    } else if (kind == "UniqueDroppablePoints") {
+      for (const ArenaSite& site : _file.Sites)
+        if (site.Weapons > 0) add(FreeGroundAt(site.At), "\"SkillGameDrop\":{}", 20);
+    } else if (kind == "DroppablePoints") {
+      constexpr int placesForEach = 3;
+      for (const ArenaSite& site : _file.Sites)
+        for (Vec2 at : Spread(site.Weapons * placesForEach,
+                              [&](Vec2 p) { return Distance(p, site.At) < site.Radius && isOpen(0.9f)(p); }))
+          add(at, "", 0, site.Name);
+      for (size_t i = 0; i < _file.Regions.size(); i++)
+        for (Vec2 at : Spread(_file.Regions[i].Weapons * placesForEach, [&](Vec2 p) {
+               return _ground->RegionAt(p) == static_cast<int>(i) && isOpen(1, 5)(p);
+             }))
+          add(at, "", 0, _file.Regions[i].Name);
+    } else {
+      throw ContentError("arena/" + _name + ".json: Markers: " + set + ": expected the name of a marker set");
+    }
+  }
+}
+
+std::string ArenaMaker::MarkerSetJson(const std::string& set) const {
+  auto child = [](const Marker& marker) {
+    std::string json = "{\"Position\":" + Place(marker.At);
+    if (marker.Turn != 0) json += ",\"Rotation\":[0," + Number(marker.Turn) + ",0]";
+    if (!marker.Json.empty()) json += "," + marker.Json;
+    return json + "}";
+  };
+  std::vector<std::string> children;
+  std::string more;
+  if (set.ends_with("LandingPoints")) more = "\"BotLandingPointsController\":{},";
+  if (set.ends_with("DroppablePoints") && set != "UniqueDroppablePoints") {
+    more = "\"InitialWeaponDropsController\":{},";
+    auto addGroup = [&](const std::string& name, int weapons, const char* settings) {
+      std::vector<std::string> places;
+      for (const Marker& marker : _markers)
+        if (marker.Set == set && marker.Group == name) places.push_back(child(marker));
+      if (places.empty()) return;
+      children.push_back("{\"Name\":\"" + name +
+                         "\",\"InitialWeaponDropsRegion\":{\"AmountOfDrops\":" + std::to_string(weapons) +
+                         settings + "},\"Children\":[\n" + Joined(places, ",\n") + "]}");
+    };
+    for (const ArenaSite& site : _file.Sites)
+      addGroup(site.Name, site.Weapons,
+               ",\"RaritiesDistribution\":{\"Uncommon\":10,\"Rare\":40,\"Epic\":35,\"Legendary\":15}");
+    for (const ArenaRegion& region : _file.Regions) addGroup(region.Name, region.Weapons, "");
+  } else {
+    for (const Marker& marker : _markers)
+      if (marker.Set == set) children.push_back(child(marker));
+  }
+  return "{\"Name\":\"" + set + "\"," + more + "\"Children\":[\n" + Joined(children, ",\n") + "]}\n";
+}
+
+// What the game loads
+
+uint8_t ArenaMaker::WaterId(int water) const {
+  int id = 0;
+  for (int i = 0; i <= water; i++)
+    id += _file.Waters[static_cast<size_t>(i)].Kind == _file.Waters[static_cast<size_t>(water)].Kind;
+  return static_cast<uint8_t>(id);
+}
+
+BiomeCell ArenaMaker::BiomeAt(Vec2 place) const {
+  if (_ground->ToSea(place) < 0) return {BiomeType::Water, 0};
+  for (const auto& [floor, inside] : _layout->Floors())
+    if (inside.DistanceTo(place) <= 0) return {floor, 0};
+  if (_ground->IsBridge(place)) return {BiomeType::Wood, 0};
+  if (_ground->ToWater(place) < 0) {
+    int water = _ground->NearestWater(place);
+    return {_file.Waters[static_cast<size_t>(water)].Kind, WaterId(water)};
+  }
+  for (const PlacedBush& bush : _layout->Bushes()) {
+    if (Distance(bush.At, place) > 20) continue;
+    for (const Footprint& clump : bush.Clumps)
+      if (clump.DistanceTo(place) <= 0) return {bush.Type, bush.Id};
+  }
+  return {_file.Regions[static_cast<size_t>(_ground->RegionAt(place))].Ground, 0};
+}
+
+std::string ArenaMaker::BiomeBytes() const {
+  constexpr float size = GroundField::Side, precision = 1;
+  BiomeMap map(size, precision, [&](const BoundBox& cell) {
+    return BiomeAt({(cell.Left + cell.Right) / 2, (cell.Up + cell.Down) / 2});
+  });
+  Bytes bytes = WriteBiomeMap(map);
+  return {bytes.begin(), bytes.end()};
+}
+
+std::string ArenaMaker::SceneJson() const {
+  std::vector<std::string> objects;
+  objects.push_back("{\"Name\":\"Navigation\",\"ArenaNavMesh\":{\"File\":\"scenes/" + _name + ".nav\"}}");
+  objects.push_back("{\"Template\":\"arena/Ground\"}");
+
+  std::vector<std::string> walls;
+  std::vector<Vec2> shore = _ground->Shore();
+  for (size_t i = 0; i < shore.size(); i++) {
+    Vec2 a = shore[i], b = shore[(i + 1) % shore.size()];
+    constexpr float thick = 1.03f;
+    walls.push_back(PolygonCollider({a, b, b * thick, a * thick}));
+  }
+  objects.push_back("{\"Name\":\"Shore\",\"Layer\":\"ObstacleBombPass\",\"Components\":[\n" +
+                    Joined(walls, ",\n") + "]}");
+
+  for (size_t i = 0; i < _file.Waters.size(); i++) {
+    const ArenaWater& water = _file.Waters[i];
+    const auto& line = _ground->WaterLines()[i];
+    std::vector<std::string> parts;
+    for (auto [layer, wider] : {std::pair("LakeInside", -1.f), {"LakeBorder", 1.f}}) {
+      std::vector<std::string> colliders;
+      for (size_t k = 0; k < line.size();
+           k += k + 4 < line.size() ? 4 : std::max<size_t>(1, line.size() - 1 - k))
+        colliders.push_back(PolygonCollider(Strip(line[k < 4 ? 0 : k - 4], line[k], water.Width + wider),
+                                            ",\"Trigger\":true"));
+      parts.push_back(std::string("{\"Layer\":\"") + layer + "\",\"Components\":[" + Joined(colliders, ",") +
+                      "]}");
+    }
+    bool isIce = water.Kind == BiomeType::Ice;
+    objects.push_back(std::string("{\"Template\":\"arena/") + (isIce ? "IcePatch" : "Lake") +
+                      "\",\"Name\":\"" + water.Name +
+                      "\",\"BiomeIdentifier\":{\"Id\":" + std::to_string(WaterId(static_cast<int>(i))) + "}" +
+                      (isIce ? "" : ",\"Children\":[" + Joined(parts, ",") + "]") + "}");
+  }
+
+  for (const PlacedPiece& piece : _layout->Pieces()) {
+    std::string json = "{\"Template\":\"arena/" + piece.Piece + "\",\"Position\":" + Place(piece.At);
+    if (float turn = std::remainder(piece.Turn, 360.f); turn != 0)
+      json += ",\"Rotation\":[0," + Number(turn) + ",0]";
+    if (std::string scale = Number(piece.Scale); scale != "1")
+      json += ",\"Scale\":[" + scale + "," + scale + "," + scale + "]";
+    objects.push_back(json + "}");
+  }
+
+  for (const PlacedBush& bush : _layout->Bushes()) {
+    std::string type(NameOf(bush.Type));
+    std::vector<std::string> colliders, clumps;
+    for (const Footprint& clump : bush.Clumps) {
+      Vec2 at = clump.Corners[0] - bush.At;
+      colliders.push_back(
+          "{\"Type\":\"Collider\",\"Trigger\":true,\"MeetsOnly\":[\"Droppable\"],\"Radius\":" +
+          Number(clump.Radius) + ",\"Center\":" + Place(at) + "}");
+      std::string scale = Number(clump.Radius / 2);
+      clumps.push_back("{\"Template\":\"arena/" + type + "Clump\",\"ClientOnly\":true,\"Position\":" +
+                       Place(at) + ",\"Scale\":[" + scale + "," + scale + "," + scale + "]}");
+    }
+    objects.push_back("{\"Template\":\"arena/" + type + "\",\"Position\":" + Place(bush.At) +
+                      ",\"BiomeIdentifier\":{\"Id\":" + std::to_string(bush.Id) + "},\"Components\":[" +
+                      Joined(colliders, ",") + "],\"Children\":[" + Joined(clumps, ",") + "]}");
+  }
+  return "{\"Objects\":[\n" + Joined(objects, ",\n") + "]}\n";
+}
+
+std::map<std::string, std::string> ArenaMaker::Files() {
+  std::map<std::string, std::string> files;
+  files["scenes/" + _name + ".json"] = SceneJson();
+  files["scenes/" + _name + ".nav"] = _mesh->Save();
+  files["scenes/Biome" + _name + ".bytes"] = BiomeBytes();
+  files["pictures/" + _name + ".png"] = Picture({.Pixels = 1024, .Markers = false});
+  for (const auto& [set, count] : _file.Markers) files["objects/" + set + ".json"] = MarkerSetJson(set);
+  return files;
+}
+
+// For people
+
+Color ArenaMaker::GroundColorAt(Vec2 place) const {
+  constexpr Color sea{0.20f, 0.47f, 0.62f}, shallow{0.36f, 0.66f, 0.74f}, sand{0.90f, 0.82f, 0.62f};
+  constexpr Color water{0.29f, 0.62f, 0.80f}, ice{0.80f, 0.92f, 0.97f}, bridge{0.62f, 0.44f, 0.28f};
+  float toSea = _ground->ToSea(place);
+  if (toSea < 0) return Lerp(shallow, sea, Clamp01(-toSea / 8));
+  // Grounds run into each other.
+  Color color{0, 0, 0}, path{0, 0, 0};
+  constexpr int samples = 12;
+  for (int i = 0; i < samples; i++) {
+    float angle = 2.4f * static_cast<float>(i), away = 2.2f * std::sqrt(static_cast<float>(i) / samples);
+    Vec2 near = place + Vec2{std::cos(angle), std::sin(angle)} * away;
+    const ArenaRegion& region = _file.Regions[static_cast<size_t>(_ground->RegionAt(near))];
+    color = Lerp(color, region.GroundColor, 1.f / static_cast<float>(i + 1));
+    path = Lerp(path, region.PathColor, 1.f / static_cast<float>(i + 1));
+  }
+  float shade = 1 + 0.05f * Noise(place, 14, 91) + 0.035f * Noise(place, 3, 92);
+  color = Lerp(color, path, Clamp01((0.6f - _ground->ToPath(place)) / 1.2f));
+  color = Lerp(color, sand, Clamp01((5 - toSea) / 3));
+  float toWater = _ground->ToWater(place);
+  if (toWater < 1.2f) {
+    bool isIce = _file.Waters[static_cast<size_t>(_ground->NearestWater(place))].Kind == BiomeType::Ice;
+    if (!isIce) color = Lerp(color, sand, Clamp01((1.2f - toWater) / 1));
+    color = Lerp(color,
+                 _ground->ToPath(place) < 0 ? bridge
+                 : isIce                    ? ice
+                                            : water,
+                 Clamp01((0.15f - toWater) / 0.3f));
+  }
+  return {color.r * shade, color.g * shade, color.b * shade, 1};
+}
+
+std::string ArenaMaker::Picture(const View& view) {
+  MapPicture picture(view.Middle, view.Width, view.Pixels);
+  static constexpr std::array<Color, 12> biomes{{{0, 0, 0},
+                                                 {0.2f, 0.5f, 0.9f},
+                                                 {0.7f, 0.9f, 1},
+                                                 {1, 1, 1},
+                                                 {0.5f, 0.8f, 0.4f},
+                                                 {0.3f, 0.25f, 0.35f},
+                                                 {0.6f, 0.4f, 0.2f},
+                                                 {0.75f, 0.5f, 0.4f},
+                                                 {0.1f, 0.5f, 0.1f},
+                                                 {0.6f, 0.5f, 0.1f},
+                                                 {0, 0.35f, 0.25f},
+                                                 {0.9f, 0.8f, 0.4f}}};
+  picture.Paint([&](Vec2 place) {
+    return view.Biomes ? biomes[static_cast<size_t>(BiomeAt(place).Type)] : GroundColorAt(place);
+  });
+
+  constexpr Vec2 shadowWay{0.35f, -0.35f};
+  constexpr Color shadow{0.1f, 0.08f, 0.2f, 0.28f};
+  auto look = [&](const std::string& piece) {
+    auto found = _kit.Map.find(piece);
+    return found == _kit.Map.end() ? ArenaMapLook{{0.5f, 0.5f, 0.5f}, 0} : found->second;
+  };
+  for (const auto& [floor, inside] : _layout->Floors())
+    if (!view.Biomes)
+      picture.Fill(inside.Outline(),
+                   floor == BiomeType::Cave ? Color{0.35f, 0.3f, 0.4f} : Color{0.7f, 0.52f, 0.36f});
+  for (bool shadows : {true, false}) {
+    for (const PlacedPiece& piece : _layout->Pieces()) {
+      ArenaMapLook looks = look(piece.Piece);
+      if (looks.Crown > 0) continue;
+      for (const Footprint& solid : _measuring->Shapes.Get(piece.Piece).Solid) {
+        std::vector<Vec2> outline = solid.Placed(piece.At, piece.Turn, piece.Scale).Outline();
+        if (shadows)
+          for (Vec2& corner : outline) corner += shadowWay;
+        picture.Fill(outline, shadows ? shadow : looks.Color);
+      }
+    }
+  }
+  for (const PlacedBush& bush : _layout->Bushes()) {
+    Color leaf = look(std::string(NameOf(bush.Type))).Color;
+    for (const Footprint& clump : bush.Clumps)
+      picture.Disc(clump.Corners[0] + shadowWay, clump.Radius, shadow);
+    for (const Footprint& clump : bush.Clumps) picture.Disc(clump.Corners[0], clump.Radius, leaf);
+    for (const Footprint& clump : bush.Clumps)
+      picture.Disc(clump.Corners[0] + Vec2{-0.2f, 0.3f}, clump.Radius * 0.6f,
+                   Lerp(leaf, {1, 1, 0.7f}, 0.15f));
+  }
+  for (const PlacedPiece& piece : _layout->Pieces()) {
+    ArenaMapLook looks = look(piece.Piece);
+    if (looks.Crown <= 0) continue;
+    float crown = looks.Crown * piece.Scale;
+    picture.Disc(piece.At + shadowWay * 1.6f, crown, shadow);
+    picture.Disc(piece.At, crown, looks.Color);
+    picture.Disc(piece.At + Vec2{-0.25f, 0.3f} * crown, crown * 0.55f, Lerp(looks.Color, {1, 1, 0.8f}, 0.2f));
+  }
+
+  if (view.Mesh) {
+    const NavTriangulation& all = _mesh->Triangulation();
+    for (size_t i = 0; i < all.Areas.size(); i++)
+      for (size_t side = 0; side < 3; side++)
+        picture.Line(ToVector2(all.Corner(i, side)), ToVector2(all.Corner(i, (side + 1) % 3)), 0.15f,
+                     all.Areas[i] == 0 ? Color{1, 0.2f, 0.6f, 0.7f} : Color{0.1f, 0.1f, 1, 0.7f});
+  }
+  if (view.Markers) {
+    static const std::map<std::string, Color> colors{
+        {"PlayerSpawnPoints", {1, 1, 1}},      {"PlaygroundPoints", {1, 1, 1, 0.5f}},
+        {"DroppablePoints", {1, 0.85f, 0.1f}}, {"UniqueDroppablePoints", {1, 0.4f, 1}},
+        {"BarrelPoints", {0.5f, 0.25f, 0.1f}}, {"DestructiblePoints", {0.9f, 0.6f, 0.3f}},
+        {"TrapAreaPoints", {1, 0.1f, 0.1f}},   {"GuardLandingPoints", {0.1f, 0.1f, 0.1f}},
+        {"RedZonePoints", {0.9f, 0.2f, 0.2f}}, {"BotLandingPoints", {0, 0, 0, 0}},
+    };
+    for (const Marker& marker : _markers) {
+      auto found = colors.find(marker.Set.starts_with("Onboarding") ? marker.Set.substr(10) : marker.Set);
+      Color color = found == colors.end() ? Color{} : found->second;
+      if (color.a == 0) continue;
+      picture.Disc(marker.At, 0.9f, {0, 0, 0, color.a});
+      picture.Disc(marker.At, 0.65f, color);
+      for (int i = 0; marker.Radius > 0 && i < 48; i++) {
+        float a = 2 * Pi * static_cast<float>(i) / 48, b = a + Pi / 48;
+        picture.Line(marker.At + Vec2{std::cos(a), std::sin(a)} * marker.Radius,
+                     marker.At + Vec2{std::cos(b), std::sin(b)} * marker.Radius, 0.3f, color);
+      }
+    }
+  }
+  return picture.Png();
+}
+
+std::string ArenaMaker::Faults() {
+  std::string faults;
+  int count = 0;
+  auto tell = [&](const std::string& what, Vec2 at) {
+    constexpr int most = 20;
+    if (++count > most) return;
+    faults += "arena/" + _name + ".json: " + what + " at [" + Number(at.x) + ", " + Number(at.y) + "]\n";
+  };
+  std::vector<Vec3> way;
+  auto middle = _mesh->NearestPoint({}, 1);
+  if (!middle || _layout->ToSolid({}) < 2)
+    tell("players and barrels may start in the middle: expected free ground", {});
+  auto isReached = [&](Vec2 place, float within) {
+    auto near = _mesh->NearestPoint(ToVector3(place), within);
+    return near && _mesh->FindPath(middle.value_or(Vec3{}), *near, way) && Distance(way.back(), *near) < 0.1f;
+  };
+  for (const Marker& marker : _markers)
+    if (!isReached(marker.At, 1)) tell(marker.Set + ": no way leads here", marker.At);
+  for (const PlacedBush& bush : _layout->Bushes())
+    if (!isReached(bush.At, 2)) tell("no way leads to the bush", bush.At);
+  for (const auto& [floor, inside] : _layout->Floors())
+    if (!isReached(inside.Middle(), 1)) tell("no way leads into the house", inside.Middle());
+  for (const ArenaWater& water : _file.Waters)
+    if (!isReached(water.Line[0], 2)) tell("no way leads to " + water.Name, water.Line[0]);
+  const NavTriangulation& all = _mesh->Triangulation();
+  for (size_t i = 0; i < all.Areas.size(); i++) {
+    Vec2 place = ToVector2(all.Corner(i, 0) + all.Corner(i, 1) + all.Corner(i, 2)) / 3;
+    if (!isReached(place, 0.1f)) tell("ground that nobody can leave or enter", place);
+  }
+  return faults;
+}
+
+std::string ArenaMaker::Report() {
+  std::string report = Format("%s: %zu pieces, %zu solid shapes, %zu bushes, %zu triangles to walk on\n",
+                              _name.c_str(), _layout->Pieces().size(), _layout->Solids().size(),
+                              _layout->Bushes().size(), _mesh->Triangulation().Areas.size());
+  std::vector<Vec2> all;
+  for (const PlacedPiece& piece : _layout->Pieces()) all.push_back(piece.At);
+  for (size_t i = 0; i < _file.Regions.size(); i++) {
+    int count = 0, covered = 0, hidden = 0, cells = 0;
+    float sight = 0;
+    for (int tries = 0; tries < 40000 && count < 400; tries++) {
+      Vec2 place{_random.Range(-Bounds, Bounds), _random.Range(-Bounds, Bounds)};
+      if (_ground->ToSea(place) < 2 || _ground->RegionAt(place) != static_cast<int>(i)) continue;
+      cells++;
+      hidden += BiomeAt(place).Id > 0 && BiomeAt(place).Type >= BiomeType::BushDefault;
+      if (!IsWalkable(place)) continue;
+      count++;
+      sight += SightFrom(place);
+      covered += _layout->ToSolid(place) < 5;
+    }
+    if (count == 0) continue;
+    report += Format("  %-12s sight %4.1f units, cover within 5 for %2d %%, bushes on %2d %%\n",
+                     _file.Regions[i].Name.c_str(), static_cast<double>(sight / static_cast<float>(count)),
+                     100 * covered / count, 100 * hidden / cells);
+  }
+  return report;
+}
+
+}  // namespace Skelder

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "arena/Ground.h"
+#include "engine/Random.h"
+#include "engine/physics/Footprint.h"
+
+namespace Skelder {
+
+class TemplateLibrary;
+
+struct PlacedPiece {
+  std::string Piece;
+  Vec2 At;
+  float Turn = 0;
+  float Scale = 1;
+};
+
+// What a piece covers, as its template says.
+struct PieceShape {
+  std::vector<Footprint> Solid;
+  std::vector<Footprint> Inside;  // areas of its triggers: rooms
+  BiomeType Floor = BiomeType::None;
+};
+
+// Measures object templates once each.
+class PieceShapes {
+public:
+  explicit PieceShapes(TemplateLibrary& templates) : _templates(templates) {}
+  const PieceShape& Get(const std::string& piece);
+
+private:
+  TemplateLibrary& _templates;
+  std::map<std::string, PieceShape> _shapes;
+};
+
+// Bushes that hide together: one hiding place.
+struct PlacedBush {
+  BiomeType Type;
+  uint8_t Id = 0;
+  std::vector<Footprint> Clumps;  // circles
+  Vec2 At;
+};
+
+// Where everything stands. Between any two solid things that were not put together on purpose a player can
+// pass, so that nothing strewn can close a way or make a dead end.
+class Layout {
+public:
+  Layout(const ArenaFile& file, const ArenaKit& kit, const Ground& ground, PieceShapes& shapes);
+
+  const std::vector<PlacedPiece>& Pieces() const { return _pieces; }
+  const std::vector<PlacedBush>& Bushes() const { return _bushes; }
+  const std::vector<Footprint>& Solids() const { return _solids; }
+  const std::vector<std::pair<BiomeType, Footprint>>& Floors() const { return _floors; }
+  // From a place to the nearest solid thing; `most` when there is none so near.
+  float ToSolid(Vec2 place, float most = 12) const;
+
+private:
+  std::vector<PlacedPiece> Spread(const ArenaPart& part, const PlacedPiece& under, int depth = 0) const;
+  bool Fits(const std::vector<PlacedPiece>& pieces);
+  void Add(const std::vector<PlacedPiece>& pieces);
+  bool Place(const std::string& piece, Vec2 at, float turn, float scale, bool ifItFits);
+  void PlaceRidges();
+  bool IsClearing(Vec2 place) const;
+  void StrewPieces();
+  void StrewBushes();
+  bool IsOnSite(Vec2 place, float margin) const;
+
+  template <class F>
+  void ForEachNear(Vec2 place, float reach, F&& call) const;
+
+  const ArenaFile& _file;
+  const ArenaKit& _kit;
+  const Ground& _ground;
+  PieceShapes& _shapes;
+  Random _random;
+  std::vector<PlacedPiece> _pieces;
+  std::vector<PlacedBush> _bushes;
+  std::vector<Footprint> _solids;
+  std::vector<std::pair<BiomeType, Footprint>> _floors;
+  std::map<std::pair<int, int>, std::vector<size_t>> _near;  // solids by squares of 16 units
+};
+
+}  // namespace Skelder
