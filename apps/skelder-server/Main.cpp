@@ -9,8 +9,8 @@
 #include "core/GameConfig.h"
 #include "core/Layers.h"
 #include "engine/WholeFile.h"
-#include "engine/physics/Collider.h"
-#include "match/BiomeController.h"
+#include "match/ArenaComponents.h"
+#include "match/BiomeManager.h"
 #include "match/MatchRefereeHolder.h"
 #include "match/MatchSpawnerServer.h"
 #include "net/GameNetworkServer.h"
@@ -72,10 +72,9 @@ void Run(const Options& options) {
   World world({.Layers = GameLayers(), .Seed = std::random_device()(), .IsClient = false});
   ComponentRegistry components;
   RegisterCharacterComponents(components);
-  components.Add<Collider>();
-  components.Add<Body>();
-  components.Add<BiomeController>();
-  world.AddService<TemplateLibrary>(world, *content, components);
+  RegisterArenaComponents(components);
+  AssetBundleLibrary::GetInstance(world).LoadEssentials({});
+  auto& templates = world.AddService<TemplateLibrary>(world, *content, components);
 
   ClusterTransport transport(world);
   transport.SetAddress("backend", options.Host, options.Port);
@@ -90,6 +89,8 @@ void Run(const Options& options) {
   auto holder = std::make_shared<MatchRefereeHolder>(MatchType::Server);
   GameCore& core = GameCore::Of(world);
   core.Setup({.GameConfig = config, .RefereeHolder = holder, .Server = server});
+  world.SetActiveScene(templates.LoadSceneNow("Arena3Scene"));
+  core.BiomeManager->LoadBiome();
   SceneObject& referee = world.Create("MatchNetworkReferee");
   referee.Add<NetworkIdentity>().AssetId = AssetId("MatchNetworkReferee");
   holder->SetMatchReferee(&referee.Add<MatchReferee>());

@@ -383,7 +383,7 @@ std::map<std::string, std::string> ArenaMaker::Files() {
   files["scenes/" + _name + ".json"] = SceneJson();
   files["scenes/" + _name + ".nav"] = _mesh->Save();
   files["scenes/Biome" + _name + ".bytes"] = BiomeBytes();
-  files["pictures/" + _name + ".png"] = Picture({.Pixels = 1024, .Markers = false});
+  files["maps/" + _name + ".png"] = Picture({.Pixels = 1024, .Markers = false});
   for (const auto& [set, count] : _file.Markers) files["objects/" + set + ".json"] = MarkerSetJson(set);
   return files;
 }
