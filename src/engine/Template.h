@@ -128,6 +128,7 @@ public:
   Scene& LoadSceneNow(const std::string& name);
 
   const ComponentRegistry& Registry() const { return _registry; }
+  World& GetWorld() const { return _world; }
 
 private:
   class References;

@@ -7,6 +7,8 @@ class IAnalytics {
 public:
   virtual ~IAnalytics() = default;
   virtual void MetagameFailedToConnect() {}
+  virtual void StartLoadingScreen() {}
+  virtual void EndLoadingScreen() {}
 };
 
 }  // namespace Skelder

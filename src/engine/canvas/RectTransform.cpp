@@ -164,6 +164,12 @@ void RectTransform::SetLocalPosition(Vec3 position) {
   GetObject().SetLocalPosition(position);
 }
 
+void RectTransform::MoveUnder(SceneObject* parent) {
+  Vec2 position = AnchoredPosition();
+  GetObject().SetParent(parent, false);
+  SetAnchoredPosition(position);
+}
+
 std::array<Vec3, 4> RectTransform::WorldCorners() const {
   RefreshAll();
   Area area = Rect();

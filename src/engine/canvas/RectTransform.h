@@ -70,6 +70,8 @@ public:
   // Bottom left, top left, top right, bottom right.
   std::array<Vec3, 4> WorldCorners() const;
 
+  // Into another parent, where it takes the same place by its anchors.
+  void MoveUnder(SceneObject* parent);
   // The parent's rectangle, or none.
   RectTransform* ParentRect() const;
   // Follows changes of the rectangle above it; the canvas does so for all of its elements before each frame.

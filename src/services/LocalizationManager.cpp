@@ -1,0 +1,252 @@
+#include "services/LocalizationManager.h"
+
+#include <atomic>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <stdexcept>
+#include <thread>
+
+namespace Skelder {
+
+namespace {
+void DLog(const std::string& text) {
+  LogInfo("[Vorn.LocalizationManager] " + text);
+}
+void DLogWarn(const std::string& text) {
+  LogWarning("[Vorn.LocalizationManager] " + text);
+}
+void DLogError(const std::string& text) {
+  LogError("[Vorn.LocalizationManager] " + text);
+}
+
+std::string TablePath(const std::string& languageId) {
+  return "Localization/" + languageId + ".json";
+}
+
+// Languages by their own names
+constexpr std::pair<std::string_view, std::string_view> NativeNames[] = {
+    {"en-US", "English"},  {"en-GB", "English"},    {"pt-BR", "Português"}, {"pt-PT", "Português"},
+    {"es-ES", "Español"},  {"es-MX", "Español"},    {"fr-FR", "Français"},  {"de-DE", "Deutsch"},
+    {"it-IT", "Italiano"}, {"nl-NL", "Nederlands"}, {"pl-PL", "Polski"},    {"tr-TR", "Türkçe"},
+};
+
+LocalizationLanguage Describe(const std::string& id) {
+  for (const auto& [known, name] : NativeNames)
+    if (known == id) return {id, std::string(name)};
+  DLogWarn("Failed to get culture information: there is none for \"" + id + "\"");
+  return {id, id};
+}
+
+LocalizationManager::Table ReadFileTable(const std::string& path) {
+  std::ifstream file(path, std::ios::binary);
+  if (!file) throw ContentError(path + ": can't be read");
+  std::string text(std::istreambuf_iterator<char>(file), {});
+  return LoadJson<LocalizationManager::Table>(text, path);
+}
+
+void LayOver(LocalizationManager::Table& table, LocalizationManager::Table newer) {
+  for (auto& [key, text] : newer) table[key] = std::move(text);
+}
+}  // namespace
+
+std::string FormatText(const std::string& text, const std::vector<std::string>& args) {
+  std::string formatted;
+  for (size_t at = 0; at < text.size(); at++) {
+    char letter = text[at];
+    if (letter != '{' && letter != '}') {
+      formatted += letter;
+    } else if (at + 1 < text.size() && text[at + 1] == letter) {
+      formatted += letter;
+      at++;
+    } else {
+      size_t end = letter == '{' ? text.find('}', at) : std::string::npos;
+      std::string number = end == std::string::npos ? "" : text.substr(at + 1, end - at - 1);
+      if (number.empty() || number.size() > 3 || number.find_first_not_of("0123456789") != std::string::npos)
+        throw std::invalid_argument("a brace without its number in \"" + text + "\"");
+      size_t index = std::stoul(number);
+      if (index >= args.size())
+        throw std::invalid_argument("there is no argument {" + number + "} for \"" + text + "\"");
+      formatted += args[index];
+      at = end;
+    }
+  }
+  return formatted;
+}
+
+LocalizationManager::LocalizationManager(World& world, IContent& content, Preferences& preferences,
+                                         std::string downloadFolder)
+    : _world(world),
+      _content(content),
+      _preferences(preferences),
+      _downloadFolder(std::move(downloadFolder)) {}
+
+LocalizationManager* LocalizationManager::Instance(World& world) {
+  auto* manager = world.FindService<LocalizationManager>();
+  if (!manager)
+    DLogWarn("Instance is null. Make sure that the LocalizationManager class is located on the Scene.");
+  return manager;
+}
+
+void LocalizationManager::Initialize(const std::string& languageId) {
+  ReadMetadata();
+  SetSelectedLanguage(languageId);
+  _english.emplace();
+}
+
+void LocalizationManager::ReadMetadata() {
+  constexpr const char* Path = "Localization/localization_metadata.json";
+  _buildTimeLanguages.clear();
+  try {
+    auto text = _content.Read(Path);
+    if (!text) throw ContentError("Failed to parse JSON file");
+    JsonDocument document = JsonDocument::Parse(*text, Path);
+    for (const char* key : {"build_time_languages", "using_keep_file"})
+      if (!document.Root().Find(key))
+        throw ContentError("localization_metadata.json is incomplete (missing " + std::string(key) + ")");
+    for (const auto& id : ReadJson<std::vector<std::string>>(document.Root().Need("build_time_languages")))
+      _buildTimeLanguages.push_back(Describe(id));
+  } catch (const std::exception& error) {
+    DLogWarn("Failed to load localization_metadata.json: " + std::string(error.what()));
+  }
+}
+
+std::string LocalizationManager::SelectedLanguage() const {
+  if (_selected.empty()) _selected = _preferences.GetString(KeyLocalizationSelectedLanguage);
+  return _selected;
+}
+
+void LocalizationManager::SetSelectedLanguage(const std::string& languageId) {
+  if (languageId == _selected) return;
+  _selected = languageId;
+  _preferences.SetString(KeyLocalizationSelectedLanguage, languageId);
+  _preferences.Save();
+}
+
+std::string LocalizationManager::Find(const std::string& key, const std::vector<std::string>& args) const {
+  if (!_english) return key;
+  for (const Table* table : {_other ? &*_other : nullptr, &*_english}) {
+    if (!table) continue;
+    auto found = table->find(key);
+    if (found == table->end()) continue;
+    try {
+      return FormatText(found->second, args);
+    } catch (const std::invalid_argument& error) {
+      DLogError("Format exception: " + std::string(error.what()));
+    }
+  }
+  return key;
+}
+
+// Loading
+
+std::string LocalizationManager::DownloadedPath(const std::string& languageId) const {
+  std::error_code error;
+  if (_downloadFolder.empty()) return "";
+  auto path = std::filesystem::path(_downloadFolder) / (languageId + ".json");
+  return std::filesystem::exists(path, error) ? path.string() : "";
+}
+
+std::optional<LocalizationManager::Table> LocalizationManager::LoadMergedLocalAndRemoteStrings(
+    const std::string& languageId) const {
+  if (!Initialized() && languageId != EnglishLangId) {
+    DLogError("Cannot load language strings, instance was not initialized");
+    return std::nullopt;
+  }
+  Table table;
+  try {
+    if (auto text = _content.Read(TablePath(languageId)))
+      table = LoadJson<Table>(*text, TablePath(languageId));
+  } catch (const std::exception& error) {
+    DLogWarn("Failed to load JSON file " + TablePath(languageId) + ": " + error.what());
+  }
+  std::string downloaded = DownloadedPath(languageId);
+  if (downloaded.empty()) return table;
+  try {
+    LayOver(table, ReadFileTable(downloaded));
+  } catch (const std::exception& error) {
+    DLogWarn("Failed to read downloaded file in " + downloaded + ": " + error.what());
+  }
+  return table;
+}
+
+Routine LocalizationManager::ReadLocalAndDownloadedLanguages(std::string languageId,
+                                                             std::function<void(Table)> done) {
+  Table table;
+  try {
+    if (auto text = _content.Read(TablePath(languageId)))
+      table = LoadJson<Table>(*text, TablePath(languageId));
+  } catch (const std::exception& error) {
+    DLogWarn("Failed to load JSON file " + TablePath(languageId) + ": " + error.what());
+  }
+  std::string downloaded = DownloadedPath(languageId);
+  if (!downloaded.empty()) {
+    struct Reading {
+      Table Newer;
+      std::string Error;
+      std::atomic<bool> Done = false;  // written last: what stands above is complete then
+    };
+    auto reading = std::make_shared<Reading>();
+    std::thread([reading, downloaded] {
+      try {
+        reading->Newer = ReadFileTable(downloaded);
+      } catch (const std::exception& error) {
+        reading->Error = error.what();
+      }
+      reading->Done.store(true, std::memory_order_release);
+    }).detach();
+    co_await Until([reading] { return reading->Done.load(std::memory_order_acquire); });
+    if (reading->Error.empty()) {
+      LayOver(table, std::move(reading->Newer));
+    } else {
+      DLogError("Failed to load downloaded language: " + reading->Error);
+    }
+  }
+  done(std::move(table));
+}
+
+Routine LocalizationManager::LoadLanguageStrings(Done done) {
+  DLog("Loading language strings for " + SelectedLanguage());
+  co_await ReadLocalAndDownloadedLanguages(EnglishLangId,
+                                           [this](Table table) { _english = std::move(table); });
+  std::string selected = SelectedLanguage();
+  if (selected != EnglishLangId && !selected.empty())
+    co_await ReadLocalAndDownloadedLanguages(selected, [this](Table table) { _other = std::move(table); });
+  OnStringsLoaded();
+  if (done) done();
+}
+
+Routine LocalizationManager::SetPreferredLanguage(std::string languageId, Done done) {
+  if (languageId.empty()) throw std::invalid_argument("languageId");
+  if (!Initialized()) {
+    DLogError("Cannot set language before initializing the lib.");
+  } else if (languageId != SelectedLanguage()) {
+    DLog("Selecting language " + languageId);
+    SetSelectedLanguage(languageId);
+    _other.reset();
+    if (languageId != EnglishLangId) {
+      co_await ReadLocalAndDownloadedLanguages(languageId, [this, languageId](Table table) {
+        // Another may have been chosen meanwhile.
+        if (SelectedLanguage() == languageId) _other = std::move(table);
+      });
+    }
+    OnLanguageChanged();
+  }
+  if (done) done();
+}
+
+void LocalizationManager::StartLoadLanguageStrings(Done done) {
+  _world.StartRoutine(LoadLanguageStrings(std::move(done)), this);
+}
+void LocalizationManager::StartSetPreferredLanguage(std::string languageId, Done done) {
+  _world.StartRoutine(SetPreferredLanguage(std::move(languageId), std::move(done)), this);
+}
+
+std::string LocalizationManager::GetLocalLocalizationVersion(const std::string& languageId) const {
+  const std::optional<Table>& table = languageId == EnglishLangId ? _english : _other;
+  if (!table || (languageId != EnglishLangId && languageId != SelectedLanguage())) return "";
+  auto found = table->find(VersionKey);
+  return found == table->end() ? "" : found->second;
+}
+
+}  // namespace Skelder

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "engine/canvas/Elements.h"
+#include "engine/canvas/Graphics.h"
+#include "engine/canvas/Pointer.h"
+
+// Elements that stand before others and pass taps on.
+namespace Skelder {
+
+// Covers the screen for one tap: the first button under it is pressed, then the action runs.
+class RelayClick final : public Component, public IPointerClick {
+public:
+  void Setup(std::function<void()> afterClicked) { _afterClicked = std::move(afterClicked); }
+  void Show() { GetObject().SetActive(true); }
+  // Forgets the action.
+  void Hide();
+  void OnPointerClick(const PointerEvent& event) override;
+
+private:
+  std::function<void()> _afterClicked;
+};
+
+// Keeps over an element, a little larger than it, and calls one function when tapped.
+class TrackObjectClickListener final : public Component, public IPointerClick, public IFrameObserver {
+public:
+  void Setup(RectTransform& target, std::function<void()> callback);
+  void SetCallback(std::function<void()> callback) { _callback = std::move(callback); }
+  void OnPointerClick(const PointerEvent&) override;
+  void OnFrame() override;
+
+private:
+  Ref<RectTransform> _target;
+  std::function<void()> _callback;
+};
+
+// Covers the screen except for a highlight over one element, which takes its taps.
+class RelayOverlay final : public BoundComponent, public IPointerClick {
+public:
+  enum class Shape : int32_t { Default = 0, Circle = 1, Rectangle = 2 };
+
+  void Setup(RectTransform& target, std::function<void()> relayCallback, Shape shape);
+  void SetRelayCallback(std::function<void()> callback);
+  const std::string& ShapeToSprite(Shape shape) const { return shape == Shape::Circle ? circle : rectangle; }
+  void OnBackgroundClick() { BackgroundClicked(); }
+  void OnPointerClick(const PointerEvent&) override { OnBackgroundClick(); }
+
+  Signal<> BackgroundClicked;
+  std::string circle = "HighlightCircle", rectangle = "HighlightRectangle";
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  Ref<TrackObjectClickListener> _clickRelay;
+};
+
+}  // namespace Skelder

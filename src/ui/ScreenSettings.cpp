@@ -1,0 +1,131 @@
+#include "ui/ScreenSettings.h"
+
+#include "engine/canvas/CanvasSystem.h"
+#include "engine/canvas/Controls.h"
+
+namespace Skelder {
+
+ScreenSettings ScreenSettings::Of(const World& world) {
+  if (auto* system = world.FindService<CanvasSystem>()) return ScreenSettings(system->Screen());
+  ScreenInfo design;
+  design.Width = static_cast<int>(DesignResolutionScreenWidth);
+  design.Height = static_cast<int>(DesignResolutionScreenHeight);
+  design.SafeArea = {0, 0, DesignResolutionScreenWidth, DesignResolutionScreenHeight};
+  return ScreenSettings(design);
+}
+
+bool ScreenSettings::IsExceededMaxScreenAspectRatio() const {
+  return DesignResolutionScreenHeight * static_cast<float>(_screen.Width) >
+         DesignResolutionScreenWidth * static_cast<float>(_screen.Height);
+}
+
+Vec2 ScreenSettings::GetDesignResolutionSize() const {
+  float ratio = IsExceededMaxScreenAspectRatio() || _screen.Height <= 0
+                    ? MaxScreenAspectRatio
+                    : static_cast<float>(_screen.Width) / static_cast<float>(_screen.Height);
+  return {DesignResolutionScreenWidth, DesignResolutionScreenWidth / ratio};
+}
+
+float ScreenSettings::Scale() const {
+  return CanvasScale(static_cast<float>(_screen.Width), static_cast<float>(_screen.Height));
+}
+
+float ScreenSettings::GetExceededWidth() const {
+  if (!IsExceededMaxScreenAspectRatio()) return 0;
+  return static_cast<float>(_screen.Width) / static_cast<float>(_screen.Height) *
+             DesignResolutionScreenHeight -
+         DesignResolutionScreenWidth;
+}
+
+float ScreenSettings::NotchWidthPercentage() const {
+  return _screen.Width > 0 ? 1 - _screen.SafeArea.Width / static_cast<float>(_screen.Width) : 0;
+}
+
+// Screen adapter
+
+namespace {
+constexpr float DynamicDesignWidth = 2319;
+}
+
+Vec2 ViewScreenAdapter::DesignSize() const {
+  return {_isDynamicAdapter ? DynamicDesignWidth : ScreenSettings::DesignResolutionScreenWidth,
+          ScreenSettings::DesignResolutionScreenHeight};
+}
+
+void ViewScreenAdapter::Awake() {
+  ScreenSettings screen = ScreenSettings::Of(GetWorld());
+  _screenOrientation = screen.Orientation();
+  float width = ScreenSettings::DesignResolutionScreenWidth + screen.GetExceededWidth();
+  if (width > DesignSize().x) AddRootView();
+}
+
+void ViewScreenAdapter::AddRootView() {
+  if (_rootView) return;
+  std::vector<SceneObject*> moved = GetObject().Children();
+  if (_isDynamicAdapter) {
+    SceneObject* panel = GetObject().Find("MovablePanel");
+    moved = panel ? std::vector{panel} : std::vector<SceneObject*>();
+  }
+  _rootView = &GetWorld().Create("RootView", &GetObject());
+  if (int layer = GetWorld().Layers.ByName("UI"); layer >= 0) _rootView->SetLayer(layer);
+  auto& rect = _rootView->Add<RectTransform>();
+  rect.SetSizeDelta(DesignSize());
+  AnchorRootView();
+  for (SceneObject* child : moved) {
+    if (auto* element = child->Get<RectTransform>()) {
+      element->MoveUnder(_rootView.Get());
+    } else {
+      child->SetParent(_rootView.Get(), false);
+    }
+  }
+}
+
+void ViewScreenAdapter::AnchorRootView() {
+  auto* rect = _rootView ? _rootView->Get<RectTransform>() : nullptr;
+  if (!rect) return;
+  float side = !_isDynamicAdapter ? 0.5f : _screenOrientation == ScreenOrientation::LandscapeLeft ? 1.f : 0.f;
+  rect->SetAnchors({side, 0.5f}, {side, 0.5f});
+  rect->SetPivot({side, 0.5f});
+  rect->SetAnchoredPosition({});
+}
+
+void ViewScreenAdapter::OnFrame() {
+  ScreenOrientation now = ScreenSettings::Of(GetWorld()).Orientation();
+  if (!_isDynamicAdapter || now == _screenOrientation) return;
+  _screenOrientation = now;
+  AnchorRootView();
+}
+
+void AspectRatioTrigger::Awake() {
+  if (!_rectTransform || !_aspectRatioFitter) return;
+  Vec2 size = _rectTransform->Size();
+  if (_minAspectRatioTrigger > size.x / (size.y + 1)) _aspectRatioFitter->SetEnabled(true);
+}
+
+void InputListener::OnPointerClick(const PointerEvent&) {
+  if (auto callback = ClickCallback) {
+    callback();
+  } else {
+    LogInfo("[Error] Null click callback");
+  }
+}
+
+Vec2 RectTransformExtensions::GetSizeByEdgeCoordinates(const RectTransform& rect) {
+  return rect.Rect().Size();
+}
+
+Toggle* ToggleGroupExtensions::GetActive(const ToggleGroup& group) {
+  for (const Ref<Toggle>& toggle : group.Toggles())
+    if (toggle && toggle->IsOn()) return toggle.Get();
+  return nullptr;
+}
+
+void DestroyAllChildren(SceneObject& object) {
+  for (SceneObject* child : std::vector<SceneObject*>(object.Children())) {
+    child->SetActive(false);
+    child->SetParent(nullptr, false);
+    object.GetWorld().Destroy(child);
+  }
+}
+
+}  // namespace Skelder

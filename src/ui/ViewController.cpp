@@ -1,0 +1,95 @@
+#include "ui/ViewController.h"
+
+#include <stdexcept>
+#include <typeinfo>
+
+namespace Skelder {
+
+namespace {
+std::string NameOfType(const IViewController& controller) {
+  std::string name = typeid(controller).name();
+  // "N7Skelder21ShopViewControllerE": the last of the names in it
+  size_t at = name.find_last_of("0123456789");
+  return at == std::string::npos ? name : name.substr(at + 1, name.find_last_not_of('E') - at);
+}
+
+std::shared_ptr<ViewController> AsViewController(const std::shared_ptr<IViewController>& controller) {
+  if (auto known = std::dynamic_pointer_cast<ViewController>(controller)) return known;
+  throw std::logic_error("expected a ViewController" +
+                         (controller ? ", found " + NameOfType(*controller) : std::string()));
+}
+}  // namespace
+
+std::shared_ptr<ViewController> ViewController::PresentViewControllerInternal(
+    std::shared_ptr<IViewController> viewController) {
+  auto child = AsViewController(viewController);
+  if (child->View()) child->View()->AddAsSubview(View());
+  child->PresentImplementation();
+  child->_parent = weak_from_this();
+  return child;
+}
+
+void ViewController::PresentViewController(std::shared_ptr<IViewController> viewController) {
+  auto child = AsViewController(viewController);
+  if (_presented)
+    throw std::logic_error("ViewController [" + NameOfType(*this) +
+                           "]: Already presenting a view controller [" + NameOfType(*_presented) +
+                           "]. Tried [" + NameOfType(*child) + "]");
+  _presented = child;
+  PresentViewControllerInternal(child);
+}
+
+void ViewController::AttachViewController(std::shared_ptr<IViewController> viewController) {
+  _attached.push_back(PresentViewControllerInternal(std::move(viewController)));
+}
+
+void ViewController::DismissViewController() {
+  if (auto parent = _parent.lock()) parent->DismissViewController(shared_from_this());
+}
+
+void ViewController::DismissViewController(std::shared_ptr<IViewController> viewController) {
+  auto child = AsViewController(viewController);
+  if (child->_presented) DismissViewController(child->_presented);
+  child->DismissImplementation();
+  child->_parent.reset();
+  if (child->View()) child->View()->AddAsSubview(nullptr);
+  if (_presented == child) _presented = nullptr;
+}
+
+void ViewController::DismissAttachedControllers() {
+  // They don't come back: a screen that is shown again attaches new ones.
+  for (const auto& attached : std::exchange(_attached, {})) {
+    attached->DismissViewController();
+    attached->Destroy();
+  }
+}
+
+Framework& Framework::Of(World& world) {
+  auto* framework = world.FindService<Framework>();
+  return framework ? *framework : world.AddService<Framework>();
+}
+
+View& ViewDetail::Make(const ViewTemplate& view, bool inRootScene) {
+  World& world = view.Templates->GetWorld();
+  Scene& active = world.ActiveScene();
+  Scene* root = Framework::Of(world).RootScene;
+  if (inRootScene && root) world.SetActiveScene(*root);
+  SceneObject* made = nullptr;
+  try {
+    made = &view.Templates->Create(view.Name);
+  } catch (...) {
+    world.SetActiveScene(active);
+    throw;
+  }
+  world.SetActiveScene(active);
+  made->SetActive(false);
+  if (auto* found = made->Get<Skelder::View>()) return *found;
+  world.Destroy(made);
+  FailWithout(view, "View");
+}
+
+void ViewDetail::FailWithout(const ViewTemplate& view, std::string_view type) {
+  throw ContentError("objects/" + view.Name + ".json: expected a " + std::string(type) + " on its root");
+}
+
+}  // namespace Skelder
