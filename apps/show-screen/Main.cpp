@@ -1,39 +1,117 @@
-// show-screen TEMPLATE [WIDTHxHEIGHT [PICTURE.png]]: shows a screen's template as the game would, without the
-// game behind it. With a picture it writes that and ends.
+// show-screen WHAT [WIDTHxHEIGHT [PICTURE.png]]: shows a screen as the game would, without the game behind
+// it. WHAT is a template ("ui/StylePage") or one of dialog, toast and loading. With a picture it writes that
+// and ends.
 #include <cstdio>
 #include <iostream>
 
 #include "core/AssetBundleLibrary.h"
 #include "engine/canvas/CanvasSystem.h"
-#include "engine/canvas/Register.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/View.h"
+#include "services/LocalizationManager.h"
+#include "ui/Register.h"
+#include "ui/SceneWireframe.h"
+
+namespace Skelder {
+namespace {
+
+// Every button, picture and colour that there is.
+void FillStylePage(SceneObject& page, TemplateLibrary& templates, const StyledContent& style) {
+  for (const auto& entry : EnumTable(GlobalButtonType{})) {
+    SceneObject& made = templates.Create("ui/GlobalButton", page.Find("GlobalButtons"));
+    made.Get<RectTransform>()->SetSize({300, 100});
+    made.Get<GlobalButton>()->SetText(std::string(entry.Name));
+    made.Get<GlobalButton>()->SetType(entry.Value);
+  }
+  for (const auto& entry : EnumTable(PrimaryButtonType{})) {
+    auto& button = *templates.Create("ui/PrimaryButton", page.Find("PrimaryButtons")).Get<PrimaryButton>();
+    button.SetText(std::string(entry.Name));
+    button.SetType(entry.Value);
+  }
+  World& world = page.GetWorld();
+  auto add = [&](const char* where) -> Image& {
+    auto& image = world.Create("Sample", page.Find(where)).Add<Image>();
+    image.TakesTouches = false;
+    return image;
+  };
+  for (const std::string& name : world.Service<CanvasSystem>().Library().Names()) {
+    if (name.starts_with("Highlight")) continue;
+    Image& icon = add("Icons");
+    icon.Sprite = name;
+    icon.GetObject().Add<OutlineEffect>().Color = style.Get<Color>("ink");
+  }
+  for (const char* name :
+       {"ink", "night", "dusk", "paper", "sun", "ember", "leaf", "sky", "berry", "grape", "stone",
+        "paperDeep", "sunDeep", "emberDeep", "leafDeep", "skyDeep", "berryDeep", "grapeDeep"}) {
+    Image& patch = add("Colours");
+    patch.Color = style.Get<Color>(name);
+    patch.Radius = 14;
+  }
+}
+
+void Show(const std::string& what, TemplateLibrary& templates, const StyledContent& style,
+          SceneWireframe& wireframe, IBasicViewControllerFactory& factory) {
+  if (what == "loading") {
+    auto progress = std::make_shared<LoadProgressMap>();
+    for (const char* item : {"essentials", "connection"})
+      progress->AddLoadProgress(std::make_shared<CompletedLoadProgress>(item));
+    progress->AddLoadProgress(std::make_shared<ZeroLoadProgress>("texts"));
+    wireframe.Start(progress);
+    return;
+  }
+  bool isOverPage = what == "dialog" || what == "toast";
+  SceneObject& made = templates.Create(isOverPage ? "ui/StylePage" : what);
+  if (made.Name == "StylePage") FillStylePage(made, templates, style);
+  if (what == "toast") wireframe.ShowMessage("No weapon available!");
+  if (what != "dialog") return;
+  auto popup = factory.CreateGenericPopupViewController();
+  auto close = [popup] {
+    popup->DismissViewController();
+    popup->Destroy();
+  };
+  popup->SetupTwoButtons("Leave match", "Are you sure?",
+                         "Your team fights on without you, and the trophies of this match are lost.", "Stay",
+                         "Leave", GlobalButtonType::Accept, GlobalButtonType::Cancel, close, close, close);
+  popup->PresentImplementation();
+}
+
+}  // namespace
+}  // namespace Skelder
 
 int main(int count, char** arguments) {
   using namespace Skelder;
   int width = 1920, height = 1080;
   if (count < 2 || (count > 2 && std::sscanf(arguments[2], "%dx%d", &width, &height) != 2)) {
     std::cerr
-        << "show-screen: expected a template (\"ui/StylePage\"), and then a size (1920x1080) and a picture\n";
+        << "show-screen: expected a template (\"ui/StylePage\"), dialog, toast or loading, and then a size "
+           "(1920x1080) and a picture\n";
     return 2;
   }
   try {
     auto view = OpenView({.Title = arguments[1], .Width = width, .Height = height});
-    World world;
     auto bundle = AssetBundleLibrary::OpenLocalBundle();
     StyledContent content(*bundle);
     ComponentRegistry registry;
-    AddCanvasComponents(registry);
-    auto& canvas = world.AddService<CanvasSystem>(world, content, view->Canvas(), view->Window());
+    AddUiComponents(registry);
+    World world;
+    Preferences preferences;
+    world.AddService<CanvasSystem>(world, content, view->Canvas(), view->Window());
+    auto& texts = world.AddService<LocalizationManager>(world, content, preferences);
+    texts.Initialize(LocalizationManager::EnglishLangId);
+    texts.StartLoadLanguageStrings({});
     TemplateLibrary templates(world, content, registry);
-    templates.Create(arguments[1]);
+    BasicViewControllerFactory factory(templates);
+    IAnalytics analytics;
+    SceneWireframe wireframe(world, factory, analytics);
+    Show(arguments[1], templates, content, wireframe, factory);
+
     double last = world.Time.RealSeconds();
     for (int frame = 0; !view->Window().Input().QuitAsked; frame++) {
       view->Window().PollInput();
       double now = world.Time.RealSeconds();
       world.Advance(count > 3 ? 1.0 / 30 : now - last);
       last = now;
-      canvas.Draw();
+      world.Service<CanvasSystem>().Draw();
       view->Render();
       if (count > 3 && frame == 30) {
         view->SavePicture(arguments[3]);

@@ -26,8 +26,10 @@ struct TemplateLibrary::Pending {
     Component* Target;
     const ComponentRegistry::Type* Type;
     JsonValue Json;
+    SceneObject* Root;  // of the file that says so, from which its references go
   };
   std::vector<Values> Components;
+  SceneObject* Root = nullptr;
 };
 
 void BoundAction::ReadFrom(const JsonValue& json) {
@@ -90,9 +92,10 @@ SceneObject& TemplateLibrary::Build(const JsonValue& node, SceneObject* parent, 
   SceneObject& object = _world.CreateInactive("", parent);
   try {
     Pending pending;
+    pending.Root = &object;
     Shape(node, object, pending, 0);
-    References references(object, _registry);
-    for (const auto& [component, type, json] : pending.Components) {
+    for (const auto& [component, type, json, root] : pending.Components) {
+      References references(*root, _registry);
       json.WithReferences(&references).ForEachMember([&](const std::string& key, const JsonValue& value) {
         if (key == "Type" || key == "ClientOnly") return;
         if (key == "Enabled") {
@@ -124,8 +127,11 @@ SceneObject& TemplateLibrary::Build(const JsonValue& node, SceneObject* parent, 
 
 void TemplateLibrary::Shape(const JsonValue& node, SceneObject& object, Pending& pending, int depth) {
   if (depth > DeepestNesting) node.Fail("a template that does not contain itself");
-  if (auto base = node.Find("Template"))
+  if (auto base = node.Find("Template")) {
+    SceneObject* root = std::exchange(pending.Root, &object);
     Shape(Document("objects/" + base->AsString() + ".json").Root(), object, pending, depth + 1);
+    pending.Root = root;
+  }
   node.ForEachMember([&](const std::string& key, const JsonValue& value) {
     if (key == "Name") {
       object.Name = value.AsString();
@@ -157,7 +163,7 @@ void TemplateLibrary::Shape(const JsonValue& node, SceneObject& object, Pending&
       auto clientOnly = value.Find("ClientOnly");
       if (clientOnly && clientOnly->AsBool() && !_world.IsClient) return;
       Component* given = type->Get(object);
-      pending.Components.push_back({given ? given : &type->Add(object), type, value});
+      pending.Components.push_back({given ? given : &type->Add(object), type, value, pending.Root});
     } else if (key != "Template" && key != "ClientOnly" && key != "Active") {
       JsonDetail::FailUnknownKey(node, key,
                                  "Name, Template, Tag, Layer, Position, Rotation, Scale, Active, ClientOnly, "
@@ -175,7 +181,7 @@ void TemplateLibrary::AddComponents(const JsonValue& list, SceneObject& object, 
     JsonValue name = json.Need("Type");
     const ComponentRegistry::Type* type = _registry.Find(name.AsString());
     if (!type) name.Fail("the name of a component");
-    pending.Components.push_back({&type->Add(object), type, json});
+    pending.Components.push_back({&type->Add(object), type, json, pending.Root});
   }
 }
 

@@ -25,7 +25,8 @@
 // that the template below already gave the object, or adds it.
 //
 // A component's values are its Fields. A field may be a Ref (a path inside the template; the component of
-// that type there) or a BoundAction. An entry with "Template" starts from that template and adds to it.
+// that type there) or a BoundAction. An entry with "Template" starts from that template and adds to it; paths
+// go from the root of the file that they stand in.
 namespace Skelder {
 
 // Where named content comes from: the packed bundle, or a folder laid over it.

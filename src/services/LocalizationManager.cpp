@@ -205,13 +205,16 @@ Routine LocalizationManager::ReadLocalAndDownloadedLanguages(std::string languag
   done(std::move(table));
 }
 
+// The callbacks are variables: GCC 12 destroys a closure twice that is made within a co_await.
 Routine LocalizationManager::LoadLanguageStrings(Done done) {
   DLog("Loading language strings for " + SelectedLanguage());
-  co_await ReadLocalAndDownloadedLanguages(EnglishLangId,
-                                           [this](Table table) { _english = std::move(table); });
+  std::function<void(Table)> takeEnglish = [this](Table table) { _english = std::move(table); };
+  co_await ReadLocalAndDownloadedLanguages(EnglishLangId, takeEnglish);
   std::string selected = SelectedLanguage();
-  if (selected != EnglishLangId && !selected.empty())
-    co_await ReadLocalAndDownloadedLanguages(selected, [this](Table table) { _other = std::move(table); });
+  if (selected != EnglishLangId && !selected.empty()) {
+    std::function<void(Table)> takeOther = [this](Table table) { _other = std::move(table); };
+    co_await ReadLocalAndDownloadedLanguages(selected, takeOther);
+  }
   OnStringsLoaded();
   if (done) done();
 }
@@ -225,10 +228,11 @@ Routine LocalizationManager::SetPreferredLanguage(std::string languageId, Done d
     SetSelectedLanguage(languageId);
     _other.reset();
     if (languageId != EnglishLangId) {
-      co_await ReadLocalAndDownloadedLanguages(languageId, [this, languageId](Table table) {
-        // Another may have been chosen meanwhile.
+      // Another may be chosen meanwhile.
+      std::function<void(Table)> take = [this, languageId](Table table) {
         if (SelectedLanguage() == languageId) _other = std::move(table);
-      });
+      };
+      co_await ReadLocalAndDownloadedLanguages(languageId, take);
     }
     OnLanguageChanged();
   }

@@ -74,7 +74,7 @@ private:
   std::vector<std::shared_ptr<ViewController>> _attached;
 };
 
-class SceneViewController : public ViewController, public ISceneViewController {
+class SceneViewController : public ViewController, public virtual ISceneViewController {
 public:
   void OnApplicationFocus(bool) override {}
   void OnApplicationPause(bool) override {}

@@ -8,8 +8,8 @@
 #include "core/AssetBundleLibrary.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/Controls.h"
-#include "engine/canvas/Register.h"
 #include "engine/canvas/StyledContent.h"
+#include "ui/Register.h"
 
 namespace Skelder {
 
@@ -58,7 +58,7 @@ struct TestContent final : IContent {
 
 // A world with a screen of 2202 by 1125 pixels, where a canvas unit is a pixel, and fingers that tap it.
 struct ScreenTest : testing::Test {
-  ScreenTest() { AddCanvasComponents(Registry); }
+  ScreenTest() { AddUiComponents(Registry); }
 
   SceneObject& Show(const std::string& json) {
     Documents.push_back(JsonDocument::Parse(json, "test"));

@@ -56,7 +56,7 @@ void PaintStretched(Painter& painter, const Area& area, const AtlasPart& part, V
 }  // namespace
 
 void Image::Paint(Painter& painter, const Area& area) {
-  if (Fill != FillMethod::None && FillAmount <= 0) return;
+  if (area.Width <= 0 || area.Height <= 0 || (Fill != FillMethod::None && FillAmount <= 0)) return;
   if (Sprite.empty()) {
     PaintPanel(painter, area);
   } else if (const auto* texture = painter.Library().FindTexture(Sprite)) {

@@ -25,6 +25,7 @@ bool PlaceChild(RectTransform& child, Vec2 corner) {
   }
   Vec2 size = child.Size(), pivot = child.Pivot();
   Vec2 position{corner.x + pivot.x * size.x, -corner.y - (1 - pivot.y) * size.y};
+  if (auto* element = child.Get<LayoutElement>()) position += element->Offset;
   Vec2 change = position - child.AnchoredPosition();
   if (std::abs(change.x) < 0.01f && std::abs(change.y) < 0.01f) return false;
   child.SetAnchoredPosition(position);

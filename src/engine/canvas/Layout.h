@@ -50,6 +50,7 @@ class LayoutElement final : public Component {
 public:
   bool IgnoreLayout = false;  // it stands where its rectangle says
   float Share = 1;            // of the space that an expanding group gives away
+  Vec2 Offset;                // from where the group puts it
   static constexpr auto Fields =
       FieldList(Field("IgnoreLayout", &LayoutElement::IgnoreLayout), Field("Share", &LayoutElement::Share));
 };

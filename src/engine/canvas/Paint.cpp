@@ -42,10 +42,21 @@ void Painter::FillSlice(std::span<const Vec2> points, Vec2 center, const Paint& 
 // Inner points carry the colour, outer ones fade it to nothing over a pixel or the softness.
 void Painter::Fan(std::span<const Vec2> points, Vec2 center, const Paint& paint, float softness,
                   bool isClosed) {
-  size_t count = points.size();
+  // Points that fall together would leave no direction for the edge there.
+  _pixels.clear();
+  _points.clear();
+  for (Vec2 point : points) {
+    Vec2 pixel = ToPixels * point;
+    if (!_pixels.empty() && (pixel - _pixels.back()).SqrLength() < 1e-4f) continue;
+    _pixels.push_back(pixel);
+    _points.push_back(point);
+  }
+  if (isClosed && _pixels.size() > 1 && (_pixels.front() - _pixels.back()).SqrLength() < 1e-4f) {
+    _pixels.pop_back();
+    _points.pop_back();
+  }
+  size_t count = _pixels.size();
   if (count < (isClosed ? 3u : 2u)) return;
-  _pixels.resize(count);
-  for (size_t i = 0; i < count; i++) _pixels[i] = ToPixels * points[i];
   Vec2 middle = ToPixels * center;
   _normals.resize(count);
   float turn = ToPixels.Determinant() < 0 ? 1.f : -1.f;
@@ -78,11 +89,11 @@ void Painter::Fan(std::span<const Vec2> points, Vec2 center, const Paint& paint,
   auto index = [&](size_t i) { return static_cast<ImDrawIdx>(first + i); };
   _list.PrimWriteVtx({middle.x, middle.y}, texture(center), Pack(paint.Colors.At(center.y)));
   for (size_t i = 0; i < count; i++) {
-    uint32_t color = Pack(paint.Colors.At(points[i].y));
+    uint32_t color = Pack(paint.Colors.At(_points[i].y));
     // Never further in than the middle
     float reach = std::min(fade, Distance(_pixels[i], middle));
     Vec2 inner = _pixels[i] - _normals[i] * reach, outer = _pixels[i] + _normals[i] * fade;
-    ImVec2 uv = texture(points[i]);
+    ImVec2 uv = texture(_points[i]);
     _list.PrimWriteVtx({inner.x, inner.y}, uv, color);
     _list.PrimWriteVtx({outer.x, outer.y}, uv, color & ~IM_COL32_A_MASK);
   }

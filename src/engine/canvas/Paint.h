@@ -78,7 +78,7 @@ private:
 
   ImDrawList& _list;
   Pictures& _pictures;
-  std::vector<Vec2> _pixels, _normals;
+  std::vector<Vec2> _pixels, _points, _normals;
 };
 
 // The line around a rectangle with rounded corners, clockwise from the left end of its top. `slant` moves the

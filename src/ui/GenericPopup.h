@@ -1,0 +1,130 @@
+#pragma once
+
+#include "engine/Tween.h"
+#include "ui/Buttons.h"
+#include "ui/ViewController.h"
+
+namespace Skelder {
+
+// The one dialog for errors, confirmations and notices. Its callbacks close it: DismissViewController(),
+// Destroy(), then the caller's own work. One that is none only makes its sound.
+class IGenericPopupViewController : public virtual IViewController {
+public:
+  using Callback = std::function<void()>;
+
+  virtual void SetupTwoButtons(const std::string& heading, const std::string& descriptionTitle,
+                               const std::string& description, const std::string& leftButtonText,
+                               const std::string& rightButtonText, GlobalButtonType leftButtonType,
+                               GlobalButtonType rightButtonType, Callback leftButtonClickCallback,
+                               Callback rightButtonClickCallback, Callback closeButtonClickCallback) = 0;
+  virtual void SetupSingleButton(const std::string& heading, const std::string& descriptionTitle,
+                                 const std::string& description, const std::string& singleButtonText,
+                                 GlobalButtonType singleButtonType, Callback singleButtonClickCallback,
+                                 Callback closeButtonClickCallback) = 0;
+  virtual void SetupNoButton(const std::string& heading, const std::string& descriptionTitle,
+                             const std::string& description, Callback closeButtonClickCallback) = 0;
+};
+
+// "objects/ui/GenericPopupView.json"
+class GenericPopupView final : public CanvasView {
+public:
+  using Callback = IGenericPopupViewController::Callback;
+
+  // Each replaces what an earlier one has shown and listened for. The close button is there only for a
+  // callback.
+  void SetupTwoButtons(const std::string& heading, const std::string& descriptionTitle,
+                       const std::string& description, const std::string& leftButtonText,
+                       const std::string& rightButtonText, GlobalButtonType leftButtonType,
+                       GlobalButtonType rightButtonType, Callback leftButtonClickCallback,
+                       Callback rightButtonClickCallback, Callback closeButtonClickCallback);
+  void SetupSingleButton(const std::string& heading, const std::string& descriptionTitle,
+                         const std::string& description, const std::string& singleButtonText,
+                         GlobalButtonType singleButtonType, Callback singleButtonClickCallback,
+                         Callback closeButtonClickCallback);
+  void SetupNoButton(const std::string& heading, const std::string& descriptionTitle,
+                     const std::string& description, Callback closeButtonClickCallback);
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  void ShowTexts(const std::string& heading, const std::string& descriptionTitle,
+                 const std::string& description);
+  void ShowButton(GlobalButton& button, const std::string& text, GlobalButtonType type, Callback callback);
+  void ShowClose(Callback callback);
+
+  Ref<Text> _headingText, _descriptionTitleText, _descriptionText;
+  Ref<SceneObject> _closeButtonContainer;
+  Ref<Button> _closeButton;
+  Ref<SceneObject> _buttonsContainer;
+  Ref<GlobalButton> _leftButton, _rightButton, _singleButton;
+};
+
+class GenericPopupViewController final : public ViewControllerImplementation<GenericPopupView>,
+                                         public IGenericPopupViewController {
+public:
+  using ViewControllerOf::ViewControllerOf;
+
+  void SetupTwoButtons(const std::string& heading, const std::string& descriptionTitle,
+                       const std::string& description, const std::string& leftButtonText,
+                       const std::string& rightButtonText, GlobalButtonType leftButtonType,
+                       GlobalButtonType rightButtonType, Callback leftButtonClickCallback,
+                       Callback rightButtonClickCallback, Callback closeButtonClickCallback) override {
+    _view->SetupTwoButtons(heading, descriptionTitle, description, leftButtonText, rightButtonText,
+                           leftButtonType, rightButtonType, std::move(leftButtonClickCallback),
+                           std::move(rightButtonClickCallback), std::move(closeButtonClickCallback));
+  }
+  void SetupSingleButton(const std::string& heading, const std::string& descriptionTitle,
+                         const std::string& description, const std::string& singleButtonText,
+                         GlobalButtonType singleButtonType, Callback singleButtonClickCallback,
+                         Callback closeButtonClickCallback) override {
+    _view->SetupSingleButton(heading, descriptionTitle, description, singleButtonText, singleButtonType,
+                             std::move(singleButtonClickCallback), std::move(closeButtonClickCallback));
+  }
+  void SetupNoButton(const std::string& heading, const std::string& descriptionTitle,
+                     const std::string& description, Callback closeButtonClickCallback) override {
+    _view->SetupNoButton(heading, descriptionTitle, description, std::move(closeButtonClickCallback));
+  }
+
+protected:
+  void Present() override {}
+  void Dismiss() override {}
+};
+
+// A toast: fades in, drifts up, fades out and removes itself.
+class IShortMessageView {
+public:
+  virtual ~IShortMessageView() = default;
+  virtual void Setup(const std::string& message) = 0;
+};
+
+// "objects/ui/ShortMessageView.json"
+class ShortMessageView final : public RegularView, public IShortMessageView {
+public:
+  void Setup(const std::string& message) override;
+  void SetOpacity(float opacity) { _group->Alpha = opacity; }
+  void SetPosition(float height);
+
+protected:
+  void Bind(Elements& elements) override { elements.Find("Message", _messageObj); }
+  void Bound() override;
+
+private:
+  Ref<SceneObject> _messageObj;
+  Ref<Text> _text;
+  Ref<AlphaGroup> _group;
+  Ref<RectTransform> _rectTransform;
+  Tween _showAnimation, _moveAnimation;
+  // Seconds and canvas units
+  float _fadeInDuration = 0.15f, _fadeOutDuration = 0.3f, _visibleDuration = 1.5f;
+  float _movementDistance = 30, _offsetPosition = 454;
+
+public:
+  static constexpr auto Fields = FieldList(Field("FadeInDuration", &ShortMessageView::_fadeInDuration),
+                                           Field("FadeOutDuration", &ShortMessageView::_fadeOutDuration),
+                                           Field("VisibleDuration", &ShortMessageView::_visibleDuration),
+                                           Field("MovementDistance", &ShortMessageView::_movementDistance),
+                                           Field("OffsetPosition", &ShortMessageView::_offsetPosition));
+};
+
+}  // namespace Skelder

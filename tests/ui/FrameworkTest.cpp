@@ -1,0 +1,403 @@
+#include "services/LocalizationManager.h"
+#include "ui/CellCollection.h"
+#include "ui/LocalizedText.h"
+#include "ui/Relay.h"
+#include "ui/SceneWireframe.h"
+#include "ui/Screens.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct PlainView : CanvasView {};
+
+struct PlainController final : SceneViewControllerImplementation<PlainView> {
+  PlainController(TemplateLibrary& templates, std::string name, std::string& heard)
+      : ViewControllerOf({&templates, "Plain"}), Name(std::move(name)), Heard(heard) {}
+  void Present() override { Heard += "+" + Name + " "; }
+  void Dismiss() override { Heard += "-" + Name + " "; }
+  void OnBackPressed() override { Heard += "back" + Name + " "; }
+  std::string Name;
+  std::string& Heard;
+};
+
+struct FrameworkTest : ScreenTest {
+  FrameworkTest() {
+    Registry.Add<PlainView>();
+    Raw.Files["objects/Plain.json"] = R"({"Name": "Plain", "PlainView": {}, "Image": {}})";
+  }
+  std::shared_ptr<PlainController> Make(const std::string& name) {
+    return std::make_shared<PlainController>(Templates, name, Heard);
+  }
+  // The popup that is shown, by its template
+  SceneObject* Popup() { return Game.FindByName("GenericPopupView"); }
+  void TapButton(const std::string& name) {
+    Frame();
+    Tap(*Popup()->GetInChildren<GenericPopupView>()->GetObject().Find("Panel/ButtonsContainer/" + name));
+  }
+  void Close(const std::shared_ptr<IViewController>& popup) {
+    popup->DismissViewController();
+    popup->Destroy();
+  }
+
+  std::string Heard;
+  BasicViewControllerFactory Factory{Templates};
+  IAnalytics Analytics;
+  SceneWireframe Wireframe{Game, Factory, Analytics};
+};
+
+TEST_F(FrameworkTest, AControllerPresentsOneChildAndDismissesFromTheDeepestUp) {
+  auto screen = Make("Screen"), a = Make("A"), b = Make("B"), beside = Make("Beside");
+  Wireframe.PresentViewController(screen);
+  screen->AttachViewController(beside);
+  screen->PresentViewController(a);
+  a->PresentViewController(b);
+  EXPECT_EQ(b->View()->GetDepth(), screen->View()->GetDepth() + 2);
+  try {
+    screen->PresentViewController(Make("Other"));
+    ADD_FAILURE();
+  } catch (const std::logic_error& error) {
+    EXPECT_STREQ(
+        error.what(),
+        "ViewController [PlainController]: Already presenting a view controller [PlainController]. Tried "
+        "[PlainController]");
+  }
+  Heard.clear();
+  Wireframe.OnBackPressed();
+  EXPECT_EQ(Heard, "backB ") << "only the deepest hears the back button";
+  Heard.clear();
+  a->DismissViewController();
+  EXPECT_EQ(Heard, "-B -A ");
+  EXPECT_EQ(screen->presentedViewController(), nullptr);
+  a->Destroy();
+  EXPECT_EQ(b->View(), nullptr) << "the popup's own popup goes with it";
+  a->DismissViewController();
+  Heard.clear();
+  Wireframe.PresentViewController(Make("Next"));
+  EXPECT_EQ(Heard, "-Beside -Screen +Next ") << "the old screen is gone before the new one shows";
+  EXPECT_EQ(beside->View(), nullptr);
+}
+
+TEST_F(FrameworkTest, AThousandScreenChangesLeaveNothingBehind) {
+  auto change = [&] {
+    auto screen = Make("Screen");
+    Wireframe.PresentViewController(screen);
+    auto popup = Factory.CreateGenericPopupViewController();
+    popup->SetupSingleButton("Title", "", "", "Ok", GlobalButtonType::Accept, [this, popup] { Close(popup); },
+                             {});
+    screen->PresentViewController(popup);
+  };
+  change();
+  Frame();
+  size_t objects = Game.ObjectCount();
+  int textures = Backend.Textures;
+  for (int i = 0; i < 1000; i++) {
+    change();
+    if (i % 50 == 0) Frame();
+  }
+  Frame();
+  EXPECT_EQ(Game.ObjectCount(), objects);
+  EXPECT_EQ(Backend.Textures, textures);
+}
+
+TEST_F(FrameworkTest, ALostConnectionShowsOnePopupWhoseTapRetriesAllOnce) {
+  Wireframe.PresentConnectionError("early", [&] { Heard += "early "; });
+  EXPECT_EQ(Popup(), nullptr) << "there is nothing yet to show it on";
+  auto screen = Make("Screen"), other = Make("Other");
+  Wireframe.PresentViewController(screen);
+  screen->PresentViewController(other);
+  Heard.clear();
+  Wireframe.PresentConnectionError("store", [&] {
+    Heard += "store ";
+    Wireframe.PresentConnectionError("store", [&] { Heard += "again "; });
+  });
+  Wireframe.PresentConnectionError("friends", [&] { Heard += "friends "; });
+  Wireframe.PresentConnectionError("chests", [&] { Heard += "chests "; });
+  Wireframe.CancelConnectionError("chests");
+  EXPECT_EQ(Game.FindAll<GenericPopupView>().size(), 1u);
+  EXPECT_NE(other->presentedViewController(), nullptr) << "it covers what is on top";
+  TapButton("SingleButton");
+  EXPECT_EQ(Heard, "early friends store ");
+  EXPECT_EQ(Game.FindAll<GenericPopupView>().size(), 1u) << "the retry that failed asks anew";
+  Heard.clear();
+  TapButton("SingleButton");
+  EXPECT_EQ(Heard, "again ");
+  EXPECT_EQ(Popup(), nullptr);
+}
+
+TEST_F(FrameworkTest, AConnectionThatWorksAgainEndsThePopup) {
+  Wireframe.PresentViewController(Make("Screen"));
+  auto lose = [&] {
+    Wireframe.PresentLoadingView("connection");
+    Wireframe.PresentConnectionError("metagame", [&] { Heard += "retry "; });
+    EXPECT_NE(Popup(), nullptr);
+  };
+  lose();
+  Wireframe.DismissLoading("connection");
+  EXPECT_EQ(Popup(), nullptr);
+  lose();
+  Wireframe.CancelConnectionError("metagame");
+  EXPECT_EQ(Popup(), nullptr);
+  // Another request that ends leaves it on the screen below the loading one.
+  Wireframe.DismissLoading("connection");
+  Wireframe.PresentLoadingView("gameplay");
+  Wireframe.PresentConnectionError("metagame", [&] { Heard += "retry "; });
+  Wireframe.DismissLoading("gameplay");
+  Run(0.5);
+  ASSERT_NE(Popup(), nullptr);
+  Heard.clear();
+  TapButton("SingleButton");
+  EXPECT_EQ(Heard, "retry ");
+}
+
+TEST_F(FrameworkTest, LoadingShowsWhileAnyRequestIsOpen) {
+  auto progress = std::make_shared<LoadProgressMap>();
+  progress->AddLoadProgress(std::make_shared<ZeroLoadProgress>("a"));
+  Wireframe.Start(progress);
+  EXPECT_TRUE(Wireframe.isStarting());
+  Wireframe.AddLoadProgress(std::make_shared<CompletedLoadProgress>("b"));
+  Frame();
+  SceneObject& loading = Wireframe.CurrentViewController()->View()->GetObject();
+  EXPECT_EQ(loading.Find("MainCanvas/LoadingBar/Label")->Get<Text>()->Value, "50%");
+  Wireframe.DismissLoading("starting");
+  Wireframe.DismissLoading("unknown");
+  Run(0.5);
+  EXPECT_NE(Game.FindFirst<LoadingView>(), nullptr);
+  Wireframe.DismissLoading("connection");
+  EXPECT_EQ(Wireframe.CurrentViewController(), nullptr);
+  Run(0.2);
+  EXPECT_LT(loading.Find("MainCanvas")->Get<AlphaGroup>()->Alpha, 0.5f);
+  Run(0.2);
+  EXPECT_EQ(Game.ObjectCount(), 0u);
+  Wireframe.AddLoadProgress(std::make_shared<CompletedLoadProgress>("ignored"));
+  Wireframe.PresentLoadingView("gameplay");
+  Frame();
+  EXPECT_EQ(
+      Game.FindFirst<LoadingView>()->GetObject().Find("MainCanvas/LoadingBar/Label")->Get<Text>()->Value,
+      "0%");
+}
+
+TEST_F(FrameworkTest, ThePopupIsSetUpAnewWithoutItsOldListeners) {
+  auto popup = Factory.CreateGenericPopupViewController();
+  auto hear = [&](std::string what) { return [this, what] { Heard += what; }; };
+  popup->SetupTwoButtons("Heading", "<size=99>", "Text", "Yes", "No", GlobalButtonType::Accept,
+                         GlobalButtonType::Cancel, hear("yes"), {}, hear("close"));
+  popup->PresentImplementation();
+  TapButton("LeftButton");
+  TapButton("RightButton");
+  Tap(*Popup()->Find("Panel/CloseButtonContainer/CloseButton"));
+  EXPECT_EQ(Heard, "yesclose");
+  popup->SetupSingleButton("Heading", "", "", "Ok", GlobalButtonType::Primary, hear("ok"), {});
+  TapButton("SingleButton");
+  EXPECT_EQ(Heard, "yescloseok");
+  EXPECT_FALSE(Popup()->Find("Panel/ButtonsContainer/LeftButton")->IsActive());
+  EXPECT_FALSE(Popup()->Find("Panel/CloseButtonContainer")->IsActive());
+}
+
+TEST_F(FrameworkTest, ToastsRunOnTheirOwn) {
+  Wireframe.ShowMessage("one");
+  Run(0.3);
+  Wireframe.ShowMessage("two");
+  EXPECT_EQ(Game.FindAll<ShortMessageView>().size(), 2u);
+  SceneObject& first = Game.FindAll<ShortMessageView>()[0]->GetObject();
+  EXPECT_EQ(first.Find("Message")->Get<AlphaGroup>()->Alpha, 1);
+  Run(1.7);
+  EXPECT_EQ(Game.FindAll<ShortMessageView>().size(), 1u);
+  Run(0.3);
+  EXPECT_EQ(Game.ObjectCount(), 0u);
+}
+
+struct CellsTest : ScreenTest, ICellCollectionDelegate {
+  void OnCellsUpdated(int32_t tag) override { Told.push_back(tag); }
+  std::vector<int32_t> Told;
+};
+
+TEST_F(CellsTest, ACollectionIsReplacedAsAWholeAndEntersOnce) {
+  SceneObject& screen = Show(R"({"Canvas": {}, "CellGrid": {"Content": "List"}, "Children": [
+    {"Name": "List", "Rect": {"Anchor": "Fill"}, "Layout": {"Spacing": [0, 10]}}]})");
+  SceneObject& list = *screen.Find("List");
+  CellCollectionController cells(7, this, *screen.Get<CellGrid>());
+  std::string tapped;
+  auto make = [&](const CellContext& context) -> CellView& {
+    auto& view = Game.Create(context.ItemId, &list).Add<CellView>();
+    view.GetObject().Add<Image>();
+    view.GetObject().Add<AlphaGroup>();
+    view.SetupInput(context.Index, [&](CellView& cell) { tapped += cell.GetObject().Name; });
+    return view;
+  };
+  cells.Reset({{9, "a"}, {9, "b"}}, make, CellTransition::Scale);
+  EXPECT_THAT(Told, ElementsAre(7));
+  EXPECT_EQ((*cells.AllCells())[1].Index, 1);
+  EXPECT_FLOAT_EQ(list.Children()[1]->LocalScale().x, 0.9f);
+  Run(0.5);
+  EXPECT_EQ(list.Children()[1]->LocalScale().x, 1);
+  Tap(*list.Children()[1]);
+  EXPECT_EQ(tapped, "b");
+  for (int i = 0; i < 20; i++) {
+    Tap(*list.Children()[1]);
+    Frame();
+  }
+  Run(0.4);
+  EXPECT_EQ(list.Children()[1]->LocalScale(), (Vec3{1, 1, 1})) << "punches don't add up";
+  cells.Reset({{0, "c"}}, make, CellTransition::Scale);
+  EXPECT_EQ(list.Children().size(), 1u);
+  EXPECT_EQ(list.Children()[0]->LocalScale().x, 1) << "later ones don't enter";
+  cells.Reset({}, make, CellTransition::Scale);
+  EXPECT_EQ(screen.Get<CellGrid>()->Count(), 0u);
+  EXPECT_EQ(Told.size(), 3u);
+}
+
+struct ButtonsTest : ScreenTest {
+  SceneObject& ShowButton(const std::string& fields) {
+    return *Show(
+                R"({"Canvas": {}, "Children": [{"Template": "ui/GlobalButton", "Name": "B", "GlobalButton": {)" +
+                fields + "}}]}")
+                .Find("B");
+  }
+};
+
+TEST_F(ButtonsTest, OverridesSwitchOnAndNeverOff) {
+  GlobalButtonAttributes palette;
+  palette.Background = {1, 0, 0, 1};
+  palette.ShowShadow = true;
+  palette.ShadowColor = {0, 1, 0, 1};
+  EXPECT_EQ(palette.Override({}).Background, palette.Background);
+  EXPECT_TRUE(palette.Override({}).ShowShadow);
+  GlobalButtonAttributes priority;
+  priority.Background = {0, 0, 0, 0.01f};
+  priority.ShowIcon = true;
+  EXPECT_EQ(palette.Override(priority).Background, priority.Background);
+  EXPECT_FALSE(palette.Override(priority).ShowIcon) << "an icon that is none changes nothing";
+  priority.Icon = "Gem";
+  EXPECT_TRUE(palette.Override(priority).ShowIcon);
+}
+
+TEST_F(ButtonsTest, AGlobalButtonKeepsItsProportionsAndShowsNumbersUnchanged) {
+  Preferences store;
+  auto& texts = Game.AddService<LocalizationManager>(Game, Content, store);
+  texts.Initialize("en-US");
+  texts.StartLoadLanguageStrings({});
+  SceneObject& object = ShowButton(R"("Text": "main_menu_game_mode_solo", "ButtonType": "Play")");
+  GlobalButton& button = *object.Get<GlobalButton>();
+  EXPECT_EQ(button.TextComponent().Value, "Solo");
+  button.SetText(" -12 ");
+  EXPECT_EQ(button.TextComponent().Value, " -12 ");
+  object.Get<RectTransform>()->SetSize({800, 264});
+  button.SetBackgroundInverted(true);
+  SceneObject& panel = *object.Find("BackgroundPanel");
+  EXPECT_EQ(panel.LocalScale(), (Vec3{2, -2, 2}));
+  EXPECT_EQ(panel.Get<RectTransform>()->Size(), (Vec2{400, 132}));
+  int clicks = 0;
+  button.OnClick().ConnectForever([&] { clicks++; });
+  Tap(object);
+  button.SetInteractable(false);
+  Tap(object);
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ButtonsTest, ARelayPassesTheTapToTheButtonBelow) {
+  SceneObject& object = ShowButton("");
+  int clicks = 0, after = 0;
+  object.Get<GlobalButton>()->OnClick().ConnectForever([&] { clicks++; });
+  SceneObject& cover = Show(R"({"Canvas": {}, "CanvasCamera": {"Depth": 5}, "Image": {}, "RelayClick": {}})");
+  cover.Get<RelayClick>()->Setup([&] { after++; });
+  Tap(object);
+  EXPECT_EQ(clicks, 1);
+  Tap({3, 3});
+  EXPECT_EQ(clicks, 1);
+  EXPECT_EQ(after, 2) << "also where there is no button";
+  cover.Get<RelayClick>()->Hide();
+  Tap(object);
+  EXPECT_EQ(after, 2);
+}
+
+struct ScreenSettingsTest : ScreenTest {};
+
+TEST_F(ScreenSettingsTest, MeasuresTheScreenAgainstTheDesign) {
+  struct Case {
+    int Width, Height;
+    float Scale, Exceeded, DesignHeight;
+  };
+  for (const Case& screen : {Case{2436, 1125, 1, 234, 1125}, Case{1920, 1080, 1920 / 2202.f, 0, 1238.625f},
+                             Case{1280, 960, 1280 / 2202.f, 0, 1651.5f}}) {
+    Window.Info.Width = screen.Width;
+    Window.Info.Height = screen.Height;
+    ScreenSettings settings = ScreenSettings::Of(Game);
+    EXPECT_NEAR(settings.Scale(), screen.Scale, 1e-4);
+    EXPECT_NEAR(settings.GetExceededWidth(), screen.Exceeded, 0.5);
+    EXPECT_NEAR(settings.Height(), screen.DesignHeight, 0.1);
+  }
+}
+
+TEST_F(ScreenSettingsTest, AnAdapterKeepsItsContentWithinTheDesign) {
+  Window.Info.Width = 2436;
+  const std::string json = R"({"Canvas": {}, "ViewScreenAdapter": {}, "Children": [
+    {"Name": "Edge", "Rect": {"Anchor": "Left", "Position": [10, 0]}}]})";
+  SceneObject& wide = Show(json);
+  SceneObject* edge = wide.Find("RootView/Edge");
+  ASSERT_NE(edge, nullptr);
+  EXPECT_EQ(edge->Get<RectTransform>()->AnchoredPosition(), (Vec2{10, 0}));
+  EXPECT_NEAR(Where(*edge).x, 117 + 10 + 50, 0.1);
+  Window.Info.Width = 1920;
+  EXPECT_EQ(Show(json).Find("RootView"), nullptr);
+}
+
+struct EffectsTest : ScreenTest {};
+
+TEST_F(EffectsTest, ShiningKeepsItsOwnMaterialAndOnlySwitchesIt) {
+  SceneObject& screen =
+      Show(R"({"Canvas": {}, "Children": [{"Name": "A", "Image": {}}], "UIShine": {"Targets": ["A"]}})");
+  UIShine& shine = *screen.Get<UIShine>();
+  auto material = screen.Find("A")->Get<Image>()->Material;
+  ASSERT_NE(material, nullptr);
+  EXPECT_TRUE(material->Keywords.contains("USE_SHINE"));
+  shine.SetEnabled(false);
+  EXPECT_FALSE(material->Keywords.contains("USE_SHINE"));
+  shine.SetEnabled(true);
+  EXPECT_EQ(shine.materials(), std::vector{material});
+}
+
+TEST_F(EffectsTest, AShakerStaysWithinItsBoundsAndGrowsFromRest) {
+  SceneObject& object = Game.Create("Chest");
+  object.SetLocalPosition({30, 40, 0});
+  auto& shaker = object.Add<NoiseShaker>();
+  shaker.PlaySpeedBounds(20, {10, 5, 0});
+  Frame(0.01);
+  EXPECT_LT(Distance(object.LocalPosition(), {30, 40, 0}), 0.6f);
+  float furthest = 0;
+  for (int i = 0; i < 300; i++) {
+    Frame(0.01);
+    Vec3 offset = object.LocalPosition() - Vec3{30, 40, 0};
+    EXPECT_LE(std::abs(offset.x), 10.001f);
+    EXPECT_LE(std::abs(offset.y), 5.001f);
+    furthest = std::max(furthest, offset.Length());
+  }
+  EXPECT_GT(furthest, 3);
+  shaker.inertiaBreak = 0;
+  shaker.Play();
+  Frame(0);
+  EXPECT_TRUE(std::isfinite(object.LocalPosition().x));
+}
+
+// Whoever adds a screen gets its mistakes told here, and all of its pictures and texts looked up.
+TEST_F(ScreenTest, EveryTemplateOfTheScreensLoads) {
+  std::string logged;
+  LogCapture capture([&](LogLevel level, std::string_view text) {
+    if (level != LogLevel::Info) logged += std::string(text) + "\n";
+  });
+  for (const std::string& file : Raw.Below->List("objects/ui")) {
+    std::string name = "ui/" + file.substr(0, file.size() - 5);
+    EXPECT_NO_THROW({
+      SceneObject& made = Templates.Create(name);
+      made.GetOrAdd<Canvas>();
+      Frame();
+      Game.Destroy(&made);
+    }) << name;
+  }
+  EXPECT_EQ(logged, "");
+}
+
+}  // namespace
+}  // namespace Skelder
