@@ -15,6 +15,7 @@
 #include "characters/SlowMovementApplier.h"
 #include "characters/VisibilityInjectorController.h"
 #include "engine/Template.h"
+#include "net/TimeMachineTransformController.h"
 #include "net/NetworkProximityController.h"
 #include "skills/GameInventoryController.h"
 
@@ -38,6 +39,7 @@ void RegisterCharacterComponents(ComponentRegistry& registry) {
   registry.Add<Shield>();
   registry.Add<SimpleMovementController>();
   registry.Add<SlowMovementApplier>();
+  registry.Add<TimeMachineTransformController>();
   registry.Add<VisibilityController>();
   registry.Add<VisibilityInjectorController>();
 }
