@@ -1,12 +1,6 @@
 #include "engine/Bytes.h"
 
-#include <bit>
-
 namespace Skelder {
-
-void ByteWriter::Fixed(uint64_t value, int bytes) {
-  for (int i = 0; i < bytes; i++) Byte(static_cast<uint8_t>(value >> (8 * i)));
-}
 
 void ByteWriter::Float(float value) {
   Fixed(std::bit_cast<uint32_t>(value), 4);
@@ -26,7 +20,7 @@ void ByteWriter::PackedUnsigned(uint64_t value) {
     Byte(static_cast<uint8_t>((value - 2288) / 256));
     Byte(static_cast<uint8_t>((value - 2288) % 256));
   } else {
-    int bytes = 3;
+    size_t bytes = 3;
     while (bytes < 8 && value >> (8 * bytes)) bytes++;
     Byte(static_cast<uint8_t>(247 + bytes));
     Fixed(value, bytes);
@@ -57,19 +51,8 @@ void ByteWriter::Count(size_t count) {
   UInt16(static_cast<uint16_t>(count));
 }
 
-std::span<const uint8_t> ByteReader::Take(size_t count) {
-  if (count > Left())
-    throw WireError("wanted " + std::to_string(count) + " bytes, " + std::to_string(Left()) + " are left");
-  auto taken = _data.subspan(_at, count);
-  _at += count;
-  return taken;
-}
-
-uint64_t ByteReader::Fixed(int bytes) {
-  uint64_t value = 0;
-  auto taken = Take(static_cast<size_t>(bytes));
-  for (int i = 0; i < bytes; i++) value |= static_cast<uint64_t>(taken[static_cast<size_t>(i)]) << (8 * i);
-  return value;
+void ByteReader::ThrowTooShort(size_t wanted) const {
+  throw WireError("wanted " + std::to_string(wanted) + " bytes, " + std::to_string(Left()) + " are left");
 }
 
 float ByteReader::Float() {
@@ -92,7 +75,7 @@ uint64_t ByteReader::PackedUnsigned64() {
     uint32_t high = Byte();
     return 2288 + 256 * high + Byte();
   }
-  return Fixed(first - 247);
+  return Fixed(first - 247u);
 }
 
 uint32_t ByteReader::PackedUnsigned() {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <bit>
 #include <cstdint>
+#include <cstring>
 #include <optional>
 #include <span>
 #include <stdexcept>
@@ -28,7 +30,7 @@ public:
 class ByteWriter {
 public:
   // The tick against which deadlines are written.
-  explicit ByteWriter(Tick now = {}) : Now(now) {}
+  explicit ByteWriter(Tick now = {}) : Now(now) { _data.reserve(64); }
 
   void Byte(uint8_t value) { _data.push_back(value); }
   void Bool(bool value) { Byte(value ? 1 : 0); }
@@ -54,7 +56,12 @@ public:
   Tick Now;
 
 private:
-  void Fixed(uint64_t value, int bytes);
+  void Fixed(uint64_t value, size_t bytes) {
+    static_assert(std::endian::native == std::endian::little);
+    uint8_t raw[8];
+    std::memcpy(raw, &value, 8);
+    _data.insert(_data.end(), raw, raw + bytes);
+  }
   Bytes _data;
 };
 
@@ -76,7 +83,11 @@ public:
   int32_t PackedSigned();
   std::optional<std::string> String();
   Bytes BytesWithSize();
-  std::span<const uint8_t> Take(size_t count);
+  std::span<const uint8_t> Take(size_t count) {
+    if (count > Left()) ThrowTooShort(count);
+    _at += count;
+    return _data.subspan(_at - count, count);
+  }
   // The count of an array whose items take at least `itemBytes` each: refused when the rest can't hold them.
   size_t Count(size_t itemBytes = 1);
 
@@ -87,7 +98,12 @@ public:
   Tick Now;
 
 private:
-  uint64_t Fixed(int bytes);
+  uint64_t Fixed(size_t bytes) {
+    uint64_t value = 0;
+    std::memcpy(&value, Take(bytes).data(), bytes);
+    return value;
+  }
+  [[noreturn]] void ThrowTooShort(size_t wanted) const;
   std::span<const uint8_t> _data;
   size_t _at = 0;
 };

@@ -69,8 +69,11 @@ concept NamedEnum = std::is_enum_v<E> && requires {
 };
 
 template <NamedEnum E>
+constexpr auto EnumEntries = EnumTable(E{});
+
+template <NamedEnum E>
 constexpr bool IsKnown(E value) {
-  for (const auto& entry : EnumTable(E{}))
+  for (const auto& entry : EnumEntries<E>)
     if (entry.Value == value) return true;
   return false;
 }
@@ -78,14 +81,14 @@ constexpr bool IsKnown(E value) {
 // "" for a value without a name.
 template <NamedEnum E>
 constexpr std::string_view NameOf(E value) {
-  for (const auto& entry : EnumTable(E{}))
+  for (const auto& entry : EnumEntries<E>)
     if (entry.Value == value) return entry.Name;
   return {};
 }
 
 template <NamedEnum E>
 constexpr std::optional<E> EnumByName(std::string_view name) {
-  for (const auto& entry : EnumTable(E{}))
+  for (const auto& entry : EnumEntries<E>)
     if (entry.Name == name) return entry.Value;
   return std::nullopt;
 }
