@@ -61,10 +61,7 @@ size_t PlayersInAngle(SceneObject& player, Vec2 direction, float range, float an
   for (Collider* collider : std::span(found).first(near)) {
     SceneObject& object = collider->GetObject();
     if (&object == &player || count == colliders.size()) continue;
-    auto* timeMachine = object.Get<TimeMachineTransformController>();
-    if (timeMachine) timeMachine->SetStateTransform(tick, false);
-    Vec3 offset = object.Position() - player.Position();
-    if (timeMachine) timeMachine->ResetStateTransform();
+    Vec3 offset = TimeMachineTransformController::PositionAt(object, tick) - player.Position();
     if (offset.SqrLength() <= range * range && AngleBetween(direction, ToVector2(offset)) <= angle / 2)
       colliders[count++] = collider;
   }

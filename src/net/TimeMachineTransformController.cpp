@@ -20,7 +20,10 @@ void TimeMachineTransformController::FixedUpdateLoop() {
   if (_states.size() > history) _states.pop_front();
 }
 
-Vec3 TimeMachineTransformController::PositionAt(Skelder::Tick tick) const {
+Vec3 TimeMachineTransformController::PositionAt(Skelder::Tick tick, bool forceTick) const {
+  constexpr Ticks farthest(12);
+  if (!Core().IsServer() || _states.empty()) return GetObject().Position();
+  if (!forceTick) tick = std::max(tick, _states.back().Tick - farthest);
   auto later = std::upper_bound(_states.begin(), _states.end(), tick,
                                 [](Skelder::Tick t, const TransformState& state) { return t < state.Tick; });
   if (later == _states.end()) return _states.back().Position;
@@ -28,22 +31,10 @@ Vec3 TimeMachineTransformController::PositionAt(Skelder::Tick tick) const {
   return TransformState::Interpolate(*std::prev(later), *later, tick).Position;
 }
 
-void TimeMachineTransformController::SetStateTransform(Skelder::Tick tick, bool forceTick) {
-  constexpr Ticks farthest(12);
-  if (!Core().IsServer() || _states.empty()) return;
-  if (!forceTick) tick = std::max(tick, _states.back().Tick - farthest);
-  _lastState = TransformState{GetObject().Position(), Tick()};
-  GetObject().SetPosition(PositionAt(tick));
-}
-
-void TimeMachineTransformController::ResetStateTransform() {
-  if (!Core().IsServer()) return;
-  if (_lastState) {
-    GetObject().SetPosition(_lastState->Position);
-    _lastState.reset();
-  } else if (!_states.empty()) {
-    GetObject().SetPosition(_states.back().Position);
-  }
+Vec3 TimeMachineTransformController::PositionAt(const SceneObject& object, Skelder::Tick tick,
+                                                bool forceTick) {
+  const auto* past = object.Get<TimeMachineTransformController>();
+  return past ? past->PositionAt(tick, forceTick) : object.Position();
 }
 
 }  // namespace Skelder

@@ -6,8 +6,8 @@
 
 namespace Skelder {
 
-// Remembers where its object was in the last four seconds. For a check the server moves the object back to
-// where an attacker saw it, and returns it within the same step.
+// Remembers where its object was in the last four seconds, so that the server can judge an attack by what the
+// attacker saw. Nothing is moved: pass the place on to whoever measures distance or visibility.
 class TimeMachineTransformController final : public GameBehaviour, public IGameFixedUpdateObserver {
 public:
   struct TransformState {
@@ -18,18 +18,16 @@ public:
                                       Skelder::Tick tick);
   };
 
-  // Server. No further back than 12 ticks unless forced.
-  void SetStateTransform(Skelder::Tick tick, bool forceTick);
-  void ResetStateTransform();
+  // The present place on a client. No further back than 12 ticks unless forced.
+  Vec3 PositionAt(Skelder::Tick tick, bool forceTick = false) const;
+  // The same for any object; one without a past stands where it stands.
+  static Vec3 PositionAt(const SceneObject& object, Skelder::Tick tick, bool forceTick = false);
 
 protected:
   void FixedUpdateLoop() override;
 
 private:
-  Vec3 PositionAt(Skelder::Tick tick) const;
-
   std::deque<TransformState> _states;  // oldest first
-  std::optional<TransformState> _lastState;
 };
 
 }  // namespace Skelder

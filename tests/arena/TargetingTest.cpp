@@ -54,7 +54,6 @@ TEST_F(TargetingTest, AConeTakesPlayersWhereTheyWereSeen) {
   inside.SetPosition({-3, 0, 0});
   Match.Steps(5);
   EXPECT_THAT(InAngle(player, {1, 0}, 5, 90, seen), ElementsAre(&inside));
-  EXPECT_EQ(inside.Position(), (Vec3{-3, 0, 0})) << "only for the moment of the check";
   EXPECT_THAT(InAngle(player, {1, 0}, 5, 90, Core.GameLoop->Tick()), ElementsAre());
 }
 
@@ -66,19 +65,13 @@ TEST_F(TargetingTest, APastIsRememberedForFourSecondsAndServedForTwelveTicks) {
   }
   auto& past = *runner.Get<TimeMachineTransformController>();
   Tick now = Core.GameLoop->Tick();
-  auto at = [&](Tick tick, bool forced) {
-    past.SetStateTransform(tick, forced);
-    float x = runner.Position().x;
-    past.ResetStateTransform();
-    return 300 - x;
-  };
+  auto at = [&](Tick tick, bool forced) { return 300 - past.PositionAt(tick, forced).x; };
   EXPECT_EQ(at(now, false), 0);
   EXPECT_EQ(at(now - Ticks(5), false), 5);
   EXPECT_EQ(at(now - Ticks(20), false), 12);
   EXPECT_EQ(at(now - Ticks(20), true), 20);
   EXPECT_EQ(at(now - Ticks(1000), true), 240);
   EXPECT_EQ(at(now + Ticks(5), true), 0);
-  EXPECT_EQ(runner.Position().x, 300);
 }
 
 TEST_F(TargetingTest, OnlyWhatIsSeenIsAimedAt) {
