@@ -70,7 +70,7 @@ AnimatorPlanRef AnimatorLibrary::Get(const std::string& name) {
   return known = std::make_shared<const AnimatorPlan>(std::move(plan));
 }
 
-void Animator::Awake() {
+void Animator::ValuesSet() {
   if (_plan || PlanName.empty()) return;
   if (Stage* stage = GetWorld().FindService<Stage>()) SetPlan(stage->Animators.Get(PlanName));
 }

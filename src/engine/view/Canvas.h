@@ -20,8 +20,8 @@ inline TextureId FromImTexture(void* texture) {
 // How what follows in a draw list is mixed with what lies below: list->AddCallback(CanvasBlend::Additive,
 // nullptr). Holds until the next one or the end of the list.
 namespace CanvasBlend {
-void Normal(const ImDrawList*, const ImDrawCmd*);
-void Additive(const ImDrawList*, const ImDrawCmd*);
+inline void Normal(const ImDrawList*, const ImDrawCmd*) {}
+inline void Additive(const ImDrawList*, const ImDrawCmd*) {}
 }  // namespace CanvasBlend
 
 // Draws the canvas over all cameras. Vertices are pixels from the top left corner, as Dear ImGui makes them.

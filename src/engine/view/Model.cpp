@@ -17,8 +17,8 @@ ModelRef ModelLibrary::Get(const std::string& name) {
   return model = MakeModel(LoadJson<ModelFile>(*text, path), name);
 }
 
-void ModelRenderer::Awake() {
-  Renderer::Awake();
+void ModelRenderer::ValuesSet() {
+  Renderer::ValuesSet();
   if (_model || ModelName.empty()) return;
   if (Stage* stage = GetWorld().FindService<Stage>()) SetModel(stage->Models.Get(ModelName));
 }

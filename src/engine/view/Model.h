@@ -139,7 +139,7 @@ public:
   std::pair<Vec3, float> Ball() const override;
 
 protected:
-  void Awake() override;
+  void ValuesSet() override;
 
 private:
   ModelRef _model;

@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-void Renderer::Awake() {
+void Renderer::ValuesSet() {
   if (MaterialName.empty() || _material) return;
   if (Stage* stage = GetWorld().FindService<Stage>()) SetMaterial(stage->Materials.Get(MaterialName));
 }
@@ -38,8 +38,8 @@ std::pair<Vec3, float> Renderer::Ball() const {
   return {object.ToWorld(shape->GetBounds().Center), shape->GetBounds().Radius() * largest};
 }
 
-void MeshRenderer::Awake() {
-  Renderer::Awake();
+void MeshRenderer::ValuesSet() {
+  Renderer::ValuesSet();
   if (Content || Primitive.empty()) return;
   if (Primitive == "Quad") {
     Content = MakeQuad(Size.x, Size.y);

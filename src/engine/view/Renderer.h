@@ -42,7 +42,7 @@ public:
   virtual std::pair<Vec3, float> Ball() const;
 
 protected:
-  void Awake() override;
+  void ValuesSet() override;
 
 private:
   MaterialRef _material;
@@ -61,7 +61,7 @@ public:
   const Mesh* Shape() const override { return Content.get(); }
 
 protected:
-  void Awake() override;
+  void ValuesSet() override;
 };
 
 }  // namespace Skelder

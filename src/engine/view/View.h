@@ -33,8 +33,8 @@ public:
   virtual void SavePicture(const std::string& path) = 0;
 };
 
-// A window on the desktop, drawn with OpenGL ES. Throws std::runtime_error when there is no display or
-// driver.
+// A window on the desktop, drawn with OpenGL ES: the library engine_view_desktop. Throws std::runtime_error
+// when there is no display or driver.
 std::unique_ptr<IView> OpenView(const ViewSetup& setup = {});
 
 }  // namespace Skelder

@@ -1,4 +1,4 @@
-#include "engine/view/OgrePicture.h"
+#include "engine/view/desktop/OgrePicture.h"
 
 #include <algorithm>
 

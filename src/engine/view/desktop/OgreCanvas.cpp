@@ -1,13 +1,10 @@
-#include "engine/view/OgreCanvas.h"
+#include "engine/view/desktop/OgreCanvas.h"
 
 #include <algorithm>
 #include <imgui.h>
 #include <string>
 
 namespace Skelder {
-
-void CanvasBlend::Normal(const ImDrawList*, const ImDrawCmd*) {}
-void CanvasBlend::Additive(const ImDrawList*, const ImDrawCmd*) {}
 
 void OgreTextures::Drop(TextureId id) {
   auto found = _textures.find(id);

@@ -7,7 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/view/OgreCanvas.h"
+#include "engine/view/desktop/OgreCanvas.h"
 #include "engine/view/Picture.h"
 
 namespace Skelder {

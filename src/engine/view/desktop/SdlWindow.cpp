@@ -1,4 +1,4 @@
-#include "engine/view/SdlWindow.h"
+#include "engine/view/desktop/SdlWindow.h"
 
 #include <SDL.h>
 #include <SDL_syswm.h>

@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "engine/Log.h"
-#include "engine/view/OgreCanvas.h"
-#include "engine/view/OgrePicture.h"
-#include "engine/view/SdlWindow.h"
+#include "engine/view/desktop/OgreCanvas.h"
+#include "engine/view/desktop/OgrePicture.h"
+#include "engine/view/desktop/SdlWindow.h"
 #include "engine/view/View.h"
 
 namespace Skelder {

@@ -1,0 +1,57 @@
+#include <cstdio>
+#include <iostream>
+#include <string>
+
+#include "client/Client.h"
+#include "client/Stroll.h"
+
+namespace {
+
+constexpr const char* Usage = R"(skelder: the game in a window
+
+  --size WIDTHxHEIGHT   of the window (1280x720)
+  --notch PIXELS        that the screen's left edge hides
+  --character NAME      to walk with: cat, turtle, gorilla, shark, chameleon, giraffe, kangaroo, lion, panda,
+                        penguin or salamander
+  --picture FILE.png SECONDS
+                        writes a picture after so many seconds and ends
+)";
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  using namespace Skelder;
+  ClientSetup setup;
+  std::string character = "cat", picture;
+  double pictureAt = 0;
+  for (int i = 1; i < count; i++) {
+    std::string option = arguments[i];
+    auto value = [&] { return i + 1 < count ? std::string(arguments[++i]) : std::string(); };
+    if (option == "--size" &&
+        std::sscanf(value().c_str(), "%dx%d", &setup.View.Width, &setup.View.Height) == 2) {
+    } else if (option == "--notch") {
+      setup.View.Notch = std::atoi(value().c_str());
+    } else if (option == "--character") {
+      character = value();
+    } else if (option == "--picture") {
+      picture = value();
+      pictureAt = std::atof(value().c_str());
+    } else {
+      std::cerr << Usage;
+      return option == "--help" ? 0 : 2;
+    }
+  }
+  try {
+    Client client(setup);
+    StartStroll(client, character);
+    while (client.Frame()) {
+      if (!picture.empty() && client.GetWorld().Time.GameSeconds >= pictureAt) {
+        client.View().SavePicture(picture);
+        break;
+      }
+    }
+  } catch (const std::exception& error) {
+    std::cerr << "skelder: " << error.what() << "\n";
+    return 1;
+  }
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/World.h"
+#include "engine/canvas/CanvasSystem.h"
+#include "engine/canvas/StyledContent.h"
+#include "engine/view/Stage.h"
+#include "engine/view/View.h"
+
+namespace Skelder {
+
+struct ClientSetup {
+  ViewSetup View;
+  int FrameRate = 60;  // at most
+};
+
+// The game on a player's screen: one world, all that shows it, and the frames that keep it going. What the
+// player meets is made in the world by whoever starts the game.
+class Client {
+public:
+  // Throws ContentError without the game's content, std::runtime_error without a display.
+  explicit Client(const ClientSetup& setup);
+
+  World& GetWorld() { return _world; }
+  IView& View() { return *_view; }
+  IContent& Content() { return *_styled; }
+  Skelder::Stage& Stage() { return *_stage; }
+  TemplateLibrary& Templates() { return *_templates; }
+  ComponentRegistry& Registry() { return _registry; }
+
+  // One frame; false once the player has closed the window.
+  bool Frame();
+  void Run() {
+    while (Frame()) {
+    }
+  }
+
+private:
+  void WaitForFrame();
+
+  std::unique_ptr<IView> _view;
+  std::shared_ptr<IContent> _content;
+  std::unique_ptr<StyledContent> _styled;
+  ComponentRegistry _registry;
+  World _world;  // gone before what it shows itself with
+  Skelder::Stage* _stage;
+  CanvasSystem* _canvas;
+  std::unique_ptr<TemplateLibrary> _templates;
+  double _frameSeconds;
+  double _last = 0, _next = 0;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/view/View.h"
+
+namespace Skelder {
+
+// A view without a window, for tests: it remembers what each camera showed last.
+class RecordingView final : public IView, public IWindow, public ICanvasBackend, public IPictureBackend {
+public:
+  struct Seen {
+    std::string Name, ShapeName, MaterialName;
+    Vec3 Place;
+    const Material* Surface;  // as long as its renderer lives
+    ShaderValues Own;
+    // What the shader would read: the renderer's own value, its material's or the shader's.
+    Vec4 Value(ShaderProperty property) const;
+  };
+
+  // Fill in what the player does; PollInput hands it out once.
+  WindowInput Next;
+  ScreenInfo Info{1280, 720, {0, 0, 1280, 720}};
+
+  // By camera, in the order of drawing.
+  std::map<std::string, std::vector<Seen>> Shots;
+  const Seen* Find(const std::string& camera, const std::string& name) const;
+  int Frames = 0, Textures = 0, Targets = 0;
+
+  IWindow& Window() override { return *this; }
+  ICanvasBackend& Canvas() override { return *this; }
+  IPictureBackend& Picture() override { return *this; }
+  void Render() override { Frames++; }
+  void SavePicture(const std::string&) override {}
+
+  const ScreenInfo& Screen() const override { return Info; }
+  void PollInput() override {
+    _now = Next;
+    Next = {.MousePosition = Next.MousePosition, .HeldKeys = Next.HeldKeys};
+  }
+  const WindowInput& Input() const override { return _now; }
+  void StartTextInput() override {}
+  void StopTextInput() override {}
+  std::string Clipboard() const override { return _clipboard; }
+  void SetClipboard(const std::string& text) override { _clipboard = text; }
+
+  TextureId MakeTexture(int, int, const uint8_t*) override { return Textures++, ++_last; }
+  void ChangeTexture(TextureId, int, int, int, int, const uint8_t*) override {}
+  void DropTexture(TextureId) override { Textures--; }
+  void Draw(const ImDrawData&) override {}
+
+  TextureId MakeTarget(const TargetSetup&) override { return Targets++, ++_last; }
+  void DropTarget(TextureId) override { Targets--; }
+  void Draw(const Shot& shot) override;
+
+private:
+  WindowInput _now;
+  std::string _clipboard;
+  TextureId _last = 0;
+};
+
+}  // namespace Skelder
