@@ -315,10 +315,36 @@ std::string ArenaMaker::BiomeBytes() const {
   return {bytes.begin(), bytes.end()};
 }
 
+// The colours of the ground for whoever draws it (ArenaGround), a little beyond the shore.
+std::string ArenaMaker::GroundBytes() const {
+  constexpr int side = 1024;
+  constexpr float beyond = 40;
+  float width = 2 * (_file.Coast + beyond), apart = width / side;
+  ByteWriter writer;
+  writer.UInt16(side);
+  writer.Float(width);
+  for (int y = 0; y < side; y++)
+    for (int x = 0; x < side; x++) {
+      Vec2 place{(static_cast<float>(x) + 0.5f) * apart - width / 2,
+                 width / 2 - (static_cast<float>(y) + 0.5f) * apart};
+      Color color = GroundColorAt(place);
+      bool isIce = _ground->ToWater(place) < 0 &&
+                   _file.Waters[static_cast<size_t>(_ground->NearestWater(place))].Kind == BiomeType::Ice;
+      float toWater =
+          _ground->IsBridge(place) || isIce ? 1 : std::min(_ground->ToWater(place), _ground->ToSea(place));
+      for (float value : {color.r, color.g, color.b, 0.5f + toWater})
+        writer.Byte(RoundHalfEven<uint8_t>(Clamp01(value) * 255));
+    }
+  return {writer.Data().begin(), writer.Data().end()};
+}
+
 std::string ArenaMaker::SceneJson() const {
   std::vector<std::string> objects;
   objects.push_back("{\"Name\":\"Navigation\",\"ArenaNavMesh\":{\"File\":\"scenes/" + _name + ".nav\"}}");
-  objects.push_back("{\"Template\":\"arena/Ground\"}");
+  objects.push_back(
+      "{\"Template\":\"arena/"
+      "Ground\",\"Children\":[{\"ClientOnly\":true,\"ArenaGround\":{\"File\":\"scenes/" +
+      _name + ".ground\"}}]}");
 
   std::vector<std::string> walls;
   std::vector<Vec2> shore = _ground->Shore();
@@ -382,6 +408,7 @@ std::map<std::string, std::string> ArenaMaker::Files() {
   std::map<std::string, std::string> files;
   files["scenes/" + _name + ".json"] = SceneJson();
   files["scenes/" + _name + ".nav"] = _mesh->Save();
+  files["scenes/" + _name + ".ground"] = GroundBytes();
   files["scenes/Biome" + _name + ".bytes"] = BiomeBytes();
   files["maps/" + _name + ".png"] = Picture({.Pixels = 1024, .Markers = false});
   for (const auto& [set, count] : _file.Markers) files["objects/" + set + ".json"] = MarkerSetJson(set);
@@ -393,6 +420,7 @@ std::map<std::string, std::string> ArenaMaker::Files() {
 Color ArenaMaker::GroundColorAt(Vec2 place) const {
   constexpr Color sea{0.20f, 0.47f, 0.62f}, shallow{0.36f, 0.66f, 0.74f}, sand{0.90f, 0.82f, 0.62f};
   constexpr Color water{0.29f, 0.62f, 0.80f}, ice{0.80f, 0.92f, 0.97f}, bridge{0.62f, 0.44f, 0.28f};
+  constexpr Color boards{0.70f, 0.52f, 0.36f}, cave{0.35f, 0.30f, 0.40f};
   float toSea = _ground->ToSea(place);
   if (toSea < 0) return Lerp(shallow, sea, Clamp01(-toSea / 8));
   // Grounds run into each other.
@@ -405,7 +433,7 @@ Color ArenaMaker::GroundColorAt(Vec2 place) const {
     color = Lerp(color, region.GroundColor, 1.f / static_cast<float>(i + 1));
     path = Lerp(path, region.PathColor, 1.f / static_cast<float>(i + 1));
   }
-  float shade = 1 + 0.05f * Noise(place, 14, 91) + 0.035f * Noise(place, 3, 92);
+  float shade = 1 + 0.05f * Noise(place, 14, 91);
   color = Lerp(color, path, Clamp01((0.6f - _ground->ToPath(place)) / 1.2f));
   color = Lerp(color, sand, Clamp01((5 - toSea) / 3));
   float toWater = _ground->ToWater(place);
@@ -418,6 +446,8 @@ Color ArenaMaker::GroundColorAt(Vec2 place) const {
                                             : water,
                  Clamp01((0.15f - toWater) / 0.3f));
   }
+  for (const auto& [floor, inside] : _layout->Floors())
+    color = Lerp(color, floor == BiomeType::Cave ? cave : boards, Clamp01(0.5f - inside.DistanceTo(place)));
   return {color.r * shade, color.g * shade, color.b * shade, 1};
 }
 
@@ -445,10 +475,6 @@ std::string ArenaMaker::Picture(const View& view) {
     auto found = _kit.Map.find(piece);
     return found == _kit.Map.end() ? ArenaMapLook{{0.5f, 0.5f, 0.5f}, 0} : found->second;
   };
-  for (const auto& [floor, inside] : _layout->Floors())
-    if (!view.Biomes)
-      picture.Fill(inside.Outline(),
-                   floor == BiomeType::Cave ? Color{0.35f, 0.3f, 0.4f} : Color{0.7f, 0.52f, 0.36f});
   for (bool shadows : {true, false}) {
     for (const PlacedPiece& piece : _layout->Pieces()) {
       ArenaMapLook looks = look(piece.Piece);

@@ -57,6 +57,7 @@ private:
   float SightFrom(Vec2 place) const;
   Color GroundColorAt(Vec2 place) const;
 
+  std::string GroundBytes() const;
   std::string SceneJson() const;
   std::string BiomeBytes() const;
   BiomeCell BiomeAt(Vec2 place) const;

@@ -1,0 +1,67 @@
+// Takes a picture of a scene as a player would see it, for those who make it:
+//   show-scene SCENE OUT.png X Y [--high UNITS] [--pitch DEGREES] [--size WIDTH HEIGHT]
+// Shows the content of this build; SKELDER_CONTENT lays a folder over it.
+#include <iostream>
+#include <string>
+#include <vector>
+
+#include "characters/CharacterComponents.h"
+#include "core/AssetBundleLibrary.h"
+#include "core/GameCore.h"
+#include "core/Layers.h"
+#include "engine/view/Stage.h"
+#include "match/ArenaComponents.h"
+#include "presentation/ArenaGround.h"
+
+using namespace Skelder;
+
+int main(int count, char** arguments) {
+  std::vector<std::string> words(arguments + 1, arguments + count);
+  if (words.size() < 4) {
+    std::cerr
+        << "usage: show-scene SCENE OUT.png X Y [--high UNITS] [--pitch DEGREES] [--size WIDTH HEIGHT]\n";
+    return 2;
+  }
+  try {
+    Vec3 target{std::stof(words[2]), 0, std::stof(words[3])};
+    float high = 20, pitch = 55;
+    ViewSetup setup{.Width = 1280, .Height = 720, .Resizable = false};
+    for (size_t i = 4; i + 1 < words.size(); i++) {
+      if (words[i] == "--high") high = std::stof(words[i + 1]);
+      if (words[i] == "--pitch") pitch = std::stof(words[i + 1]);
+      if (words[i] == "--size" && i + 2 < words.size()) {
+        setup.Width = std::stoi(words[i + 1]);
+        setup.Height = std::stoi(words[i + 2]);
+      }
+    }
+    auto view = OpenView(setup);
+    World world({.Layers = GameLayers()});
+    GameCore::Of(world).Setup({});
+    AssetBundleLibrary::GetInstance(world).LoadEssentials({});
+    IContent& content = AssetBundleLibrary::GetInstance(world).BundleGameplay()->Content();
+    Stage& stage = world.AddService<Stage>(world, *view, content);
+    ComponentRegistry registry;
+    RegisterArenaComponents(registry);
+    RegisterCharacterComponents(registry);
+    registry.Add<ModelRenderer>();
+    registry.Add<ArenaGround>();
+    world.SetActiveScene(world.AddService<TemplateLibrary>(world, content, registry).LoadSceneNow(words[0]));
+
+    SceneObject& sun = world.Create("Sun");
+    sun.Add<Light>();
+    sun.SetRotation(Quat::LookRotation({0.45f, -0.81f, 0.38f}));
+    SceneObject& eye = world.Create("Eye");
+    auto& camera = eye.Add<Camera>();
+    camera.FieldOfView = 40;
+    camera.Background = {0.2f, 0.47f, 0.62f, 1};
+    Quat look = Quat::Euler({pitch, 0, 0});
+    eye.SetPlace(target - look * Vec3{0, 0, high / std::sin(pitch * DegToRad)}, look);
+    for (int frame = 0; frame < 3; frame++) world.Advance(1. / 60);
+    stage.Render();
+    view->SavePicture(words[1]);
+  } catch (const std::exception& error) {
+    std::cerr << "show-scene: " << error.what() << "\n";
+    return 1;
+  }
+  return 0;
+}
