@@ -1,12 +1,9 @@
-#include <fcntl.h>
 #include <fstream>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <spawn.h>
-#include <sys/wait.h>
 
 #include "Backend.h"
+#include "BackendProcess.h"
 #include "Device.h"
 #include "PlayerRoutes.h"
 #include "Wire.h"
@@ -20,8 +17,6 @@
 #include "protocol/get_player_profile_answer.pb.h"
 #include "protocol/player_exit_answer.pb.h"
 #include "protocol/player_exit_args.pb.h"
-
-extern char** environ;
 
 namespace Skelder {
 namespace {
@@ -56,63 +51,11 @@ std::string Describe(const MetagameCacheCollection& caches) {
   return answer.DebugString();
 }
 
-// The backend as a process of its own, to be killed.
-class Process {
-public:
-  Process(const std::string& folder, Ports& ports) : _log(folder + "/backend.log") {
-    std::remove(_log.c_str());
-    std::vector<std::string> arguments = {SKELDER_BUILD_DIR "/peers/backend/skelder-backend",
-                                          "--certificates",
-                                          SKELDER_BUILD_DIR "/certificates",
-                                          "--config",
-                                          SKELDER_BUILD_DIR "/content/game-config/development.pb",
-                                          "--players",
-                                          folder + "/players.db",
-                                          "--cluster-port",
-                                          "0",
-                                          "--port",
-                                          std::to_string(ports.Players),
-                                          "--http-port",
-                                          std::to_string(ports.Http)};
-    std::vector<char*> pointers;
-    for (std::string& argument : arguments) pointers.push_back(argument.data());
-    pointers.push_back(nullptr);
-    posix_spawn_file_actions_t actions;
-    posix_spawn_file_actions_init(&actions);
-    posix_spawn_file_actions_addopen(&actions, 2, _log.c_str(), O_WRONLY | O_CREAT, 0600);
-    EXPECT_EQ(posix_spawn(&_id, pointers[0], &actions, nullptr, pointers.data(), environ), 0);
-    posix_spawn_file_actions_destroy(&actions);
-    for (int i = 0; i < 5000 && !ReadPorts(ports); i++)
-      std::this_thread::sleep_for(std::chrono::milliseconds(2));
-  }
-  ~Process() { Kill(); }
-  void Kill() {
-    if (_id == 0) return;
-    kill(_id, SIGKILL);
-    waitpid(_id, nullptr, 0);
-    _id = 0;
-  }
-
-private:
-  bool ReadPorts(Ports& ports) const {
-    const std::string log = ReadWholeFile(_log).value_or("");
-    const auto after = [&](const std::string& words) {
-      const size_t at = log.find(words);
-      return at == std::string::npos ? 0 : std::atoi(log.c_str() + at + words.size());
-    };
-    if (!log.ends_with('\n') || after("served on ") == 0) return false;
-    ports = {after("connect to port "), after("served on ")};
-    return true;
-  }
-  const std::string _log;
-  pid_t _id = 0;
-};
-
 TEST_F(BackendTest, AnEmptyTokenRegistersAndTheNextStartIsTheSamePlayerEvenAfterAKill) {
   Ports ports;
   std::string id;
   {
-    Process backend(Folder, ports);
+    BackendProcess backend(Folder, ports);
     Device device(Folder, ports);
     ASSERT_TRUE(device.Start()) << device.Failure;
     id = device.Account.PublicId();
@@ -124,7 +67,7 @@ TEST_F(BackendTest, AnEmptyTokenRegistersAndTheNextStartIsTheSamePlayerEvenAfter
     ASSERT_TRUE(device.Heard("unreachable")) << device.Events;
     EXPECT_EQ(device.Events, "disconnected unreachable ");
   }
-  Process backend(Folder, ports);
+  BackendProcess backend(Folder, ports);
   Device device(Folder, ports);
   ASSERT_TRUE(device.Start()) << device.Failure;
   EXPECT_EQ(device.Account.PublicId(), id);

@@ -5,6 +5,7 @@
 #include <string>
 #include <thread>
 
+#include "core/AssetBundleLibrary.h"
 #include "engine/WholeFile.h"
 #include "engine/World.h"
 #include "metagame/MetagameClient.h"
@@ -38,7 +39,8 @@ public:
       : Stored(folder + "/preferences.json"),
         Http(Game.Dispatcher),
         Client("localhost", ports.Players,
-               std::make_unique<QuentaClient>(Game.Dispatcher, BuildFile("certificates/ca.crt"))),
+               std::make_unique<QuentaClient>(Game.Dispatcher,
+                                              AssetBundleLibrary::OpenLocalBundle()->Read("ca.crt").value())),
         Loader(Game, Account, Remembered, std::make_unique<MetagameLoginClient>(Client, Account, Info),
                nullptr,
                std::make_unique<MetagameConfigClient>(

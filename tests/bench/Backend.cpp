@@ -1,0 +1,120 @@
+// Links: metagame engine_rpc engine_http protocol
+#include <benchmark/benchmark.h>
+#include <fstream>
+#include <sys/resource.h>
+
+#include "../backend/BackendProcess.h"
+#include "metagame/Calls.h"
+#include "protocol/authenticate_player_answer.pb.h"
+#include "protocol/authenticate_player_args.pb.h"
+#include "protocol/default_answer.pb.h"
+#include "protocol/default_args.pb.h"
+
+namespace Skelder {
+namespace {
+
+double ProcessorSeconds(int who) {
+  rusage usage{};
+  getrusage(who, &usage);
+  return static_cast<double>(usage.ru_utime.tv_sec + usage.ru_stime.tv_sec) +
+         static_cast<double>(usage.ru_utime.tv_usec + usage.ru_stime.tv_usec) / 1e6;
+}
+
+double ResidentMegabytes(pid_t process) {
+  std::ifstream status("/proc/" + std::to_string(process) + "/status");
+  for (std::string line; std::getline(status, line);)
+    if (line.starts_with("VmRSS:")) return std::atof(line.c_str() + 6) / 1024;
+  return 0;
+}
+
+// A change of the player's state and its answer, without waiting for a frame between.
+void RequestAndAnswer(benchmark::State& state) {
+  const std::string folder = NewFolder("-bench");
+  Ports ports;
+  BackendProcess backend(folder, ports);
+  Device device(folder, ports);
+  if (!device.Start()) return state.SkipWithError(device.Failure.c_str());
+  auto player = device.Factory->GetPlayerClient();
+  const double before = ProcessorSeconds(RUSAGE_SELF);
+  for (auto _ : state) {
+    bool done = false;
+    player.ChangePlayerName("Benjamin", [&] { done = true; });
+    while (!done) {
+      device.Game.Dispatcher.Run();
+      std::this_thread::yield();
+    }
+  }
+  // Waiting in the loop above counts as well, so the client's own share is smaller.
+  state.counters["client_cpu_us"] =
+      benchmark::Counter((ProcessorSeconds(RUSAGE_SELF) - before) * 1e6, benchmark::Counter::kAvgIterations);
+}
+BENCHMARK(RequestAndAnswer)->Unit(benchmark::kMicrosecond)->UseRealTime();
+
+// From the connection to filled caches; the configuration is there from an earlier run.
+void ConnectedToCachesFilled(benchmark::State& state) {
+  const std::string folder = NewFolder("-bench");
+  Ports ports;
+  BackendProcess backend(folder, ports);
+  if (!Device(folder, ports).Start()) return state.SkipWithError("no first start");
+  for (auto _ : state) {
+    Device device(folder, ports);
+    std::chrono::steady_clock::time_point connected;
+    auto load = device.Client.ConnectedCallback;
+    device.Client.ConnectedCallback = [&](IMetagameClient& client) {
+      connected = std::chrono::steady_clock::now();
+      load(client);
+    };
+    if (!device.Start()) return state.SkipWithError(device.Failure.c_str());
+    state.SetIterationTime(
+        std::chrono::duration<double>(std::chrono::steady_clock::now() - connected).count());
+  }
+}
+BENCHMARK(ConnectedToCachesFilled)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(50);
+
+// All players are logged in and change something at once, each after its last answer.
+void ThousandPlayers(benchmark::State& state) {
+  const std::string folder = NewFolder("-bench");
+  Ports ports;
+  BackendProcess backend(folder, ports);
+  const double empty = ResidentMegabytes(backend.Id());
+  MainThreadDispatcher dispatcher;
+  const std::string root = BuildFile("certificates/ca.crt");
+  struct Connected {
+    std::unique_ptr<MetagameClient> Client;
+    bool LoggedIn = false;
+  };
+  std::vector<Connected> players(1000);
+  const auto wait = [&](const std::function<bool()>& done) {
+    while (!done()) {
+      dispatcher.Run();
+      std::this_thread::yield();
+    }
+  };
+  for (Connected& player : players) {
+    player.Client = std::make_unique<MetagameClient>("localhost", ports.Players,
+                                                     std::make_unique<QuentaClient>(dispatcher, root));
+    player.Client->ConnectedCallback = [&player](IMetagameClient& client) {
+      Ask(client, Routes::Authenticate, {}, [&player](const auto&) { player.LoggedIn = true; });
+    };
+    player.Client->Connect();
+    wait([&] { return player.LoggedIn; });
+  }
+  int64_t answered = 0;
+  protos::DefaultArgs args;
+  for (auto _ : state) {
+    const int64_t before = answered;
+    for (size_t i = 0; i < players.size(); i++) {
+      args.set_parameter("Player" + std::to_string(answered % 997) + std::to_string(i));
+      Ask(*players[i].Client, Routes::ChangeName, args, [&](const auto&) { answered++; });
+    }
+    wait([&] { return answered == before + static_cast<int64_t>(players.size()); });
+  }
+  state.SetItemsProcessed(answered);
+  state.counters["backend_MB"] = ResidentMegabytes(backend.Id());
+  state.counters["KB_a_player"] =
+      (ResidentMegabytes(backend.Id()) - empty) * 1024 / static_cast<double>(players.size());
+}
+BENCHMARK(ThousandPlayers)->Unit(benchmark::kMillisecond)->UseRealTime()->MinTime(2);
+
+}  // namespace
+}  // namespace Skelder
