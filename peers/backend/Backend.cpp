@@ -73,6 +73,7 @@ struct Backend::Core final : IQuentaService {
     Cluster.On(Routes::PlayerExitRoom,
                [](Core& core, const protos::PlayerExitArgs& args) { return core.PlayerExitRoom(args); });
     ServeHttp();
+    std::lock_guard guard(Lock);  // the first request waits until Server is set
     Server = std::make_unique<QuentaServer>(*this, QuentaServer::Setup{.Address = setup.Address,
                                                                        .Port = setup.Port,
                                                                        .Certificate = setup.Certificate,

@@ -1,0 +1,145 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <thread>
+#include <unistd.h>
+
+#include "FakeClient.h"
+#include "TestConfig.h"
+#include "metagame/MetagameLoaderClient.h"
+#include "metagame/SyncPlayer.h"
+#include "protocol/authenticate_player_answer.pb.h"
+#include "protocol/authenticate_player_args.pb.h"
+#include "protocol/get_rooms_for_ping_answer.pb.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+
+// Answers when the test says so.
+struct LateConfigClient final : IMetagameConfigClient {
+  void GetMetagameConfig(const std::string& hash, Success success, CodeCallback) override {
+    Waiting.emplace_back(hash, std::move(success));
+  }
+  std::vector<std::pair<std::string, Success>> Waiting;
+};
+
+struct LoadingTest : testing::Test {
+  LoadingTest() {
+    auto config = std::make_unique<LateConfigClient>();
+    Configs = config.get();
+    Loader.emplace(Game, Account, Remembered, std::make_unique<MetagameLoginClient>(Client, Account, Info),
+                   nullptr, std::move(config), Analytics);
+  }
+  void Load(const std::string& name) {
+    Loader->Load([this, name](const LoadedMetagame&) { Log.push_back(name); },
+                 [this, name](const std::string& code) { Log.push_back(name + " failed " + code); });
+  }
+  protos::AuthenticatePlayerArgs Sent(size_t request) const {
+    protos::AuthenticatePlayerArgs args;
+    EXPECT_TRUE(args.ParseFromString(Client.Requests.at(request).Payload));
+    return args;
+  }
+  bool Answer(size_t request, const std::string& text) {
+    return Client.Answer(request, FromText<protos::AuthenticatePlayerAnswer>(text).SerializeAsString());
+  }
+
+  World Game;
+  Preferences Stored;
+  PlayerPreferences Remembered{Stored};
+  Player Account{Stored, "host"};
+  DeviceInfoRetriever Info;
+  IAnalytics Analytics;
+  FakeClient Client;
+  LateConfigClient* Configs;
+  std::optional<MetagameLoaderClient> Loader;
+  std::vector<std::string> Log;
+};
+
+TEST_F(LoadingTest, OnlyAnAccountReplacesTheStoredOne) {
+  Account.Save(AccountMarkers::ToHandOver, "offline");
+  SyncPlayer progress;
+  progress.Gold = -310;
+  progress.Gems = -1;
+  progress.Name = "Max";
+  progress.Save(Stored, Account.LocalPlayerKey());
+
+  Load("first");
+  EXPECT_EQ(Sent(0).accesstoken(), "");
+  EXPECT_EQ(Sent(0).syncplayer().name(), "Max");
+  EXPECT_EQ(Sent(0).syncplayer().gold(), 0u);
+  EXPECT_EQ(Sent(0).syncplayer().gems(), -1);
+  Answer(0, "code: 'QZR-201' token: 'stray'");
+  EXPECT_EQ(Account.AccessToken(), AccountMarkers::ToHandOver);
+
+  Load("second");
+  Answer(1, "code: 'QZR-201' token: 'secret' dataPlayer { id: 'me' } configHash: 'h'");
+  EXPECT_EQ(Account.AccessToken(), "secret");
+  EXPECT_EQ(Account.PublicId(), "me");
+  Load("third");
+  Answer(2, "code: 'QZR-200' token: 'another' dataPlayer { id: 'other' }");
+  EXPECT_EQ(Account.AccessToken(), "secret") << "there is an account already";
+  Load("fourth");
+  Answer(3, "code: 'QZR-503'");
+  EXPECT_THAT(Log, ElementsAre("first failed YQV-LIB-INT", "fourth failed QZR-503"));
+}
+
+TEST_F(LoadingTest, ALoadThatWasOvertakenIsForgotten) {
+  Load("first");
+  Answer(0, "code: 'QZR-200' dataPlayer { id: 'me' } configHash: 'one'");
+  Load("second");
+  Configs->Waiting[0].second(PackagedConfig("first-run"));
+  EXPECT_TRUE(Log.empty());
+  Answer(1, "code: 'QZR-200' dataPlayer { id: 'me' } configHash: 'two'");
+  Configs->Waiting[1].second(PackagedConfig("first-run"));
+  EXPECT_THAT(Log, ElementsAre("second"));
+}
+
+TEST(MetagameConfigClient, AHashFromOutsideNamesNothingElse) {
+  MainThreadDispatcher dispatcher;
+  HttpClient http(dispatcher);
+  MetagameConfigClient client(http, "http://localhost:9/", testing::TempDir());
+  for (const char* hash : {"", "../secret", "a/b", "a?b", "a b", "\xC3\xA9"}) {
+    std::string code;
+    client.GetMetagameConfig(hash, {}, [&](const std::string& failed) { code = failed; });
+    EXPECT_EQ(code, "0") << "refused at once: " << hash;
+  }
+}
+
+TEST(MetagamePingClient, TheFastestRegionOfTheRunWins) {
+  FakeClient client;
+  MainThreadDispatcher dispatcher;
+  Preferences stored;
+  PlayerPreferences remembered(stored);
+  std::map<std::string, int> times;
+  MetagamePingClient pings(client, dispatcher, remembered,
+                           [&](const std::string& host) { return times[host]; });
+  const auto pass = [&](std::map<std::string, int> hosts) {
+    times = std::move(hosts);
+    protos::GetRoomsForPingAnswer answer;
+    for (const auto& [host, time] : times) (*answer.mutable_rooms())["in-" + host] = host;
+    remembered.Region = std::string("unmeasured");
+    pings.GetRoomsForPing();
+    client.Answer(client.Requests.size() - 1, answer.SerializeAsString());
+    while (remembered.Region.Get() == "unmeasured") dispatcher.Run();
+    return remembered.Region.Get();
+  };
+  EXPECT_EQ(pass({{"us", -1}}), "") << "so the next load tries again";
+  EXPECT_EQ(pass({{"eu", 30}, {"na", 20}, {"sa", 20}, {"us", -1}}), "in-na");
+  EXPECT_EQ(pass({{"eu", 25}}), "in-na");
+}
+
+TEST(MetagamePingClient, PingsByIcmp) {
+  const int allowed =
+      std::max(socket(AF_INET, SOCK_DGRAM, IPPROTO_ICMP), socket(AF_INET, SOCK_RAW, IPPROTO_ICMP));
+  if (allowed < 0) GTEST_SKIP() << "this system lets only its administrator ping";
+  close(allowed);
+  const int time = MetagamePingClient::IcmpPing("127.0.0.1");
+  EXPECT_GE(time, 0);
+  EXPECT_LT(time, 2000);
+}
+
+}  // namespace
+}  // namespace Skelder
