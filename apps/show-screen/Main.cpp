@@ -1,6 +1,6 @@
 // show-screen WHAT [WIDTHxHEIGHT [PICTURE.png]]: shows a screen as the game would, without the game behind
-// it. WHAT is a template ("ui/StylePage") or one of dialog, toast and loading. With a picture it writes that
-// and ends.
+// it. WHAT is a template ("ui/StylePage") or one of dialog, toast, highlight and loading. With a picture it
+// writes that and ends.
 #include <cstdio>
 #include <iostream>
 
@@ -10,6 +10,7 @@
 #include "engine/view/View.h"
 #include "services/LocalizationManager.h"
 #include "ui/Register.h"
+#include "ui/Relay.h"
 #include "ui/SceneWireframe.h"
 
 namespace Skelder {
@@ -59,10 +60,15 @@ void Show(const std::string& what, TemplateLibrary& templates, const StyledConte
     wireframe.Start(progress);
     return;
   }
-  bool isOverPage = what == "dialog" || what == "toast";
+  bool isOverPage = what == "dialog" || what == "toast" || what == "highlight";
   SceneObject& made = templates.Create(isOverPage ? "ui/StylePage" : what);
   if (made.Name == "StylePage") FillStylePage(made, templates, style);
   if (what == "toast") wireframe.ShowMessage("No weapon available!");
+  if (what == "highlight") {
+    auto& target = *made.Find("GlobalButtons")->Children()[4]->Get<RectTransform>();
+    auto& overlay = *templates.Create("ui/RelayOverlay", &made).Get<RelayOverlay>();
+    overlay.Setup(target, {}, RelayOverlay::Shape::Default);
+  }
   if (what != "dialog") return;
   auto popup = factory.CreateGenericPopupViewController();
   auto close = [popup] {
@@ -83,7 +89,8 @@ int main(int count, char** arguments) {
   int width = 1920, height = 1080;
   if (count < 2 || (count > 2 && std::sscanf(arguments[2], "%dx%d", &width, &height) != 2)) {
     std::cerr
-        << "show-screen: expected a template (\"ui/StylePage\"), dialog, toast or loading, and then a size "
+        << "show-screen: expected a template (\"ui/StylePage\"), dialog, toast, highlight or loading, and"
+           " then a size "
            "(1920x1080) and a picture\n";
     return 2;
   }

@@ -85,6 +85,7 @@ struct TweenNode {
   bool BackAndForth = false, Unscaled = false, Keep = false;
   std::function<void()> Begin;
   std::function<void(float)> Set;
+  std::function<void(float, Skelder::Ease)> SetByStep;  // eases each of its own steps instead of the whole
   std::function<void()> Updated, Completed, Killed;
 
   // Of a sequence, in the order of their starts
@@ -108,7 +109,9 @@ struct TweenNode {
       Begun = true;
       if (Begin) Guarded(Begin);
     }
-    if (Set) Set(ApplyEase(Ease, Duration > 0 ? static_cast<float>(time / Duration) : 1.f));
+    float t = Duration > 0 ? static_cast<float>(time / Duration) : 1.f;
+    if (Set) Set(ApplyEase(Ease, t));
+    if (SetByStep) SetByStep(t, Ease);
     if (backwards) {
       for (size_t i = Parts.size(); i-- > 0;)
         if (time <= Parts[i].Start + Parts[i].Node->Length())
@@ -347,13 +350,19 @@ Tween DelayedCall(SceneObject& owner, double seconds, std::function<void()> call
 
 Tween Punch(SceneObject& owner, Vec3 by, double seconds, int vibrato, float elasticity,
             std::function<void(Vec3)> set) {
-  float swings = std::max(1.f, static_cast<float>(vibrato * seconds) / 2);
-  return NewTween(owner, seconds,
-                  [=](float t) {
-                    float swing = std::sin(t * swings * 2 * Pi) * (1 - t);
-                    set(t >= 1 ? Vec3{} : by * (swing < 0 ? swing * elasticity : swing));
-                  })
-      .SetEase(Ease::Linear);
+  float steps = std::max(2.f, std::round(static_cast<float>(vibrato * seconds)));
+  // Where a step ends: out, back beyond rest, out again, each time less, and at rest in the end
+  auto reach = [=](float step) {
+    if (step <= 0 || step >= steps) return 0.f;
+    float size = 1 - (step - 1) / steps;
+    return std::fmod(step, 2.f) == 1 ? size : -size * elasticity;
+  };
+  auto node = Start(owner, seconds);
+  node->SetByStep = [=](float t, Ease ease) {
+    float step = std::min(std::floor(t * steps), steps - 1);
+    set(t >= 1 ? Vec3{} : by * Lerp(reach(step), reach(step + 1), ApplyEase(ease, t * steps - step)));
+  };
+  return Tween(node);
 }
 Tween PunchScale(SceneObject& object, Vec3 by, double seconds, int vibrato, float elasticity) {
   auto rest = std::make_shared<Vec3>(object.LocalScale());

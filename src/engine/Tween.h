@@ -108,7 +108,7 @@ Tween TurnLocalTo(SceneObject& object, Vec3 degrees, double seconds);
 Tween DelayedCall(SceneObject& owner, double seconds, std::function<void()> call);
 
 // Swings around where it was, less and less: `vibrato` swings a second, back as far as forth at elasticity 1.
-// `set` hears the distance from rest.
+// The ease is that of each swing. `set` hears the distance from rest.
 Tween Punch(SceneObject& owner, Vec3 by, double seconds, int vibrato, float elasticity,
             std::function<void(Vec3)> set);
 Tween PunchScale(SceneObject& object, Vec3 by, double seconds, int vibrato = 10, float elasticity = 1);

@@ -1,5 +1,7 @@
 #include "ui/Relay.h"
 
+#include <algorithm>
+
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/Controls.h"
 
@@ -50,6 +52,7 @@ void TrackObjectClickListener::OnFrame() {
 
 void RelayOverlay::Bind(Elements& elements) {
   elements.Find("ClickRelay", _clickRelay);
+  elements.FindIfAny("Surround", _surround);
 }
 
 void RelayOverlay::Setup(RectTransform& target, std::function<void()> relayCallback, Shape shape) {
@@ -61,6 +64,12 @@ void RelayOverlay::Setup(RectTransform& target, std::function<void()> relayCallb
     image->Radius = takesItsOwn ? own->Radius : 0;
   }
   _clickRelay->Setup(target, std::move(relayCallback));
+  if (!_surround) return;
+  // Its border reaches far beyond the screen; what it leaves open has the highlight's corners.
+  constexpr float Corner = 30;
+  Vec2 size = target.Rect().Size() * LargerThanTarget;
+  float corner = shape == Shape::Circle ? std::min(size.x, size.y) / 2 : Corner;
+  _surround->Radius = _surround->Border + corner;
 }
 
 void RelayOverlay::SetRelayCallback(std::function<void()> callback) {

@@ -34,7 +34,8 @@ private:
   std::function<void()> _callback;
 };
 
-// Covers the screen except for a highlight over one element, which takes its taps.
+// "objects/ui/RelayOverlay.json": covers the screen except for a highlight over one element, which takes its
+// taps.
 class RelayOverlay final : public BoundComponent, public IPointerClick {
 public:
   enum class Shape : int32_t { Default = 0, Circle = 1, Rectangle = 2 };
@@ -53,6 +54,7 @@ protected:
 
 private:
   Ref<TrackObjectClickListener> _clickRelay;
+  Ref<Image> _surround;  // dims all but the highlight
 };
 
 }  // namespace Skelder

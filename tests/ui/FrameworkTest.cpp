@@ -313,6 +313,24 @@ TEST_F(ButtonsTest, ARelayPassesTheTapToTheButtonBelow) {
   EXPECT_EQ(after, 2);
 }
 
+TEST_F(ButtonsTest, AnOverlayLetsOnlyItsTargetThrough) {
+  SceneObject& object = ShowButton("");
+  int clicks = 0, relayed = 0, beside = 0;
+  object.Get<GlobalButton>()->OnClick().ConnectForever([&] { clicks++; });
+  SceneObject& screen = *object.Parent();
+  RelayOverlay& overlay = *Templates.Create("ui/RelayOverlay", &screen).Get<RelayOverlay>();
+  overlay.BackgroundClicked.ConnectForever([&] { beside++; });
+  overlay.Setup(
+      *object.Get<RectTransform>(), [&] { relayed++; }, RelayOverlay::Shape::Rectangle);
+  object.Get<RectTransform>()->SetAnchoredPosition({300, 100});
+  Frame();
+  Tap(object);
+  Tap({40, 40});
+  EXPECT_EQ(clicks, 0);
+  EXPECT_EQ(relayed, 1) << "it follows its target";
+  EXPECT_EQ(beside, 1);
+}
+
 struct ScreenSettingsTest : ScreenTest {};
 
 TEST_F(ScreenSettingsTest, MeasuresTheScreenAgainstTheDesign) {
