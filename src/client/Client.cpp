@@ -5,8 +5,8 @@
 #include <thread>
 
 #include "core/AssetBundleLibrary.h"
-#include "engine/canvas/Register.h"
 #include "engine/view/Register.h"
+#include "ui/Register.h"
 
 namespace Skelder {
 
@@ -16,16 +16,32 @@ Client::Client(const ClientSetup& setup)
       _styled(std::make_unique<StyledContent>(*_content)),
       _frameSeconds(1.0 / std::max(setup.FrameRate, 1)) {
   AddViewComponents(_registry);
-  AddCanvasComponents(_registry);
+  AddUiComponents(_registry);
   _stage = &_world.AddService<Skelder::Stage>(_world, *_view, *_styled);
   _canvas = &_world.AddService<CanvasSystem>(_world, *_styled, _view->Canvas(), _view->Window());
   _templates = std::make_unique<TemplateLibrary>(_world, *_styled, _registry);
+
+  auto& preferences = _world.AddService<Preferences>();
+  auto& texts = _world.AddService<LocalizationManager>(_world, *_styled, preferences);
+  texts.Initialize(LocalizationManager::EnglishLangId);
+  texts.StartLoadLanguageStrings({});
+  _basicScreens = std::make_unique<BasicViewControllerFactory>(*_templates);
+  _wireframe = std::make_unique<SceneWireframe>(_world, *_basicScreens, _analytics);
   _last = _next = _world.Time.RealSeconds();
+}
+
+// The device's back button is the Escape key here.
+void Client::TellScreens(const WindowInput& input) {
+  for (const KeyEvent& key : input.Keys)
+    if (key.Which == Key::Escape && key.Down && !key.IsRepeat) _wireframe->OnBackPressed();
+  if (input.Paused) _wireframe->OnApplicationPause(true);
+  if (input.Resumed) _wireframe->OnApplicationPause(false);
 }
 
 bool Client::Frame() {
   _view->Window().PollInput();
   if (_view->Window().Input().QuitAsked) return false;
+  TellScreens(_view->Window().Input());
   double now = _world.Time.RealSeconds();
   // After a pause the game goes on where it was; it doesn't run through what it missed.
   constexpr double LongestFrame = 0.25;
@@ -34,7 +50,7 @@ bool Client::Frame() {
   _canvas->Draw();
   _stage->Render();
   WaitForFrame();
-  return true;
+  return !_quits;
 }
 
 void Client::WaitForFrame() {

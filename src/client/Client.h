@@ -9,6 +9,8 @@
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/Stage.h"
 #include "engine/view/View.h"
+#include "services/LocalizationManager.h"
+#include "ui/SceneWireframe.h"
 
 namespace Skelder {
 
@@ -30,6 +32,10 @@ public:
   Skelder::Stage& Stage() { return *_stage; }
   TemplateLibrary& Templates() { return *_templates; }
   ComponentRegistry& Registry() { return _registry; }
+  SceneWireframe& Wireframe() { return *_wireframe; }
+
+  // Ends the game with this frame.
+  void Quit() { _quits = true; }
 
   // One frame; false once the player has closed the window.
   bool Frame();
@@ -39,6 +45,7 @@ public:
   }
 
 private:
+  void TellScreens(const WindowInput& input);
   void WaitForFrame();
 
   std::unique_ptr<IView> _view;
@@ -49,6 +56,10 @@ private:
   Skelder::Stage* _stage;
   CanvasSystem* _canvas;
   std::unique_ptr<TemplateLibrary> _templates;
+  std::unique_ptr<BasicViewControllerFactory> _basicScreens;
+  IAnalytics _analytics;
+  std::unique_ptr<SceneWireframe> _wireframe;
+  bool _quits = false;
   double _frameSeconds;
   double _last = 0, _next = 0;
 };

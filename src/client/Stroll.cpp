@@ -4,6 +4,7 @@
 #include <array>
 
 #include "client/Client.h"
+#include "ui/LocalizedText.h"
 
 namespace Skelder {
 namespace {
@@ -72,6 +73,9 @@ protected:
     for (const Touch& touch : input.Touches) {
       if (touch.Phase == TouchPhase::Began) {
         _from = touch.Position;
+        _walks = !GetWorld().Service<CanvasSystem>().IsTouched(touch.Position);
+      } else if (!_walks) {
+        continue;
       } else if (touch.Phase == TouchPhase::Moved || touch.Phase == TouchPhase::Stationary) {
         float reach = static_cast<float>(window.Screen().Height) * 0.08f;
         way += (touch.Position - _from) / reach;
@@ -82,6 +86,7 @@ protected:
 
 private:
   Vec2 _from;
+  bool _walks = false;  // rather than press something on the screen
 };
 
 class Follower final : public Component, public ILateFrameObserver {
@@ -124,10 +129,46 @@ void Plant(Client& client) {
   }
 }
 
-}  // namespace
+// The screen over the meadow: a way out.
+class StrollViewController final : public SceneViewControllerImplementation<CanvasView> {
+public:
+  explicit StrollViewController(Client& client)
+      : ViewControllerOf({&client.Templates(), "ui/StrollView"}), _client(client) {
+    _view->GetObject().Find("Close")->Get<Button>()->OnClick.ConnectForever([this] { OnBackPressed(); });
+  }
 
-void StartStroll(Client& client, const std::string& character) {
+protected:
+  void Present() override {}
+  void Dismiss() override {}
+  void OnBackPressed() override {
+    auto popup = BasicViewControllerFactory(_client.Templates()).CreateGenericPopupViewController();
+    auto close = [popup] {
+      popup->DismissViewController();
+      popup->Destroy();
+    };
+    popup->SetupTwoButtons("Exit", "Exit Skelder?", "Are you sure you want to exit Skelder?", "Cancel", "Ok",
+                           GlobalButtonType::Cancel, GlobalButtonType::Accept, close,
+                           [&client = _client] { client.Quit(); }, {});
+    PresentViewController(popup);
+  }
+
+private:
+  Client& _client;
+};
+
+struct StrollProgress final : ILoadProgress {
+  std::string LoadName() const override { return "meadow"; }
+  float LoadProgress() const override { return Done; }
+  float Done = 0;
+};
+
+// An animal a frame, so that the loading screen goes on moving.
+Routine LoadStroll(Client& client, std::string character) {
   World& world = client.GetWorld();
+  auto progress = std::make_shared<StrollProgress>();
+  client.Wireframe().AddLoadProgress(progress);
+  co_await NextFrame();
+
   SceneObject& sun = world.Create("Sun");
   sun.Add<Light>();
   sun.SetRotation(Quat::LookRotation({0.45f, -0.81f, 0.38f}));
@@ -138,6 +179,8 @@ void StartStroll(Client& client, const std::string& character) {
   client.Templates().Create("renderers/" + character, &player);
   for (const char* animal : Animals) {
     if (animal == character) continue;
+    progress->Done += 1.f / Animals.size();
+    co_await NextFrame();
     SceneObject& other = world.Create(animal);
     other.SetPosition({world.Effects.Range(-8.f, 8.f), 0, world.Effects.Range(-5.f, 6.f)});
     other.SetRotation(Quat::Yaw(world.Effects.Range(0.f, 360.f)));
@@ -153,6 +196,18 @@ void StartStroll(Client& client, const std::string& character) {
   camera.FarPlane = 90;
   camera.Background = {0.55f, 0.78f, 0.38f, 1};
   eye.Add<Follower>().Followed = &player;
+
+  progress->Done = 1;
+  client.Wireframe().PresentViewController(std::make_shared<StrollViewController>(client));
+  for (const char* request : {"starting", "connection"}) client.Wireframe().DismissLoading(request);
+  client.Wireframe().ShowMessage(Localized(world, "stroll_hint"));
+}
+
+}  // namespace
+
+void StartStroll(Client& client, const std::string& character) {
+  client.Wireframe().Start(std::make_shared<LoadProgressMap>());
+  client.GetWorld().StartRoutine(LoadStroll(client, character));
 }
 
 }  // namespace Skelder

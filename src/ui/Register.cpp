@@ -11,6 +11,7 @@ namespace Skelder {
 
 void AddUiComponents(ComponentRegistry& registry) {
   AddCanvasComponents(registry);
+  registry.Add<CanvasView>();
   registry.Add<GenericPopupView>();
   registry.Add<ShortMessageView>();
   registry.Add<LoadingView>();
