@@ -5,8 +5,8 @@
 
 namespace Skelder {
 
-// Where the players' backend is: on this machine unless SKELDER_BACKEND names another host, and SKELDER_CONFIG_URL
-// another place for its game configurations.
+// Where the players' backend is: on this machine unless SKELDER_BACKEND names another host, and
+// SKELDER_CONFIG_URL another place for its game configurations.
 struct BackendAddress {
   std::string Host = "localhost";  // also names the account stored for it
   int Port = 3051;

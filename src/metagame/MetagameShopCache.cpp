@@ -86,16 +86,16 @@ float MetagameShopCache::GetProductCost(const ShopProduct& product) {
 }
 
 std::string MetagameShopCache::GetProductCostFormatted(const ShopProduct& product,
-                                                       const Localizer& localize) const {
+                                                       const LocalizationManager& texts) const {
   if (product.IsOfferLocked()) return "";
   return product.IsIap() && !product.IsOfferBought ? GetIAPPrice(product.GetSku())
-                                                   : GetPriceString(product, localize);
+                                                   : GetPriceString(product, texts);
 }
 
-std::string GetPriceString(const ShopProduct& product, const Localizer& localize) {
-  if (product.IsOfferBought) return localize("Purchased");
+std::string GetPriceString(const ShopProduct& product, const LocalizationManager& texts) {
+  if (product.IsOfferBought) return texts.GetLocalizedString("Purchased");
   const int32_t price = product.BuyInfo ? product.BuyInfo->Price : 0;
-  return price == 0 ? localize("Free") : std::to_string(price);
+  return price == 0 ? texts.GetLocalizedString("Free") : std::to_string(price);
 }
 
 std::optional<std::pair<ShopProduct, ShopProduct>> MetagameShopCache::IapOfferForMissingGems(

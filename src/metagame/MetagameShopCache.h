@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -11,6 +10,7 @@
 #include "metagame/MetagameCache.h"
 #include "metagame/MetagameConfigCollection.h"
 #include "services/DateTime.h"
+#include "services/LocalizationManager.h"
 
 namespace protos {
 class DataOffer;
@@ -18,9 +18,6 @@ class DataOfferBundle;
 }  // namespace protos
 
 namespace Skelder {
-
-// The text of a key in the player's language.
-using Localizer = std::function<std::string(const std::string& key)>;
 
 // The one offer that the shop puts first.
 struct MetagameOffer {
@@ -60,7 +57,7 @@ public:
   bool PricesAreLoaded() const { return !_prices.empty(); }
 
   static float GetProductCost(const ShopProduct& product);
-  std::string GetProductCostFormatted(const ShopProduct& product, const Localizer& localize) const;
+  std::string GetProductCostFormatted(const ShopProduct& product, const LocalizationManager& texts) const;
   // The smallest pack that covers the gems, and the next larger one beside it; the largest when none covers
   // them.
   std::optional<std::pair<ShopProduct, ShopProduct>> IapOfferForMissingGems(int32_t missingGems) const;
@@ -73,6 +70,6 @@ private:
 };
 
 // "Purchased", "Free" or the price.
-std::string GetPriceString(const ShopProduct& product, const Localizer& localize);
+std::string GetPriceString(const ShopProduct& product, const LocalizationManager& texts);
 
 }  // namespace Skelder

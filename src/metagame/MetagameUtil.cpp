@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "metagame/MetagameItemCache.h"
 #include "protocol/config_game_info.pb.h"
 
 namespace Skelder::MetagameUtil {
@@ -62,6 +63,12 @@ float ItemBonus(const MetagameItemConfig& config, const std::string& itemKey, in
   if (itemKey == "hp_recover_stand") return value(2) == 0 ? 0 : value(1) * 100 * (1 / value(2));
   if (itemKey == "redzone_invuln_time") return value(0) * 100 / 100;
   return value(0) * 100;
+}
+
+std::string ItemDescription(const LocalizationManager& texts, const MetagameItemConfig& config,
+                            const std::string& itemKey, int32_t level) {
+  return texts.GetLocalizedString(MetagameItem{.Key = itemKey}.LocKeyDesc(),
+                                  ItemBonus(config, itemKey, level));
 }
 
 }  // namespace Skelder::MetagameUtil

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "metagame/MetagameConfigCollection.h"
+#include "services/LocalizationManager.h"
 
 // Texts and numbers as the screens show them.
 namespace Skelder::MetagameUtil {
@@ -19,5 +20,7 @@ std::string ShortenTimeCharacters(const std::string& text, int size);
 
 // What an item adds at a level, in the unit of its description.
 float ItemBonus(const MetagameItemConfig& config, const std::string& itemKey, int32_t level);
+std::string ItemDescription(const LocalizationManager& texts, const MetagameItemConfig& config,
+                            const std::string& itemKey, int32_t level);
 
 }  // namespace Skelder::MetagameUtil

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdio>
 #include <functional>
 #include <map>
 #include <optional>
@@ -67,7 +68,11 @@ public:
 private:
   template <class T>
   static std::string ToText(const T& value) {
-    if constexpr (std::is_arithmetic_v<T>) {
+    if constexpr (std::is_floating_point_v<T>) {
+      char text[32];
+      std::snprintf(text, sizeof text, "%.7g", static_cast<double>(value));  // 12.5, and 7 as 7
+      return text;
+    } else if constexpr (std::is_arithmetic_v<T>) {
       return std::to_string(value);
     } else {
       return std::string(value);

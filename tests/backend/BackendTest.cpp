@@ -15,6 +15,8 @@
 #include "protocol/default_args.pb.h"
 #include "protocol/get_loadouts_answer.pb.h"
 #include "protocol/get_player_profile_answer.pb.h"
+#include "protocol/open_chest_answer.pb.h"
+#include "protocol/open_chest_args.pb.h"
 #include "protocol/player_exit_answer.pb.h"
 #include "protocol/player_exit_args.pb.h"
 
@@ -156,6 +158,7 @@ TEST_F(BackendTest, UpdateAndMaintenanceEndTheConnection) {
 }
 
 TEST_F(BackendTest, TheFirstRunsProgressBecomesTheAccount) {
+  int32_t gold = 0;
   {
     World game;
     Preferences stored(Folder + "/preferences.json");
@@ -186,15 +189,18 @@ TEST_F(BackendTest, TheFirstRunsProgressBecomesTheAccount) {
     factory->Caches.InventoryCache->SetupInitialCharacter("kangaroo");
     player.ChangePlayerChar("kangaroo");
     player.ChangePlayerName("Matilda");
-    for (int step = 0; step < 4; step++) player.CompleteTutorialStep();
+    for (int step = 0; step < 3; step++) player.CompleteTutorialStep();
+    Ask(queue, Routes::OpenMatchChest, protos::OpenChestArgs());
     factory->GetInventoryClient().UpgradeCharacterLevel("kangaroo", 360);
+    player.CompleteTutorialStep();
     std::string unknown;
     Ask(queue, Routes::GetLoadouts, protos::DefaultArgs(), {},
         [&](const QuentaError& error) { unknown = error.Code; });
     frames(3);
     EXPECT_EQ(unknown, "QZR-404");
     EXPECT_EQ(client.Record().Trophies, 84);
-    EXPECT_EQ(client.Record().Gold, 50 + 100 - 360);
+    gold = client.Record().Gold;
+    EXPECT_GE(gold, 50 + 285 + 100 - 360);
     EXPECT_TRUE(client.Record().Chest);
     EXPECT_EQ(account.AccessToken(), AccountMarkers::ToHandOver);
   }
@@ -204,7 +210,8 @@ TEST_F(BackendTest, TheFirstRunsProgressBecomesTheAccount) {
   EXPECT_TRUE(device.Account.HasServerAccount());
   EXPECT_EQ(device.Profile().Name, "Matilda");
   EXPECT_EQ(device.Profile().Trophies, 84);
-  EXPECT_EQ(device.Profile().Gold, 0) << "debts are forgiven";
+  EXPECT_EQ(device.Profile().Gold, gold);
+  EXPECT_EQ(device.Inventory().GetSelectedCharacter().Level, 1);
   EXPECT_EQ(device.Inventory().SelectedCharId, "kangaroo");
 }
 

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "TestConfig.h"
+#include "core/AssetBundleLibrary.h"
 #include "metagame/MetagameCacheCollection.h"
 #include "protocol/data_inventory.pb.h"
 #include "protocol/data_items.pb.h"
@@ -203,13 +204,15 @@ TEST_F(CachesTest, TheShopFillsItsRowOfOffers) {
   Shop.SetViewDailyOffers();
   EXPECT_FALSE(Shop.HasNewDailyOffers());
 
-  const Localizer localize = [](const std::string& key) { return "<" + key + ">"; };
-  EXPECT_EQ(Shop.GetProductCostFormatted(offers[0], localize), "<Free>");
-  EXPECT_EQ(Shop.GetProductCostFormatted(offers[1], localize), "9");
-  EXPECT_EQ(Shop.GetProductCostFormatted(offers[2], localize), "");
+  World game;
+  const auto content = AssetBundleLibrary::OpenLocalBundle();
+  const LocalizationManager texts(game, *content, Store);  // without a language, a key is its own text
+  EXPECT_EQ(Shop.GetProductCostFormatted(offers[0], texts), "Free");
+  EXPECT_EQ(Shop.GetProductCostFormatted(offers[1], texts), "9");
+  EXPECT_EQ(Shop.GetProductCostFormatted(offers[2], texts), "");
   ShopProduct bought = offers[1];
   bought.SetBought();
-  EXPECT_EQ(Shop.GetProductCostFormatted(bought, localize), "<Purchased>");
+  EXPECT_EQ(Shop.GetProductCostFormatted(bought, texts), "Purchased");
 
   for (auto [missing, first, second] :
        {std::tuple{300, 600, 1300}, {7500, 7500, 7500}, {99999, 7500, 7500}}) {
