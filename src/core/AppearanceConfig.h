@@ -7,17 +7,12 @@
 #include <vector>
 
 #include "core/BiomeMap.h"
+#include "core/StickerType.h"
 #include "core/StoredDictionary.h"
 #include "engine/Math.h"
 
 // Small tables of pictures and colours that several screens and the match share.
 namespace Skelder {
-
-enum class StickerType : uint8_t { None, Angry, Laugh, Friends };
-constexpr auto EnumTable(StickerType) {
-  using enum StickerType;
-  return EnumNames<StickerType>({{"None", None}, {"Angry", Angry}, {"Laugh", Laugh}, {"Friends", Friends}});
-}
 
 struct StickerObject {
   StickerType Type = StickerType::None;

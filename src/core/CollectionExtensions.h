@@ -53,9 +53,8 @@ std::vector<int32_t> RandomWithWeightThatGuaranteesQuantity(Random& random, size
                                                             const std::vector<int32_t>& weights,
                                                             int32_t elements);
 
-// The same order on every machine for the same seed: the server and its clients shuffle alike.
 template <class T>
-void Shuffle(std::vector<T>& list, Random random) {
+void Shuffle(std::vector<T>& list, Random& random) {
   auto count = static_cast<int32_t>(list.size());
   for (int32_t swaps = 3 * count; swaps > 0; swaps--) {
     int32_t i = random.NextNonNegative() % count;
@@ -63,9 +62,11 @@ void Shuffle(std::vector<T>& list, Random random) {
     std::swap(list[static_cast<size_t>(i)], list[static_cast<size_t>(j)]);
   }
 }
+// The same order on every machine for the same seed: the server and its clients shuffle alike.
 template <class T>
 void Shuffle(std::vector<T>& list, int32_t seed) {
-  Shuffle(list, Random(static_cast<uint64_t>(seed)));
+  Random random(static_cast<uint64_t>(seed));
+  Shuffle(list, random);
 }
 
 }  // namespace Skelder::CollectionExtensions

@@ -15,6 +15,7 @@ GameCore& GameCore::Of(World& world) {
 GameCore::~GameCore() = default;
 
 void GameCore::Setup(MatchSetup setup) {
+  if (_inPass) throw std::logic_error("a match can't be set up inside a pass of the last one; wait a frame");
   if (_enabled) DropMatch();
   Match = std::move(setup);
   auto goOn = [this] { return _enabled; };

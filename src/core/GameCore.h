@@ -36,6 +36,7 @@ public:
   // The core of a world; every component of the match reaches it as Core().
   static GameCore& Of(World& world);
 
+  // Not inside a pass.
   void Setup(MatchSetup setup);
   // Inside a pass it takes effect when the step or frame is over; the rest of the pass, the inputs and the
   // collision step are skipped.

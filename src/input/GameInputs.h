@@ -2,6 +2,7 @@
 
 #include <type_traits>
 
+#include "core/StickerType.h"
 #include "engine/Math.h"
 #include "input/DirectionCode.h"
 #include "input/GameInput.h"
@@ -10,14 +11,6 @@
 // Every input with its payload. `Fields` lists the payload in the order in which it travels, which is not
 // always the order of the members. Ticks are those of the sender's game loop.
 namespace Skelder {
-
-enum class StickerType : uint8_t { None, Angry, Laugh, Friends };
-constexpr auto EnumTable(StickerType) {
-  return EnumNames<StickerType>({{"None", StickerType::None},
-                                 {"Angry", StickerType::Angry},
-                                 {"Laugh", StickerType::Laugh},
-                                 {"Friends", StickerType::Friends}});
-}
 
 // Has no table of names: a kind that a newer client sends must get through decoding, to be refused by the
 // server and shown as None by a client.

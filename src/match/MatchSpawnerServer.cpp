@@ -35,7 +35,7 @@ MatchSpawnerServer::MatchSpawnerServer(World& world, const GameConfig& config, M
   _lobbyAreas =
       TakeMarkers(world, IsOnboardingMatch(matchType) ? "OnboardingPlaygroundPoints" : "PlaygroundPoints");
   if (_lobbyAreas.empty()) throw ContentError("the arena's playground has no places for players");
-  CollectionExtensions::Shuffle(_lobbyAreas, world.Simulation.NextNonNegative());
+  CollectionExtensions::Shuffle(_lobbyAreas, world.Simulation);
   ServerSpawnController::Of(world).SpawnObject(
       world.Service<TemplateLibrary>().Create("MovementSyncController"));
 }

@@ -331,7 +331,7 @@ void CollisionSpace::State::CollectTriggerEvents() {
 }
 
 void CollisionSpace::State::CollectContactEvents() {
-  if (!Owner.FindFirst<IContactObserver>()) return;
+  if (!Owner.FindFirst<IContactObserver>()) return Contacts.clear();
   std::vector<std::pair<int, int>> now;
   for (const auto& [a, b] : Pairs) now.push_back(std::minmax(a, b));
   std::sort(now.begin(), now.end());

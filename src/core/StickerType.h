@@ -1,0 +1,15 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/Fields.h"
+
+namespace Skelder {
+
+enum class StickerType : uint8_t { None, Angry, Laugh, Friends };
+constexpr auto EnumTable(StickerType) {
+  using enum StickerType;
+  return EnumNames<StickerType>({{"None", None}, {"Angry", Angry}, {"Laugh", Laugh}, {"Friends", Friends}});
+}
+
+}  // namespace Skelder
