@@ -1,3 +1,4 @@
+// skelder: the game in a window. See --help.
 #include <cstdio>
 #include <iostream>
 #include <string>
@@ -7,14 +8,14 @@
 
 namespace {
 
-constexpr const char* Usage = R"(skelder: the game in a window
-
+constexpr const char* Help = R"(skelder [options]
   --size WIDTHxHEIGHT   of the window (1280x720)
   --notch PIXELS        that the screen's left edge hides
-  --character NAME      to walk with: cat, turtle, gorilla, shark, chameleon, giraffe, kangaroo, lion, panda,
-                        penguin or salamander
+  --character NAME      to walk with: cat, turtle, gorilla, shark, chameleon, giraffe, kangaroo, lion, panda
+                        or penguin
   --picture FILE.png SECONDS
                         writes a picture after so many seconds and ends
+Walk with the arrows or WASD, or drag with the mouse.
 )";
 
 }  // namespace
@@ -37,13 +38,13 @@ int main(int count, char** arguments) {
       picture = value();
       pictureAt = std::atof(value().c_str());
     } else {
-      std::cerr << Usage;
+      (option == "--help" ? std::cout : std::cerr) << Help;
       return option == "--help" ? 0 : 2;
     }
   }
   try {
     Client client(setup);
-    StartStroll(client, character);
+    Stroll stroll(client, character);
     while (client.Frame()) {
       if (!picture.empty() && client.GetWorld().Time.GameSeconds >= pictureAt) {
         client.View().SavePicture(picture);

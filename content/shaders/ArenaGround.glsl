@@ -7,27 +7,52 @@ void main() {
 #endif
 
 #ifdef FRAGMENT
-uniform sampler2D _Colors;  // alpha tells land from water
+uniform sampler2D _Land;   // colour, and the distance to the nearest path
+uniform sampler2D _Paths;  // a path's colour, and the distance to the nearest water
+uniform sampler2D _Grain;
 uniform float _Width;
+uniform vec4 _Shallow;
+uniform vec4 _Deep;
+uniform vec4 _Foam;
+uniform vec4 _Bank;
 varying vec3 world;
 
-float Hash(vec2 p) { return fract(sin(dot(p, vec2(12.9898, 78.233))) * 43758.5453); }
-float Noise(vec2 p) {
-  vec2 cell = floor(p), at = fract(p);
-  at = at * at * (3.0 - 2.0 * at);
-  return mix(mix(Hash(cell), Hash(cell + vec2(1.0, 0.0)), at.x),
-             mix(Hash(cell + vec2(0.0, 1.0)), Hash(cell + vec2(1.0, 1.0)), at.x), at.y);
-}
+float Units(float share) { return share * 5.0 - 2.5; }
 
 void main() {
-  vec4 color = texture2D(_Colors, vec2(0.5 + world.x / _Width, 0.5 - world.z / _Width));
-  // Land has tufts and patches, water slow waves with bright crests.
-  float tufts = smoothstep(0.68, 0.74, Noise(world.xz * 2.3)) * smoothstep(0.45, 0.6, Noise(world.xz * 0.35 + 7.0));
-  vec3 land = color.rgb * (0.96 + 0.08 * Noise(world.xz * 0.7) - 0.09 * tufts);
-  vec2 drift = vec2(_Time * 0.25, _Time * 0.17);
-  float wave = Noise(world.xz * vec2(0.9, 1.6) + drift) + Noise(world.xz * vec2(1.4, 1.1) - drift.yx);
-  vec3 water = color.rgb * (0.94 + 0.06 * wave) + 0.16 * smoothstep(1.42, 1.5, wave);
+  vec2 at = world.xz / _Width + 0.5;
+  vec4 grain = texture2D(_Grain, fract(world.xz / 17.0));
+  vec4 land = texture2D(_Land, at);
+  vec4 paths = texture2D(_Paths, at);
+  float wobble = grain.g - 0.5;
+  float path = Units(land.a) + wobble * 0.7;
+  float water = Units(paths.a) + wobble * 0.35;
+
+  // Meadows in two shades with soft edges, paths with a trodden rim.
+  float patches = smoothstep(0.46, 0.54, grain.r * 0.7 + grain.a * 0.3);
+  vec3 color = land.rgb * (0.95 + 0.08 * patches);
+  vec3 trodden = paths.rgb * (0.97 + 0.035 * smoothstep(0.55, 0.65, grain.b * 0.75 + grain.g * 0.25));
+  color *= 1.0 - 0.13 * smoothstep(0.3, 0.05, path);
+  color = mix(trodden, color, smoothstep(-0.05, 0.05, path));
+  color = mix(color, vec3(0.96, 0.88, 0.66), smoothstep(0.75, 0.6, water) * step(0.0, path) * 0.8);
   vec3 light = Daylight(world, vec3(0.0, 1.0, 0.0), 1.0);
-  gl_FragColor = vec4(mix(water, land, smoothstep(0.3, 0.7, color.a)) * light, 1.0);
+
+  if (water < 0.0) {
+    // Water lies lower: what is north of it shows its bank.
+    float north = Units(texture2D(_Paths, at + vec2(0.0, 0.42 / _Width)).a) + wobble * 0.35;
+    vec4 ripples = texture2D(_Grain, fract(world.xz / 9.0 + vec2(_Time * 0.02, _Time * 0.013)));
+    vec4 others = texture2D(_Grain, fract(world.xz / 13.0 - vec2(_Time * 0.017, -_Time * 0.011)));
+    vec3 wet = mix(_Shallow.rgb, _Deep.rgb, smoothstep(-0.3, -2.4, water));
+    float glint = ripples.g + others.a;
+    wet += 0.06 * smoothstep(1.0, 1.06, glint) + 0.30 * smoothstep(1.36, 1.40, glint);
+    float edge = min(-water, -north + 0.1);
+    float wave = 0.20 + 0.07 * sin(_Time * 1.7 + grain.r * 18.0);
+    wet = mix(wet, _Foam.rgb, 0.85 * smoothstep(wave + 0.03, wave, edge));
+    float second = 0.62 + 0.12 * sin(_Time * 1.1 + grain.r * 22.0);
+    wet = mix(wet, _Foam.rgb, 0.30 * smoothstep(0.05, 0.02, abs(edge - second)) * step(0.42, ripples.r));
+    color = mix(wet, _Bank.rgb * (0.8 + 0.4 * grain.g), smoothstep(-0.02, 0.02, north));
+    light = mix(light, vec3(1.0), 0.25);
+  }
+  gl_FragColor = vec4(color * light, 1.0);
 }
 #endif

@@ -6,6 +6,7 @@
 
 #include "arena/Picture.h"
 #include "characters/CharacterComponents.h"
+#include "core/GroundLook.h"
 #include "core/Layers.h"
 #include "engine/Numbers.h"
 #include "engine/Template.h"
@@ -315,27 +316,42 @@ std::string ArenaMaker::BiomeBytes() const {
   return {bytes.begin(), bytes.end()};
 }
 
-// The colours of the ground for whoever draws it (ArenaGround), a little beyond the shore.
+// What the ground looks like, for whoever draws it (ArenaGround).
 std::string ArenaMaker::GroundBytes() const {
-  constexpr int side = 1024;
-  constexpr float beyond = 40;
-  float width = 2 * (_file.Coast + beyond), apart = width / side;
-  ByteWriter writer;
-  writer.UInt16(side);
-  writer.Float(width);
-  for (int y = 0; y < side; y++)
-    for (int x = 0; x < side; x++) {
-      Vec2 place{(static_cast<float>(x) + 0.5f) * apart - width / 2,
-                 width / 2 - (static_cast<float>(y) + 0.5f) * apart};
-      Color color = GroundColorAt(place);
-      bool isIce = _ground->ToWater(place) < 0 &&
-                   _file.Waters[static_cast<size_t>(_ground->NearestWater(place))].Kind == BiomeType::Ice;
-      float toWater =
-          _ground->IsBridge(place) || isIce ? 1 : std::min(_ground->ToWater(place), _ground->ToSea(place));
-      for (float value : {color.r, color.g, color.b, 0.5f + toWater})
-        writer.Byte(RoundHalfEven<uint8_t>(Clamp01(value) * 255));
+  constexpr Color sand{0.95f, 0.86f, 0.62f}, ice{0.74f, 0.90f, 0.97f}, boards{0.70f, 0.50f, 0.32f};
+  constexpr Color cave{0.35f, 0.30f, 0.40f};
+  GroundLook look{.Side = 2 * GroundField::Side, .Width = GroundField::Side};
+  auto add = [](Bytes& picture, Color color, float distance) {
+    float share = (distance / GroundLook::Reach + 1) / 2;
+    for (float value : {color.r, color.g, color.b, share})
+      picture.push_back(RoundHalfEven<uint8_t>(Clamp01(value) * 255));
+  };
+  for (int y = 0; y < look.Side; y++)
+    for (int x = 0; x < look.Side; x++) {
+      Vec2 place = Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} / 2 -
+                   Vec2{GroundField::Edge, GroundField::Edge};
+      auto [land, path] = RegionColorsAt(place);
+      float toPath = _ground->ToPath(place), toWater = _ground->ToWater(place), toSea = _ground->ToSea(place);
+      land = Lerp(land, sand, Clamp01((6 - toSea) / 4));
+      int nearest = _ground->NearestWater(place);
+      if (nearest >= 0 && _file.Waters[static_cast<size_t>(nearest)].Kind == BiomeType::Ice) {
+        land = Lerp(land, ice, Clamp01(0.5f - toWater));
+        toWater = GroundLook::Reach;
+      } else {
+        if (toWater < 0.8f) path = boards;
+        toWater = std::max(toWater, -toPath);  // bridges
+      }
+      for (const auto& [floor, inside] : _layout->Floors()) {
+        float toFloor = inside.DistanceTo(place);
+        if (toFloor > GroundLook::Reach) continue;
+        if (toFloor < 1.5f) path = floor == BiomeType::Cave ? cave : boards;
+        toPath = std::min(toPath, toFloor);
+      }
+      add(look.Land, land, toPath);
+      add(look.Paths, path, std::min(toWater, toSea));
     }
-  return {writer.Data().begin(), writer.Data().end()};
+  Bytes bytes = WriteGroundLook(look);
+  return {bytes.begin(), bytes.end()};
 }
 
 std::string ArenaMaker::SceneJson() const {
@@ -417,22 +433,27 @@ std::map<std::string, std::string> ArenaMaker::Files() {
 
 // For people
 
+// Grounds run into each other.
+ArenaMaker::GroundColors ArenaMaker::RegionColorsAt(Vec2 place) const {
+  GroundColors colors{{0, 0, 0}, {0, 0, 0}};
+  constexpr int samples = 12;
+  for (int i = 0; i < samples; i++) {
+    float angle = 2.4f * static_cast<float>(i), away = 2.2f * std::sqrt(static_cast<float>(i) / samples);
+    Vec2 near = place + Vec2{std::cos(angle), std::sin(angle)} * away;
+    const ArenaRegion& region = _file.Regions[static_cast<size_t>(_ground->RegionAt(near))];
+    colors.Land = Lerp(colors.Land, region.GroundColor, 1.f / static_cast<float>(i + 1));
+    colors.Path = Lerp(colors.Path, region.PathColor, 1.f / static_cast<float>(i + 1));
+  }
+  return colors;
+}
+
 Color ArenaMaker::GroundColorAt(Vec2 place) const {
   constexpr Color sea{0.20f, 0.47f, 0.62f}, shallow{0.36f, 0.66f, 0.74f}, sand{0.90f, 0.82f, 0.62f};
   constexpr Color water{0.29f, 0.62f, 0.80f}, ice{0.80f, 0.92f, 0.97f}, bridge{0.62f, 0.44f, 0.28f};
   constexpr Color boards{0.70f, 0.52f, 0.36f}, cave{0.35f, 0.30f, 0.40f};
   float toSea = _ground->ToSea(place);
   if (toSea < 0) return Lerp(shallow, sea, Clamp01(-toSea / 8));
-  // Grounds run into each other.
-  Color color{0, 0, 0}, path{0, 0, 0};
-  constexpr int samples = 12;
-  for (int i = 0; i < samples; i++) {
-    float angle = 2.4f * static_cast<float>(i), away = 2.2f * std::sqrt(static_cast<float>(i) / samples);
-    Vec2 near = place + Vec2{std::cos(angle), std::sin(angle)} * away;
-    const ArenaRegion& region = _file.Regions[static_cast<size_t>(_ground->RegionAt(near))];
-    color = Lerp(color, region.GroundColor, 1.f / static_cast<float>(i + 1));
-    path = Lerp(path, region.PathColor, 1.f / static_cast<float>(i + 1));
-  }
+  auto [color, path] = RegionColorsAt(place);
   float shade = 1 + 0.05f * Noise(place, 14, 91);
   color = Lerp(color, path, Clamp01((0.6f - _ground->ToPath(place)) / 1.2f));
   color = Lerp(color, sand, Clamp01((5 - toSea) / 3));

@@ -55,6 +55,10 @@ private:
   Vec2 FreeGroundAt(Vec2 place) const;
   bool IsNarrow(Vec2 place) const;
   float SightFrom(Vec2 place) const;
+  struct GroundColors {
+    Color Land, Path;
+  };
+  GroundColors RegionColorsAt(Vec2 place) const;
   Color GroundColorAt(Vec2 place) const;
 
   std::string GroundBytes() const;

@@ -2,10 +2,15 @@
 
 #include <algorithm>
 #include <chrono>
+#include <random>
 #include <thread>
 
+#include "characters/CharacterComponents.h"
 #include "core/AssetBundleLibrary.h"
+#include "core/Layers.h"
 #include "engine/view/Register.h"
+#include "match/ArenaComponents.h"
+#include "presentation/ArenaGround.h"
 #include "ui/Register.h"
 
 namespace Skelder {
@@ -14,18 +19,23 @@ Client::Client(const ClientSetup& setup)
     : _view(OpenView(setup.View)),
       _content(AssetBundleLibrary::OpenLocalBundle()),
       _styled(std::make_unique<StyledContent>(*_content)),
+      _world({.Layers = GameLayers(), .Seed = std::random_device()()}),
       _frameSeconds(1.0 / std::max(setup.FrameRate, 1)) {
   AddViewComponents(_registry);
   AddUiComponents(_registry);
+  RegisterCharacterComponents(_registry);
+  RegisterArenaComponents(_registry);
+  RegisterArenaPresentation(_registry);
   _stage = &_world.AddService<Skelder::Stage>(_world, *_view, *_styled);
   _canvas = &_world.AddService<CanvasSystem>(_world, *_styled, _view->Canvas(), _view->Window());
-  _templates = std::make_unique<TemplateLibrary>(_world, *_styled, _registry);
+  auto& templates = _world.AddService<TemplateLibrary>(_world, *_styled, _registry);
+  AssetBundleLibrary::GetInstance(_world).LoadEssentials({});
 
   auto& preferences = _world.AddService<Preferences>();
   auto& texts = _world.AddService<LocalizationManager>(_world, *_styled, preferences);
   texts.Initialize(LocalizationManager::EnglishLangId);
   texts.StartLoadLanguageStrings({});
-  _basicScreens = std::make_unique<BasicViewControllerFactory>(*_templates);
+  _basicScreens = std::make_unique<BasicViewControllerFactory>(templates);
   _wireframe = std::make_unique<SceneWireframe>(_world, *_basicScreens, _analytics);
   _last = _next = _world.Time.RealSeconds();
 }

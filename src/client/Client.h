@@ -30,7 +30,7 @@ public:
   IView& View() { return *_view; }
   IContent& Content() { return *_styled; }
   Skelder::Stage& Stage() { return *_stage; }
-  TemplateLibrary& Templates() { return *_templates; }
+  TemplateLibrary& Templates() { return _world.Service<TemplateLibrary>(); }
   ComponentRegistry& Registry() { return _registry; }
   SceneWireframe& Wireframe() { return *_wireframe; }
 
@@ -55,7 +55,6 @@ private:
   World _world;  // gone before what it shows itself with
   Skelder::Stage* _stage;
   CanvasSystem* _canvas;
-  std::unique_ptr<TemplateLibrary> _templates;
   std::unique_ptr<BasicViewControllerFactory> _basicScreens;
   IAnalytics _analytics;
   std::unique_ptr<SceneWireframe> _wireframe;

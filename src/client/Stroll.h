@@ -1,14 +1,28 @@
 #pragma once
 
+#include <memory>
 #include <string>
+
+#include "engine/Routine.h"
 
 namespace Skelder {
 
 class Client;
+class LocalMatch;
 
-// A walk in the meadow, after the loading screen: the player's animal among the others, by keyboard (arrows
-// or WASD) or with a finger that drags from where it touches. What the game shows until a match can be
-// played.
-void StartStroll(Client& client, const std::string& character);
+// A walk through the arena, after the loading screen: the player's animal among others, in a match inside
+// this process. What the game shows until a whole match can be played.
+class Stroll {
+public:
+  Stroll(Client& client, std::string character);
+  ~Stroll();
+
+private:
+  Routine Begin();
+
+  Client& _client;
+  std::string _character;
+  std::unique_ptr<LocalMatch> _match;
+};
 
 }  // namespace Skelder

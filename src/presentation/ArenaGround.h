@@ -1,24 +1,41 @@
 #pragma once
 
+#include <map>
 #include <string>
 
-#include "engine/Fields.h"
 #include "engine/SceneObject.h"
+#include "core/GroundLook.h"
+#include "engine/view/Renderer.h"
 
 namespace Skelder {
 
-// Shows the ground of an arena: land, roads, shores and the sea around it, coloured as its map is.
-class ArenaGround final : public Component {
+class ComponentRegistry;
+void RegisterArenaPresentation(ComponentRegistry& registry);
+
+// Shows an arena's ground: land, paths and water from its packed pictures, and small plants around what the
+// main camera looks at.
+class ArenaGround final : public Component, public IFrameObserver {
 public:
-  std::string File;  // in the content; written with the arena
+  std::string File;  // in the content
   static constexpr auto Fields = FieldList(Field("File", &ArenaGround::File));
+
+  void OnFrame() override;
 
 protected:
   void Start() override;
   void OnDestroy() override;
 
 private:
-  uint32_t _colors = 0;  // a texture
+  using Patch = std::pair<int, int>;
+  MeshRef GrowPlants(Patch patch) const;
+  // From -1 to 1 of GroundLook::Reach
+  float DistanceAt(const Bytes& picture, Vec2 place) const;
+  Color LandAt(Vec2 place) const;
+  size_t PixelAt(Vec2 place) const;
+
+  GroundLook _look;
+  TextureId _land = 0, _paths = 0, _grain = 0;
+  std::map<Patch, Ref<SceneObject>> _plants;
 };
 
 }  // namespace Skelder
