@@ -48,7 +48,7 @@ template <class Pass>
 void GameCore::Run(Pass&& pass) {
   if (!_enabled) return;
   _inPass = true;
-  pass();
+  Guarded(pass);
   _inPass = false;
   if (!_enabled) DropMatch();
 }

@@ -67,15 +67,28 @@ void RoutineScheduler::Resume(RoutineTask& task) {
   task.Running = true;
   task.Stack.back().resume();
   task.Running = false;
+  task.Since = task.Waits == RoutineTask::Wait::FixedStep ? _time.FixedSteps : _time.Frames;
   // A wait in seconds counts from the moment it was asked for.
-  if (task.Waits == RoutineTask::Wait::Seconds) task.Due += Now;
+  if (task.Waits == RoutineTask::Wait::Seconds) task.Due += _time.GameSeconds;
   if (task.Failure && task.Stack.empty()) {
     Guarded([&] { std::rethrow_exception(std::exchange(task.Failure, nullptr)); });
   }
 }
 
-void RoutineScheduler::Run(RoutineTask::Wait pass, double now) {
-  Now = now;
+// No wait ends in the frame or step that asked for it, but one for the frame's own end.
+bool RoutineScheduler::IsDue(const RoutineTask& task, RoutineTask::Wait pass) const {
+  using enum RoutineTask::Wait;
+  if (pass == EndOfFrame) return task.Waits == EndOfFrame;
+  if (pass == FixedStep) return task.Waits == FixedStep && task.Since < _time.FixedSteps;
+  if (task.Since == _time.Frames) return false;
+  if (task.Waits == Seconds) return task.Due <= _time.GameSeconds;
+  if (task.Waits != Until) return task.Waits == Frame;
+  bool isMet = true;  // one that throws waits no longer
+  Guarded([&] { isMet = task.Condition(); });
+  return isMet;
+}
+
+void RoutineScheduler::Run(RoutineTask::Wait pass) {
   _depth++;
   // Started meanwhile: they have run already and wait for a later pass.
   size_t count = _tasks.size();
@@ -83,13 +96,7 @@ void RoutineScheduler::Run(RoutineTask::Wait pass, double now) {
     std::shared_ptr<RoutineTask> task = _tasks[i];
     if (task->Running || task->Stack.empty()) continue;
     if (task->HasOwner && !task->Owner) task->Stopped = true;
-    if (task->Stopped) continue;
-    bool frame = pass == RoutineTask::Wait::Frame;
-    bool due = task->Waits == pass;
-    if (frame && task->Waits == RoutineTask::Wait::Seconds) due = now >= task->Due;
-    if (frame && task->Waits == RoutineTask::Wait::Until)
-      due = !Guarded([&] { due = task->Condition(); }) || due;
-    if (due) Resume(*task);
+    if (!task->Stopped && IsDue(*task, pass)) Resume(*task);
   }
   if (--_depth > 0) return;
   auto ended = std::stable_partition(_tasks.begin(), _tasks.end(), [](const auto& task) {

@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/Clock.h"
 #include "engine/Ref.h"
 
 // Work that goes on over several frames, written as one function:
@@ -31,6 +32,7 @@ struct RoutineTask {
 
   std::vector<std::coroutine_handle<>> Stack;  // the innermost last
   Wait Waits = Wait::None;
+  uint64_t Since = 0;  // the frame, or the fixed step, in which it began to wait
   double Due = 0;
   std::function<bool()> Condition;
   Ref<Object> Owner;
@@ -148,17 +150,19 @@ private:
 
 class RoutineScheduler {
 public:
+  explicit RoutineScheduler(const Clock& time) : _time(time) {}
   // Without an owner it ends with the world.
   RoutineHandle Start(Routine routine, Object* owner);
   // Resumes what waits for `pass`, in the order of start.
-  void Run(RoutineTask::Wait pass, double now);
+  void Run(RoutineTask::Wait pass);
   void StopAll();
   size_t Count() const { return _tasks.size(); }
 
-  double Now = 0;
-
 private:
   void Resume(RoutineTask& task);
+  bool IsDue(const RoutineTask& task, RoutineTask::Wait pass) const;
+
+  const Clock& _time;
   std::vector<std::shared_ptr<RoutineTask>> _tasks;
   int _depth = 0;
 };

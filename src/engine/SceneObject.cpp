@@ -10,9 +10,9 @@ SceneObject::~SceneObject() = default;
 
 void SceneObject::SetTag(std::string tag) {
   if (tag == _tag) return;
-  std::erase(_world._byTag[_tag], this);
+  if (!_tag.empty()) std::erase(_world._byTag[_tag], this);
   _tag = std::move(tag);
-  _world._byTag[_tag].push_back(this);
+  if (!_tag.empty()) _world._byTag[_tag].push_back(this);
 }
 
 void SceneObject::SetLayer(int layer) {

@@ -7,6 +7,20 @@ namespace Skelder {
 namespace {
 constexpr int DeepestNesting = 32;  // a template that contains itself ends here
 constexpr size_t ObjectsAFrame = 200;
+
+// While it lives, new objects go into that scene.
+class Into {
+public:
+  Into(World& world, Scene& scene) : _world(world), _before(world.ActiveScene()) {
+    world.SetActiveScene(scene);
+  }
+  ~Into() { _world.SetActiveScene(_before); }
+  Into(const Into&) = delete;
+
+private:
+  World& _world;
+  Scene& _before;
+};
 }  // namespace
 
 class TemplateLibrary::References : public IReferenceSource {
@@ -113,7 +127,11 @@ SceneObject& TemplateLibrary::Build(const JsonValue& node, SceneObject* parent, 
       Component* component = pending.Components[i].Target;
       if (std::find(told.begin(), told.end(), component) != told.end()) continue;
       told.push_back(component);
-      component->ValuesSet();
+      try {
+        component->ValuesSet();
+      } catch (const ContentError& error) {
+        throw ContentError(pending.Components[i].Json.Where() + ": " + error.what());
+      }
     }
     if (prepare) prepare(object);
     auto active = node.Find("Active");
@@ -185,19 +203,24 @@ void TemplateLibrary::AddComponents(const JsonValue& list, SceneObject& object, 
   }
 }
 
+void TemplateLibrary::Check(const std::string& path) {
+  auto check = [this](const JsonValue& node) { _world.Destroy(&Build(node, nullptr, false, {})); };
+  JsonValue root = Document(path).Root();
+  if (!path.starts_with("scenes/")) return check(root);
+  JsonValue objects = root.Need("Objects");
+  for (size_t i = 0; i < objects.Size(); i++) check(objects.At(i));
+}
+
 Scene& TemplateLibrary::LoadSceneNow(const std::string& name) {
   JsonValue objects = Document("scenes/" + name + ".json").Root().Need("Objects");
   Scene& scene = _world.CreateScene(name);
-  Scene& before = _world.ActiveScene();
-  _world.SetActiveScene(scene);
   try {
+    Into into(_world, scene);
     for (size_t i = 0; i < objects.Size(); i++) Build(objects.At(i), nullptr, true, {});
   } catch (...) {
-    _world.SetActiveScene(before);
     _world.Unload(scene);
     throw;
   }
-  _world.SetActiveScene(before);
   return scene;
 }
 
@@ -208,27 +231,22 @@ std::shared_ptr<const TemplateLibrary::SceneLoading> TemplateLibrary::LoadScene(
 }
 
 Routine TemplateLibrary::LoadInSlices(std::string name, std::shared_ptr<SceneLoading> loading) {
-  Scene* scene = nullptr;
+  Ref<Scene> scene;
   try {
     JsonValue objects = Document("scenes/" + name + ".json").Root().Need("Objects");
     scene = &_world.CreateScene(name);
-    for (size_t made = 0; made < objects.Size();) {
-      // Others may make objects between two slices: theirs go where they belong.
-      Scene& before = _world.ActiveScene();
-      _world.SetActiveScene(*scene);
+    for (size_t made = 0;;) {
       size_t end = std::min(made + ObjectsAFrame, objects.Size());
-      std::exception_ptr failure;
-      try {
+      {
+        Into into(_world, *scene);
         for (; made < end; made++) Build(objects.At(made), nullptr, true, {});
-      } catch (...) {
-        failure = std::current_exception();
       }
-      _world.SetActiveScene(before);
-      if (failure) std::rethrow_exception(failure);
+      if (made == objects.Size()) break;
       loading->Progress = static_cast<float>(made) / static_cast<float>(objects.Size());
-      if (made < objects.Size()) co_await NextFrame();
+      co_await NextFrame();
+      if (!scene) throw std::runtime_error("The scene " + name + " was unloaded while it was loading");
     }
-    loading->Loaded = scene;
+    loading->Loaded = scene.Get();
   } catch (const std::exception& error) {
     loading->Error = error.what();
     LogError(loading->Error);

@@ -116,6 +116,9 @@ public:
   // The same from text at hand, for tests and generated scenes.
   SceneObject& CreateFrom(const JsonValue& node, SceneObject* parent = nullptr);
 
+  // Throws what Create or LoadScene would throw for that file: all in it is made, never woken, and destroyed.
+  void Check(const std::string& path);
+
   // A scene is a list of such objects: "scenes/<name>.json", {"Objects": [...]}. They are made some a frame,
   // so that a loading screen goes on moving.
   struct SceneLoading {

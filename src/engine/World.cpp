@@ -62,7 +62,7 @@ void World::FixedStep() {
     CallServices(&IWorldService::BeforeStep);
     StartNew();
     _fixedStep.Run(&IFixedStepObserver::OnFixedStep);
-    _routines.Run(RoutineTask::Wait::FixedStep, Time.GameSeconds);
+    _routines.Run(RoutineTask::Wait::FixedStep);
     CallServices(&IWorldService::AfterStep);
   }
   Reap();
@@ -79,9 +79,9 @@ void World::Frame(double seconds) {
     CallServices(&IWorldService::BeforeFrame);
     StartNew();
     _frame.Run(&IFrameObserver::OnFrame);
-    _routines.Run(RoutineTask::Wait::Frame, Time.GameSeconds);
+    _routines.Run(RoutineTask::Wait::Frame);
     _lateFrame.Run(&ILateFrameObserver::OnLateFrame);
-    _routines.Run(RoutineTask::Wait::EndOfFrame, Time.GameSeconds);
+    _routines.Run(RoutineTask::Wait::EndOfFrame);
   }
   Reap();
 }
@@ -96,7 +96,6 @@ SceneObject& World::Make(std::string name, SceneObject* parent, bool active) {
   object->_activeInHierarchy = active && (!parent || parent->_activeInHierarchy);
   object->_parent = parent;
   (parent ? parent->_children : scene._roots).push_back(object);
-  _byTag[object->_tag].push_back(object);
   return *object;
 }
 
@@ -139,6 +138,7 @@ void World::DestroyDoomed() {
       }
     }
   }
+  for (Scene* scene : std::exchange(_doomedScenes, {})) Unload(*scene);
 }
 
 void World::DestroyNow(SceneObject& object) {
@@ -151,7 +151,7 @@ void World::DestroyNow(SceneObject& object) {
   while (!object._children.empty()) DestroyNow(*object._children.back());
   while (!object._components.empty()) DestroyNow(*object._components.back());
   Remove(object._parent ? object._parent->_children : object._scene->_roots, &object);
-  Remove(_byTag[object._tag], &object);
+  if (!object._tag.empty()) Remove(_byTag[object._tag], &object);
   static_cast<Object&>(object)._life->Alive = false;
   _objectCount--;
   _deadObjects.push_back(&object);
@@ -220,8 +220,13 @@ Scene* World::FindScene(std::string_view name) {
 
 void World::Unload(Scene& scene) {
   if (&scene == _keptScene) return;
+  if (_eachDepth > 0) {
+    _doomedScenes.insert(&scene);
+    return;
+  }
   while (!scene._roots.empty()) DestroyNow(*scene._roots.back());
   if (_activeScene == &scene) _activeScene = _keptScene;
+  static_cast<Object&>(scene)._life->Alive = false;
   auto place =
       std::find_if(_scenes.begin(), _scenes.end(), [&](auto& other) { return other.get() == &scene; });
   _deadScenes.push_back(std::move(*place));

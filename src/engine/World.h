@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -17,7 +18,7 @@
 namespace Skelder {
 
 // A group of objects that come and go together.
-class Scene {
+class Scene final : public Object {
 public:
   const std::string Name;
   const std::vector<SceneObject*>& Roots() const { return _roots; }
@@ -202,13 +203,14 @@ private:
   PassList<IFixedStepObserver> _fixedStep;
   PassList<IFrameObserver> _frame;
   PassList<ILateFrameObserver> _lateFrame;
-  RoutineScheduler _routines;
+  RoutineScheduler _routines{Time};
   double _stepDebt = 0;
 
   // Destroyed objects and components wait here until nothing that runs can still touch them.
   int _eachDepth = 0;
   int _busy = 0;
   std::vector<Ref<Object>> _doomed;
+  std::set<Scene*> _doomedScenes;
   std::vector<SceneObject*> _deadObjects;
   std::vector<Component*> _deadComponents;
   std::vector<std::unique_ptr<Scene>> _deadScenes;

@@ -114,6 +114,13 @@ TEST_F(TemplateTest, ScenesLoadInSlicesBesideTheActiveOne) {
   world.Unload(*loading->Loaded);
   EXPECT_EQ(world.ObjectCount(), 0u);
   EXPECT_THAT(templates.LoadScene("Nowhere")->Error, HasSubstr("scenes/Nowhere.json"));
+
+  auto abandoned = templates.LoadScene("Hall");
+  world.Unload(*world.FindScene("Hall"));
+  world.CreateScene("Hall");
+  world.Frame(0.01);
+  EXPECT_THAT(abandoned->Error, HasSubstr("Hall was unloaded"));
+  EXPECT_EQ(world.ObjectCount(), 0u);
 }
 
 }  // namespace

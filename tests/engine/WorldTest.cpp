@@ -125,6 +125,20 @@ TEST(World, EachKeepsWhatItDestroysUntilAllHaveHeard) {
   EXPECT_FALSE(ref);
 }
 
+TEST(World, ASceneMayBeUnloadedByWhomItsObjectsTell) {
+  Journal log;
+  World world;
+  Scene& arena = world.CreateScene("arena");
+  world.SetActiveScene(arena);
+  SceneObject& object = world.Create("body");
+  object.Add<Target>().Do = [&] { world.Unload(arena); };
+  object.Add<Target>().Do = [&] { log.push_back(object.Get<Target>() ? "still there" : "gone"); };
+  object.Each<IHit>([](IHit& hit) { hit.OnHit(); });
+  EXPECT_THAT(log, ElementsAre("still there"));
+  EXPECT_EQ(world.FindScene("arena"), nullptr);
+  EXPECT_EQ(world.ObjectCount(), 0u);
+}
+
 TEST(World, PlacesFollowParents) {
   World world;
   SceneObject& cart = world.Create("cart");
@@ -209,6 +223,24 @@ TEST(Routine, WaitsJoinsAndEndsWithItsOwner) {
   world.Frame(5);
   EXPECT_THAT(log, ElementsAre("at once"));
   EXPECT_FALSE(handle.IsRunning());
+}
+
+TEST(Routine, NoWaitEndsInTheFrameThatAskedForIt) {
+  Journal log;
+  World world;
+  auto next = [](Journal& log) -> Routine {
+    co_await NextFrame();
+    log.push_back("next frame");
+  };
+  world.Frame(1);
+  world.Dispatcher.Dispatch([&] {
+    world.StartRoutine(next(log));
+    world.After(0.016, [&] { log.push_back("later"); });
+  });
+  world.Frame(0.02);
+  EXPECT_THAT(log, ElementsAre());
+  world.Frame(0.02);
+  EXPECT_THAT(log, ElementsAre("next frame", "later"));
 }
 
 TEST(Signal, HandlersMayDisconnectWhileItIsRaised) {
