@@ -10,9 +10,15 @@
 #include <set>
 #include <zip.h>
 
+#include "client/Components.h"
 #include "core/GameConfig.h"
+#include "core/Layers.h"
 #include "core/LeaguesConfigObject.h"
 #include "core/MetagameItemDataMap.h"
+#include "engine/canvas/CanvasSystem.h"
+#include "engine/canvas/StyledContent.h"
+#include "engine/view/RecordingView.h"
+#include "engine/view/Stage.h"
 
 namespace Skelder {
 namespace {
@@ -79,6 +85,50 @@ void CheckFolder(ListedFiles& content, Mistakes& mistakes) {
   }
 }
 
+// The templates and scenes with all that they name, and what is drawn of them.
+void CheckTemplates(ListedFiles& content, Mistakes& mistakes) {
+  StyledContent styled(content);
+  RecordingView view;
+  World world({.Layers = GameLayers()});
+  auto& stage = world.AddService<Stage>(world, view, styled);
+  stage.Models.LeastDetail = 0.5f;
+  world.AddService<CanvasSystem>(world, styled, view, view);
+  ComponentRegistry registry;
+  AddClientComponents(registry);
+  TemplateLibrary templates(world, styled, registry);
+
+  const std::map<std::string, std::function<void(const std::string& name)>> read = {
+      {"models", [&](const std::string& name) { stage.Models.Get(name); }},
+      {"materials", [&](const std::string& name) { stage.Materials.Get(name); }},
+      {"shaders", [&](const std::string& name) { stage.Materials.GetShader(name); }},
+      {"clips", [&](const std::string& name) { stage.Animators.GetClip(name); }},
+      {"animators", [&](const std::string& name) { stage.Animators.Get(name); }}};
+  // Markers of the arenas whose components are still to be written
+  const std::set<std::string> early = {
+      "objects/BotLandingPoints.json",     "objects/DroppablePoints.json",
+      "objects/GuardLandingPoints.json",   "objects/OnboardingDroppablePoints.json",
+      "objects/TrapAreaPoints.json",       "objects/OnboardingGuardLandingPoints.json",
+      "objects/UniqueDroppablePoints.json"};
+  for (const auto& [path, text] : content.Files) {
+    if (!path.ends_with(".json")) continue;
+    auto kind = read.find(path.substr(0, path.find('/')));
+    mistakes.Attempt([&] {
+      bool isEarly = early.contains(path);
+      try {
+        if (kind != read.end()) kind->second(std::filesystem::path(path).stem());
+        if (path.starts_with("objects/") || path.starts_with("scenes/")) templates.Check(path);
+      } catch (const ContentError&) {
+        if (isEarly) return;
+        throw;
+      }
+      if (isEarly)
+        throw ContentError(path +
+                           ": all its components exist now; take it off the list in apps/pack-content");
+    });
+    world.Reap();
+  }
+}
+
 using Texts = std::map<std::string, std::string>;
 Texts ReadTexts(ListedFiles& content, const std::string& language) {
   std::string path = "Localization/" + language + ".json";
@@ -120,6 +170,9 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
     if (!config.SkillsConfig.HasSkillObject(SkillCategory::Special, character->Special))
       mistakes.Add("characters/" + character->Key +
                    ".json: Special: expected the kind of a skill in skills/specials/");
+    for (const std::string& name : {character->ControllerPrefab, character->RendererPrefab})
+      if (!content.Files.contains("objects/" + name + ".json"))
+        mistakes.Add("characters/" + character->Key + ".json: expected a template objects/" + name + ".json");
     for (const auto& weapon : character->Weapons)
       config.SkillsConfig.GetFirstSubCategorySkillObject(weapon->Category());
   }
@@ -156,6 +209,7 @@ size_t Check(ListedFiles& content) {
   CheckFolder<BotProfileObject>(content, mistakes);
   CheckFolder<SkillsInitialDropsConfig>(content, mistakes);
   CheckFolder<LeagueTrophyRoadInfo>(content, mistakes);
+  mistakes.Attempt([&] { CheckTemplates(content, mistakes); });
   if (mistakes.Count()) return mistakes.Count();
   content.Used.clear();
   content.Assets.clear();
@@ -178,7 +232,9 @@ void Pack(const ListedFiles& content, const std::string& bundle) {
     zip_source_t* source = zip_source_buffer(archive, text.data(), text.size(), 0);
     zip_int64_t index = zip_file_add(archive, path.c_str(), source, ZIP_FL_ENC_UTF_8);
     if (index < 0) throw ContentError(path + ": can't be packed: " + zip_strerror(archive));
-    zip_file_set_mtime(archive, static_cast<zip_uint64_t>(index), 0, 0);  // the same content, the same bytes
+    auto file = static_cast<zip_uint64_t>(index);
+    zip_file_set_mtime(archive, file, 0, 0);                     // the same content, the same bytes
+    zip_set_file_compression(archive, file, ZIP_CM_DEFLATE, 4);  // beyond it takes far longer and wins little
   }
   if (zip_close(archive) != 0) throw ContentError(bundle + ": can't be written: " + zip_strerror(archive));
 }

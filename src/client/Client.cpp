@@ -5,13 +5,9 @@
 #include <random>
 #include <thread>
 
-#include "characters/CharacterComponents.h"
+#include "client/Components.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/Layers.h"
-#include "engine/view/Register.h"
-#include "match/ArenaComponents.h"
-#include "presentation/ArenaGround.h"
-#include "ui/Register.h"
 
 namespace Skelder {
 
@@ -21,11 +17,7 @@ Client::Client(const ClientSetup& setup)
       _styled(std::make_unique<StyledContent>(*_content)),
       _world({.Layers = GameLayers(), .Seed = std::random_device()()}),
       _frameSeconds(1.0 / std::max(setup.FrameRate, 1)) {
-  AddViewComponents(_registry);
-  AddUiComponents(_registry);
-  RegisterCharacterComponents(_registry);
-  RegisterArenaComponents(_registry);
-  RegisterArenaPresentation(_registry);
+  AddClientComponents(_registry);
   _stage = &_world.AddService<Skelder::Stage>(_world, *_view, *_styled);
   _canvas = &_world.AddService<CanvasSystem>(_world, *_styled, _view->Canvas(), _view->Window());
   auto& templates = _world.AddService<TemplateLibrary>(_world, *_styled, _registry);

@@ -14,7 +14,9 @@ ModelRef ModelLibrary::Get(const std::string& name) {
   std::string path = "models/" + name + ".json";
   auto text = _content.Read(path);
   if (!text) throw ContentError(path + ": there is no such file");
-  return model = MakeModel(LoadJson<ModelFile>(*text, path), name);
+  auto file = LoadJson<ModelFile>(*text, path);
+  file.Detail = std::max(file.Detail, LeastDetail);
+  return model = MakeModel(file, name);
 }
 
 void ModelRenderer::ValuesSet() {

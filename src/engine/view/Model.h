@@ -115,6 +115,9 @@ public:
   explicit ModelLibrary(IContent& content) : _content(content) {}
   ModelRef Get(const std::string& name);
 
+  // No triangles smaller than this, for whoever only wants to know whether a model can be made.
+  float LeastDetail = 0;
+
 private:
   IContent& _content;
   std::map<std::string, ModelRef> _models;

@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// A view without a window, for tests: it remembers what each camera showed last.
+// A view without a window, for tests and checks: it remembers what each camera showed last.
 class RecordingView final : public IView, public IWindow, public ICanvasBackend, public IPictureBackend {
 public:
   struct Seen {

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "characters/CharacterComponents.h"
+#include "engine/view/Register.h"
+#include "match/ArenaComponents.h"
+#include "presentation/ArenaGround.h"
+#include "ui/Register.h"
+
+namespace Skelder {
+
+// Every component that a template may name, for the client and for whoever checks templates.
+inline void AddClientComponents(ComponentRegistry& registry) {
+  AddViewComponents(registry);
+  AddUiComponents(registry);
+  RegisterCharacterComponents(registry);
+  RegisterArenaComponents(registry);
+  RegisterArenaPresentation(registry);
+}
+
+}  // namespace Skelder
