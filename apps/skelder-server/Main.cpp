@@ -67,7 +67,7 @@ void Run(const Options& options) {
   auto content = AssetBundleLibrary::OpenLocalBundle();
   AssetBundleWrapper bundle(content);
   auto config = std::make_shared<GameConfig>(bundle);
-  config->SetDefaultRuleset();
+  config->CharactersConfig.CheatsEnabled = defines.CheatsEnabled;
 
   World world({.Layers = GameLayers(), .Seed = std::random_device()(), .IsClient = false});
   ComponentRegistry components;
@@ -88,7 +88,10 @@ void Run(const Options& options) {
 
   auto holder = std::make_shared<MatchRefereeHolder>(MatchType::Server);
   GameCore& core = GameCore::Of(world);
-  core.Setup({.GameConfig = config, .RefereeHolder = holder, .Server = server});
+  core.Setup({.GameConfig = config,
+              .RefereeHolder = holder,
+              .Server = server,
+              .CheatsEnabled = defines.CheatsEnabled});
   world.SetActiveScene(templates.LoadSceneNow("Arena3Scene"));
   core.BiomeManager->LoadBiome();
   SceneObject& referee = world.Create("MatchNetworkReferee");
