@@ -210,6 +210,14 @@ TEST_F(PackedContent, EveryModeCanBePlayed) {
                  bots.GuardWeaponWeight.IsEmpty());
     ASSERT_FALSE(bots.BotGroupRanges.empty());
     EXPECT_LE(bots.BotGroupRanges[0].MinTrophies, 0) << "every average of trophies finds its bots";
+    // The one special find of a match, whatever is drawn for it
+    for (const SkillDropTickets& tickets : rules.InitialDropsConfig->DefaultSkills)
+      for (auto rarity :
+           {SkillRarity::Uncommon, SkillRarity::Rare, SkillRarity::Epic, SkillRarity::Legendary}) {
+        auto kinds = Config.SkillsConfig.GetSubcategories(tickets.category, rarity);
+        std::erase(kinds, SkillSubCategory::Guard);
+        EXPECT_FALSE(kinds.empty()) << NameOf(tickets.category) << " " << NameOf(rarity);
+      }
   }
 }
 
