@@ -19,6 +19,7 @@
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/RecordingView.h"
 #include "engine/view/Stage.h"
+#include "presentation/sound/SoundsManager.h"
 
 namespace Skelder {
 namespace {
@@ -155,6 +156,85 @@ void CheckTexts(ListedFiles& content, const std::set<std::string>& named, Mistak
         mistakes.Add("Localization/" + language + ".json: expected a text for \"" + key + "\"");
 }
 
+// All events that the banks of sounds/ have. Who names one finds it here.
+class SoundCheck {
+public:
+  SoundCheck(ListedFiles& content, Mistakes& mistakes) : _mistakes(mistakes) {
+    SoundMix mix = SoundMix::Load(content);
+    for (const std::string& file : content.List("sounds")) {
+      std::string bank = file.substr(0, file.find('.'));
+      if (bank == "Mix") continue;
+      mistakes.Attempt([&] {
+        auto loaded = BankContent::Load(content, bank, mix);
+        for (const auto& [name, cue] : loaded.Events)
+          if (!_events.emplace(name, cue).second)
+            mistakes.Add("sounds/" + file + ": Events." + name +
+                         ": another bank has an event of that name too");
+        _voices.merge(loaded.Voices);
+      });
+    }
+    for (const auto& [name, cue] : _events)
+      for (const auto* others : {&cue.With, &cue.Stops})
+        for (const std::string& other : *others)
+          if (!FindCue(_events, other).Cue)
+            mistakes.Add("sounds/: expected an event " + other + ", which the event " + name + " names");
+  }
+
+  void Need(const SoundEvent& event, const std::string& who) {
+    FoundCue found = FindCue(_events, event.Name);
+    if (!found.Cue) {
+      _mistakes.Add("sounds/: expected an event " + event.Name + ", which " + who + " names");
+    } else if (found.Cue->Sound && found.Cue->Sound->Spoken && !_voices.contains(found.Voice)) {
+      _mistakes.Add("sounds/: expected a voice " + found.Voice + " for " + event.Name + ", which " + who +
+                    " names");
+    }
+  }
+  void Need(const SoundEventDictionary& events, const std::string& who) {
+    for (const auto& [type, event] : events) Need(event, who);
+  }
+  // Whatever a template of objects/ lets be heard.
+  void NeedAllOf(const JsonValue& json, const std::string& file) {
+    if (json.IsArray())
+      for (size_t i = 0; i < json.Size(); i++) NeedAllOf(json.At(i), file);
+    if (!json.IsObject()) return;
+    auto type = json.Find("Type");
+    json.ForEachMember([&](const std::string& key, const JsonValue& value) {
+      bool isAmbient = type && type->IsString() && type->AsString() == "SoundAmbient" && key == "Event";
+      if (isAmbient || key == "soundOnClick") return Need({value.AsString()}, file);
+      if (key == "SoundAmbient") return Need({value.Need("Event").AsString()}, file);
+      NeedAllOf(value, file);
+    });
+  }
+
+private:
+  Mistakes& _mistakes;
+  std::map<std::string, SoundCue> _events;
+  std::map<std::string, SpeakerVoice> _voices;
+};
+
+void CheckSounds(ListedFiles& content, const GameConfig& config, AssetBundleWrapper& bundle,
+                 Mistakes& mistakes) {
+  SoundCheck check(content, mistakes);
+  auto needAllOf = [&](const CharacterObject& character) {
+    std::string file = "characters/" + character.Key + ".json";
+    check.Need(character.Sounds, file);
+    for (const auto& weapon : character.Weapons)
+      for (const auto& [name, type] : EnumTable(SoundType{}))
+        if (SoundEvent event = weapon->GetSoundEvent(type); event.IsValid()) check.Need(event, file);
+  };
+  for (const CharacterObject* character : config.CharactersConfig.CharacterObjects()) needAllOf(*character);
+  for (const auto& character : config.CharactersConfig.NpcObjects) needAllOf(*character);
+  for (const auto& skill : config.SkillsConfig.ConfigObject().SkillObjects)
+    check.Need(skill->Sounds, skill->Name);
+  for (const char* table : {"GameplaySoundsObject", "MetagameSoundsObject", "MusicSoundsObject"})
+    if (auto document = bundle.LoadAsset(table))
+      check.Need(ReadJson<SoundConfigObject>(document->Root()).Sounds,
+                 "config/" + std::string(table) + ".json");
+  for (const auto& [path, text] : content.Files)
+    if ((path.starts_with("objects/") || path.starts_with("scenes/")) && path.ends_with(".json"))
+      check.NeedAllOf(JsonDocument::Parse(text, path).Root(), path);
+}
+
 void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
   std::set<std::string> texts;
   AssetBundleWrapper bundle(std::shared_ptr<IContent>(&content, [](IContent*) {}));
@@ -193,6 +273,7 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
     texts.insert(item.Name);
   load("LoadoutItemAttributesObject", LoadoutItemAttributesObject{});
   CheckTexts(content, texts, mistakes);
+  CheckSounds(content, config, bundle, mistakes);
 }
 
 // All that is wrong with the content, told on standard error. What the game reads must load here as it does

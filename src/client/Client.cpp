@@ -8,11 +8,13 @@
 #include "client/Components.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/Layers.h"
+#include "presentation/sound/SoundsManager.h"
 
 namespace Skelder {
 
 Client::Client(const ClientSetup& setup)
     : _view(OpenView(setup.View)),
+      _sound(OpenSoundDevice()),
       _content(AssetBundleLibrary::OpenLocalBundle()),
       _styled(std::make_unique<StyledContent>(*_content)),
       _world({.Layers = GameLayers(), .Seed = std::random_device()()}),
@@ -22,6 +24,9 @@ Client::Client(const ClientSetup& setup)
   _canvas = &_world.AddService<CanvasSystem>(_world, *_styled, _view->Canvas(), _view->Window());
   auto& templates = _world.AddService<TemplateLibrary>(_world, *_styled, _registry);
   AssetBundleLibrary::GetInstance(_world).LoadEssentials({});
+  _world.AddService<SoundEngine>(_world, *_sound, *_styled);
+  SoundsManager::Instance(_world)->Setup(*AssetBundleLibrary::GetInstance(_world).BundleConfig());
+  templates.Create("SoundBanks");
 
   auto& preferences = _world.AddService<Preferences>();
   auto& texts = _world.AddService<LocalizationManager>(_world, *_styled, preferences);

@@ -7,6 +7,7 @@
 #include "engine/World.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/StyledContent.h"
+#include "engine/sound/SoundDevice.h"
 #include "engine/view/Stage.h"
 #include "engine/view/View.h"
 #include "services/LocalizationManager.h"
@@ -49,6 +50,7 @@ private:
   void WaitForFrame();
 
   std::unique_ptr<IView> _view;
+  std::unique_ptr<ISoundDevice> _sound;
   std::shared_ptr<IContent> _content;
   std::unique_ptr<StyledContent> _styled;
   ComponentRegistry _registry;

@@ -5,11 +5,13 @@
 #include "characters/Health.h"
 #include "characters/MovementController.h"
 #include "characters/PlayerController.h"
+#include "client/WalkingSounds.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/view/Stage.h"
 #include "input/GameInputs.h"
+#include "presentation/sound/SoundsManager.h"
 
 namespace Skelder {
 
@@ -90,6 +92,9 @@ public:
     float share = std::min(1.f, GetWorld().Time.FrameSeconds * 6);
     GetObject().SetPosition(_isThere ? Lerp(GetObject().Position(), goal, share) : goal);
     _isThere = true;
+    // Ears are with the player, and a little with the eye.
+    SoundsManager::SetupListener(GetWorld(), Lerp(Followed->Position(), GetObject().Position(), 0.05f),
+                                 GetObject().Rotation());
   }
 
 private:
@@ -100,6 +105,7 @@ private:
 
 void ShowPlayer(SceneObject& player) {
   player.Add<PlayerLook>();
+  HearSteps(player);
 }
 
 void SteerByHand(SceneObject& player) {

@@ -7,6 +7,7 @@
 #include "client/PlayerLook.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
+#include "presentation/sound/SoundsManager.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -45,6 +46,7 @@ private:
 
 Stroll::Stroll(Client& client, std::string character) : _client(client), _character(std::move(character)) {
   client.Wireframe().Start(std::make_shared<LoadProgressMap>());
+  SoundsManager::PlayMusic(client.GetWorld(), SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);
   client.GetWorld().StartRoutine(Begin());
 }
 Stroll::~Stroll() = default;
@@ -77,6 +79,7 @@ Routine Stroll::Begin() {
 
   _client.Wireframe().PresentViewController(std::make_shared<StrollViewController>(_client));
   for (const char* request : {"starting", "connection"}) _client.Wireframe().DismissLoading(request);
+  SoundsManager::PlayMusic(world, SoundType::MusicGameplayStart, SoundType::MusicGameplayStop);
   _client.Wireframe().ShowMessage(Localized(world, "stroll_hint"));
 }
 

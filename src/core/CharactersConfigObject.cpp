@@ -55,8 +55,7 @@ void CharacterObject::AfterLoad(const std::string& name) {
   nameAfterKey(PassiveIcon, "char_", "_passive");
   nameAfterKey(ControllerPrefab, "characters/", "");
   nameAfterKey(RendererPrefab, "renderers/", "");
-  Sounds.NameMissing(SoundType::CharacterPassiveSkill, SoundType::CharacterStopActiveSkill, Key);
-  Sounds.NameMissing(SoundType::CharacterVORevived, SoundType::CharacterVOPassive, Key);
+  Sounds.NameMissing(SoundType::CharacterPassiveSkill, SoundType::CharacterVOPassive, Key);
 
   SlotCategories = {SkillCategory::Special};
   for (size_t i = 0; i < 3; i++)

@@ -9,6 +9,7 @@
 #include "engine/Template.h"
 #include "engine/view/Stage.h"
 #include "match/BiomeManager.h"
+#include "presentation/sound/SoundsManager.h"
 
 namespace Skelder {
 
@@ -83,6 +84,7 @@ void AddBlade(Mesh& mesh, Vec3 foot, Vec3 side, Vec3 tip, Color low, Color high)
 
 void RegisterArenaPresentation(ComponentRegistry& registry) {
   registry.Add<ArenaGround>();
+  RegisterSoundComponents(registry);
 }
 
 void ArenaGround::Start() {

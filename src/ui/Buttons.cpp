@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <charconv>
 
+#include "presentation/sound/SoundsManager.h"
 #include "ui/LocalizedText.h"
-#include "ui/UiSounds.h"
 
 namespace Skelder {
 
@@ -273,7 +273,7 @@ void WrapperButton::Click() {
   Ref<SceneObject> object = &GetObject();
   SoundEvent sound = soundOnClick;
   Button::Click();
-  if (object) PostUiSound(sound, *object);
+  if (object) SoundEvents::Play(sound, *object);
 }
 
 }  // namespace Skelder

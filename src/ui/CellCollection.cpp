@@ -4,7 +4,7 @@
 
 #include "engine/World.h"
 #include "engine/canvas/Canvas.h"
-#include "ui/UiSounds.h"
+#include "presentation/sound/SoundsManager.h"
 
 namespace Skelder {
 
@@ -17,7 +17,7 @@ void CellView::SetupInput(int32_t index, std::function<void(CellView&)> clickCal
 
 void CellView::OnClick() {
   if (ShouldBlockClick || !_inputListener) return;
-  PlayUiSound(SoundType::ButtonCommon, GetObject());
+  SoundsManager::Play(SoundType::ButtonCommon, GetObject());
   Ref<CellView> self = this;
   if (auto callback = _clickCallback) callback(*this);
   if (self) AnimPunchScale(1);  // the tap may have closed the screen

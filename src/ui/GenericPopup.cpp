@@ -1,6 +1,6 @@
 #include "ui/GenericPopup.h"
 
-#include "ui/UiSounds.h"
+#include "presentation/sound/SoundsManager.h"
 
 namespace Skelder {
 
@@ -32,7 +32,7 @@ void GenericPopupView::ShowButton(GlobalButton& button, const std::string& text,
   button.OnClick().Clear();
   button.OnClick().ConnectForever([this, callback = std::move(callback)] {
     auto call = callback;
-    PlayUiSound(SoundType::ButtonCommon, GetObject());
+    SoundsManager::Play(SoundType::ButtonCommon, GetObject());
     if (call) call();
   });
 }
@@ -43,7 +43,7 @@ void GenericPopupView::ShowClose(Callback callback) {
   if (!callback) return;
   _closeButton->OnClick.ConnectForever([this, callback = std::move(callback)] {
     auto call = callback;
-    PlayUiSound(SoundType::ButtonClose, GetObject());
+    SoundsManager::Play(SoundType::ButtonClose, GetObject());
     call();
   });
 }

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/Json.h"
-#include "engine/view/Curve.h"
+#include "engine/Curve.h"
 
 namespace Skelder {
 

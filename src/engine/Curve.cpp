@@ -1,4 +1,4 @@
-#include "engine/view/Curve.h"
+#include "engine/Curve.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,0 +1,103 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/Random.h"
+#include "engine/sound/Filter.h"
+#include "engine/sound/Recipe.h"
+
+// Music is written down as a score and played anew each time, so that nobody hears the same minute twice.
+namespace Skelder {
+
+struct ScorePart {
+  std::string Instrument;
+  // What it may play in a round, one of them each time. A letter a sixteenth; spaces are for the eye.
+  //   . rests   1 to 9 and 0 for ten: steps of the scale up from the chord   a to g: 1 to 7, an octave lower
+  //   v a chord, struck downwards   ^ upwards   x a drum   X a loud one   | for the eye, too
+  // A line shorter than the round is repeated.
+  std::vector<std::string> Lines;
+  std::string Rounds;   // plays only in those; empty: in all
+  bool Melody = false;  // its steps count from the key, not from the chord
+  int Octave = 0;
+  float Volume = 1;
+  float Pan = 0;
+  float Rests = 0;                  // in how many rounds it is silent, from 0 to 1
+  std::map<std::string, float> In;  // its volume in each state; in none that isn't listed. Empty: always 1
+  static constexpr auto Fields = FieldList(
+      Field("Instrument", &ScorePart::Instrument), Field("Lines", &ScorePart::Lines),
+      Field("Rounds", &ScorePart::Rounds), Field("Melody", &ScorePart::Melody),
+      Field("Octave", &ScorePart::Octave), Field("Volume", &ScorePart::Volume), Field("Pan", &ScorePart::Pan),
+      Field("Rests", &ScorePart::Rests), Field("In", &ScorePart::In));
+};
+
+struct Score {
+  float Tempo = 100;  // beats a minute
+  float Swing = 0;    // how late every other sixteenth comes, as a share of its length
+  int Key = 0;        // semitones that all instruments are tuned up; drums are not
+  std::vector<int> Scale = {0, 2, 4, 5, 7, 9, 11};
+  std::map<std::string, std::vector<int>> Rounds;  // by letter: a chord for each bar, as steps of the scale
+  std::string Form;                                // the rounds in their order, again and again
+  std::string State;                               // the group whose state the parts follow
+  float Room = 0;
+  std::map<std::string, SoundRecipe> Instruments;
+  std::vector<ScorePart> Parts;
+  static constexpr auto Fields =
+      FieldList(Field("Tempo", &Score::Tempo), Field("Swing", &Score::Swing), Field("Key", &Score::Key),
+                Field("Scale", &Score::Scale), Field("Rounds", &Score::Rounds), Field("Form", &Score::Form),
+                Field("State", &Score::State), Field("Room", &Score::Room),
+                Field("Instruments", &Score::Instruments), Field("Parts", &Score::Parts));
+
+  // Throws std::invalid_argument when it can't be played.
+  void Check() const;
+};
+
+// A score with every note that it needs, ready to be played.
+class Orchestra {
+public:
+  explicit Orchestra(Score score);
+  const Score Sheet;
+  const Samples& NoteOf(const ScorePart& part, char letter, int step, int chord) const;
+
+private:
+  std::map<std::pair<std::string, int>, Samples> _notes;  // by instrument and semitones
+};
+
+// Those who play it now.
+class Musicians {
+public:
+  Musicians(std::shared_ptr<const Orchestra> orchestra, Random& random);
+
+  const Score& Sheet() const { return _orchestra->Sheet; }
+  // The next beat: left and right samples in turn. A part that the state calls in or sends away changes from
+  // there on.
+  Samples PlayBeat(const std::string& state);
+
+private:
+  struct Player {
+    const ScorePart* Part;
+    const std::string* Line = nullptr;  // none while it rests
+    float Volume = -1;
+  };
+  struct Sounding {
+    const Samples* Note;
+    size_t Start;  // in the beat, 0 once it has begun before
+    size_t At;
+    float Left, Right;
+  };
+  void BeginRound();
+  void Strike(const Player& player, int sixteenth, size_t start);
+
+  std::shared_ptr<const Orchestra> _orchestra;
+  Random& _random;
+  std::vector<Player> _players;
+  std::vector<Sounding> _sounding;
+  const std::vector<int>* _chords = nullptr;
+  size_t _round = 0;
+  int _beat = 0;  // in the round
+  Room _left, _right{23};
+};
+
+}  // namespace Skelder

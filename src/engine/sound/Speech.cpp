@@ -1,0 +1,102 @@
+#include "engine/sound/Speech.h"
+
+#include "engine/sound/Filter.h"
+#include "engine/sound/Recipe.h"
+
+namespace Skelder {
+
+namespace {
+
+// What a mouth does for a letter: two tones that it lets sing, how much voice and how much breath there is.
+struct Mouth {
+  float First, Second, Voice, Breath, Roll;
+};
+
+Mouth MouthFor(char letter) {
+  switch (letter) {
+    case 'a':
+      return {850, 1350, 1, 0.03f, 0};
+    case 'e':
+      return {520, 1900, 0.95f, 0.03f, 0};
+    case 'i':
+      return {300, 2400, 0.8f, 0.03f, 0};
+    case 'o':
+      return {480, 850, 1, 0.03f, 0};
+    case 'u':
+      return {320, 720, 0.85f, 0.03f, 0};
+    case 'm':
+    case 'n':
+      return {260, 1000, 0.4f, 0, 0};
+    case 'l':
+    case 'w':
+      return {330, 900, 0.55f, 0.02f, 0};
+    case 'r':
+      return {450, 1250, 0.8f, 0.06f, 0.8f};
+    case 'h':
+      return {800, 1500, 0.05f, 0.14f, 0};
+    case 's':
+      return {2800, 4200, 0, 0.2f, 0};
+    default:
+      return {500, 1200, 0, 0, 0};
+  }
+}
+
+Mouth Between(const Mouth& a, const Mouth& b, float t) {
+  return {Lerp(a.First, b.First, t), Lerp(a.Second, b.Second, t), Lerp(a.Voice, b.Voice, t),
+          Lerp(a.Breath, b.Breath, t), Lerp(a.Roll, b.Roll, t)};
+}
+
+}  // namespace
+
+Samples Speak(const Phrase& phrase, const SpeakerVoice& voice, uint32_t take) {
+  float seconds = phrase.Length / std::max(voice.Speed, 0.1f);
+  auto count = static_cast<size_t>(std::max(seconds, 0.02f) * SamplesPerSecond);
+  Samples out(count);
+  Random random(take + 1);
+  float wander = random.Range(0.96f, 1.04f);
+  float rough = std::min(phrase.Rough + voice.Rough, 1.f);
+  float phase = 0, shake = 0, edge = 0, before = 0;
+  Mouth mouth{};
+  Filter first, second, third;
+  constexpr size_t turn = 32;
+  for (size_t i = 0; i < count; i++) {
+    float time = static_cast<float>(i) / static_cast<float>(count);
+    if (i % turn == 0) {
+      // Each letter is held for a while, then the mouth moves on to the next.
+      float place = time * static_cast<float>(phrase.Say.size());
+      auto letter = static_cast<size_t>(place);
+      float moving = std::clamp((place - static_cast<float>(letter) - 0.55f) / 0.45f, 0.f, 1.f);
+      auto at = [&](size_t index) { return index < phrase.Say.size() ? phrase.Say[index] : '-'; };
+      mouth = Between(MouthFor(at(letter)), MouthFor(at(letter + 1)), moving * moving * (3 - 2 * moving));
+      if (rough > 0) shake = random.Range(-1.f, 1.f) * rough;
+      first.Set(mouth.First / voice.Size, 0.86f);
+      second.Set(mouth.Second / voice.Size, 0.9f);
+      third.Set(3100 / voice.Size, 0.85f);
+    }
+    float pitch = voice.Pitch * wander * phrase.Tune.At(time) * (1 + 0.25f * shake);
+    phase += pitch / SamplesPerSecond;
+    if (phase >= 1) {
+      phase -= 1;
+      edge = 1 - rough * 0.6f * random.Value();  // a growl is a throat that opens unevenly
+    }
+    // The throat opens slowly and shuts fast; what leaves the mouth is how its stream changes.
+    float throat = phase < 0.7f ? std::sin(Pi * phase / 1.4f) : std::max(0.f, 1 - (phase - 0.7f) * 8);
+    float stream = throat * edge;
+    float change = (stream - before) * SamplesPerSecond / (pitch * 8);
+    before = stream;
+    float roll =
+        1 - mouth.Roll * (0.5f + 0.5f * std::sin(2 * Pi * 27 * static_cast<float>(i) / SamplesPerSecond));
+    float breath = random.Range(-1.f, 1.f) * (mouth.Breath + voice.Breath * mouth.Voice * 0.2f);
+    float in = (change + stream * 0.15f) * mouth.Voice * roll + breath;
+    first.Push(in);
+    second.Push(in);
+    third.Push(in);
+    // Words begin at once and grow tired.
+    float rise = std::min({1.f, static_cast<float>(i) / 400, static_cast<float>(count - i) / 1500});
+    out[i] = (first.Band + second.Band * 0.6f + third.Band * 0.25f) * rise * (1 - 0.5f * time * time);
+  }
+  Level(out);
+  return out;
+}
+
+}  // namespace Skelder

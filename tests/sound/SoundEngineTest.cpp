@@ -1,0 +1,130 @@
+#include "SoundTest.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct SoundEngineTest : SoundTest {
+  SoundEngineTest() { Load("Test"); }
+  float VolumeOf(const std::string& clip) {
+    const RecordingSound::Voice* voice = Device.Find(clip);
+    return voice ? voice->Setting.Volume : -1;
+  }
+  SceneObject& Here = Game.Create("Here");
+};
+
+TEST_F(SoundEngineTest, ASwitchAndAVoiceChooseWhatIsHeard) {
+  Engine->Post("Step", Here);
+  Engine->SetSwitch("Ground", "Snow", Here);
+  Engine->Post("Step", Here);
+  Engine->SetSwitch("Ground", "Ice", Here);  // which nobody has made a sound for
+  Engine->Post("Step_cat", Here);
+  Engine->Post("Step", Game.Create("Somebody else"));
+  Engine->Post("Shout_lion", Here);
+  EXPECT_THAT(Device.Played,
+              ElementsAre("Step/Grass", "Step/Snow", "Step/Grass", "Step/Grass", "Shout/lion"));
+  EXPECT_EQ(Engine->Post("Shout_mouse", Here), 0u);
+  EXPECT_EQ(Engine->Post("Nothing", Here), 0u);
+}
+
+TEST_F(SoundEngineTest, WhatIsFarOrHiddenIsQuietAndWhatIsAsideIsHeardFromThere) {
+  SceneObject& ears = Game.Create("Ears");
+  Engine->Listener = &ears;
+  Here.SetPosition({3, 0, 0});
+  PlayingId roll = Engine->Post("Roll", Here);
+  EXPECT_FLOAT_EQ(VolumeOf("Roll"), 1);
+  EXPECT_GT(Device.Find("Roll")->Setting.Pan, 0);
+
+  Here.SetPosition({0, 0, 7.5f});
+  Frames(1);
+  EXPECT_FLOAT_EQ(VolumeOf("Roll"), 0.25f);
+  EXPECT_FLOAT_EQ(Device.Find("Roll")->Setting.Pan, 0);
+  Engine->SetParameter("Hidden", 50, &Here);
+  Frames(1);
+  EXPECT_LT(VolumeOf("Roll"), 0.2f);
+  Engine->ResetParameter("Hidden", &Here);
+
+  Here.SetPosition({0, 0, 20});
+  Frames(1);
+  EXPECT_EQ(VolumeOf("Roll"), -1) << "needs no voice out of reach";
+  EXPECT_TRUE(Engine->IsPlaying(roll));
+  EXPECT_EQ(Engine->Post("Step", Here), 0u);
+  Here.SetPosition({0, 0, 5});
+  Frames(1);
+  EXPECT_FLOAT_EQ(VolumeOf("Roll"), 1);
+}
+
+TEST_F(SoundEngineTest, ALoopEndsWithItsObjectOrItsStopEventAndTheRestRingsOut) {
+  SceneObject& other = Game.Create("Other");
+  Engine->Post("Roll", Here);
+  Engine->Post("Roll", other);
+  Engine->Post("Step", Here);
+  Engine->Post("RollStop", other);
+  Frames(20);
+  EXPECT_EQ(Device.Voices.size(), 2u);
+  Game.Destroy(&Here);
+  Frames(20);
+  EXPECT_NE(Device.Find("Step/Grass"), nullptr);
+  EXPECT_EQ(Device.Find("Roll"), nullptr);
+  Device.Finish();
+  Frames(1);
+  EXPECT_TRUE(Device.Voices.empty());
+}
+
+TEST_F(SoundEngineTest, MusicIsPlayedAheadAndFollowsTheState) {
+  Engine->Post("Song", Here);
+  Frames(1);
+  ASSERT_EQ(Device.Voices.size(), 1u);
+  auto& stream = Device.Voices.begin()->second;
+  EXPECT_EQ(stream.Pieces, 3);
+  EXPECT_EQ(stream.LoudestPiece, 0);
+  Engine->SetState("Fight", "Wild");
+  Device.Finish();
+  Frames(1);
+  EXPECT_EQ(stream.Pieces, 3);
+  EXPECT_GT(stream.LoudestPiece, 0.02f);
+}
+
+// An endless sound may be asked for before its bank is there: the menu's music, on a slow machine.
+TEST_F(SoundTest, EndlessSoundsWaitForTheirBank) {
+  bool done = false;
+  Engine->LoadBank("Test", [&](bool loaded) { done = loaded; });
+  SceneObject& here = Game.Create("Here");
+  EXPECT_NE(Engine->Post("Song", here), 0u);
+  EXPECT_EQ(Engine->Post("Click", here), 0u);
+  EXPECT_TRUE(Device.Voices.empty());
+  WaitFor(done);
+  Frames(1);
+  EXPECT_EQ(Device.Voices.size(), 1u);
+}
+
+TEST_F(SoundTest, MistakesInABankAreToldWithFileAndPlace) {
+  struct Case {
+    std::string Bank, Expected;
+  };
+  SoundMix mix = SoundMix::Load(*Content);
+  for (const auto& [bank, expected] : {
+           Case{R"({"Events": {"A": {"Bus": "Nowhere"}}})", "Events.A: expected one of the Buses"},
+           Case{R"({"Bus": "All", "Events": {"A": {"Sound": [{"Pich": 3}]}}})", "Pich"},
+           Case{R"({"Bus": "All", "Events": {"A": {"Sound": {"By": "Ground", "Snow": []}}}})", "\"Grass\""},
+           Case{R"({"Bus": "All", "Events": {"A": {"Sound": {"Say": "ha"}}}})", "Voices"},
+           Case{R"({"Bus": "All", "Events": {"A": {"Music": "B"}}})", "not \"B\""},
+           Case{R"({"Scores": {"S": {"Form": "A", "Rounds": {"A": [1]}, "Instruments": {"I": {}},
+                                     "Parts": [{"Instrument": "I", "Lines": ["1.?"]}]}}})",
+                "'?'"},
+       }) {
+    Content->Files["sounds/Bad.json"] = bank;
+    try {
+      BankContent::Load(*Content, "Bad", mix);
+      ADD_FAILURE() << bank;
+    } catch (const ContentError& error) {
+      EXPECT_THAT(error.what(), HasSubstr("sounds/Bad.json"));
+      EXPECT_THAT(error.what(), HasSubstr(expected));
+    }
+  }
+}
+
+}  // namespace
+}  // namespace Skelder
