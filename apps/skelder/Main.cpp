@@ -3,16 +3,16 @@
 #include <iostream>
 #include <string>
 
+#include "client/AppDelegate.h"
 #include "client/Client.h"
-#include "client/Stroll.h"
 
 namespace {
 
 constexpr const char* Help = R"(skelder [options]
   --size WIDTHxHEIGHT   of the window (1280x720)
   --notch PIXELS        that the screen's left edge hides
-  --character NAME      to walk with: cat, turtle, gorilla, shark, chameleon, giraffe, kangaroo, lion, panda
-                        or penguin
+  --character NAME      to walk with instead of the player's own: cat, turtle, gorilla, shark, chameleon,
+                        giraffe, kangaroo, lion, panda or penguin
   --picture FILE.png SECONDS
                         writes a picture after so many seconds and ends
 Walk with the arrows or WASD, or drag with the mouse.
@@ -22,8 +22,8 @@ Walk with the arrows or WASD, or drag with the mouse.
 
 int main(int count, char** arguments) {
   using namespace Skelder;
-  ClientSetup setup;
-  std::string character = "cat", picture;
+  ClientSetup setup{.PreferencesFile = DeviceFolders::FromEnvironment().Data + "/preferences.json"};
+  std::string character, picture;
   double pictureAt = 0;
   for (int i = 1; i < count; i++) {
     std::string option = arguments[i];
@@ -44,7 +44,7 @@ int main(int count, char** arguments) {
   }
   try {
     Client client(setup);
-    Stroll stroll(client, character);
+    AppDelegate app(client, BackendAddress::FromEnvironment(), character);
     while (client.Frame()) {
       if (!picture.empty() && client.GetWorld().Time.GameSeconds >= pictureAt) {
         client.View().SavePicture(picture);

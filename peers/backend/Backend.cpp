@@ -99,6 +99,7 @@ struct Backend::Core final : IQuentaService {
 
   void ServeHttp() {
     Http.new_task_queue = [] { return new httplib::ThreadPool(2); };
+    Http.set_keep_alive_max_count(1);  // or two idle clients would keep all others waiting
     Http.Get("/", [this](const httplib::Request&, httplib::Response& response) {
       response.set_content(std::to_string(Time.UtcMilliseconds() / 1000), "text/plain");
     });
@@ -118,6 +119,7 @@ struct Backend::Core final : IQuentaService {
       throw std::runtime_error("Can't listen on " + Settings.Address + ":" +
                                std::to_string(Settings.HttpPort) + ": is it in use?");
     HttpThread = std::thread([this] { Http.listen_after_bind(); });
+    while (!Http.is_running()) std::this_thread::yield();  // only then can it be stopped
   }
 
   // Players

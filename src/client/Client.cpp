@@ -23,26 +23,30 @@ Client::Client(const ClientSetup& setup)
   _stage = &_world.AddService<Skelder::Stage>(_world, *_view, *_styled);
   _canvas = &_world.AddService<CanvasSystem>(_world, *_styled, _view->Canvas(), _view->Window());
   auto& templates = _world.AddService<TemplateLibrary>(_world, *_styled, _registry);
-  AssetBundleLibrary::GetInstance(_world).LoadEssentials({});
   _world.AddService<SoundEngine>(_world, *_sound, *_styled);
-  SoundsManager::Instance(_world)->Setup(*AssetBundleLibrary::GetInstance(_world).BundleConfig());
-  templates.Create("SoundBanks");
 
-  auto& preferences = _world.AddService<Preferences>();
+  auto& preferences = _world.AddService<Preferences>(setup.PreferencesFile);
   auto& texts = _world.AddService<LocalizationManager>(_world, *_styled, preferences);
   texts.Initialize(LocalizationManager::EnglishLangId);
-  texts.StartLoadLanguageStrings({});
   _basicScreens = std::make_unique<BasicViewControllerFactory>(templates);
-  _wireframe = std::make_unique<SceneWireframe>(_world, *_basicScreens, _analytics);
+  RestartScreens();
   _last = _next = _world.Time.RealSeconds();
+}
+
+void Client::RestartScreens() {
+  if (_wireframe) _wireframe->Destroy();
+  _wireframe = std::make_unique<SceneWireframe>(_world, *_basicScreens, _analytics);
 }
 
 // The device's back button is the Escape key here.
 void Client::TellScreens(const WindowInput& input) {
   for (const KeyEvent& key : input.Keys)
     if (key.Which == Key::Escape && key.Down && !key.IsRepeat) _wireframe->OnBackPressed();
-  if (input.Paused) _wireframe->OnApplicationPause(true);
-  if (input.Resumed) _wireframe->OnApplicationPause(false);
+  for (bool paused : {true, false}) {
+    if (!(paused ? input.Paused : input.Resumed)) continue;
+    _wireframe->OnApplicationPause(paused);
+    ApplicationPause(paused);
+  }
 }
 
 bool Client::Frame() {

@@ -17,7 +17,8 @@ namespace Skelder {
 
 struct ClientSetup {
   ViewSetup View;
-  int FrameRate = 60;  // at most
+  std::string PreferencesFile;  // "" forgets them with the end of the process
+  int FrameRate = 60;           // at most
 };
 
 // The game on a player's screen: one world, all that shows it, and the frames that keep it going. What the
@@ -34,6 +35,12 @@ public:
   TemplateLibrary& Templates() { return _world.Service<TemplateLibrary>(); }
   ComponentRegistry& Registry() { return _registry; }
   SceneWireframe& Wireframe() { return *_wireframe; }
+  IAnalytics& Analytics() { return _analytics; }
+
+  // Without any, as before the first one.
+  void RestartScreens();
+  // True when the player leaves the game for another program, false on the way back.
+  Signal<bool> ApplicationPause;
 
   // Ends the game with this frame.
   void Quit() { _quits = true; }

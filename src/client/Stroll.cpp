@@ -42,22 +42,30 @@ protected:
 private:
   Client& _client;
 };
+
+Routine UnloadWhenLoaded(World& world, std::shared_ptr<const TemplateLibrary::SceneLoading> loading) {
+  while (!loading->Done) co_await NextFrame();
+  if (loading->Loaded) world.Unload(*loading->Loaded);
+}
 }  // namespace
 
-Stroll::Stroll(Client& client, std::string character) : _client(client), _character(std::move(character)) {
-  client.Wireframe().Start(std::make_shared<LoadProgressMap>());
+Stroll::Stroll(Client& client, LocalPlayer player) : _client(client), _player(std::move(player)) {
   SoundsManager::PlayMusic(client.GetWorld(), SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);
-  client.GetWorld().StartRoutine(Begin());
+  _begin = client.GetWorld().StartRoutine(Begin());
 }
-Stroll::~Stroll() = default;
+Stroll::~Stroll() {
+  _begin.Stop();
+  _match.reset();
+  _client.GetWorld().StartRoutine(UnloadWhenLoaded(_client.GetWorld(), _arena));
+}
 
 Routine Stroll::Begin() {
   World& world = _client.GetWorld();
-  auto loading = _client.Templates().LoadScene("Arena3Scene");
-  _client.Wireframe().AddLoadProgress(std::make_shared<AsyncOperationProgress>("arena", loading));
-  while (!loading->Done) co_await NextFrame();
-  if (!loading->Error.empty()) throw ContentError(loading->Error);
-  world.SetActiveScene(*loading->Loaded);
+  _arena = _client.Templates().LoadScene("Arena3Scene");
+  _client.Wireframe().AddLoadProgress(std::make_shared<AsyncOperationProgress>("scene", _arena));
+  while (!_arena->Done) co_await NextFrame();
+  if (!_arena->Error.empty()) throw ContentError(_arena->Error);
+  world.SetActiveScene(*_arena->Loaded);
 
   SceneObject& sun = world.Create("Sun");
   sun.Add<Light>();
@@ -65,20 +73,20 @@ Routine Stroll::Begin() {
 
   auto config = std::make_shared<GameConfig>(*AssetBundleLibrary::GetInstance(world).BundleGameplay());
   config->SetDefaultRuleset();
-  _match = std::make_unique<LocalMatch>(world, config, LocalPlayer{.Id = "player", .Character = _character});
+  _match = std::make_unique<LocalMatch>(world, config, _player);
   _match->Spawner.PlayerPresentation = ShowPlayer;
   while (!_match->MainPlayer.IsStarted) co_await NextFrame();
   SceneObject& player = _match->MainPlayer.Behaviour()->GetObject();
   SteerByHand(player);
   FollowFromAbove(player);
   for (const char* animal : Animals) {
-    if (animal == _character) continue;
+    if (animal == _player.Character) continue;
     _match->AddStroller(animal, player.Position());
     co_await NextFrame();
   }
 
   _client.Wireframe().PresentViewController(std::make_shared<StrollViewController>(_client));
-  for (const char* request : {"starting", "connection"}) _client.Wireframe().DismissLoading(request);
+  _client.Wireframe().DismissLoading("starting");
   SoundsManager::PlayMusic(world, SoundType::MusicGameplayStart, SoundType::MusicGameplayStop);
   _client.Wireframe().ShowMessage(Localized(world, "stroll_hint"));
 }

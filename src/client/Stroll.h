@@ -1,9 +1,10 @@
 #pragma once
 
 #include <memory>
-#include <string>
 
 #include "engine/Routine.h"
+#include "engine/Template.h"
+#include "net/MockClusterServer.h"
 
 namespace Skelder {
 
@@ -14,15 +15,17 @@ class LocalMatch;
 // this process. What the game shows until a whole match can be played.
 class Stroll {
 public:
-  Stroll(Client& client, std::string character);
+  Stroll(Client& client, LocalPlayer player);
   ~Stroll();
 
 private:
   Routine Begin();
 
   Client& _client;
-  std::string _character;
+  LocalPlayer _player;
+  std::shared_ptr<const TemplateLibrary::SceneLoading> _arena;
   std::unique_ptr<LocalMatch> _match;
+  RoutineHandle _begin;
 };
 
 }  // namespace Skelder

@@ -12,7 +12,7 @@ namespace Skelder {
 
 // The code for which an answer counts as a failure, or none.
 template <class Request, class Answer>
-std::optional<std::string> RefusalCode(const Route<Request, Answer>& route, const Answer& answer) {
+std::optional<std::string> RefusalCode(const MetagameRoute<Request, Answer>& route, const Answer& answer) {
   if constexpr (requires { answer.code(); }) {
     const bool accepted = route.Judged == Judging::Any || answer.code() == QuentaCodes::OK ||
                           (route.Judged == Judging::Registered && answer.code() == QuentaCodes::CREATED);
@@ -23,7 +23,7 @@ std::optional<std::string> RefusalCode(const Route<Request, Answer>& route, cons
 
 // success(const Answer&) and failure(const QuentaError&) may be empty.
 template <class Request, class Answer>
-QuentaClient::AnswerCallback Reading(const Route<Request, Answer>& route,
+QuentaClient::AnswerCallback Reading(const MetagameRoute<Request, Answer>& route,
                                      std::function<void(const Answer&)> success,
                                      QuentaClient::ErrorCallback failure) {
   return [route, success = std::move(success), failure = std::move(failure)](std::string_view payload) {
@@ -40,7 +40,7 @@ QuentaClient::AnswerCallback Reading(const Route<Request, Answer>& route,
 
 // In its place in the queue, or beside it, as the route has it.
 template <class Request, class Answer>
-void Ask(MetagameClientQueue& queue, const Route<Request, Answer>& route,
+void Ask(MetagameClientQueue& queue, const MetagameRoute<Request, Answer>& route,
          const std::type_identity_t<Request>& request,
          std::type_identity_t<std::function<void(const Answer&)>> success = {},
          QuentaClient::ErrorCallback failure = {}) {
@@ -49,7 +49,7 @@ void Ask(MetagameClientQueue& queue, const Route<Request, Answer>& route,
 
 // At once, past the queue.
 template <class Request, class Answer>
-void Ask(IMetagameClient& client, const Route<Request, Answer>& route,
+void Ask(IMetagameClient& client, const MetagameRoute<Request, Answer>& route,
          const std::type_identity_t<Request>& request,
          std::type_identity_t<std::function<void(const Answer&)>> success = {},
          QuentaClient::ErrorCallback failure = {}) {

@@ -18,7 +18,7 @@ template <class Context>
 class RouteHandlers {
 public:
   template <class Request, class Answer, class Handler>
-  void On(const Route<Request, Answer>& route, Handler handler) {
+  void On(const MetagameRoute<Request, Answer>& route, Handler handler) {
     _handlers[route.Name] = [route, handler = std::move(handler)](Context& context,
                                                                   std::string_view payload) {
       Request request;

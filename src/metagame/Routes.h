@@ -111,7 +111,7 @@ struct RouteRules {
 };
 
 template <class RequestMessage, class AnswerMessage>
-struct Route : RouteRules {
+struct MetagameRoute : RouteRules {
   using Request = RequestMessage;
   using Answer = AnswerMessage;
 };
@@ -124,7 +124,7 @@ struct PushRoute {
 
 namespace Routes {
 #define DEFINE(name, route, sent, handled, judged, request, answer) \
-  inline constexpr Route<protos::request, protos::answer> name{     \
+  inline constexpr MetagameRoute<protos::request, protos::answer> name{     \
       {route, Sending::sent, Failing::handled, Judging::judged}};
 SKELDER_ROUTES(DEFINE)
 SKELDER_LOCAL_ROUTES(DEFINE)

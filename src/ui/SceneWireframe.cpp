@@ -29,6 +29,12 @@ std::shared_ptr<ISceneViewController> SceneWireframe::CurrentViewController() co
   return _currentViewController;
 }
 
+std::shared_ptr<ViewController> SceneWireframe::TopViewController() const {
+  auto top = std::dynamic_pointer_cast<ViewController>(CurrentViewController());
+  while (top && top->presentedViewController()) top = top->presentedViewController();
+  return top;
+}
+
 void SceneWireframe::SetActiveScene(const std::string& name) {
   if (Scene* scene = _world.FindScene(name)) {
     _world.SetActiveScene(*scene);
@@ -87,10 +93,9 @@ bool SceneWireframe::IsPresentingConnectionError() const {
 }
 
 void SceneWireframe::PutUpConnectionError() {
-  auto over = std::dynamic_pointer_cast<ViewController>(CurrentViewController());
+  auto over = TopViewController();
   if (!over || IsPresentingConnectionError()) return;
-  _connectionErrorScreen = over;
-  while (over->presentedViewController()) over = over->presentedViewController();
+  _connectionErrorScreen = CurrentViewController();
   _connectionError = _basicViewControllerFactory.CreateGenericPopupViewController();
   _connectionError->SetupSingleButton(
       "Error", "Connection Error",

@@ -27,6 +27,8 @@ public:
   void PresentViewController(std::shared_ptr<SceneViewController> viewController, Callback completion = {});
   // The loading screen while one is shown; null before the first screen.
   std::shared_ptr<ISceneViewController> CurrentViewController() const;
+  // The popup that covers all others, or else the above: what the next popup is presented on.
+  std::shared_ptr<ViewController> TopViewController() const;
   bool isStarting() const { return _currentViewController == nullptr; }
   void SetActiveScene(const std::string& name);
 

@@ -111,7 +111,8 @@ struct ScreenTest : testing::Test {
   ComponentRegistry Registry;
   RecordingCanvas Backend;
   TestWindow Window;
-  World Game;
+  ManualTimeSource Time;
+  World Game{{.Time = &Time}};
   CanvasSystem& Canvases = Game.AddService<CanvasSystem>(Game, Content, Backend, Window);
   TemplateLibrary Templates{Game, Content, Registry};
   std::deque<JsonDocument> Documents;

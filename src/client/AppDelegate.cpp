@@ -1,0 +1,124 @@
+#include "client/AppDelegate.h"
+
+#include "client/Client.h"
+#include "client/LocalGameInitializer.h"
+#include "client/Stroll.h"
+#include "core/AssetBundleLibrary.h"
+#include "net/MockClusterServer.h"
+#include "presentation/sound/SoundsManager.h"
+#include "services/AppDateTime.h"
+#include "services/BuildInfo.h"
+#include "services/CrashlyticsWrapper.h"
+
+namespace Skelder {
+
+namespace {
+
+constexpr const char* BundlesTask = "asset_bundles";
+
+// With the backend on this machine nothing outside it is asked.
+TimeServers TimeServersOf(const BackendAddress& backend) {
+  return {.Ntp = backend.Host == "localhost" ? NtpClock::Setup() : NtpClock::PublicServers(),
+          .HttpUrl = backend.ConfigUrl};
+}
+
+LocalPlayer Describe(const MetagameCacheCollection& caches, const std::string& character) {
+  const MetagamePlayerCache& profile = *caches.PlayerCache;
+  const MetagameInventoryCache& inventory = *caches.InventoryCache;
+  LocalPlayer player{.Name = profile.Name,
+                     .Id = profile.PublicId(),
+                     .Trophies = profile.Trophies,
+                     .Character = character.empty() ? inventory.SelectedCharId : character};
+  if (const MetagameCharacter* owned = inventory.Find(player.Character)) player.CharacterLevel = owned->Level;
+  for (const std::string& key : caches.LoadoutCache->GetLoadoutByChar(player.Character).ItemKeys)
+    if (caches.ItemCache->HasItem(key)) player.Items.push_back({key, caches.ItemCache->GetItem(key).Level});
+  return player;
+}
+
+}  // namespace
+
+AppDelegate::AppDelegate(Client& client, BackendAddress backend, std::string character)
+    : _client(client), _backend(std::move(backend)), _character(std::move(character)) {
+  World& world = client.GetWorld();
+  world.AddService<PlayerPreferences>(world.Service<Preferences>());
+  world.AddService<PlayerPreferencesVolatile>();
+  world.AddService<DeviceInfoRetriever>();
+  world.AddService<CrashlyticsWrapper>();
+  world.AddService<HttpClient>(world.Dispatcher);
+  world.AddService<TimeServers>(TimeServersOf(_backend));
+  AppDateTime::Create(world);
+  BuildInfo::Create(world);
+
+  Scene& root = world.CreateScene("GameScene");
+  world.SetActiveScene(root);
+  Framework::Of(world).RootScene = &root;
+  _pause = client.ApplicationPause.Connect([this](bool paused) { OnApplicationPause(paused); });
+  _begin = world.StartRoutine(Begin());
+}
+
+AppDelegate::~AppDelegate() {
+  _begin.Stop();
+}
+
+Routine AppDelegate::Begin() {
+  World& world = _client.GetWorld();
+  auto& texts = world.Service<LocalizationManager>();
+  auto& device = world.Service<DeviceInfoRetriever>();
+  const std::string language =
+      world.Service<PlayerPreferences>().Language(device.GetRegionCode(), device.GetLanguageCode());
+  co_await texts.SetPreferredLanguage(language);
+  co_await texts.LoadLanguageStrings();
+
+  auto progress = std::make_shared<InitializationProgress>();
+  progress->TaskBarrier.AddTask(BundlesTask);
+  auto& bundles = AssetBundleLibrary::GetInstance(world);
+  progress->ProgressMap->AddLoadProgress(bundles.LoadEssentials([&world, &bundles, progress] {
+    SoundsManager::Instance(world)->Setup(*bundles.BundleConfig());
+    world.Service<TemplateLibrary>().Create("SoundBanks");
+    progress->TaskBarrier.TaskDone(BundlesTask);
+  }));
+  StartGame(progress);
+}
+
+void AppDelegate::StartGame(std::shared_ptr<InitializationProgress> progress) {
+  const GameInitializer::Setup setup{
+      .Game = _client.GetWorld(),
+      .Wireframe = _client.Wireframe(),
+      .Analytics = _client.Analytics(),
+      .App = *this,
+      .Backend = _backend,
+      .CacheFolder = _folders.Cache,
+      .OpenFirstScreen = [this](const MetagameClientFactory& clients) { OpenFirstScreen(clients.Caches); }};
+  const Player account(_client.GetWorld().Service<Preferences>(), _backend.Host);
+  if (account.AccessToken().empty() || account.AccessToken() == AccountMarkers::Offline) {
+    _initializer = std::make_unique<LocalGameInitializer>(setup);
+  } else {
+    _initializer = std::make_unique<GameInitializer>(setup);
+  }
+  _initializer->Initialize(std::move(progress));
+}
+
+void AppDelegate::OpenFirstScreen(const MetagameCacheCollection& caches) {
+  _stroll = std::make_unique<Stroll>(_client, Describe(caches, _character));
+}
+
+void AppDelegate::RestartGame() {
+  // Whoever asks is part of what goes.
+  _client.GetWorld().Dispatcher.Dispatch(_lifetime.Bind([this] {
+    _initializer.reset();
+    _stroll.reset();
+    _client.RestartScreens();
+    StartGame(std::make_shared<InitializationProgress>());
+  }));
+}
+
+void AppDelegate::ExitGame() {
+  _client.Quit();
+}
+
+void AppDelegate::OnApplicationPause(bool paused) {
+  if (AppDateTime* clock = AppDateTime::Instance(_client.GetWorld())) clock->OnApplicationPause(paused);
+  if (_initializer) _initializer->OnApplicationPause(paused);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,170 @@
+#include "client/GameInitializer.h"
+
+#include "core/AssetBundleLibrary.h"
+#include "metagame/MetagameClient.h"
+#include "services/AppDateTime.h"
+#include "services/CrashlyticsWrapper.h"
+
+namespace Skelder {
+
+namespace {
+constexpr const char* ConnectionTask = "connection";
+constexpr const char* BackgroundTask = "background";
+constexpr const char* ErrorRequester = "metagame";
+constexpr int64_t SecondsToCheck = 6, SecondsToRestart = 61;  // in the background
+}  // namespace
+
+GameInitializer::GameInitializer(Setup setup)
+    : _setup(std::move(setup)),
+      _game(_setup.Game),
+      _account(_game.Service<Preferences>(), _setup.Backend.Host) {}
+
+GameInitializer::~GameInitializer() {
+  if (!_client) return;
+  _progress->TaskBarrier.ClearCompletionCallbacks();
+  _queue->ClearAllRequests();
+  _client->ClearCallbacks();
+  _client->Disconnect();
+  _client->Dispose();
+}
+
+void GameInitializer::Initialize(std::shared_ptr<InitializationProgress> progress) {
+  _progress = std::move(progress);
+  _game.Service<CrashlyticsWrapper>().SetKeyValue("PublicId", _account.PublicId());
+  _setup.Wireframe.Start(_progress->ProgressMap);
+  for (const char* name : {"connect_progress", "config_progress", "scene"})
+    _setup.Wireframe.AddLoadProgress(std::make_shared<ZeroLoadProgress>(name));
+  _progress->TaskBarrier.AddCompletion([this] { StartGame(); });
+  _progress->TaskBarrier.AddTask(ConnectionTask);
+
+  _client = MakeClient();
+  _queue.emplace(*_client);
+  _loader = MakeLoader();
+  ListenToClient();
+  _client->Connect();
+}
+
+std::unique_ptr<IMetagameClient> GameInitializer::MakeClient() {
+  const auto certificate = AssetBundleLibrary::OpenLocalBundle()->Read("ca.crt");
+  if (!certificate) throw ContentError("ca.crt: expected the certificate that the backend's stems from");
+  return std::make_unique<MetagameClient>(_setup.Backend.Host, _setup.Backend.Port,
+                                          std::make_unique<QuentaClient>(_game.Dispatcher, *certificate));
+}
+
+std::unique_ptr<MetagameLoaderClient> GameInitializer::MakeLoader() {
+  auto& preferences = _game.Service<PlayerPreferences>();
+  return std::make_unique<MetagameLoaderClient>(
+      _game, _account, preferences,
+      std::make_unique<MetagameLoginClient>(*_client, _account, _game.Service<DeviceInfoRetriever>()),
+      std::make_unique<MetagamePingClient>(*_client, _game.Dispatcher, preferences),
+      std::make_unique<MetagameConfigClient>(_game.Service<HttpClient>(), _setup.Backend.ConfigUrl,
+                                             _setup.CacheFolder),
+      _setup.Analytics);
+}
+
+void GameInitializer::ListenToClient() {
+  _client->ConnectedCallback = _client->ReconnectedCallback = [this](IMetagameClient&) { OnConnected(); };
+  _client->FailureCallback = [this](IMetagameClient&) { ShowConnectionError(); };
+  _client->DisconnectedCallback = _client->KickedCallback = [this](IMetagameClient&) {
+    _setup.Wireframe.PresentLoadingView(ConnectionTask);
+    ShowConnectionError();
+  };
+  _client->UpdateCallback = [this](IMetagameClient&) {
+    // There is no store here that would bring the new version.
+    ShowNotice("Update", "Update is available!", "Good news! A new version of the game is available.",
+               "Update", [this] { _setup.App.ExitGame(); });
+  };
+  _client->MaintenanceCallback = [this](IMetagameClient&) {
+    ShowNotice("Maintenance Break", "",
+               "Sorry, the servers are under maintenance. Please try again in about 10 minutes.", "Retry",
+               [this] { _setup.App.RestartGame(); });
+  };
+}
+
+void GameInitializer::OnConnected() {
+  AddCompleted("connect_progress");
+  const auto failed = [this](const std::string&) {
+    _client->Disconnect();
+    ShowConnectionError();
+  };
+  // Before the first screen nobody holds the caches yet.
+  if (_setup.Wireframe.isStarting()) {
+    _loader->Load(
+        [this](const LoadedMetagame& loaded) {
+          AddCompleted("config_progress");
+          _clients.emplace(*_client, *_queue, loaded.Caches, loaded.Config);
+          _setup.Wireframe.DismissLoading(ConnectionTask);
+          _progress->TaskBarrier.TaskDone(ConnectionTask);
+        },
+        failed);
+  } else {
+    _loader->Reload(
+        [this](const LoadedMetagame&) {
+          _queue->ResumeRequests();
+          _setup.Wireframe.DismissLoading(ConnectionTask);
+        },
+        failed);
+  }
+}
+
+void GameInitializer::StartGame() {
+  _game.Service<CrashlyticsWrapper>().SetKeyValue("PublicId", _account.PublicId());
+  _setup.OpenFirstScreen(*_clients);
+}
+
+void GameInitializer::AddCompleted(const char* progressName) {
+  _setup.Wireframe.AddLoadProgress(std::make_shared<CompletedLoadProgress>(progressName));
+}
+
+void GameInitializer::ShowConnectionError() {
+  // Several may wait for the one tap, and the client reconnects by itself as well.
+  _setup.Wireframe.PresentConnectionError(ErrorRequester, [this, lost = _client->ConnectionNumber()] {
+    if (_client->ConnectionNumber() == lost) _client->Reconnect();
+  });
+}
+
+void GameInitializer::ShowNotice(const std::string& heading, const std::string& title,
+                                 const std::string& description, const std::string& button,
+                                 std::function<void()> then) {
+  auto popup =
+      BasicViewControllerFactory(_game.Service<TemplateLibrary>()).CreateGenericPopupViewController();
+  popup->SetupSingleButton(heading, title, description, button, GlobalButtonType::Primary,
+                           [popup, then = std::move(then)] {
+                             const auto next = then;
+                             popup->DismissViewController();
+                             popup->Destroy();
+                             next();
+                           },
+                           {});
+  _setup.Wireframe.TopViewController()->PresentViewController(popup);
+}
+
+void GameInitializer::OnApplicationPause(bool paused) {
+  const int64_t now = ToEpoch(AppDateTime::UtcNow(_game));
+  if (paused) {
+    _backgroundTimestamp = now;
+    if (!_game.Service<PlayerPreferencesVolatile>().PreventBackgroundDisconnect) _client->ForceDisconnect();
+    return;
+  }
+  const int64_t away = now - _backgroundTimestamp;
+  if (away >= SecondsToRestart) {
+    LogInfo("Game Initializer: Restarting due to inactivity");
+    _client->ForceDisconnect();
+    _setup.App.RestartGame();
+  } else if (away >= SecondsToCheck) {
+    _setup.Wireframe.PresentLoadingView(BackgroundTask);
+    LogInfo("Game Initializer: Health Check");
+    _client->HealthCheck(
+        [this] {
+          LogInfo("Game Initializer: Health Check OK");
+          _setup.Wireframe.DismissLoading(BackgroundTask);
+        },
+        [this](const QuentaError&) {
+          LogInfo("Game Initializer: Health Check NOK");
+          if (_client->IsConnected()) _client->ForceDisconnect();
+          _setup.Wireframe.DismissLoading(BackgroundTask);
+        });
+  }
+}
+
+}  // namespace Skelder

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "core/LoadProgress.h"
+#include "metagame/BackendAddress.h"
+#include "metagame/MetagameClientFactory.h"
+#include "metagame/MetagameLoaderClient.h"
+#include "ui/SceneWireframe.h"
+
+namespace Skelder {
+
+// What screens ask of the app itself.
+class IAppDelegate {
+public:
+  virtual ~IAppDelegate() = default;
+  // Everything anew from the loading screen on, with the account that is stored by then. Begins with the next
+  // frame.
+  virtual void RestartGame() = 0;
+  virtual void ExitGame() = 0;
+};
+
+// One run of the game: behind the loading screen it connects to the backend, logs in and loads the player's
+// state; then it opens the first screen, and stays to show what becomes of the connection.
+//
+// Needs the world's Preferences, PlayerPreferences, PlayerPreferencesVolatile, DeviceInfoRetriever,
+// HttpClient, CrashlyticsWrapper and TemplateLibrary.
+class GameInitializer {
+public:
+  struct Setup {
+    World& Game;
+    SceneWireframe& Wireframe;
+    IAnalytics& Analytics;
+    IAppDelegate& App;
+    BackendAddress Backend;
+    std::string CacheFolder;
+    // Closes the loading request "starting" when its screen is there.
+    std::function<void(const MetagameClientFactory&)> OpenFirstScreen;
+  };
+
+  explicit GameInitializer(Setup setup);
+  virtual ~GameInitializer();
+
+  // The first screen waits for whatever else `progress` waits for.
+  void Initialize(std::shared_ptr<InitializationProgress> progress);
+  // A connection that was left alone for long is tested, or given up with all that was loaded over it.
+  virtual void OnApplicationPause(bool paused);
+
+protected:
+  virtual std::unique_ptr<IMetagameClient> MakeClient();
+  virtual std::unique_ptr<MetagameLoaderClient> MakeLoader();
+  virtual void StartGame();
+
+  const Setup _setup;
+  World& _game;
+  Player _account;
+  std::unique_ptr<IMetagameClient> _client;
+  std::optional<MetagameClientFactory> _clients;  // once loaded
+
+private:
+  void ListenToClient();
+  void OnConnected();
+  void ShowConnectionError();
+  void ShowNotice(const std::string& heading, const std::string& title, const std::string& description,
+                  const std::string& button, std::function<void()> then);
+  void AddCompleted(const char* progressName);
+
+  std::shared_ptr<InitializationProgress> _progress;
+  std::optional<MetagameClientQueue> _queue;
+  std::unique_ptr<MetagameLoaderClient> _loader;
+  int64_t _backgroundTimestamp = 0;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,217 @@
+#include "Backend.h"
+#include "backend/Device.h"
+#include "backend/Wire.h"
+#include "client/LocalGameInitializer.h"
+#include "services/AppDateTime.h"
+#include "services/CrashlyticsWrapper.h"
+#include "ui/Screens.h"
+
+namespace Skelder {
+namespace {
+
+struct FirstScreen final : SceneViewControllerImplementation<CanvasView> {
+  explicit FirstScreen(TemplateLibrary& templates) : ViewControllerOf({&templates, "ui/StrollView"}) {}
+  void Present() override {}
+  void Dismiss() override {}
+};
+
+// A device on which the game starts again and again.
+struct StartTest : ScreenTest, IAppDelegate {
+  StartTest() {
+    Game.AddService<Preferences>();
+    Game.AddService<PlayerPreferences>(Game.Service<Preferences>()).Region = std::string("na");
+    Game.AddService<PlayerPreferencesVolatile>();
+    Game.AddService<DeviceInfoRetriever>();
+    Game.AddService<CrashlyticsWrapper>();
+    Game.AddService<HttpClient>(Game.Dispatcher);
+  }
+  ~StartTest() override {
+    End();
+    std::filesystem::remove_all(Folder);
+  }
+
+  std::unique_ptr<Skelder::Backend> RunBackend(int port = 0, const std::string& refusal = "") {
+    return std::make_unique<Skelder::Backend>(
+        Skelder::Backend::Setup{.Port = port,
+                                .HttpPort = 0,
+                                .ClusterPort = 0,
+                                .Certificate = BuildFile("certificates/server.crt"),
+                                .Key = BuildFile("certificates/server.key"),
+                                .GameConfig = BuildFile("content/game-config/development.pb"),
+                                .PlayersFile = Folder + "/players.db",
+                                .Refusal = refusal});
+  }
+  static BackendAddress At(const Skelder::Backend& backend) {
+    return {"localhost", backend.Port(), "http://localhost:" + std::to_string(backend.HttpPort()) + "/"};
+  }
+
+  template <class Initializer = GameInitializer>
+  void Start(const BackendAddress& address) {
+    End();
+    Wireframe.emplace(Game, Screens, Analytics);
+    Started = std::make_unique<Initializer>(GameInitializer::Setup{
+        Game, *Wireframe, Analytics, *this, address, Folder + "/cache",
+        [this](const MetagameClientFactory& clients) {
+          Clients = &clients;
+          Wireframe->PresentViewController(std::make_shared<FirstScreen>(Game.Service<TemplateLibrary>()));
+          Wireframe->DismissLoading("starting");
+        }});
+    Started->Initialize(std::make_shared<InitializationProgress>());
+  }
+  void End() {
+    Started.reset();
+    Clients = nullptr;
+    if (Wireframe) Wireframe->Destroy();
+  }
+  void RestartGame() override { Asked += "restart "; }
+  void ExitGame() override { Asked += "exit "; }
+
+  bool Until(const std::function<bool()>& done) {
+    for (int i = 0; i < 10'000; i++) {
+      Frame();
+      if (done()) return true;
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return false;
+  }
+  bool Plays() {
+    return Until([&] {
+      return Clients && Game.FindAll<LoadingView>().empty() && Game.FindAll<GenericPopupView>().empty();
+    });
+  }
+  bool Shows(const std::string& heading) {
+    return Until([&] {
+      auto* popup = Game.FindFirst<GenericPopupView>();
+      return popup && popup->GetObject().Find("Panel/HeadingText")->Get<Text>()->Value == heading;
+    });
+  }
+  void TapButton() {
+    Tap(*Game.FindFirst<GenericPopupView>()->GetObject().Find("Panel/ButtonsContainer/SingleButton"));
+  }
+  const MetagamePlayerCache& Profile() { return *Clients->Caches.PlayerCache; }
+
+  const std::string Folder = NewFolder("-start");
+  BasicViewControllerFactory Screens{Game.AddService<TemplateLibrary>(Game, Content, Registry)};
+  IAnalytics Analytics;
+  std::optional<SceneWireframe> Wireframe;
+  std::unique_ptr<GameInitializer> Started;
+  const MetagameClientFactory* Clients = nullptr;
+  std::string Asked;
+};
+
+TEST_F(StartTest, TheFirstRunNeedsNoBackendAndTheNextStartMakesItAnAccount) {
+  Start<LocalGameInitializer>({});
+  ASSERT_TRUE(Plays());
+  const Preferences& stored = Game.Service<Preferences>();
+  ASSERT_TRUE(Until([&] { return stored.GetString("localhost_accessToken") == AccountMarkers::ToHandOver; }));
+
+  auto backend = RunBackend();
+  Start(At(*backend));
+  ASSERT_TRUE(Plays());
+  const std::string id = Profile().PublicId();
+  EXPECT_EQ(Profile().Trophies, 84);
+  EXPECT_EQ(Game.Service<CrashlyticsWrapper>().Values().at("PublicId"), id);
+
+  backend.reset();
+  backend = RunBackend();
+  Start(At(*backend));
+  ASSERT_TRUE(Plays());
+  EXPECT_EQ(Profile().PublicId(), id);
+}
+
+TEST_F(StartTest, WithoutABackendEachTapTriesOnceMore) {
+  auto backend = RunBackend();
+  const BackendAddress address = At(*backend);
+  backend.reset();
+  Start(address);
+  for (int i = 0; i < 2; i++) {
+    ASSERT_TRUE(Shows("Error"));
+    TapButton();
+  }
+  ASSERT_TRUE(Shows("Error"));
+  backend = RunBackend(address.Port);
+  Start(At(*backend));
+  EXPECT_TRUE(Plays());
+}
+
+TEST_F(StartTest, AnAccountThatTheBackendForgotIsMadeAnewByTheTap) {
+  Player(Game.Service<Preferences>(), "localhost").Save("of another backend", "old");
+  auto backend = RunBackend();
+  Start(At(*backend));
+  ASSERT_TRUE(Shows("Error"));
+  TapButton();
+  ASSERT_TRUE(Plays());
+  EXPECT_NE(Profile().PublicId(), "old");
+}
+
+TEST_F(StartTest, UpdateAndMaintenanceSayWhatToDo) {
+  for (const auto& [code, heading, then] :
+       {std::tuple("QZR-010", "Update", "exit "), std::tuple("QZR-503", "Maintenance Break", "restart ")}) {
+    auto backend = RunBackend(0, code);
+    Start(At(*backend));
+    ASSERT_TRUE(Shows(heading));
+    Asked.clear();
+    TapButton();
+    EXPECT_EQ(Asked, then);
+    EXPECT_EQ(Game.FindAll<GenericPopupView>().size(), 0u);
+  }
+}
+
+TEST_F(StartTest, ALostConnectionComesBackByItselfOrByATap) {
+  auto backend = RunBackend();
+  Wire wire(backend->Port());
+  BackendAddress address = At(*backend);
+  address.Port = wire.Port;
+  Start(address);
+  ASSERT_TRUE(Plays());
+  const auto* caches = Clients->Caches.PlayerCache.get();
+  bool renamed = false;
+  const auto rename = [&] {
+    renamed = false;
+    Clients->GetPlayerClient().ChangePlayerName("Ottilie", [&] { renamed = true; });
+    return Until([&] { return renamed; });
+  };
+
+  wire.Cut();
+  ASSERT_TRUE(Until([&] { return !Game.FindAll<LoadingView>().empty(); }));
+  ASSERT_TRUE(Plays());
+  EXPECT_TRUE(rename());
+
+  const int port = backend->Port();
+  backend.reset();
+  ASSERT_TRUE(Shows("Error"));
+  backend = RunBackend(port);
+  Run(1);
+  TapButton();
+  ASSERT_TRUE(Plays());
+  EXPECT_EQ(Clients->Caches.PlayerCache.get(), caches) << "screens hold them";
+  EXPECT_EQ(Profile().Name, "Ottilie");
+  EXPECT_TRUE(rename());
+}
+
+TEST_F(StartTest, ALongAbsenceTestsTheConnectionOrBeginsAnew) {
+  auto backend = RunBackend();
+  Game.AddService<TimeServers>(TimeServers{{}, At(*backend).ConfigUrl});
+  AppDateTime::Create(Game);
+  ASSERT_TRUE(Until([&] { return AppDateTime::Instance(Game)->Validated(); }));
+  Start(At(*backend));
+  ASSERT_TRUE(Plays());
+  Game.Service<PlayerPreferencesVolatile>().PreventBackgroundDisconnect = true;
+  const auto comesBackAfter = [&](int seconds) {
+    Started->OnApplicationPause(true);
+    Time.Seconds += seconds;
+    Started->OnApplicationPause(false);
+    return Game.FindAll<LoadingView>().size();
+  };
+  EXPECT_EQ(comesBackAfter(5), 0u);
+  EXPECT_EQ(comesBackAfter(6), 1u);
+  EXPECT_TRUE(Plays());
+  EXPECT_EQ(comesBackAfter(60), 1u);
+  EXPECT_TRUE(Plays());
+  EXPECT_EQ(Asked, "");
+  comesBackAfter(61);
+  EXPECT_EQ(Asked, "restart ");
+}
+
+}  // namespace
+}  // namespace Skelder
