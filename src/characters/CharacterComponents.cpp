@@ -15,8 +15,12 @@
 #include "characters/SlowMovementApplier.h"
 #include "characters/VisibilityInjectorController.h"
 #include "engine/Template.h"
-#include "net/TimeMachineTransformController.h"
+#include "input/GameInputController.h"
+#include "input/TeamInputController.h"
+#include "match/LandingPositionPlayerController.h"
+#include "match/TeamNotificationController.h"
 #include "net/NetworkProximityController.h"
+#include "net/TimeMachineTransformController.h"
 #include "skills/GameInventoryController.h"
 
 namespace Skelder {
@@ -25,9 +29,11 @@ void RegisterCharacterComponents(ComponentRegistry& registry) {
   registry.Add<AttackReceiverController>();
   registry.Add<AutoHealController>();
   registry.Add<CameraModifier>();
+  registry.Add<GameInputController>();
   registry.Add<GameInventoryController>();
   registry.Add<HealthController>();
   registry.Add<InertiaController>();
+  registry.Add<LandingPositionPlayerController>();
   registry.Add<MovementController>();
   registry.Add<MovementSyncController>();
   registry.Add<NetworkIdentity>();
@@ -39,6 +45,8 @@ void RegisterCharacterComponents(ComponentRegistry& registry) {
   registry.Add<Shield>();
   registry.Add<SimpleMovementController>();
   registry.Add<SlowMovementApplier>();
+  registry.Add<TeamInputController>();
+  registry.Add<TeamNotificationController>();
   registry.Add<TimeMachineTransformController>();
   registry.Add<VisibilityController>();
   registry.Add<VisibilityInjectorController>();

@@ -90,8 +90,6 @@ void MovementController::StopSwimming() {
 
 void MovementController::Move(const MoveGameInput& input) {
   if ((_healthController && _healthController->IsDead()) || IsLocked()) return;
-  if (IsServer() && !IsFairMove(input.InputTick, _lastMoveMadeAt, Tick())) return;
-  _lastMoveMadeAt = input.InputTick;
   UpdateLastTickInput(input.InputTick);
   _lastMoveTickInput = Tick();
   float speed = _speedHistory.At(input.InputTick, _modifiedSpeed);

@@ -111,8 +111,7 @@ private:
 
   uint8_t _movementLocks = 0;
   Skelder::Tick _lastTickInput;
-  Skelder::Tick _lastMoveTickInput{-1000};  // when the last move was executed...
-  Skelder::Tick _lastMoveMadeAt{-1000};     // ...and when it was made
+  Skelder::Tick _lastMoveTickInput{-1000};  // when the last move was executed
   bool _isMoving = false;
   bool _isMovingInSnapshot = false;
 

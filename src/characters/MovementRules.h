@@ -28,7 +28,7 @@ inline Vec2 MoveStep(Vec2 position, Vec2 direction, float speed) {
 // The yaw that faces along a direction: 0 is +y on the ground plane, 90 is +x.
 float YawOf(Vec2 direction);
 
-// Whether the server runs a move made at `input` after one made at `last`: one for each tick, in order, none
+// Whether the server takes a move made at `input` after one made at `last`: one for each tick, in order, none
 // from long ago or from the future. So nobody is faster than his speed, however he stamps his moves.
 bool IsFairMove(Tick input, Tick last, Tick now);
 

@@ -1,6 +1,7 @@
 #include "core/GameCore.h"
 
 #include "engine/net/Network.h"
+#include "input/GameInputProcessor.h"
 #include "match/BiomeManager.h"
 #include "net/GameNetworkClient.h"
 #include "net/NetworkStatusManager.h"
@@ -22,6 +23,7 @@ void GameCore::Setup(MatchSetup setup) {
   // The time at which a step was due: several late ones in a row still are a tick apart.
   auto seconds = [this] { return GetWorld().Time.NetworkSeconds() - GetWorld().Time.LateSeconds; };
   GameLoop = std::make_unique<Skelder::GameLoop>(seconds, goOn);
+  GameInputProcessor = std::make_unique<Skelder::GameInputProcessor>(*this);
   GamePhysics = std::make_unique<Skelder::GamePhysics>(GetWorld(), goOn);
   NetworkStatusManager = std::make_unique<Skelder::NetworkStatusManager>();
   BiomeManager = std::make_shared<Skelder::BiomeManager>(GetWorld());
@@ -39,6 +41,7 @@ void GameCore::DropMatch() {
   _enabled = false;
   Match = {};
   GameLoop.reset();
+  GameInputProcessor.reset();
   GamePhysics.reset();
   NetworkStatusManager.reset();
   BiomeManager.reset();
@@ -60,6 +63,7 @@ void GameCore::OnFrame() {
 void GameCore::OnFixedStep() {
   Run([&] {
     GameLoop->FixedUpdate();
+    if (_enabled) GameInputProcessor->UpdateInputs(GameLoop->Tick());
     if (_enabled) GamePhysics->UpdatePhysics();
     if (_enabled && IsClient() && !IsServer()) CheckNetwork();
   });

@@ -55,6 +55,7 @@ public:
   // While a match runs
   MatchSetup Match;
   std::unique_ptr<Skelder::GameLoop> GameLoop;
+  std::unique_ptr<Skelder::GameInputProcessor> GameInputProcessor;
   std::unique_ptr<Skelder::GamePhysics> GamePhysics;
   std::unique_ptr<Skelder::NetworkStatusManager> NetworkStatusManager;
   std::shared_ptr<Skelder::BiomeManager> BiomeManager;

@@ -12,4 +12,11 @@ constexpr auto EnumTable(StickerType) {
   return EnumNames<StickerType>({{"None", None}, {"Angry", Angry}, {"Laugh", Laugh}, {"Friends", Friends}});
 }
 
+// Shows and sounds the stickers that its player sends.
+class ISticker {
+public:
+  virtual ~ISticker() = default;
+  virtual void ShowSticker(StickerType type) = 0;
+};
+
 }  // namespace Skelder

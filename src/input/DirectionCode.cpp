@@ -1,5 +1,6 @@
 #include "input/DirectionCode.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/Numbers.h"
@@ -25,6 +26,11 @@ ShotCode::ShotCode(Vec2 shot)
 
 Vec2 ShotCode::Vector() const {
   return Angle.Direction() * (static_cast<float>(Magnitude) / MagnitudeSteps * MagnitudeScale);
+}
+
+void ShotCode::Limit() {
+  constexpr int16_t One = 100;
+  Magnitude = std::clamp<int16_t>(Magnitude, 0, One);
 }
 
 }  // namespace Skelder

@@ -29,6 +29,8 @@ struct ShotCode {
   ShotCode() = default;
   explicit ShotCode(Vec2 shot);
   Vec2 Vector() const;
+  // Shortens it to 1, the longest that a thumb can aim.
+  void Limit();
 
   bool operator==(const ShotCode&) const = default;
   static constexpr auto Fields =

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "characters/MovementRules.h"
 #include "input/GameInputs.h"
 
 namespace Skelder {
@@ -70,7 +71,22 @@ std::unique_ptr<GameInput> CreateGameInput(const InputDataStruct& data, Tick now
   auto input = KindOf(data.InputType).Create();
   ByteReader reader(data.Data, now);
   input->Deserialize(reader);
+  if (auto* special = dynamic_cast<SpecialGameInput*>(input.get())) special->InputTick = now;
   return input;
+}
+
+void AimGameInput::MakeFair() {
+  AimDir = Limited(AimDir, 1);
+}
+
+void AimShootCancelGameInput::MakeFair() {
+  Direction = Limited(Direction, 1);
+  Buffered = false;
+}
+
+void ShootGameInput::MakeFair() {
+  Shot.Limit();
+  Buffered = false;
 }
 
 void AimHideDynamicGameInput::WideSlot::ReadFrom(ByteReader& reader) {

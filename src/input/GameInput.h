@@ -72,6 +72,9 @@ public:
   // Throws WireError; bytes beyond the payload don't matter.
   virtual void Deserialize(ByteReader& reader) = 0;
   virtual InputType GetInputType() const = 0;
+  // Takes out what only a forged input holds: directions longer than 1, and the word that a weapon has been
+  // used already.
+  virtual void MakeFair() {}
 
   // Whether the server passes it on to the others who see the player.
   bool IsBroadcastable() const;
@@ -80,8 +83,9 @@ public:
   InputDataStruct GetInputDataStruct() const;
 };
 
-// The input that was packed; its ticks are widened to those nearest to `now`. Throws WireError for a type
-// that no input has and for a payload that ends early or holds an unknown slot or kind.
+// The input that was packed; its ticks are widened to those nearest to `now`, and a special is one of now.
+// Throws WireError for a type that no input has and for a payload that ends early or holds an unknown slot or
+// kind.
 std::unique_ptr<GameInput> CreateGameInput(const InputDataStruct& data, Tick now);
 
 }  // namespace Skelder

@@ -39,6 +39,7 @@ public:
   AimGameInput() = default;
   AimGameInput(Vec2 aimDir, InventorySlotType slot, bool isCancelling, bool canUse)
       : AimDir(aimDir), SlotType(slot), IsCancelling(isCancelling), CanUse(canUse) {}
+  void MakeFair() override;
 
   Vec2 AimDir;
   InventorySlotType SlotType = InventorySlotType::None;
@@ -100,6 +101,7 @@ public:
         DelayToHide(delayToHide),
         Canceled(canceled),
         Buffered(buffered) {}
+  void MakeFair() override;
 
   InventorySlotType SlotType = InventorySlotType::None;
   Vec2 Direction;
@@ -155,6 +157,7 @@ public:
   ShootGameInput(Skelder::Tick tick, Vec2 shootDir, InventorySlotType slot, Ticks shootDelay, bool buffered)
       : Tick(tick), ShootDelay(shootDelay), Shot(shootDir), SlotType(slot), Buffered(buffered) {}
   Vec2 ShootDir() const { return Shot.Vector(); }
+  void MakeFair() override;
 
   Skelder::Tick Tick;
   Ticks ShootDelay;
@@ -174,6 +177,7 @@ public:
   BufferInput(Ticks waitTime, Skelder::Tick tick, Vec2 shootDir, InventorySlotType slot, Ticks shootDelay)
       : WaitTime(waitTime), Tick(tick), ShootDelay(shootDelay), Shot(shootDir), SlotType(slot) {}
   Vec2 ShootDir() const { return Shot.Vector(); }
+  void MakeFair() override { Shot.Limit(); }
 
   Ticks WaitTime;
   Skelder::Tick Tick;

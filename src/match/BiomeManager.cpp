@@ -38,8 +38,7 @@ void BiomeManager::LoadBiome() {
 }
 
 BiomeCell BiomeManager::GetBiome(Vec2 position) const {
-  return _quadTree.ContainsPoint(position.x, position.y) ? _quadTree.GetValue(position.x, position.y)
-                                                         : BiomeCell{};
+  return Contains(position) ? _quadTree.GetValue(position.x, position.y) : BiomeCell{};
 }
 
 void BiomeManager::UpdateBiome(BiomeType biome, Vec2 pos, float boxWidth, float boxHeight) {

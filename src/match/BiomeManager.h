@@ -20,6 +20,7 @@ public:
   // Reads the map of the active scene. Without one all is grass.
   void LoadBiome();
 
+  bool Contains(Vec2 position) const { return _quadTree.ContainsPoint(position.x, position.y); }
   // (None, 0) outside the map.
   BiomeCell GetBiome(Vec2 position) const;
   BiomeCell GetBiome(Vec3 position) const { return GetBiome(ToVector2(position)); }

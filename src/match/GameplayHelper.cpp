@@ -29,17 +29,18 @@ std::vector<SceneObject*> GetVisibleObjectsInRange(const VisibilityController& v
 }
 
 SceneObject* GetClosestVisiblePlayerByAngle(const SceneObject& fromPlayer, Vec2 dir, float range,
-                                            std::span<Collider* const> targets, float maxAngle) {
+                                            std::span<Collider* const> targets, float maxAngle, Tick tick) {
   const auto* viewer = fromPlayer.Get<VisibilityController>();
   const CollisionSpace& space = CollisionSpace::Of(fromPlayer.GetWorld());
   SceneObject* closest = nullptr;
   float bestAngle = 181;
   for (Collider* target : targets) {
     SceneObject& object = target->GetObject();
-    Vec3 way = object.Position() - fromPlayer.Position();
+    Vec3 place = TimeMachineTransformController::PositionAt(object, tick);
+    Vec3 way = place - fromPlayer.Position();
     if (&object == &fromPlayer || way.SqrLength() > range * range) continue;
     auto* visibility = object.Get<VisibilityController>();
-    if (visibility && visibility->IsVisibleBy(viewer) == VisibilityStatus::Invisibile) continue;
+    if (visibility && visibility->IsVisibleBy(viewer, place) == VisibilityStatus::Invisibile) continue;
     float angle = AngleBetween(dir, ToVector2(way));
     if (angle >= maxAngle || angle >= bestAngle) continue;
     constexpr LayerMask walls = MaskOf(Layer::ObstacleBombPass) | MaskOf(Layer::Obstacle);

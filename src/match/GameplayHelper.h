@@ -21,10 +21,10 @@ namespace GameplayHelper {
 std::vector<SceneObject*> GetVisibleObjectsInRange(const VisibilityController& visibilityController,
                                                    float range, int32_t mask = -1);
 
-// Of the targets in range, in sight and less than `maxAngle` degrees off `dir`, the one least off it; null
-// when there is none.
+// Of the targets that were in range, in sight and less than `maxAngle` degrees off `dir` at `tick`, the one
+// least off it; null when there is none.
 SceneObject* GetClosestVisiblePlayerByAngle(const SceneObject& fromPlayer, Vec2 dir, float range,
-                                            std::span<Collider* const> targets, float maxAngle);
+                                            std::span<Collider* const> targets, float maxAngle, Tick tick);
 
 // Writes the players inside a cone of `angle` degrees in all, where they were at `tick`, into `colliders`,
 // and returns how many. There is room for 20.

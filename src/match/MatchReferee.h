@@ -43,6 +43,10 @@ public:
   Skelder::PlayersCollection& PlayersCollection() { return *_playersCollection; }
   const PlayersCollection::Objects& InGamePlayers() const { return _playersCollection->AllInGamePlayers; }
   const PlayersCollection::Objects& InGameGuards() const { return _playersCollection->GuardsInGame; }
+  // Cuts the lobby short, for testing.
+  void StartImmediately() {
+    if (_state == MatchState::Lobby) _ticksForNextState = Ticks(5);
+  }
   // Without a connection it is a bot.
   void AddPlayer(SceneObject& player, NetworkConnection* connection);
 

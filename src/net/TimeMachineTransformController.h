@@ -24,6 +24,7 @@ public:
   static Vec3 PositionAt(const SceneObject& object, Skelder::Tick tick, bool forceTick = false);
 
 protected:
+  void StartCallback() override { SetEnabled(Core().IsServer()); }
   void FixedUpdateLoop() override;
 
 private:

@@ -86,12 +86,16 @@ TEST_F(TargetingTest, OnlyWhatIsSeenIsAimedAt) {
   Match.Steps(1);
 
   auto targets = CollisionSpace::Of(TheWorld).Overlap({}, 10, MaskOf(Layer::Player));
+  Tick seen = Core.GameLoop->Tick();
   auto aim = [&](float range, float angle) {
-    return GameplayHelper::GetClosestVisiblePlayerByAngle(player, {1, 0}, range, targets, angle);
+    return GameplayHelper::GetClosestVisiblePlayerByAngle(player, {1, 0}, range, targets, angle, seen);
   };
   EXPECT_EQ(aim(10, 60), &near) << "the other one stands behind a wall";
   EXPECT_EQ(aim(10, 10), nullptr);
   EXPECT_EQ(aim(4, 60), nullptr);
+  near.SetPosition({-5, 0, 1});
+  Match.Steps(5);
+  EXPECT_EQ(aim(10, 60), &near) << "that is where it was seen";
 
   auto& viewer = *player.Get<VisibilityController>();
   EXPECT_THAT(GameplayHelper::GetVisibleObjectsInRange(viewer, 8),

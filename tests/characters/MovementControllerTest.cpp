@@ -122,7 +122,9 @@ TEST_F(MovementControllerTest, WalksItsSpeedAndAnswersAtOnce) {
 
 TEST_F(MovementControllerTest, NobodyIsFasterByForgedTicks) {
   Match.Seconds(2);
-  Tick start = Movement.Tick();
+  auto& inputs = *Client.Player()->Get<GameInputController>();
+  Tick start = Own.Tick();
+  float first = OnServer.Position().x;
   // Five moves a step, each stamped as somebody might try
   const std::function<Tick(int32_t now, int32_t i)> forgeries[] = {
       [](int32_t now, int32_t) { return Tick(now); },
@@ -134,11 +136,13 @@ TEST_F(MovementControllerTest, NobodyIsFasterByForgedTicks) {
   for (const auto& forge : forgeries) {
     float before = OnServer.Position().x;
     for (int step = 0; step < 600; step++) {
-      for (int32_t i = 0; i < 5; i++) Movement.Move(MoveGameInput({1, 0}, forge(Movement.Tick().Value, i)));
+      for (int32_t i = 0; i < 5; i++)
+        inputs.AddInputInBuffer(MoveGameInput({1, 0}, forge(Own.Tick().Value, i)));
       Match.Steps(1);
     }
     EXPECT_LT((OnServer.Position().x - before) / 10, 4.2f * 1.01f);
   }
+  EXPECT_GT(OnServer.Position().x - first, 40) << "the honest ones among them count";
 }
 
 }  // namespace

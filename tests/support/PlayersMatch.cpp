@@ -9,6 +9,9 @@
 #include "characters/VisibilityController.h"
 #include "core/Layers.h"
 #include "engine/physics/Collider.h"
+#include "input/TeamInputController.h"
+#include "match/LandingPositionPlayerController.h"
+#include "net/TimeMachineTransformController.h"
 #include "skills/GameInventoryController.h"
 
 namespace Skelder {
@@ -25,6 +28,10 @@ void AddPlayerParts(SceneObject& player) {
   player.Add<VisibilityController>();
   player.Add<AttackReceiverController>();
   player.Add<PlayerClearOnDieController>();
+  player.Add<TimeMachineTransformController>();
+  player.Add<GameInputController>();
+  player.Add<TeamInputController>();
+  player.Add<LandingPositionPlayerController>();
   player.Add<Steering>();
   player.Add<GameInventoryController>();
 }

@@ -1,0 +1,211 @@
+#include "input/GameInputController.h"
+
+#include "characters/MovementRules.h"
+#include "characters/PlayerLatencyController.h"
+#include "input/GameInputProcessor.h"
+#include "input/GameInputSystemFactory.h"
+#include "input/GameInputs.h"
+#include "match/MatchRefereeHolder.h"
+
+namespace Skelder {
+
+namespace {
+constexpr int32_t SendInterval = 3;
+constexpr Ticks LongestWait(300);  // for the server's word on an input
+
+const char* MessageOf(NetworkErrorType error) {
+  switch (error) {
+    case NetworkErrorType::HealWithFullLife:
+      return "Life Full!";
+    case NetworkErrorType::NotConsumableSlot:
+      return "Is not consumable Slot!";
+    case NetworkErrorType::NoConsumableInSlot:
+      return "Player has no consumable in given slot";
+    default:
+      return "";
+  }
+}
+
+// The button that shakes when the input is refused; none for most.
+std::optional<InventorySlotType> ButtonOf(const GameInput& input) {
+  if (auto* shot = dynamic_cast<const ShootGameInput*>(&input)) return shot->SlotType;
+  if (input.GetInputType() == InputType::Heal) return InventorySlotType::FirstPotion;
+  return std::nullopt;
+}
+}  // namespace
+
+void GameInputController::FixedUpdateLoop() {
+  if (!IsServer() && !IsLocalPlayer()) return;
+  if (++_updateInputCounter < SendInterval) return;
+  SendInputsBuffer();
+  BroadcastAim();
+  // Those that the server has refused are never answered.
+  std::erase_if(_inputForValidation,
+                [&](const auto& entry) { return entry.second.At < Tick() - LongestWait; });
+}
+
+// Making inputs
+
+bool GameInputController::AddInput(const GameInput& input, bool sendToServer, bool serverValidation) {
+  constexpr InputPhases OnlyHeard{.PreNotify = true};
+  if (!ProcessInput(input, serverValidation ? OnlyHeard : InputPhases::All())) return false;
+  if (sendToServer && !IsServer()) Send(input, serverValidation);
+  return true;
+}
+
+bool GameInputController::AddInputInBuffer(const GameInput& input, bool sendToServer) {
+  if (!ProcessInput(input, {.Logic = true, .PosNotify = true})) return false;
+  if (sendToServer && !IsServer()) Send(input, false);
+  return true;
+}
+
+void GameInputController::Send(const GameInput& input, bool serverValidation) {
+  InputDataStruct data = input.GetInputDataStruct();
+  if (!serverValidation && input.GetSendChannelType() != 0) return Buffer(std::move(data));
+  SendInputsBuffer();
+  if (!serverValidation) return CmdInputReliable(data, Tick());
+  CmdInputForValidationReliable(data, _inputsCount, Tick());
+  _inputForValidation[_inputsCount++] = {std::move(data), Tick()};
+}
+
+// A lost packet must not hold up all that follows it. So moves, each of which counts, go out several times;
+// of the aims only the newest counts.
+void GameInputController::Buffer(InputDataStruct data) {
+  constexpr int MoveSends = 3;
+  bool isMove = data.InputType == InputType::Move;
+  if (!isMove)
+    std::erase_if(_inputsBuffer, [&](const Buffered& old) { return old.Input.InputType == data.InputType; });
+  _inputsBuffer.push_back({std::move(data), isMove ? MoveSends : 1});
+}
+
+void GameInputController::SendInputsBuffer() {
+  _updateInputCounter = 0;
+  if (_inputsBuffer.empty()) return;
+  std::vector<InputDataStruct> inputs;
+  for (Buffered& buffered : _inputsBuffer) {
+    inputs.push_back(buffered.Input);
+    buffered.SendsLeft--;
+  }
+  CmdInputs(inputs, Tick());
+  std::erase_if(_inputsBuffer, [](const Buffered& buffered) { return buffered.SendsLeft == 0; });
+}
+
+bool GameInputController::ProcessInput(const GameInput& input, InputPhases phases) {
+  if (!IsClient()) return ProcessServerInput(input, {});
+  // In a match inside the client nothing follows later.
+  auto system =
+      GameInputSystemFactory::CreateSystem(GetObject(), input, IsServer() ? InputPhases::All() : phases);
+  auto error = NetworkErrorType::None;
+  if (!system->PreValidate(error)) return false;
+  Core().GameInputProcessor->AddSystem(std::move(system));
+  return true;
+}
+
+// Server
+
+void GameInputController::OnCmdInputs(const std::vector<InputDataStruct>& inputs, Skelder::Tick sent) {
+  for (const InputDataStruct& data : inputs)
+    if (data.InputType == InputType::Move || sent > _lastOrderAt) TakeFromClient(data);
+}
+
+void GameInputController::OnCmdInputReliable(const InputDataStruct& data, Skelder::Tick sent) {
+  _lastOrderAt = sent;
+  TakeFromClient(data);
+}
+
+void GameInputController::OnCmdInputForValidation(const InputDataStruct& data, int16_t id,
+                                                  Skelder::Tick sent) {
+  _lastOrderAt = sent;
+  TakeFromClient(data, id);
+}
+
+void GameInputController::TakeFromClient(const InputDataStruct& data, std::optional<int16_t> id) {
+  auto input = CreateGameInput(data, Tick());
+  input->MakeFair();
+  if (IsNewMove(*input)) ProcessServerInput(*input, id);
+}
+
+// Moves arrive more than once. Other inputs are always new.
+bool GameInputController::IsNewMove(const GameInput& input) {
+  auto* move = dynamic_cast<const MoveGameInput*>(&input);
+  if (!move) return true;
+  if (!IsFairMove(move->InputTick, _lastMoveMadeAt, Tick())) return false;
+  _lastMoveMadeAt = move->InputTick;
+  return true;
+}
+
+bool GameInputController::ProcessServerInput(const GameInput& input, std::optional<int16_t> id) {
+  auto system = GameInputSystemFactory::CreateSystem(GetObject(), input, {.Logic = true});
+  auto error = NetworkErrorType::None;
+  if (!system->PreValidate(error)) {
+    if (ButtonOf(input)) TargetError(ConnectionToClient(), input.GetInputDataStruct(), error);
+    return false;
+  }
+  if (id) {
+    system->ExecutionTick = Tick() + LeadTicks(Get<PlayerLatencyController>()->LatencyTicks());
+    RpcInputValidated(*id, system->ExecutionTick);
+  }
+  if (input.IsBroadcastable()) Broadcast(input, system->ExecutionTick);
+  Core().GameInputProcessor->AddSystem(std::move(system));
+  return true;
+}
+
+// Aims come on every step; what is sent at once ends them.
+void GameInputController::Broadcast(const GameInput& input, Skelder::Tick executionTick) {
+  if (dynamic_cast<const AimGameInput*>(&input)) {
+    _aim = input.GetInputDataStruct();
+    return;
+  }
+  _aim.reset();
+  InputDataStruct data = input.GetInputDataStruct();
+  ForOtherObservers([&](NetworkConnection* observer) {
+    TargetBroadcastSchedule(observer, data, std::max(executionTick, Tick()), {});
+  });
+}
+
+void GameInputController::BroadcastAim() {
+  if (!_aim) return;
+  ForOtherObservers([&](NetworkConnection* observer) { TargetBroadcast(observer, *_aim, {}); });
+  _aim.reset();
+}
+
+template <class Call>
+void GameInputController::ForOtherObservers(Call&& call) {
+  for (NetworkConnection* observer : Identity()->Observers())
+    if (observer != ConnectionToClient()) call(observer);
+}
+
+void GameInputController::OnCmdStartMatchNow() {
+  if (IsClient() || !Core().Match.CheatsEnabled) return;
+  if (MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee()) referee->StartImmediately();
+}
+
+// Clients
+
+void GameInputController::OnInputValidated(int16_t id, Skelder::Tick executionTick) {
+  auto sent = _inputForValidation.extract(id);
+  if (sent) Queue(sent.mapped().Input, {.Logic = true, .PosNotify = true}, executionTick);
+}
+
+void GameInputController::OnError(const InputDataStruct& data, NetworkErrorType error) {
+  if (auto slot = ButtonOf(*CreateGameInput(data, Tick()))) OnSlotError(*slot, MessageOf(error));
+}
+
+void GameInputController::OnBroadcast(const InputDataStruct& aim, SentAt sent) {
+  if (sent.At > _lastOrderAt) Queue(aim, {.PosNotify = true}, {});
+}
+
+void GameInputController::OnBroadcastSchedule(const InputDataStruct& data, Skelder::Tick executionTick,
+                                              SentAt sent) {
+  _lastOrderAt = sent.At;
+  Queue(data, {.PosNotify = true}, executionTick);
+}
+
+void GameInputController::Queue(const InputDataStruct& data, InputPhases phases,
+                                Skelder::Tick executionTick) {
+  auto system = GameInputSystemFactory::CreateSystem(GetObject(), *CreateGameInput(data, Tick()), phases);
+  system->ExecutionTick = executionTick;
+  Core().GameInputProcessor->AddSystem(std::move(system));
+}
+
+}  // namespace Skelder

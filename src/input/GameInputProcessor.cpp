@@ -1,0 +1,74 @@
+#include "input/GameInputProcessor.h"
+
+#include <algorithm>
+#include <array>
+#include <typeinfo>
+
+#include "engine/Log.h"
+
+namespace Skelder {
+
+namespace {
+constexpr size_t MostInAStep = 5;
+// Only who floods the server has more than this to do.
+constexpr size_t MostWaiting = 300;
+// Moves that were held up on their way catch up by one on every other step: more would look like a jump.
+constexpr Ticks HeldUp(12);
+}  // namespace
+
+void GameInputProcessor::AddSystem(std::unique_ptr<GameInputSystem> system) {
+  auto& inputs = _playerInputs[system->PlayerNetId];
+  if (inputs.size() == MostWaiting) return;
+  GameInputSystem& added = *system;
+  inputs.push_back({std::move(system), _passes});
+  Guarded([&] { added.PreExecute(); });
+}
+
+void GameInputProcessor::UpdateInputs(Tick now) {
+  _passes++;
+  for (auto next = _playerInputs.begin(); next != _playerInputs.end();) {
+    NetId player = next->first;
+    ExecuteSystems(player, now);
+    next = _playerInputs.upper_bound(player);
+  }
+}
+
+// A client shows what the server has decided, even where its own copy of the player is behind.
+void GameInputProcessor::Run(GameInputSystem& system) const {
+  auto error = NetworkErrorType::None;
+  bool isValid = system.Validate(error);
+  if (error == NetworkErrorType::GameObjectNull) return;
+  if (isValid || !_core.IsServer()) system.Execute();
+}
+
+// What runs may add to the player's inputs or clear them.
+void GameInputProcessor::ExecuteSystems(NetId player, Tick now) {
+  std::array<const std::type_info*, MostInAStep> done;
+  size_t count = 0;
+  for (size_t i = 0; count < MostInAStep && _core.IsRunning();) {
+    auto found = _playerInputs.find(player);
+    if (found == _playerInputs.end()) return;
+    auto& inputs = found->second;
+    if (i >= inputs.size() || inputs[i].AddedInPass == _passes) return;
+
+    const GameInputSystem& system = *inputs[i].System;
+    const std::type_info* kind = &typeid(system);
+    auto isDue = [&] {
+      if (system.ExecutionTick > now) return false;
+      if (!system.UniqueByTick()) return true;
+      auto sameKind = std::count(done.begin(), done.begin() + count, kind);
+      bool catchesUp = system.ExecutionTick < now - HeldUp && _passes % 2 == 0;
+      return sameKind < (catchesUp ? 2 : 1);
+    };
+    if (!isDue()) {
+      i++;
+      continue;
+    }
+    done[count++] = kind;
+    std::unique_ptr<GameInputSystem> next = std::move(inputs[i].System);
+    inputs.erase(inputs.begin() + static_cast<std::ptrdiff_t>(i));
+    Guarded([&] { Run(*next); });
+  }
+}
+
+}  // namespace Skelder

@@ -1,0 +1,16 @@
+#include "input/GameInputSystem.h"
+
+namespace Skelder {
+
+bool GameInputSystem::Validate(NetworkErrorType& error) {
+  error = _player ? NetworkErrorType::None : NetworkErrorType::GameObjectNull;
+  return error == NetworkErrorType::None;
+}
+
+void GameInputSystem::Execute() {
+  if (Phases.Logic) ExecuteLogic();
+  if (Phases.PreNotify) ExecutePreNotify();
+  if (Phases.PosNotify) ExecutePosNotify();
+}
+
+}  // namespace Skelder

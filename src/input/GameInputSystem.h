@@ -1,0 +1,81 @@
+#pragma once
+
+#include <cstdint>
+
+#include "core/GameCore.h"
+#include "engine/net/NetworkIdentity.h"
+
+namespace Skelder {
+
+// Why an input was refused, as far as the player is told.
+enum class NetworkErrorType : int16_t {
+  None,
+  HealWithFullLife,
+  NotConsumableSlot,
+  NoConsumableInSlot,
+  GameObjectNull,
+};
+
+// What of an input happens in this process.
+struct InputPhases {
+  bool Logic = false;      // the effect: on the server, and predicted by who made the input
+  bool PreNotify = false;  // what that player's own screen shows at once
+  bool PosNotify = false;  // what every screen shows
+
+  static constexpr InputPhases All() { return {true, true, true}; }
+};
+
+// Carries out one input of one player in one process. It is judged when the input comes (PreValidate) and
+// again when it is due (Validate), and only then acts; GameInputProcessor sees to that.
+class GameInputSystem {
+public:
+  explicit GameInputSystem(SceneObject& player)
+      : PlayerNetId(player.Get<NetworkIdentity>()->Id()), _player(&player) {}
+  virtual ~GameInputSystem() = default;
+
+  const NetId PlayerNetId;
+  InputPhases Phases;
+  // From when on it is due; at once unless something sets it.
+  Tick ExecutionTick;
+
+  // Two of its kind don't run for one player on one tick.
+  virtual bool UniqueByTick() const { return false; }
+  virtual bool PreValidate(NetworkErrorType&) { return true; }
+  // Runs when it joins those that wait.
+  virtual void PreExecute() {}
+  virtual bool Validate(NetworkErrorType& error);
+  void Execute();
+
+protected:
+  virtual void ExecuteLogic() {}
+  virtual void ExecutePreNotify() {}
+  virtual void ExecutePosNotify() {}
+
+  SceneObject& Player() const { return *_player; }
+  template <class T>
+  T* Get() const {
+    return _player->Get<T>();
+  }
+  GameCore& Core() const { return GameCore::Of(_player->GetWorld()); }
+
+private:
+  Ref<SceneObject> _player;
+};
+
+template <class Input>
+class GameInputSystemFor : public GameInputSystem {
+public:
+  GameInputSystemFor(SceneObject& player, const Input& input) : GameInputSystem(player), _input(input) {}
+
+protected:
+  const Input _input;
+};
+
+// For an input that nothing carries out.
+class GameNullInputSystem final : public GameInputSystem {
+public:
+  using GameInputSystem::GameInputSystem;
+  bool PreValidate(NetworkErrorType&) override { return false; }
+};
+
+}  // namespace Skelder

@@ -1,0 +1,68 @@
+#include "input/TeamInputController.h"
+
+#include "characters/VisibilityController.h"
+#include "core/Layers.h"
+#include "engine/physics/CollisionSpace.h"
+#include "input/GameInputProcessor.h"
+#include "input/GameInputSystemFactory.h"
+#include "match/BiomeManager.h"
+#include "match/MatchRefereeHolder.h"
+
+namespace Skelder {
+
+namespace {
+bool IsKnown(NotifyTeamType type) {
+  return type >= NotifyTeamType::Enemy && type <= NotifyTeamType::Ground;
+}
+
+// What a touch on a collider of this layer points out.
+NotifyTeamType TypeOf(int layer) {
+  switch (layer) {
+    case Layer::Player:
+      return NotifyTeamType::Enemy;
+    case Layer::Droppable:
+      return NotifyTeamType::Droppable;
+    default:
+      return NotifyTeamType::Ground;
+  }
+}
+}  // namespace
+
+void TeamInputController::WorldRayInput(Vec3 from, Vec3 direction) {
+  constexpr float Radius = 2, Reach = 1000;
+  constexpr LayerMask Mask = MaskOf(Layer::Player) | MaskOf(Layer::Droppable) | MaskOf(Layer::Ground);
+  const MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee();
+  if (!referee || referee->TeamManager.TeamSize() == 1) return;
+  auto hit = CollisionSpace::Of(GetWorld()).SphereCast(from, Radius, direction, Reach, Mask);
+  if (!hit) return;
+
+  const SceneObject& object = hit->Hit->GetObject();
+  NotifyTeamType type = TypeOf(object.Layer());
+  Vec3 point = hit->Point;
+  if (type != NotifyTeamType::Ground) {
+    const auto* visibility = object.Get<VisibilityController>();
+    if (visibility && visibility->IsVisibleBy(Get<VisibilityController>()) == VisibilityStatus::Invisibile)
+      return;
+    const auto* identity = object.Get<NetworkIdentity>();
+    if (type == NotifyTeamType::Enemy && referee->TeamManager.IsSameTeam(identity->Id(), NetId())) return;
+    point = object.Position();
+  }
+  CmdSendInput(NotifyTeamInput(ToVector2(point), type));
+}
+
+void TeamInputController::OnCmdSendInput(const NotifyTeamInput& input) {
+  if (!IsKnown(input.NotifyType) || !Core().BiomeManager->Contains(input.Position)) return;
+  const MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee();
+  if (!referee) return;
+  for (const SceneObject* mate : referee->TeamManager.GetTeamObjects(NetId(), false))
+    TargetRpcBroadcastInput(mate->Get<NetworkIdentity>()->Connection(), input);
+}
+
+void TeamInputController::OnBroadcastInput(const NotifyTeamInput& input) {
+  NotifyTeamInput known = input;
+  if (!IsKnown(known.NotifyType)) known.NotifyType = NotifyTeamType::None;
+  Core().GameInputProcessor->AddSystem(
+      GameInputSystemFactory::CreateSystem(GetObject(), known, {.PosNotify = true}));
+}
+
+}  // namespace Skelder

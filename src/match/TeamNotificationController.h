@@ -1,0 +1,36 @@
+#pragma once
+
+#include "core/GameCore.h"
+#include "engine/net/NetworkIdentity.h"
+#include "input/GameInputs.h"
+
+namespace Skelder {
+
+// What a player has pointed out to its team, on each team-mate's own machine for a few seconds. Its object
+// has the tag "TeamNotification".
+class TeamNotificationController final : public GameBehaviour, public IGameFixedUpdateObserver {
+public:
+  void Setup(NetId creator, NotifyTeamType type, Ticks duration) {
+    _netId = creator;
+    _type = type;
+    TicksDuration = duration;
+  }
+  NetId GetCreatorNetId() const { return _netId; }
+  NotifyTeamType Type() const { return _type; }
+
+  // What is left of its time. It goes on the step after that.
+  Ticks TicksDuration;
+  void Invalidate() { TicksDuration = {}; }
+
+protected:
+  void FixedUpdateLoop() override {
+    TicksDuration = TicksDuration - Ticks(1);
+    if (TicksDuration <= Ticks()) GetWorld().Destroy(&GetObject());
+  }
+
+private:
+  NetId _netId = 0;
+  NotifyTeamType _type = NotifyTeamType::None;
+};
+
+}  // namespace Skelder

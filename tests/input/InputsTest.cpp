@@ -1,0 +1,149 @@
+#include <gmock/gmock.h>
+
+#include "characters/CharacterComponents.h"
+#include "characters/VisibilityController.h"
+#include "core/Layers.h"
+#include "engine/Bundle.h"
+#include "engine/Template.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/physics/CollisionSpace.h"
+#include "input/TeamInputController.h"
+#include "match/LandingPositionPlayerController.h"
+#include "match/LandingSticker.h"
+#include "match/TeamNotificationController.h"
+#include "support/PlayersMatch.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// What is shown of a player, and when
+struct Face final : Component, ISticker {
+  void ShowSticker(StickerType type) override {
+    Shown.push_back(type);
+    At = GameCore::Of(GetWorld()).GameLoop->Tick();
+  }
+  std::vector<StickerType> Shown;
+  Tick At;
+};
+
+struct InputsTest : testing::Test {
+  Face& FaceOn(TestMatch::Participant& screen) {
+    return Match.Copy<NetworkIdentity>(screen, OnServer)->GetObject().GetOrAdd<Face>();
+  }
+  GameInputController& Inputs() { return *Fox.Player()->Get<GameInputController>(); }
+
+  PlayersMatch Match{TestMatch::Kind::OnServer, 0.05};
+  TestMatch::Participant& Fox = Match.Join("fox", "animals");
+  TestMatch::Participant& Owl = Match.Join("owl", "animals");
+  SceneObject& OnServer = Match.PlayerOf(Fox);
+};
+
+TEST_F(InputsTest, AStickerShowsAtOnceOnTheSendersScreenAndOnceOnTheOthers) {
+  Match.Seconds(1);
+  Face &own = FaceOn(Fox), &seen = FaceOn(Owl), &onServer = OnServer.GetOrAdd<Face>();
+  Inputs().AddInputInBuffer(StickerGameInput(StickerType::Laugh));
+  Match.Steps(1);
+  EXPECT_THAT(own.Shown, ElementsAre(StickerType::Laugh));
+  Match.Seconds(1);
+  EXPECT_THAT(own.Shown, ElementsAre(StickerType::Laugh));
+  EXPECT_THAT(seen.Shown, ElementsAre(StickerType::Laugh));
+  EXPECT_THAT(onServer.Shown, IsEmpty());
+}
+
+TEST_F(InputsTest, WhatTheServerValidatesHappensOnTheSameTickEverywhere) {
+  Match.Seconds(1);
+  Face &own = FaceOn(Fox), &seen = FaceOn(Owl);
+  Inputs().AddInput(StickerGameInput(StickerType::Angry), true, true);
+  Match.Steps(5);
+  EXPECT_THAT(own.Shown, IsEmpty());
+  Match.Seconds(1);
+  EXPECT_THAT(own.Shown, ElementsAre(StickerType::Angry));
+  EXPECT_THAT(seen.Shown, ElementsAre(StickerType::Angry));
+  EXPECT_EQ(own.At, seen.At);
+}
+
+TEST_F(InputsTest, ALobbyPlayerWalksToItsLandingPlace) {
+  Navigation::Of(Match.Server.TheWorld)
+      .SetMesh(std::make_shared<NavMesh>(NavMeshSetup{{-50, -50}, {50, 50}}, std::vector<NavShape>{}));
+  std::vector<Vec2> path;
+  Fox.Player()->Get<LandingPositionPlayerController>()->OnUpdatePath.ConnectForever(
+      [&](const std::vector<Vec2>& points) { path = points; });
+  EXPECT_FALSE(Inputs().AddInput(LandingPositionInput({1000, 0}), true));
+  EXPECT_TRUE(Inputs().AddInput(LandingPositionInput({30, 20}), true));
+  Match.Seconds(1);
+  ASSERT_FALSE(path.empty());
+  EXPECT_EQ(path.back(), Vec2(30, 20));
+  EXPECT_GT(OnServer.Position().x, 5);
+  EXPECT_LT(Distance(OnServer.Position(), Fox.Player()->Position()), 0.01f);
+  Match.Seconds(3);
+  EXPECT_LT(Distance(OnServer.Position(), {30, 0, 20}), 0.31f);
+  EXPECT_LT(Distance(Fox.Player()->Position(), OnServer.Position()), 0.01f);
+
+  Inputs().AddInput(LandingStickerGameInput(StickerType::Friends), true);
+  Match.Seconds(1);
+  auto* stickers = OnServer.Get<LandingSticker>();
+  ASSERT_TRUE(stickers);
+  EXPECT_EQ(stickers->ConsumeSticker(), StickerType::Friends);
+  EXPECT_FALSE(OnServer.Get<LandingSticker>());
+}
+
+struct TeamPingTest : InputsTest {
+  TeamPingTest() {
+    RegisterCharacterComponents(Registry);
+    Match.Referee().TeamManager.SetTeamSize(2);
+    Match.NextPlayerAt = {10, 0, 0};
+    Cat = &Match.Join("cat", "others");
+    for (auto* client : {&Fox, &Owl, Cat})
+      client->TheWorld.AddService<TemplateLibrary>(client->TheWorld, Files, Registry);
+    SceneObject& ground = Fox.TheWorld.Create("ground");
+    ground.SetLayer(Layer::Ground);
+    ground.Add<Collider>().SetBox({100, 100}).SetHeight(0);
+    Match.Seconds(1);
+  }
+  // As seen from above
+  void Point(Vec3 at) {
+    Fox.Player()->Get<TeamInputController>()->WorldRayInput(at + Vec3{0, 20, 0}, {0, -1, 0});
+    Match.Seconds(0.5);
+  }
+  static std::vector<std::pair<NotifyTeamType, Vec3>> Marks(TestMatch::Participant& client) {
+    std::vector<std::pair<NotifyTeamType, Vec3>> marks;
+    for (SceneObject* object : client.TheWorld.FindByTag("TeamNotification"))
+      marks.emplace_back(object->Get<TeamNotificationController>()->Type(), object->Position());
+    return marks;
+  }
+
+  Bundle Files{{SKELDER_SOURCE_DIR "/content"}};
+  ComponentRegistry Registry;
+  TestMatch::Participant* Cat;
+};
+
+TEST_F(TeamPingTest, TheTeamSeesTheLastPlaceForThreeSeconds) {
+  Point({-20, 0, 5});
+  Point({-30, 0, 5});
+  for (auto* client : {&Fox, &Owl}) {
+    ASSERT_EQ(Marks(*client).size(), 1u);
+    EXPECT_EQ(Marks(*client)[0].first, NotifyTeamType::Ground);
+    EXPECT_LT(Distance(Marks(*client)[0].second, {-30, 0, 5}), 2.1f);
+  }
+  EXPECT_THAT(Marks(*Cat), IsEmpty());
+  Match.Seconds(3);
+  EXPECT_THAT(Marks(Owl), IsEmpty());
+}
+
+TEST_F(TeamPingTest, EnemiesArePointedOutIfSeenAndTeamMatesNever) {
+  Point({11, 0, 1});
+  EXPECT_THAT(Marks(Owl), ElementsAre(std::pair(NotifyTeamType::Enemy, Vec3{10, 0, 0})));
+  Match.Seconds(3);
+  Point({0, 0, 0});
+  EXPECT_THAT(Marks(Owl), IsEmpty());
+  auto& enemy = *Match.Copy<VisibilityController>(Fox, Match.PlayerOf(*Cat));
+  enemy.InjectConfiguration({.Id = 7, .Type = VisibilityType::House});
+  Point({11, 0, 1});
+  EXPECT_THAT(Marks(Owl), IsEmpty());
+}
+
+}  // namespace
+}  // namespace Skelder
