@@ -1,110 +1,149 @@
-// Takes pictures of models, for those who make them:
-//   show-models CONTENT-FOLDER OUT.png [--turn DEGREES] [--flat] [--play STATE [--film COUNT SECONDS]]
-//   MODEL...
-// --film shows each model COUNT times, SECONDS apart.
+// Takes pictures of models, animations and effects, for those who make them. See the usage below.
+#include <algorithm>
 #include <cstdio>
 #include <string>
 #include <vector>
 
 #include "engine/Bundle.h"
+#include "engine/Template.h"
 #include "engine/World.h"
+#include "engine/canvas/StyledContent.h"
+#include "engine/view/ParticleSystem.h"
+#include "engine/view/Register.h"
 #include "engine/view/Stage.h"
 
 using namespace Skelder;
 
-int main(int count, char** arguments) {
-  std::vector<std::string> words(arguments + 1, arguments + count), models;
-  float turn = 25;
-  bool flat = false;
-  std::string state;
-  int film = 1;
-  float apart = 0;
+namespace {
+
+constexpr const char* Usage = R"(show-models CONTENT-FOLDER OUT.png [options] WHAT...
+WHAT is a model ("Fox") or a template ("effects/Poof").
+  --play STATE          of the model's animator: Walk, Aim, Hit, Downed, Dead, ...
+  --film COUNT SECONDS  shows each COUNT times, SECONDS apart
+  --turn DEGREES        25 unless said otherwise; 0 looks at the viewer
+  --flat                only the silhouette
+  --wide FACTOR         sees more around it
+)";
+
+struct Request {
+  std::string Folder, Picture, State;
+  std::vector<std::string> What;
+  int Film = 1;
+  float Apart = 0.4f, Turn = 25, Wide = 1;
+  bool Flat = false;
+};
+
+bool Read(std::vector<std::string> words, Request& request) {
+  if (words.size() < 3) return false;
+  request.Folder = words[0];
+  request.Picture = words[1];
   for (size_t i = 2; i < words.size(); i++) {
-    if (words[i] == "--turn" && i + 1 < words.size()) {
-      turn = std::stof(words[++i]);
+    auto value = [&] { return i + 1 < words.size() ? words[++i] : std::string("0"); };
+    if (words[i] == "--turn") {
+      request.Turn = std::stof(value());
     } else if (words[i] == "--flat") {
-      flat = true;
-    } else if (words[i] == "--play" && i + 1 < words.size()) {
-      state = words[++i];
-    } else if (words[i] == "--film" && i + 2 < words.size()) {
-      film = std::stoi(words[++i]);
-      apart = std::stof(words[++i]);
+      request.Flat = true;
+    } else if (words[i] == "--play") {
+      request.State = value();
+    } else if (words[i] == "--wide") {
+      request.Wide = std::stof(value());
+    } else if (words[i] == "--film") {
+      request.Film = std::max(1, std::stoi(value()));
+      request.Apart = std::stof(value());
     } else {
-      models.push_back(words[i]);
+      request.What.push_back(words[i]);
     }
   }
-  if (models.empty()) {
-    std::fprintf(stderr,
-                 "usage: show-models CONTENT-FOLDER OUT.png [--turn DEGREES] [--flat] [--play STATE [--film "
-                 "COUNT SECONDS]] MODEL...\n");
+  return !request.What.empty();
+}
+
+SceneObject& Make(const std::string& what, const Request& request, TemplateLibrary& templates, Stage& stage,
+                  IContent& content) {
+  if (templates.Has(what)) return templates.Create(what);
+  SceneObject& object = templates.GetWorld().Create(what);
+  auto& renderer = object.Add<ModelRenderer>();
+  renderer.SetModel(stage.Models.Get(what));
+  if (request.State.empty()) return object;
+  auto& animator = object.Add<Animator>();
+  animator.SetPlan(stage.Animators.Get(content.Read("animators/" + what + ".json") ? what : "Animal"));
+  if (request.State == "Walk") animator.SetFloat("Vertical", 1);
+  if (request.State == "Aim") animator.SetInteger("Weapon", 1);
+  animator.Play(request.State, -1, 0);
+  return object;
+}
+
+void Show(const Request& request) {
+  auto shown = static_cast<int>(request.What.size()) * request.Film;
+  int columns = std::min(shown, request.Film > 1 ? request.Film : 4), rows = (shown + columns - 1) / columns;
+  // Smaller when there are many, so that they fit on any display.
+  int side = std::min({480, 2400 / columns, 2400 / rows});
+  auto view = OpenView({.Width = side * columns, .Height = side * rows, .Resizable = false});
+  Bundle folder({request.Folder});
+  StyledContent content(folder);
+  World world;
+  Stage& stage = world.AddService<Stage>(world, *view, content);
+  ComponentRegistry registry;
+  AddViewComponents(registry);
+  TemplateLibrary templates(world, content, registry);
+  SceneObject& sun = world.Create("Sun");
+  sun.Add<Light>();
+  sun.SetRotation(Quat::LookRotation({0.45f, -0.81f, 0.38f}));
+
+  std::vector<SceneObject*> objects;
+  for (int i = 0; i < shown; i++) {
+    Vec3 place{static_cast<float>(i) * 40, 0, 0};
+    SceneObject& object =
+        Make(request.What[static_cast<size_t>(i / request.Film)], request, templates, stage, content);
+    object.SetPlace(place, Quat::Yaw(180 - request.Turn));
+    if (auto* model = object.Get<ModelRenderer>(); model && request.Flat)
+      model->OwnMaterial().Values.Set("_SilhouetteEffect", Color{0, 0, 0, 1});
+    objects.push_back(&object);
+
+    SceneObject& ground = world.Create("Ground");
+    ground.SetPosition(place);
+    auto& plane = ground.Add<MeshRenderer>();
+    plane.Content = MakeGroundPlane(30, 30);
+    plane.SetMaterial(stage.Materials.Get("Ground"));
+
+    SceneObject& eye = world.Create("Eye");
+    auto& camera = eye.Add<Camera>();
+    camera.FieldOfView = 30;
+    camera.Background = {0.62f, 0.78f, 0.86f, 1};
+    float width = 1.f / static_cast<float>(columns), height = 1.f / static_cast<float>(rows);
+    camera.Area = {static_cast<float>(i % columns) * width, 1 - static_cast<float>(i / columns + 1) * height,
+                   width, height};
+    Vec3 target = place + Vec3{0, 0.9f, 0};
+    eye.SetPosition(target + Vec3{0, 1.2f, -4.8f} * request.Wide);
+    eye.SetRotation(Quat::LookRotation(target - eye.Position()));
+  }
+  // Each copy stands still when its moment has come.
+  auto moment = [&](int i) { return request.Apart * static_cast<float>(i % request.Film + 1); };
+  float end = request.Apart * static_cast<float>(request.Film);
+  for (float time = 0; time <= end; time += 1.f / 60) {
+    for (int i = 0; i < shown; i++) {
+      if (time < moment(i)) continue;
+      SceneObject& object = *objects[static_cast<size_t>(i)];
+      object.EachInChildren<Animator>([](Animator& animator) { animator.Speed = 0; });
+      object.EachInChildren<ParticleSystem>([](ParticleSystem& system) { system.Pause(); });
+    }
+    world.Frame(1. / 60);
+  }
+  stage.Render();
+  view->SavePicture(request.Picture);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  Request request;
+  if (!Read({arguments + 1, arguments + count}, request)) {
+    std::fputs(Usage, stderr);
     return 2;
   }
-  std::vector<std::string> shown;
-  for (const std::string& model : models) shown.insert(shown.end(), static_cast<size_t>(film), model);
-  models = shown;
   try {
-    int columns = std::min<int>(static_cast<int>(models.size()), film > 1 ? film : 4);
-    int rows = (static_cast<int>(models.size()) + columns - 1) / columns;
-    auto view = OpenView({.Width = 420 * columns, .Height = 480 * rows, .Resizable = false});
-    Bundle content({words[0]});
-    World world;
-    Stage& stage = world.AddService<Stage>(world, *view, content);
-    SceneObject& sun = world.Create("Sun");
-    sun.Add<Light>();
-    sun.SetRotation(Quat::LookRotation({0.45f, -0.81f, 0.38f}));
-    std::vector<Animator*> animators;
-    for (size_t i = 0; i < models.size(); i++) {
-      Vec3 place{static_cast<float>(i) * 20, 0, 0};
-      SceneObject& object = world.Create(models[i]);
-      object.SetPosition(place);
-      object.SetRotation(Quat::Yaw(180 - turn));
-      auto& renderer = object.Add<ModelRenderer>();
-      renderer.SetModel(stage.Models.Get(models[i]));
-      if (flat) renderer.OwnMaterial().Values.Set("_SilhouetteEffect", Color{0, 0, 0, 1});
-      if (!state.empty()) {
-        std::string plan = content.Read("animators/" + models[i] + ".json") ? models[i] : "Animal";
-        animators.push_back(&object.Add<Animator>());
-        animators.back()->SetPlan(stage.Animators.Get(plan));
-      }
-      SceneObject& ground = world.Create("Ground");
-      ground.SetPosition(place);
-      auto& plane = ground.Add<MeshRenderer>();
-      plane.Content = MakeGroundPlane(12, 12);
-      plane.SetMaterial(stage.Materials.Get("Ground"));
-      std::printf("%s: %zu vertices, %zu joints\n", models[i].c_str(), renderer.Shape()->Vertices.size(),
-                  renderer.GetModel()->Joints.size());
-    }
-    for (size_t i = 0; i < models.size(); i++) {
-      SceneObject& eye = world.Create("Eye");
-      auto& camera = eye.Add<Camera>();
-      camera.FieldOfView = 30;
-      camera.Background = {0.62f, 0.78f, 0.86f, 1};
-      float width = 1.f / static_cast<float>(columns), height = 1.f / static_cast<float>(rows);
-      int column = static_cast<int>(i) % columns, row = static_cast<int>(i) / columns;
-      camera.Area = {static_cast<float>(column) * width, 1 - static_cast<float>(row + 1) * height, width,
-                     height};
-      Vec3 target{static_cast<float>(i) * 20, 0.9f, 0};
-      eye.SetPosition(target + Vec3{0, 1.2f, -4.8f});
-      eye.SetRotation(Quat::LookRotation(target - eye.Position()));
-    }
-    for (Animator* animator : animators) {
-      if (state == "Walk") animator->SetFloat("Vertical", 1);
-      if (state == "Aim") animator->SetInteger("Weapon", 1);
-      animator->Play(state, -1, 0);
-    }
-    // Each copy stands still when its moment has come.
-    for (int frame = 0; frame <= static_cast<int>((apart * static_cast<float>(film) + 0.5f) * 60); frame++) {
-      for (size_t i = 0; i < animators.size(); i++) {
-        float moment = film > 1 ? apart * static_cast<float>(i % static_cast<size_t>(film)) : 0.4f;
-        if (static_cast<float>(frame) / 60 >= moment) animators[i]->Speed = 0;
-      }
-      world.Frame(1. / 60);
-    }
-    stage.Render();
-    view->SavePicture(words[1]);
+    Show(request);
   } catch (const std::exception& error) {
     std::fprintf(stderr, "show-models: %s\n", error.what());
     return 1;
   }
-  return 0;
 }

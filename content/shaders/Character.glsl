@@ -16,9 +16,16 @@ void main() {
 #ifdef JOINTS
   thickness *= blendWeights.z;
 #endif
+  thickness *= smoothstep(0.45, 0.8, uv0.y);  // none in creases, where it would break through
   world += normalize(facing) * thickness;
 #endif
   gl_Position = _WorldToClip * vec4(world, 1.0);
+#ifdef OUTLINE
+  // Over the ground that it stands on
+  float nearer = thickness * 4.0 * smoothstep(0.2, 0.0, world.y) * step(-0.03, world.y);
+  vec4 before = _WorldToClip * vec4(world + normalize(_CameraPosition - world) * nearer, 1.0);
+  gl_Position.z = before.z / before.w * gl_Position.w;
+#endif
 }
 #endif
 

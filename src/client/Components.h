@@ -3,7 +3,7 @@
 #include "characters/CharacterComponents.h"
 #include "engine/view/Register.h"
 #include "match/ArenaComponents.h"
-#include "presentation/ArenaGround.h"
+#include "presentation/Register.h"
 #include "ui/Register.h"
 
 namespace Skelder {
@@ -14,7 +14,7 @@ inline void AddClientComponents(ComponentRegistry& registry) {
   AddUiComponents(registry);
   RegisterCharacterComponents(registry);
   RegisterArenaComponents(registry);
-  RegisterArenaPresentation(registry);
+  AddPresentationComponents(registry);
 }
 
 }  // namespace Skelder

@@ -125,4 +125,23 @@ void Gradient::ReadFrom(const JsonValue& json) {
   *this = Gradient(std::move(colors), std::move(alphas), stepped);
 }
 
+Color ColorRange::At(float time, float share) const {
+  if (AnyOf) return From.At(share);
+  Color from = From.At(time);
+  return To ? Lerp(from, To->At(time), share) : from;
+}
+
+void ColorRange::ReadFrom(const JsonValue& json) {
+  *this = {};
+  if (json.IsObject() && json.Find("From")) {
+    From.ReadFrom(json.Need("From"));
+    To.emplace().ReadFrom(json.Need("To"));
+  } else if (json.IsObject() && json.Find("AnyOf")) {
+    From.ReadFrom(json.Need("AnyOf"));
+    AnyOf = true;
+  } else {
+    From.ReadFrom(json);
+  }
+}
+
 }  // namespace Skelder

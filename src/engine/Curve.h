@@ -1,9 +1,9 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/Json.h"
-#include "engine/Random.h"
 
 namespace Skelder {
 
@@ -36,6 +36,10 @@ private:
 struct CurveRange {
   Curve From = 0, To;  // an empty To is the same as From
 
+  CurveRange() = default;
+  CurveRange(float constant) : From(constant) {}
+  CurveRange(Curve from, Curve to = {}) : From(std::move(from)), To(std::move(to)) {}
+
   // `share`, from 0 to 1, is the random part, drawn once for each thing that has the setting.
   float At(float time, float share) const;
   void ReadFrom(const JsonValue& json);
@@ -53,6 +57,9 @@ public:
   explicit Gradient(std::vector<ColorKey> colors, std::vector<Curve::Key> alphas = {}, bool stepped = false);
 
   Color At(float time) const;
+  bool IsConstant() const { return _colors.size() <= 1 && _alphas.size() <= 1; }
+  const std::vector<ColorKey>& ColorKeys() const { return _colors; }
+  const std::vector<Curve::Key>& AlphaKeys() const { return _alphas; }
   // "#ff8800", [[0, "#ffffff"], [1, "#ff880000"]], or {"Colors": ..., "Alphas": [[0, 1]], "Stepped": true}
   void ReadFrom(const JsonValue& json);
 
@@ -60,6 +67,23 @@ private:
   std::vector<ColorKey> _colors;
   std::vector<Curve::Key> _alphas;
   bool _stepped = false;
+};
+
+// A colour setting of effects: one colour or one over time, something random between two of them, or one from
+// anywhere in a gradient.
+//   "#ff8800"    [[0, "#ffffff"], [1, "#ff8800"]]    {"From": "#ffffff", "To": "#ff8800"}
+//   {"AnyOf": [[0, "#ffffff"], [1, "#ff8800"]]}
+struct ColorRange {
+  Gradient From{Color()};
+  std::optional<Gradient> To;
+  bool AnyOf = false;
+
+  ColorRange() = default;
+  ColorRange(Color constant) : From(constant) {}
+  ColorRange(Gradient gradient) : From(std::move(gradient)) {}
+  bool IsConstant() const { return From.IsConstant() && !To; }
+  Color At(float time, float share) const;
+  void ReadFrom(const JsonValue& json);
 };
 
 }  // namespace Skelder

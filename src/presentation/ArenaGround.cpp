@@ -9,7 +9,6 @@
 #include "engine/Template.h"
 #include "engine/view/Stage.h"
 #include "match/BiomeManager.h"
-#include "presentation/sound/SoundsManager.h"
 
 namespace Skelder {
 
@@ -81,11 +80,6 @@ void AddBlade(Mesh& mesh, Vec3 foot, Vec3 side, Vec3 tip, Color low, Color high)
   for (uint32_t i = 0; i < 3; i++) mesh.Indices.push_back(first + i);
 }
 }  // namespace
-
-void RegisterArenaPresentation(ComponentRegistry& registry) {
-  registry.Add<ArenaGround>();
-  RegisterSoundComponents(registry);
-}
 
 void ArenaGround::Start() {
   auto& stage = GetWorld().Service<Stage>();

@@ -3,14 +3,10 @@
 #include <map>
 #include <string>
 
-#include "engine/SceneObject.h"
 #include "core/GroundLook.h"
 #include "engine/view/Renderer.h"
 
 namespace Skelder {
-
-class ComponentRegistry;
-void RegisterArenaPresentation(ComponentRegistry& registry);
 
 // Shows an arena's ground: land, paths and water from its packed pictures, and small plants around what the
 // main camera looks at.

@@ -21,8 +21,8 @@ inline bool NeedDisplay() {
     dup2(quiet, 1);
     dup2(quiet, 2);
     std::string descriptor = std::to_string(ready[1]);
-    execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "2600x1300x24", "-nolisten",
-           "tcp", nullptr);
+    execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "2600x1300x24", "-noreset",
+           "-nolisten", "tcp", nullptr);
     _exit(1);
   }
   close(ready[1]);

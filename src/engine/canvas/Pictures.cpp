@@ -21,95 +21,6 @@ std::vector<uint8_t> ToPixels(const Mask& mask) {
   return pixels;
 }
 
-Outline CircleOutline(Vec2 center, float radius) {
-  Outline outline;
-  constexpr int Points = 48;
-  for (int i = 0; i < Points; i++) {
-    float angle = static_cast<float>(i) * 2 * Pi / Points;
-    Vec2 p = center + Vec2{std::cos(angle), std::sin(angle)} * radius;
-    i ? outline.LineTo(p) : outline.MoveTo(p);
-  }
-  return outline;
-}
-
-Outline BoxOutline(float x, float y, float width, float height, float radius) {
-  radius = std::min({radius, width / 2, height / 2});
-  Outline outline;
-  constexpr int Points = 12;
-  const Vec2 centers[] = {{x + width - radius, y + radius},
-                          {x + width - radius, y + height - radius},
-                          {x + radius, y + height - radius},
-                          {x + radius, y + radius}};
-  for (int corner = 0; corner < 4; corner++) {
-    for (int i = 0; i <= Points; i++) {
-      float angle = (static_cast<float>(corner - 1) + static_cast<float>(i) / Points) * Pi / 2;
-      Vec2 p = centers[corner] + Vec2{std::cos(angle), std::sin(angle)} * radius;
-      corner || i ? outline.LineTo(p) : outline.MoveTo(p);
-    }
-  }
-  return outline;
-}
-
-Outline PolygonOutline(const std::vector<float>& numbers) {
-  Outline outline;
-  for (size_t i = 0; i + 1 < numbers.size(); i += 2) {
-    Vec2 p{numbers[i], numbers[i + 1]};
-    i ? outline.LineTo(p) : outline.MoveTo(p);
-  }
-  return outline;
-}
-
-// A band along the line, round at its ends and corners.
-void Stroke(Mask& mask, const std::vector<Outline::Line>& lines, float width, bool closed) {
-  std::vector<Outline::Line> parts;
-  float radius = width / 2;
-  for (const Outline::Line& line : lines) {
-    size_t count = line.size() - (closed ? 0 : 1);
-    for (size_t i = 0; i < count; i++) {
-      Vec2 from = line[i], to = line[(i + 1) % line.size()];
-      Vec2 along = (to - from).Normalized() * radius;
-      if (along == Vec2{}) along = {radius, 0};
-      Outline::Line capsule;
-      constexpr int Points = 10;
-      for (int end = 0; end < 2; end++) {
-        for (int k = 0; k <= Points; k++) {
-          float angle = (static_cast<float>(k) / Points + (end ? 0.5f : -0.5f)) * Pi;
-          Vec2 turned{along.x * std::cos(angle) - along.y * std::sin(angle),
-                      along.x * std::sin(angle) + along.y * std::cos(angle)};
-          capsule.push_back((end ? from : to) + turned);
-        }
-      }
-      parts.push_back(std::move(capsule));
-    }
-  }
-  Mask band(mask.Width, mask.Height);
-  band.Fill(parts);
-  for (size_t i = 0; i < mask.Cover.size(); i++) mask.Cover[i] = std::max(mask.Cover[i], band.Cover[i]);
-}
-
-Mask DrawLayer(const PictureLayer& layer, Vec2 origin, float scale, int width, int height) {
-  Outline outline;
-  if (!layer.Path.empty()) outline.Add(Outline::Parse(layer.Path));
-  if (!layer.Polygon.empty()) outline.Add(PolygonOutline(layer.Polygon));
-  if (layer.Circle.size() >= 3)
-    outline.Add(CircleOutline({layer.Circle[0], layer.Circle[1]}, layer.Circle[2]));
-  if (layer.Box.size() >= 4)
-    outline.Add(BoxOutline(layer.Box[0], layer.Box[1], layer.Box[2], layer.Box[3],
-                           layer.Box.size() > 4 ? layer.Box[4] : 0));
-  auto lines = outline.Flatten(origin, {scale, 0}, {0, scale});
-  Mask mask(width, height);
-  if (layer.Width > 0) {
-    if (!lines.empty()) Stroke(mask, lines, layer.Width * scale, true);
-  } else if (!lines.empty()) {
-    mask.Fill(lines);
-    if (layer.Round > 0) Stroke(mask, lines, layer.Round * 2 * scale, true);
-  }
-  if (!layer.Line.empty())
-    Stroke(mask, PolygonOutline(layer.Line).Flatten(origin, {scale, 0}, {0, scale}),
-           std::max(layer.Width, 1.f) * scale, false);
-  return mask;
-}
-
 uint64_t VariantKey(int pixels, float grow, uint64_t more) {
   return static_cast<uint64_t>(pixels) | static_cast<uint64_t>(grow * 4 + 0.5f) << 12 | more << 24;
 }
@@ -168,14 +79,8 @@ Font Font::Parse(const std::string& text, const std::string& file) {
 
 // Pictures
 
-Pictures::Pictures(IContent& content, ICanvasBackend& backend) : _content(content), _backend(backend) {
-  for (const std::string& file : content.List("pictures")) {
-    std::string path = "pictures/" + file;
-    auto text = content.Read(path);
-    if (!text) continue;
-    for (auto& [name, picture] : LoadJson<std::map<std::string, Picture>>(*text, path))
-      _pictures[name] = std::move(picture);
-  }
+Pictures::Pictures(IContent& content, ICanvasBackend& backend)
+    : _backend(backend), _pictures(LoadPictures(content)) {
   for (const std::string& file : content.List("fonts")) {
     if (!file.ends_with(".outlines")) continue;
     auto text = content.Read("fonts/" + file);
@@ -302,61 +207,17 @@ const AtlasPart& Pictures::DrawPicture(const std::string& name, const Picture& p
   if (found != _drawn.end()) return found->second;
 
   float scale = static_cast<float>(pixels) / std::max({picture.Size.x, picture.Size.y, 1.f});
-  float margin = std::ceil(grow) + 1;
-  int width = static_cast<int>(std::ceil(picture.Size.x * scale + 2 * margin));
-  int height = static_cast<int>(std::ceil(picture.Size.y * scale + 2 * margin));
-  // Colours are mixed multiplied by their alpha, and kept without: red, green, blue, alpha of each pixel.
-  std::vector<float> mixed(static_cast<size_t>(width) * static_cast<size_t>(height) * 4);
-  for (const PictureLayer& layer : picture.Layers) {
-    Mask mask(0, 0);
-    try {
-      mask = DrawLayer(layer, {margin, margin}, scale, width, height);
-    } catch (const std::exception& error) {
-      LogError("pictures: " + name + ": " + error.what());
-      continue;
-    }
-    Color bottom = layer.Bottom.value_or(layer.Color);
-    for (size_t i = 0; i < mask.Cover.size(); i++) {
-      if (mask.Cover[i] <= 0) continue;
-      float* pixel = &mixed[i * 4];
-      float y = (static_cast<float>(i / static_cast<size_t>(width)) - margin) / (picture.Size.y * scale);
-      Color color = isSilhouette ? Color{1, 1, 1, Lerp(layer.Color, bottom, Clamp01(y)).a}
-                                 : Lerp(layer.Color, bottom, Clamp01(y));
-      float alpha = layer.Cut ? mask.Cover[i] : mask.Cover[i] * color.a;
-      for (int c = 0; c < 4; c++) pixel[c] *= 1 - alpha;
-      if (layer.Cut) continue;
-      pixel[0] += color.r * alpha;
-      pixel[1] += color.g * alpha;
-      pixel[2] += color.b * alpha;
-      pixel[3] += alpha;
-    }
+  int margin = static_cast<int>(std::ceil(grow)) + 1;
+  Pixels drawn;
+  try {
+    drawn = Skelder::DrawPicture(picture, {scale, margin, grow, isSilhouette});
+  } catch (const std::invalid_argument& error) {
+    LogError("pictures: " + name + ": " + error.what());
+    drawn = {1, 1, {0, 0, 0, 0}};
   }
-  if (grow > 0) {
-    Mask alpha(width, height);
-    for (size_t i = 0; i < alpha.Cover.size(); i++) alpha.Cover[i] = mixed[i * 4 + 3];
-    alpha.Grow(grow);
-    for (size_t i = 0; i < alpha.Cover.size(); i++)
-      mixed[i * 4] = mixed[i * 4 + 1] = mixed[i * 4 + 2] = mixed[i * 4 + 3] = alpha.Cover[i];
-  }
-  std::vector<uint8_t> colors(mixed.size());
-  auto toByte = [](float value) { return static_cast<uint8_t>(Clamp01(value) * 255 + 0.5f); };
-  for (size_t i = 0; i < mixed.size(); i += 4) {
-    float alpha = mixed[i + 3];
-    const float* from = &mixed[i];
-    // Clear pixels take their neighbour's colour, or edges would fade into black.
-    if (alpha <= 0.004f) {
-      for (size_t step : {size_t{4}, static_cast<size_t>(width) * 4}) {
-        if (i >= step && mixed[i - step + 3] > 0.004f) from = &mixed[i - step];
-        if (i + step < mixed.size() && mixed[i + step + 3] > 0.004f) from = &mixed[i + step];
-      }
-    }
-    float divisor = std::max(from[3], 0.004f);
-    for (size_t c = 0; c < 3; c++) colors[i + c] = toByte(from[c] / divisor);
-    colors[i + 3] = toByte(alpha);
-  }
-  AtlasPart part = Place(width, height, colors);
-  part.Offset = {-margin, -margin};
-  part.Inset = {margin, margin};
+  AtlasPart part = Place(drawn.Width, drawn.Height, drawn.Bytes);
+  part.Offset = {static_cast<float>(-margin), static_cast<float>(-margin)};
+  part.Inset = -part.Offset;
   return _drawn[key] = part;
 }
 

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/Template.h"
-#include "engine/canvas/Outline.h"
+#include "engine/drawing/Picture.h"
 #include "engine/view/Canvas.h"
 
 namespace Skelder {
@@ -42,36 +42,6 @@ public:
 private:
   std::unordered_map<char32_t, Glyph> _glyphs;
   Glyph _missing;
-};
-
-// A picture of a few coloured shapes, each lying on those before it. The files in "pictures/" hold them by
-// name:
-//
-//   "Heart": { "Size": [100, 100], "Layers": [
-//     { "Path": "M50 90Q0 50 10 25Q30 0 50 30Z", "Color": "#f04b4b", "Bottom": "#c02a3c" },
-//     { "Circle": [30, 30, 8], "Color": "#ffffff80" } ] }
-//
-// Shapes: Path, Polygon [x, y, ...], Circle [x, y, radius], Box [x, y, width, height, radius], Line [x, y,
-// ...]. Width draws the line around a shape instead of its area; Round gives a shape round corners by growing
-// it; Cut takes the shape out of what lies below. y runs down.
-struct PictureLayer {
-  std::string Path;
-  std::vector<float> Polygon, Circle, Box, Line;
-  float Width = 0, Round = 0;
-  bool Cut = false;
-  Skelder::Color Color;
-  std::optional<Skelder::Color> Bottom;
-  static constexpr auto Fields =
-      FieldList(Field("Path", &PictureLayer::Path), Field("Polygon", &PictureLayer::Polygon),
-                Field("Circle", &PictureLayer::Circle), Field("Box", &PictureLayer::Box),
-                Field("Line", &PictureLayer::Line), Field("Width", &PictureLayer::Width),
-                Field("Round", &PictureLayer::Round), Field("Cut", &PictureLayer::Cut),
-                Field("Color", &PictureLayer::Color), Field("Bottom", &PictureLayer::Bottom));
-};
-struct Picture {
-  Vec2 Size{100, 100};
-  std::vector<PictureLayer> Layers;
-  static constexpr auto Fields = FieldList(Field("Size", &Picture::Size), Field("Layers", &Picture::Layers));
 };
 
 // Fonts and pictures of the content, drawn at the size in which they are shown and kept in textures.
@@ -113,7 +83,6 @@ private:
   AtlasPart Place(int width, int height, const std::vector<uint8_t>& pixels);
   void StartOver();
 
-  IContent& _content;
   ICanvasBackend& _backend;
   std::map<std::string, std::unique_ptr<Font>> _fonts;
   std::map<std::string, Picture> _pictures;

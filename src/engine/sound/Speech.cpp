@@ -1,5 +1,6 @@
 #include "engine/sound/Speech.h"
 
+#include "engine/Random.h"
 #include "engine/sound/Filter.h"
 #include "engine/sound/Recipe.h"
 

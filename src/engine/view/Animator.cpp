@@ -25,7 +25,13 @@ ClipRef AnimatorLibrary::GetClip(const std::string& name) {
   ClipRef& clip = _clips[name];
   if (clip) return clip;
   std::string path = "clips/" + name + ".json";
-  auto read = LoadJson<Clip>(Need(_content, path), path);
+  JsonDocument document = JsonDocument::Parse(Need(_content, path), path);
+  Clip read;
+  if (auto like = document.Root().Find("Like")) {
+    if (like->AsString() == name) like->Fail("another clip");
+    read = *GetClip(like->AsString());
+  }
+  read.ReadFrom(document.Root());
   read.Name = name;
   return clip = std::make_shared<const Clip>(std::move(read));
 }
@@ -234,7 +240,7 @@ void Animator::OnFrame() {
     int parent = rest.Parents[i];
     Vec3 place =
         parent < 0 ? rest.Joints[i].At : rest.Joints[i].At - rest.Joints[static_cast<size_t>(parent)].At;
-    joint->SetLocalPosition(place + _poses[i].Move);
+    joint->SetLocalPosition(place + _poses[i].Move * rest.ClipScale);
     joint->SetLocalRotation(_poses[i].Turn);
     joint->SetLocalScale(_poses[i].Scale);
   }

@@ -37,6 +37,10 @@ Matrix4 Camera::Projection() const {
   return Matrix4::Perspective(FieldOfView, Aspect(), NearPlane, FarPlane);
 }
 
+bool Camera::Sees(Vec3 center, float radius) const {
+  return Frustum(CullingMatrix.value_or(Projection() * WorldToCamera())).Sees(center, radius);
+}
+
 Vec3 Camera::WorldToViewport(Vec3 point) const {
   Vec4 inCamera = WorldToCamera() * Vec4(point, 1);
   Vec4 clip = Projection() * inCamera;

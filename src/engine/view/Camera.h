@@ -59,6 +59,9 @@ public:
   Matrix4 WorldToCamera() const;
   Matrix4 Projection() const;
 
+  // Whether a ball in the world shows, at least in part.
+  bool Sees(Vec3 center, float radius) const;
+
   // x and y from the bottom left corner, in pixels or from 0 to 1; z is how far in front of the camera.
   Vec3 WorldToScreen(Vec3 point) const;
   Vec3 WorldToViewport(Vec3 point) const;

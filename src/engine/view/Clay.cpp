@@ -161,14 +161,17 @@ void Settle(const Sculpture& clay, const Sculpture& whole, float cell, MeshVerte
   clay.Finish(vertex, room / 2);
 }
 
-// Splits the triangles that a change of colour runs through, so that markings have clean edges.
-void RefineColors(const Sculpture& clay, const Sculpture& whole, float cell, size_t firstIndex, Mesh& mesh) {
+// Splits the triangles that a change of colour or a sharp bend runs through: markings get clean edges, ears
+// and fins round tips.
+void Refine(const Sculpture& clay, const Sculpture& whole, float cell, size_t firstIndex, Mesh& mesh) {
   constexpr int Noticeable = 60;  // of 3 times 255
+  constexpr float SharpBend = 0.5f;
   std::map<std::pair<uint32_t, uint32_t>, uint32_t> middles;
   auto middle = [&](uint32_t a, uint32_t b) -> uint32_t {
     const auto &one = mesh.Vertices[a].Tint, &other = mesh.Vertices[b].Tint;
     int difference = std::abs(one[0] - other[0]) + std::abs(one[1] - other[1]) + std::abs(one[2] - other[2]);
-    if (difference < Noticeable) return 0;
+    bool bends = Dot(mesh.Vertices[a].Normal, mesh.Vertices[b].Normal) < SharpBend;
+    if (difference < Noticeable && !bends) return 0;
     auto [found, isNew] = middles.try_emplace(std::minmax(a, b), 0);
     if (isNew) {
       MeshVertex vertex;
@@ -287,7 +290,7 @@ void AddSurface(const Sculpture& clay, const Sculpture& whole, Vec3 low, Vec3 hi
       }
     }
   }
-  for (int i = 0; i < 2; i++) RefineColors(clay, whole, cell, firstIndex, mesh);
+  for (int i = 0; i < 2; i++) Refine(clay, whole, cell, firstIndex, mesh);
 }
 
 [[noreturn]] void Fail(const std::string& model, const std::string& what) {
@@ -311,6 +314,7 @@ ModelRef MakeModel(const ModelFile& file, const std::string& name) {
   auto model = std::make_shared<Model>();
   model->Name = name;
   model->Material = file.Material;
+  model->ClipScale = file.ClipScale;
 
   // Joints, mirrored ones twice. A mirrored joint's parent may be mirrored too.
   for (const ModelJoint& joint : file.Joints) {

@@ -1,5 +1,7 @@
 #include "engine/view/Clip.h"
 
+#include <algorithm>
+
 namespace Skelder {
 namespace {
 
@@ -20,7 +22,6 @@ ClipChannel ReadChannel(const JsonValue& json, bool loops) {
 
 void Clip::ReadFrom(const JsonValue& json) {
   if (!json.IsObject()) json.Fail("a clip");
-  *this = {};
   if (auto loops = json.Find("Loops")) Loops = loops->AsBool();
   json.ForEachMember([&](const std::string& key, const JsonValue& value) {
     if (key == "Length") {
@@ -30,8 +31,10 @@ void Clip::ReadFrom(const JsonValue& json) {
       ReadJson(value, Events);
     } else if (key == "Joints") {
       value.ForEachMember([&](const std::string& joint, const JsonValue& channels) {
-        ClipTrack track;
-        track.Joint = joint;
+        auto known = std::find_if(Tracks.begin(), Tracks.end(),
+                                  [&](const ClipTrack& track) { return track.Joint == joint; });
+        if (known == Tracks.end()) known = Tracks.insert(known, ClipTrack{.Joint = joint});
+        ClipTrack& track = *known;
         channels.ForEachMember([&](const std::string& channel, const JsonValue& keys) {
           if (channel == "Turn") {
             track.Turn = ReadChannel(keys, Loops);
@@ -43,10 +46,9 @@ void Clip::ReadFrom(const JsonValue& json) {
             JsonDetail::FailUnknownKey(channels, channel, "Turn, Move, Scale");
           }
         });
-        Tracks.push_back(std::move(track));
       });
-    } else if (key != "Loops") {
-      JsonDetail::FailUnknownKey(json, key, "Length, Loops, Joints, Events");
+    } else if (key != "Loops" && key != "Like") {
+      JsonDetail::FailUnknownKey(json, key, "Like, Length, Loops, Joints, Events");
     }
   });
 }

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/Json.h"
 #include "engine/Curve.h"
+#include "engine/Json.h"
 
 namespace Skelder {
 
@@ -21,7 +21,8 @@ class IContent;
 //     "Events": [{"At": 0.1, "Name": "StepLeft"}]
 //   }
 //
-// A key is its time and three numbers: degrees, a distance, or factors.
+// A key is its time and three numbers: degrees, a distance, or factors. {"Like": "Walk", ...} starts from the
+// clip of that name and says only what differs.
 struct ClipChannel {
   Curve X, Y, Z;
   bool IsEmpty() const { return X.IsEmpty(); }
@@ -45,7 +46,7 @@ struct Clip {
   bool Loops = false;
   std::vector<ClipTrack> Tracks;
   std::vector<ClipEvent> Events;
-  void ReadFrom(const JsonValue& json);
+  void ReadFrom(const JsonValue& json);  // over what it holds already
 };
 using ClipRef = std::shared_ptr<const Clip>;
 

@@ -72,7 +72,7 @@ void ShaderValues::ReadFrom(const JsonValue& json) {
   });
 }
 
-void Material::SetKeyword(const std::string& keyword, bool enabled) {
+void Material::SetKeywordEnabled(const std::string& keyword, bool enabled) {
   if (enabled) {
     _keywords.insert(keyword);
   } else {
@@ -94,10 +94,12 @@ struct MaterialFile {
   std::string Shader;
   std::optional<int> Queue;
   std::vector<std::string> Keywords;
+  std::map<std::string, std::string> Pictures;
   ShaderValues Values;
   static constexpr auto Fields =
       FieldList(Field("Shader", &MaterialFile::Shader), Field("Queue", &MaterialFile::Queue),
-                Field("Keywords", &MaterialFile::Keywords), Field("Values", &MaterialFile::Values));
+                Field("Keywords", &MaterialFile::Keywords), Field("Pictures", &MaterialFile::Pictures),
+                Field("Values", &MaterialFile::Values));
 };
 
 std::string Need(IContent& content, const std::string& path) {
@@ -105,6 +107,26 @@ std::string Need(IContent& content, const std::string& path) {
   throw ContentError(path + ": there is no such file");
 }
 }  // namespace
+
+TextureLibrary::~TextureLibrary() {
+  for (const auto& [name, drawn] : _drawn) _backend.DropTexture(drawn.Id);
+}
+
+const TextureLibrary::Drawn& TextureLibrary::Get(const std::string& name) {
+  if (auto known = _drawn.find(name); known != _drawn.end()) return known->second;
+  if (_pictures.empty()) _pictures = LoadPictures(_content);
+  auto picture = _pictures.find(name);
+  if (picture == _pictures.end()) throw ContentError("pictures: there is none named \"" + name + "\"");
+  constexpr float Sharpness = 128;  // pixels along the shorter side
+  Vec2 size = picture->second.Size;
+  try {
+    Pixels drawn =
+        DrawPicture(picture->second, {.Scale = Sharpness / std::max(std::min(size.x, size.y), 1.f)});
+    return _drawn[name] = {_backend.MakeTexture(drawn.Width, drawn.Height, drawn.Bytes.data()), size};
+  } catch (const std::invalid_argument& error) {
+    throw ContentError("pictures: " + name + ": " + error.what());
+  }
+}
 
 MaterialRef MaterialLibrary::Get(const std::string& name) {
   MaterialRef& material = _materials[name];
@@ -115,7 +137,9 @@ MaterialRef MaterialLibrary::Get(const std::string& name) {
   made->Name = name;
   made->RenderQueue = file.Queue;
   made->Values = file.Values;
-  for (const std::string& keyword : file.Keywords) made->SetKeyword(keyword, true);
+  for (const auto& [property, picture] : file.Pictures)
+    made->Values.SetTexture(property, _textures.Get(picture).Id);
+  for (const std::string& keyword : file.Keywords) made->SetKeywordEnabled(keyword, true);
   return material = made;
 }
 

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/Json.h"
+#include "engine/drawing/Picture.h"
 #include "engine/view/Canvas.h"
 #include "engine/view/Matrix.h"
 
@@ -26,6 +27,7 @@ public:
     Id = static_cast<int32_t>(hash);
   }
   constexpr ShaderProperty(const char* name) : ShaderProperty(std::string_view(name)) {}
+  ShaderProperty(const std::string& name) : ShaderProperty(std::string_view(name)) {}
   bool operator==(const ShaderProperty&) const = default;
 
   int32_t Id = 0;
@@ -130,7 +132,7 @@ public:
   std::map<std::string, std::string> OverrideTags;
 
   int Queue() const { return RenderQueue.value_or(UsedShader ? UsedShader->Queue : 2000); }
-  void SetKeyword(const std::string& keyword, bool enabled);
+  void SetKeywordEnabled(const std::string& keyword, bool enabled);
   bool HasKeyword(const std::string& keyword) const { return _keywords.contains(keyword); }
   void SetPassEnabled(const std::string& pass, bool enabled) { _passes[pass] = enabled; }
   bool IsPassEnabled(const ShaderPass& pass) const;
@@ -145,11 +147,30 @@ private:
 };
 using MaterialRef = std::shared_ptr<Material>;
 
-// Shaders and materials by name, read once: "materials/<name>.json", {"Shader": "Character", "Queue": 2100,
-// "Keywords": [...], "Values": {"_Color": "#ff8800", "_Radius": 2, "_Center": [0, 1, 0]}}.
+// The content's pictures as textures, drawn when first asked for.
+class TextureLibrary {
+public:
+  TextureLibrary(IContent& content, ICanvasBackend& backend) : _content(content), _backend(backend) {}
+  ~TextureLibrary();
+  struct Drawn {
+    TextureId Id = 0;
+    Vec2 Size;  // in the picture's own units
+  };
+  // Throws ContentError when there is no such picture.
+  const Drawn& Get(const std::string& picture);
+
+private:
+  IContent& _content;
+  ICanvasBackend& _backend;
+  std::map<std::string, Picture> _pictures;
+  std::map<std::string, Drawn> _drawn;
+};
+
+// Shaders and materials by name, read once: "materials/<name>.json", {"Shader": "Effect", "Queue": 3100,
+// "Keywords": [...], "Pictures": {"_MainTex": "Puff"}, "Values": {"_Color": "#ff8800", "_Radius": 2}}.
 class MaterialLibrary {
 public:
-  explicit MaterialLibrary(IContent& content) : _content(content) {}
+  MaterialLibrary(IContent& content, TextureLibrary& textures) : _content(content), _textures(textures) {}
   // The one that all share. Throws ContentError when there is none or something in it is wrong.
   MaterialRef Get(const std::string& name);
   // A new one of that shader.
@@ -158,6 +179,7 @@ public:
 
 private:
   IContent& _content;
+  TextureLibrary& _textures;
   std::map<std::string, MaterialRef> _materials;
   std::map<std::string, ShaderRef> _shaders;
 };

@@ -39,7 +39,7 @@ void AddFace(Mesh& mesh, Vec3 corner, Vec3 right, Vec3 up, Vec3 normal) {
   auto first = static_cast<uint32_t>(mesh.Vertices.size());
   for (int i = 0; i < 4; i++) {
     float u = i == 1 || i == 2 ? 1.f : 0.f, v = i >= 2 ? 1.f : 0.f;
-    mesh.Vertices.push_back({corner + right * u + up * v, normal, {u, v}});
+    mesh.Vertices.push_back({corner + right * u + up * v, normal, {u, 1 - v}});
   }
   for (uint32_t index : {0u, 3u, 2u, 0u, 2u, 1u}) mesh.Indices.push_back(first + index);
 }
@@ -60,7 +60,7 @@ MeshRef MakeGroundPlane(float width, float depth, int cells) {
     for (int x = 0; x <= cells; x++) {
       float u = static_cast<float>(x) / static_cast<float>(cells);
       float v = static_cast<float>(z) / static_cast<float>(cells);
-      mesh->Vertices.push_back({{(u - 0.5f) * width, 0, (v - 0.5f) * depth}, {0, 1, 0}, {u, v}});
+      mesh->Vertices.push_back({{(u - 0.5f) * width, 0, (v - 0.5f) * depth}, {0, 1, 0}, {u, 1 - v}});
     }
   }
   auto row = static_cast<uint32_t>(cells + 1);

@@ -50,7 +50,7 @@ private:
 };
 using MeshRef = std::shared_ptr<Mesh>;
 
-// Simple ones, around the origin.
+// Simple ones, around the origin. Pictures on them stand upright: their v runs down, or towards the viewer.
 MeshRef MakeQuad(float width, float height);  // upright, seen from behind (-z)
 MeshRef MakeGroundPlane(float width, float depth, int cells = 1);
 MeshRef MakeBox(Vec3 size);

@@ -89,11 +89,13 @@ struct ModelFile {
   std::vector<ModelJoint> Joints;
   std::vector<ClayPiece> Shapes;
   float Detail = 0.04f;  // the size of its triangles
+  float ClipScale =
+      1;  // of the distances in clips, for a model that is smaller than those they were made for
   std::string Material = "Character";
   static constexpr auto Fields =
       FieldList(Field("Colors", &ModelFile::Colors), Field("Joints", &ModelFile::Joints),
                 Field("Shapes", &ModelFile::Shapes), Field("Detail", &ModelFile::Detail),
-                Field("Material", &ModelFile::Material));
+                Field("ClipScale", &ModelFile::ClipScale), Field("Material", &ModelFile::Material));
 };
 
 struct Model {
@@ -102,6 +104,7 @@ struct Model {
   std::vector<int> Parents;        // by index, -1 for a root
   MeshRef Shape;
   std::string Material;
+  float ClipScale = 1;
   int JointIndex(std::string_view name) const;  // -1 when there is none
 };
 using ModelRef = std::shared_ptr<const Model>;

@@ -4,7 +4,9 @@
 #include "engine/view/Animator.h"
 #include "engine/view/Camera.h"
 #include "engine/view/Model.h"
+#include "engine/view/ParticleSystem.h"
 #include "engine/view/Renderer.h"
+#include "engine/view/Ribbon.h"
 
 namespace Skelder {
 
@@ -13,6 +15,10 @@ void AddViewComponents(ComponentRegistry& registry) {
   registry.Add<Light>();
   registry.Add<MeshRenderer>();
   registry.Add<ModelRenderer>();
+  registry.Add<SpriteRenderer>();
+  registry.Add<ParticleSystem>();
+  registry.Add<LineRenderer>();
+  registry.Add<TrailRenderer>();
   registry.Add<Animator>();
 }
 

@@ -38,6 +38,21 @@ std::pair<Vec3, float> Renderer::Ball() const {
   return {object.ToWorld(shape->GetBounds().Center), shape->GetBounds().Radius() * largest};
 }
 
+void SpriteRenderer::ValuesSet() {
+  if (MaterialName.empty()) MaterialName = "Sprite";
+  Renderer::ValuesSet();
+  Refresh();
+}
+
+void SpriteRenderer::Refresh() {
+  Stage* stage = GetWorld().FindService<Stage>();
+  if (!stage || Picture.empty()) return;
+  if (!SharedMaterial()) SetMaterial(stage->Materials.Get("Sprite"));
+  const TextureLibrary::Drawn& drawn = stage->Textures.Get(Picture);
+  Own.SetTexture("_MainTex", drawn.Id);
+  _quad = MakeQuad(Height * drawn.Size.x / drawn.Size.y, Height);
+}
+
 void MeshRenderer::ValuesSet() {
   Renderer::ValuesSet();
   if (Content || Primitive.empty()) return;

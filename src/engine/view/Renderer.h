@@ -64,4 +64,27 @@ protected:
   void ValuesSet() override;
 };
 
+// A picture of the content that stands in the world, or lies in it when its object does.
+class SpriteRenderer final : public Renderer {
+public:
+  SpriteRenderer() { CastsShadow = false; }
+  std::string Picture;
+  float Height = 1;
+  Skelder::Color Color;
+  static constexpr auto Fields =
+      FieldListWith(Renderer::Fields, Field("Picture", &SpriteRenderer::Picture),
+                    Field("Height", &SpriteRenderer::Height), Field("Color", &SpriteRenderer::Color));
+
+  // Shows what the fields above say now.
+  void Refresh();
+  const Mesh* Shape() const override { return _quad.get(); }
+  void Prepare(const Camera&) override { Own.Set("_Color", Color); }
+
+protected:
+  void ValuesSet() override;
+
+private:
+  MeshRef _quad;
+};
+
 }  // namespace Skelder

@@ -22,11 +22,16 @@ Vec3 Focus(const Camera& camera) {
 }  // namespace
 
 Stage::Stage(World& world, IView& view, IContent& content)
-    : Materials(content), Models(content), Animators(content), _world(world), _view(view) {
+    : Textures(content, view.Canvas()),
+      Materials(content, Textures),
+      Models(content),
+      Animators(content),
+      _world(world),
+      _view(view) {
   _keywords = {"SHADOW"};
 }
 
-void Stage::SetKeyword(const std::string& keyword, bool enabled) {
+void Stage::SetKeywordEnabled(const std::string& keyword, bool enabled) {
   if (enabled) {
     _keywords.insert(keyword);
   } else {

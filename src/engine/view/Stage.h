@@ -21,13 +21,14 @@ class Stage {
 public:
   Stage(World& world, IView& view, IContent& content);
 
+  TextureLibrary Textures;
   MaterialLibrary Materials;
   ModelLibrary Models;
   AnimatorLibrary Animators;
 
   // What all shaders see. Keywords switch parts of them on ("SHADOW", "LIGHTING").
   ShaderValues Globals;
-  void SetKeyword(const std::string& keyword, bool enabled);
+  void SetKeywordEnabled(const std::string& keyword, bool enabled);
   bool HasKeyword(const std::string& keyword) const { return _keywords.contains(keyword); }
 
   Camera* MainCamera() const;

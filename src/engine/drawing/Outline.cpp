@@ -1,4 +1,4 @@
-#include "engine/canvas/Outline.h"
+#include "engine/drawing/Outline.h"
 
 #include <algorithm>
 #include <charconv>
@@ -128,6 +128,27 @@ void Mask::Grow(float radius) {
       }
     }
     Cover = std::move(grown);
+  }
+}
+
+void Mask::Soften(float radius) {
+  // Three plain averages in a row come close to a bell curve.
+  int reach = std::max(1, static_cast<int>(std::lround(radius / 3)));
+  auto average = [&](size_t start, size_t step, int count) {
+    std::vector<float> line(static_cast<size_t>(count));
+    for (int i = 0; i < count; i++)
+      line[static_cast<size_t>(i)] = Cover[start + static_cast<size_t>(i) * step];
+    float sum = 0;
+    for (int i = -reach; i < count; i++) {
+      if (i + reach < count) sum += line[static_cast<size_t>(i + reach)];
+      if (i - reach > 0) sum -= line[static_cast<size_t>(i - reach - 1)];
+      if (i >= 0) Cover[start + static_cast<size_t>(i) * step] = sum / static_cast<float>(2 * reach + 1);
+    }
+  };
+  auto width = static_cast<size_t>(Width);
+  for (int pass = 0; pass < 3; pass++) {
+    for (int y = 0; y < Height; y++) average(static_cast<size_t>(y) * width, 1, Width);
+    for (size_t x = 0; x < width; x++) average(x, width, Height);
   }
 }
 

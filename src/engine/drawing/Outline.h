@@ -42,6 +42,8 @@ struct Mask {
   void Fill(const std::vector<Outline::Line>& lines);
   // Spreads it by so many pixels in all directions.
   void Grow(float radius);
+  // Fades its edges over so many pixels.
+  void Soften(float radius);
 };
 
 }  // namespace Skelder

@@ -1,0 +1,16 @@
+#include "presentation/Register.h"
+
+#include "presentation/ArenaGround.h"
+#include "presentation/SetMaterialParam.h"
+#include "presentation/sound/SoundsManager.h"
+
+namespace Skelder {
+
+void AddPresentationComponents(ComponentRegistry& registry) {
+  registry.Add<ArenaGround>();
+  registry.Add<SetMaterialParam>();
+  RegisterSoundComponents(registry);
+  AddMaterialActions(registry);
+}
+
+}  // namespace Skelder

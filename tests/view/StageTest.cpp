@@ -1,0 +1,96 @@
+#include "view/StageFixture.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+
+std::string Box(const std::string& name, float x, float z, const std::string& more = "") {
+  return R"({"Name": ")" + name + R"(", "Position": [)" + std::to_string(x) + ", 0, " + std::to_string(z) +
+         R"(], "MeshRenderer": {"Primitive": "Box", "Material": "Plain")" + more + "}}";
+}
+
+TEST_F(StageTest, ACameraSeesWhatIsBeforeItSolidNearestFirstAndClearFarthestFirst) {
+  AddCamera();
+  Show(Box("Far", 0, 20));
+  Show(Box("Near", 0, 5));
+  Show(Box("Behind", 0, -5));
+  Show(Box("Beside", 30, 5));
+  Show(Box("NearGlass", 0, 6)).Get<Renderer>()->SetMaterial(Shown.Materials.Get("Glass"));
+  Show(Box("FarGlass", 0, 19)).Get<Renderer>()->SetMaterial(Shown.Materials.Get("Glass"));
+  Show(Box("Off", 0, 7)).Get<Renderer>()->SetEnabled(false);
+  Show(Box("Hidden", 0, 7)).SetActive(false);
+  EXPECT_THAT(Seen("Eye"), ElementsAre("Near", "Far", "FarGlass", "NearGlass"));
+}
+
+TEST_F(StageTest, CamerasDrawIntoTexturesByTheirDepthAndOnlyTheirLayers) {
+  Camera& mirror = AddCamera("Mirror");
+  mirror.Target = Shown.MakeTexture({64, 32});
+  mirror.CullingMask = 1u << 3;
+  mirror.Depth = -1;
+  AddCamera();
+  Show(Box("Tree", 0, 5));
+  Show(Box("Water", 0, 6)).SetLayer(3);
+  EXPECT_THAT(Seen("Eye"), ElementsAre("Tree", "Water"));
+  EXPECT_THAT(Seen("Mirror"), ElementsAre("Water"));
+  EXPECT_FLOAT_EQ(mirror.Aspect(), 2);
+
+  int targets = View.Targets;
+  mirror.Target = nullptr;
+  EXPECT_EQ(View.Targets, targets - 1);
+}
+
+TEST_F(StageTest, PointsGoToTheScreenAndBack) {
+  Camera& camera = AddCamera();
+  camera.GetObject().SetPlace({3, 12, -4}, Quat::Euler({50, 20, 0}));
+  for (ScreenArea area : {ScreenArea{0, 0, 1, 1}, ScreenArea{0.5f, 0.25f, 0.5f, 0.5f}}) {
+    camera.Area = area;
+    Vec3 point{5, 1, 6}, screen = camera.WorldToScreen(point), back = camera.ScreenToWorld(screen);
+    EXPECT_LT(Distance(point, back), 0.01f);
+    WorldRay ray = camera.ScreenToRay({screen.x, screen.y});
+    EXPECT_LT(Cross(ray.Direction, (point - ray.Origin).Normalized()).Length(), 0.001f);
+    Vec3 middle = camera.WorldToScreen(camera.GetObject().Position() + camera.GetObject().Forward() * 9);
+    EXPECT_NEAR(middle.x, 1280 * (area.X + area.Width / 2), 0.1f);
+    EXPECT_NEAR(middle.y, 720 * (area.Y + area.Height / 2), 0.1f);
+  }
+}
+
+// The renderer's own value counts before its material's, and that before the shader's.
+TEST_F(StageTest, ValuesLieOverEachOther) {
+  AddCamera();
+  SceneObject& first = Show(Box("First", -1, 5));
+  SceneObject& second = Show(Box("Second", 1, 5, R"(, "Values": {"_Width": 7})"));
+  Seen("Eye");
+  EXPECT_EQ(View.Find("Eye", "First")->Value("_Radius").x, 3);
+  EXPECT_EQ(View.Find("Eye", "First")->Value("_Width").x, 6);
+  EXPECT_EQ(View.Find("Eye", "Second")->Value("_Width").x, 7);
+
+  first.Get<Renderer>()->OwnMaterial().Values.Set("_Radius", 9.f);
+  Seen("Eye");
+  EXPECT_EQ(View.Find("Eye", "First")->Value("_Radius").x, 9);
+  EXPECT_EQ(View.Find("Eye", "Second")->Value("_Radius").x, 3);
+  EXPECT_EQ(second.Get<Renderer>()->SharedMaterial(), Shown.Materials.Get("Plain"));
+}
+
+TEST_F(StageTest, AModelIsMirroredAndFollowsItsJoints) {
+  Content.Texts["models/Bug.json"] = R"({
+    "Colors": {"Red": "#ff0000"}, "Material": "Plain", "Detail": 0.1,
+    "Joints": [{"Name": "Body", "At": [0, 1, 0]}, {"Name": "Leg", "Parent": "Body", "At": [0.5, 1, 0], "Mirror": true}],
+    "Shapes": [{"Joint": "Leg", "Shape": "Ball", "At": [0.5, 0.5, 0], "Size": [0.2, 0.5, 0.2], "Color": "Red", "Mirror": true}]
+  })";
+  SceneObject& bug = Show(R"({"Name": "Bug", "Position": [0, 0, 5], "ModelRenderer": {"Model": "Bug"}})");
+  auto& model = *bug.Get<ModelRenderer>();
+  EXPECT_LT(Distance(model.Joint("LeftLeg")->Position(), {-0.5f, 1, 5}), 0.001f);
+  model.Joint("RightLeg")->SetLocalRotation(Quat::Euler({0, 0, 90}));
+  model.Prepare(AddCamera());
+  // A foot that hung below the right leg now stands out to the right.
+  size_t right = static_cast<size_t>(model.GetModel()->JointIndex("RightLeg"));
+  EXPECT_LT(Distance(model.Joints()[right].Point({0.5f, 0, 0}), {1.5f, 1, 5}), 0.001f);
+
+  Content.Texts["models/Broken.json"] =
+      R"({"Joints": [{"Name": "Body"}], "Shapes": [{"Joint": "Tail", "Size": [1]}]})";
+  EXPECT_THROW(Shown.Models.Get("Broken"), ContentError);
+}
+
+}  // namespace
+}  // namespace Skelder

@@ -1,0 +1,92 @@
+#include <SDL.h>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/view/View.h"
+#include "view/Display.h"
+
+namespace Skelder {
+namespace {
+
+struct WindowTest : testing::Test {
+  void SetUp() override {
+    ASSERT_TRUE(NeedDisplay());
+    View = OpenView({.Width = 400, .Height = 200});
+    View->Window().PollInput();
+  }
+  void Finger(uint32_t type, int64_t device, float x, float y) {
+    SDL_Event event{};
+    event.tfinger = {.type = type, .fingerId = device, .x = x, .y = y, .pressure = 0.5f};
+    SDL_PushEvent(&event);
+  }
+  void Mouse(uint32_t type, int x, int y) {
+    SDL_Event event{};
+    event.type = type;
+    if (type == SDL_MOUSEMOTION) {
+      event.motion.x = x;
+      event.motion.y = y;
+    } else {
+      event.button.button = SDL_BUTTON_LEFT;
+      event.button.x = x;
+      event.button.y = y;
+    }
+    SDL_PushEvent(&event);
+  }
+  void Press(uint32_t type, SDL_Scancode code) {
+    SDL_Event event{};
+    event.type = type;
+    event.key.keysym.scancode = code;
+    SDL_PushEvent(&event);
+  }
+  std::vector<std::string> Touches() {
+    View->Window().PollInput();
+    std::vector<std::string> all;
+    for (const Touch& touch : View->Window().Input().Touches) {
+      const char* phases[] = {"began", "moved", "rests", "ended", "cancelled"};
+      all.push_back(std::to_string(touch.Finger) + " " + phases[static_cast<int>(touch.Phase)] + " " +
+                    std::to_string(std::lround(touch.Position.x)) + "," +
+                    std::to_string(std::lround(touch.Position.y)));
+    }
+    return all;
+  }
+  std::unique_ptr<IView> View;
+};
+
+TEST_F(WindowTest, FingersAreToldApartAndTheMouseIsOne) {
+  Finger(SDL_FINGERDOWN, 77, 0.25f, 0.25f);
+  Finger(SDL_FINGERDOWN, 78, 0.5f, 0.5f);
+  Mouse(SDL_MOUSEMOTION, 10, 10);  // nothing is held yet
+  EXPECT_THAT(Touches(), testing::ElementsAre("1 began 100,150", "2 began 200,100"));
+  Finger(SDL_FINGERMOTION, 78, 0.75f, 0.5f);
+  Mouse(SDL_MOUSEBUTTONDOWN, 20, 150);
+  EXPECT_THAT(Touches(),
+              testing::UnorderedElementsAre("2 moved 300,100", "0 began 20,50", "1 rests 100,150"));
+  Finger(SDL_FINGERUP, 77, 0.25f, 0.25f);
+  Mouse(SDL_MOUSEBUTTONUP, 30, 150);
+  EXPECT_THAT(Touches(),
+              testing::UnorderedElementsAre("1 ended 100,150", "0 ended 30,50", "2 rests 300,100"));
+  Finger(SDL_FINGERDOWN, 79, 0, 0);
+  EXPECT_THAT(Touches(), testing::Contains("1 began 0,200"));  // its number is free again
+}
+
+TEST_F(WindowTest, KeysAreHeldUntilReleasedOrOutOfFocus) {
+  const WindowInput& input = View->Window().Input();
+  Press(SDL_KEYDOWN, SDL_SCANCODE_W);
+  Press(SDL_KEYDOWN, SDL_SCANCODE_AC_BACK);
+  View->Window().PollInput();
+  EXPECT_EQ(input.Keys.size(), 2u);
+  EXPECT_TRUE(input.IsHeld(Key::Escape));
+  Press(SDL_KEYUP, SDL_SCANCODE_AC_BACK);
+  View->Window().PollInput();
+  EXPECT_FALSE(input.IsHeld(Key::Escape));
+  EXPECT_TRUE(input.IsHeld(Key::W));
+  SDL_Event event{};
+  event.type = SDL_WINDOWEVENT;
+  event.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+  SDL_PushEvent(&event);
+  View->Window().PollInput();
+  EXPECT_FALSE(input.IsHeld(Key::W));
+}
+
+}  // namespace
+}  // namespace Skelder
