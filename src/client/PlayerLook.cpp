@@ -3,13 +3,14 @@
 #include <algorithm>
 
 #include "characters/Health.h"
-#include "characters/MovementController.h"
+#include "characters/Movement.h"
 #include "characters/PlayerController.h"
 #include "client/WalkingSounds.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/view/Stage.h"
+#include "input/GameInputController.h"
 #include "input/GameInputs.h"
 #include "presentation/sound/SoundsManager.h"
 
@@ -74,7 +75,7 @@ public:
     if (_drag.Length() > dead) _direction = _drag;
   }
   void FixedUpdateLoop() override {
-    if (_direction != Vec2{}) Get<MovementController>()->Move(MoveGameInput(_direction.Normalized(), Tick()));
+    if (_direction != Vec2{}) Get<GameInputController>()->AddInputInBuffer(MoveGameInput(_direction, Tick()));
   }
 
 private:
