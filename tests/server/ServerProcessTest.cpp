@@ -15,7 +15,10 @@
 #include "engine/WholeFile.h"
 #include "engine/physics/Collider.h"
 #include "engine/rpc/QuentaServer.h"
+#include "input/GameInputController.h"
+#include "input/GameInputs.h"
 #include "match/BiomeController.h"
+#include "match/LandingPositionPlayerController.h"
 #include "match/MatchRefereeHolder.h"
 #include "match/client/MatchSpawnerClient.h"
 #include "net/GameNetworkClient.h"
@@ -156,6 +159,42 @@ TEST(ServerProcess, LetsTheAuthorisedInAndNobodyElse) {
   EXPECT_EQ(server.Stop(SIGTERM), 0);
   EXPECT_TRUE(Until({&fox, &owl}, [&] { return !fox.Error.empty(); }));
   EXPECT_EQ(fox.Error, "DisconnectedGameplay");
+}
+
+struct Face final : Component, ISticker {
+  void ShowSticker(StickerType type) override { Shown = type; }
+  StickerType Shown = StickerType::None;
+};
+
+TEST(ServerProcess, CarriesWhatAPlayerDoesToTheOthers) {
+  Backend backend;
+  ServerProcess server(backend.Server.ClusterPort(), {"--authorize", "red=fox,owl"});
+  Client fox(server.Port, "fox"), owl(server.Port, "owl");
+  ASSERT_TRUE(Until({&fox, &owl}, [&] { return fox.PlayersInSight() == 2 && owl.PlayersInSight() == 2; }));
+  ASSERT_TRUE(Until({&fox, &owl}, [&] { return fox.MainPlayer.Behaviour()->Tick() > Tick(30); }));
+  SceneObject& own = fox.MainPlayer.Behaviour()->GetObject();
+  SceneObject& seen = *owl.Net().FindObject(fox.MainPlayer.Behaviour()->NetId());
+  auto& inputs = *own.Get<GameInputController>();
+  Face& face = seen.Add<Face>();
+
+  Vec3 start = seen.Position();
+  inputs.AddInputInBuffer(StickerGameInput(StickerType::Laugh));
+  EXPECT_TRUE(Until({&fox, &owl}, [&] {
+    // Another way each second, since something may stand in it
+    auto angle = static_cast<float>(inputs.Tick().Value / 60);
+    inputs.AddInputInBuffer(MoveGameInput({std::cos(angle), std::sin(angle)}, inputs.Tick()));
+    return Distance(seen.Position(), start) > 2;
+  }));
+  EXPECT_EQ(face.Shown, StickerType::Laugh);
+
+  std::vector<Vec2> path;
+  Connection updates = own.Get<LandingPositionPlayerController>()->OnUpdatePath.Connect(
+      [&](const std::vector<Vec2>& points) { path = points; });
+  EXPECT_TRUE(inputs.AddInput(LandingPositionInput(ToVector2(own.Position()) + Vec2{0, 15}), true));
+  auto hasLanded = [&](const SceneObject& player) {
+    return !path.empty() && Distance(player.Position(), ToVector3(path.back())) < 0.5f;
+  };
+  EXPECT_TRUE(Until({&fox, &owl}, [&] { return hasLanded(own) && hasLanded(seen); }));
 }
 
 }  // namespace

@@ -42,5 +42,18 @@ TEST(GameInputs, DirectionsKeepTheirSteps) {
   EXPECT_FLOAT_EQ(ShotCode({0, 1}).Vector().Length(), 0.99999994f);
 }
 
+TEST(GameInputs, ForgedOnesAreMadeFair) {
+  AimGameInput aim({-30, 40}, InventorySlotType::FirstWeapon, false, true);
+  aim.MakeFair();
+  EXPECT_FLOAT_EQ(aim.AimDir.x, -0.6f);
+  for (int16_t magnitude : {32767, -32768}) {
+    ShootGameInput shot({}, {1, 0}, InventorySlotType::FirstWeapon, {}, true);
+    shot.Shot.Magnitude = magnitude;
+    shot.MakeFair();
+    EXPECT_LE(shot.ShootDir().Length(), 1);
+    EXPECT_FALSE(shot.Buffered);
+  }
+}
+
 }  // namespace
 }  // namespace Skelder
