@@ -82,6 +82,9 @@ LocalMatch::~LocalMatch() {
   core.ShutDown();
   if (client) client->Stop();
   if (server) server->StopServer();
+  // They lead to the spawner.
+  ServerSpawnController::Of(_world).Clear();
+  Network::Of(_world).Client.ClearSpawnHandlers();
 }
 
 void LocalMatch::AddStroller(const std::string& character, Vec3 near) {

@@ -95,15 +95,14 @@ void MetagameClient::Request(const std::string& route, std::string payload, doub
 }
 
 void MetagameClient::OnError(const QuentaError& error, const ErrorCallback& failed) {
-  if (error.Code == QuentaCodes::NEED_UPDATE) {
-    Disconnect();
-    Call(UpdateCallback);
-  } else if (error.Code == QuentaCodes::MAINTENANCE) {
-    Disconnect();
-    Call(MaintenanceCallback);
-  } else if (failed) {
-    failed(error);
+  const bool needsUpdate = error.Code == QuentaCodes::NEED_UPDATE;
+  if (!needsUpdate && error.Code != QuentaCodes::MAINTENANCE) {
+    if (failed) failed(error);
+    return;
   }
+  if (!IsConnected()) return;  // another request was told the same
+  Disconnect();
+  Call(needsUpdate ? UpdateCallback : MaintenanceCallback);
 }
 
 }  // namespace Skelder

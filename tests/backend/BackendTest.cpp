@@ -148,10 +148,14 @@ TEST_F(BackendTest, UpdateAndMaintenanceEndTheConnection) {
     Backend backend(setup);
     Wire wire(backend.Port());
     Device device(Folder, {wire.Port, backend.HttpPort()});
+    device.Client.ConnectedCallback = [load = device.Client.ConnectedCallback](IMetagameClient& client) {
+      load(client);
+      client.HealthCheck({}, {});
+    };
     device.Client.Connect();
     ASSERT_TRUE(device.Heard(event));
     device.Until([] { return false; }, 0.1);
-    EXPECT_EQ(device.Events, event);
+    EXPECT_EQ(device.Events, event) << "once for both requests";
     EXPECT_EQ(device.Failure, "") << "the request itself says nothing more";
     EXPECT_EQ(wire.Connections, 1);
   }
