@@ -186,8 +186,9 @@ void LocalMetagameClient::Request(const std::string& route, std::string payload,
     if (auto answer = _handlers->Answer(*this, route, payload)) {
       answered(*answer);
     } else {
-      LogError(route);
-      failed({std::string(QuentaCodes::NOT_FOUND), "method not found " + route, {}});
+      const std::string problem = "method not found " + route;
+      LogError(problem);
+      failed({std::string(QuentaCodes::NOT_FOUND), problem, {}});
     }
   }));
 }
