@@ -40,43 +40,48 @@ PlayerState EntityInterpolation::OnFixedStep(PlayerState current, Tick now, int3
   // What lies behind the shown tick is still asked for while a gap is closed.
   while (_serverStateBuffer.size() > 1 && _serverStateBuffer[1].Tick <= shown - Ticks(lerp))
     _serverStateBuffer.pop_front();
-  PlayerState server = GetServerState(shown);
+  PlayerState server = GetServerState(shown), before = GetServerState(shown - Ticks(1));
 
   // The path jumps when snapshots were late or the delay has changed: the player moves on by one tick's way
   // and catches up little by little.
-  PlayerState before = GetServerState(shown - Ticks(1));
   _gap += before.Position - _lastServerPosition;
   _lastServerPosition = server.Position;
-  Vec2 delta = server.Position - before.Position;
-  // What the local collisions have shown already is not moved twice.
-  for (Displacement& displacement : _physicsDeltaBuffer) {
-    Vec2 common = Project(delta, displacement.Moved);
-    if (Dot(common, displacement.Moved) <= 0) continue;
-    if (common.SqrLength() > displacement.Moved.SqrLength()) common = displacement.Moved;
-    displacement.Moved -= common;
-    delta -= common;
-  }
   Vec2 catchUp = Limited(_gap * GapFactor, LongestStep);
   _gap -= catchUp;
-  current.Position += delta + catchUp;
+  current.Position += NotShownYet(server.Position - before.Position) + catchUp;
   current.Angle = WrapAngle(current.Angle + DeltaAngle(before.Angle, server.Angle));
   for (PlayerState& state : _clientStateBuffer) state.Position += catchUp;
 
-  // Local collisions may run ahead of the server: the error is what no moment since has explained.
+  _currentError = ErrorOf(current, server, now);
+  _currentAngleError = DeltaAngle(current.Angle, server.Angle);
+  if ((_currentError + _gap).SqrLength() <= ErrorThreshold * ErrorThreshold) return current;
+  _currentError = _gap = {};
+  _currentAngleError = 0;
+  return server;
+}
+
+// A move of the server's path without what the local collisions have shown of it already. Each of their
+// displacements counts once.
+Vec2 EntityInterpolation::NotShownYet(Vec2 moved) {
+  for (Displacement& displacement : _physicsDeltaBuffer) {
+    Vec2 common = Project(moved, displacement.Moved);
+    if (Dot(common, displacement.Moved) <= 0) continue;
+    if (common.SqrLength() > displacement.Moved.SqrLength()) common = displacement.Moved;
+    displacement.Moved -= common;
+    moved -= common;
+  }
+  return moved;
+}
+
+// Local collisions may run ahead of the server: the error is what no moment since explains.
+Vec2 EntityInterpolation::ErrorOf(const PlayerState& current, const PlayerState& server, Tick now) const {
   Vec2 error = server.Position - _gap - current.Position;
   for (const PlayerState& state : _clientStateBuffer) {
     Tick mirrored = state.Tick - (now - state.Tick);
     Vec2 difference = GetServerState(mirrored).Position - _gap - state.Position;
     if (difference.SqrLength() < error.SqrLength()) error = difference;
   }
-  if ((error + _gap).SqrLength() > ErrorThreshold * ErrorThreshold) {
-    _currentError = _gap = {};
-    _currentAngleError = 0;
-    return server;
-  }
-  _currentError = error;
-  _currentAngleError = DeltaAngle(current.Angle, server.Angle);
-  return current;
+  return error;
 }
 
 PlayerState EntityInterpolation::OnFrame(PlayerState current) {

@@ -30,6 +30,8 @@ private:
     Tick At;
     Vec2 Moved;
   };
+  Vec2 NotShownYet(Vec2 moved);
+  Vec2 ErrorOf(const PlayerState& current, const PlayerState& server, Tick now) const;
 
   std::deque<PlayerState> _serverStateBuffer;  // rising ticks
   std::deque<PlayerState> _clientStateBuffer;  // what was shown

@@ -1,7 +1,5 @@
 #include "characters/ReconciliationPath.h"
 
-#include <optional>
-
 #include "characters/MovementRules.h"
 #include "engine/Numbers.h"
 
@@ -23,28 +21,15 @@ int32_t NeededErrors(int32_t lerp) {
 }  // namespace
 
 bool ReconciliationPath::OnServerState(const PlayerState& server, Tick now, int32_t lerp) {
-  if (_lastServerState.Tick >= server.Tick) return false;
-  _lastServerState = server;
+  if (server.Tick <= _lastServerTick) return false;
+  _lastServerTick = server.Tick;
   while (!_lastStates.empty() && _lastStates.front().State.Tick + ComparedTime < server.Tick)
     _lastStates.pop_front();
   if (_lastStates.empty()) return false;
 
-  // Of the states that followed the same input, the one nearest to the server's.
-  Tick input = server.GetLastTickInput(now);
-  Vec2 carried = CarriedUntil(server.Tick - Ticks(1));
-  std::optional<Vec2> nearest;
-  // A player at rest has no such state when the server refused its last moves. By now the server has seen
-  // all.
-  bool atRest =
-      _lastStates.front().State.GetLastTickInput(now) == _lastStates.back().State.GetLastTickInput(now) &&
-      _lastStates.back().State.Tick - _lastStates.front().State.Tick >= ComparedTime;
-  for (const Step& step : _lastStates) {
-    if (!atRest && step.State.GetLastTickInput(now) != input) continue;
-    Vec2 difference = server.Position - (step.State.Position + carried - step.Carried);
-    if (!nearest || difference.SqrLength() < nearest->SqrLength()) nearest = difference;
-  }
   // What is being closed already is no new error, or each correction would be followed by a second one.
-  Vec2 error = nearest.value_or(_stateDiff) - _stateDiff;
+  std::optional<Vec2> difference = DifferenceTo(server, now);
+  Vec2 error = difference ? *difference - _stateDiff : Vec2{};
   if (error.SqrLength() <= SqrEpsilon) {
     _cumError = {};
     _ticksCounterConsecutiveError = 0;
@@ -54,14 +39,29 @@ bool ReconciliationPath::OnServerState(const PlayerState& server, Tick now, int3
   _cumError += error;
   _ticksCounterConsecutiveError++;
   if (_ticksCounterConsecutiveError < NeededErrors(lerp)) return false;
-  Vec2 mean = _cumError / static_cast<float>(_ticksCounterConsecutiveError);
+  _stateDiff += _cumError / static_cast<float>(_ticksCounterConsecutiveError);
   _cumError = {};
   _ticksCounterConsecutiveError = 0;
-  _stateDiff += mean;
   if (_stateDiff.Length() <= PositionThresholdError) return false;
   _stateDiff = {};
   _lastStates.clear();
   return true;
+}
+
+// How far the server is from the path: from the nearest of the states that followed the same input.
+std::optional<Vec2> ReconciliationPath::DifferenceTo(const PlayerState& server, Tick now) const {
+  auto input = [now](const PlayerState& state) { return state.GetLastTickInput(now); };
+  const PlayerState &oldest = _lastStates.front().State, &newest = _lastStates.back().State;
+  // After a rest the server has seen all inputs. It may have refused the last ones: then none is the same.
+  bool hasRested = input(oldest) == input(newest) && newest.Tick - oldest.Tick >= ComparedTime;
+  Vec2 carried = CarriedUntil(server.Tick - Ticks(1));
+  std::optional<Vec2> nearest;
+  for (const Step& step : _lastStates) {
+    if (!hasRested && input(step.State) != input(server)) continue;
+    Vec2 difference = server.Position - (step.State.Position + carried - step.Carried);
+    if (!nearest || difference.SqrLength() < nearest->SqrLength()) nearest = difference;
+  }
+  return nearest;
 }
 
 Vec2 ReconciliationPath::CarriedUntil(Tick tick) const {

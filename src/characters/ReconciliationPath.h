@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <optional>
 
 #include "characters/PlayerState.h"
 
@@ -27,10 +28,11 @@ private:
     PlayerState State;
     Vec2 Carried;
   };
+  std::optional<Vec2> DifferenceTo(const PlayerState& server, Tick now) const;
   Vec2 CarriedUntil(Tick tick) const;
 
   std::deque<Step> _lastStates;  // oldest first
-  PlayerState _lastServerState;
+  Tick _lastServerTick;
   Vec2 _stateDiff;  // still to be closed
   int32_t _ticksCounterConsecutiveError = 0;
   Vec2 _cumError;
