@@ -35,13 +35,15 @@ Collider* BodyCircle(const SceneObject& object) {
 }  // namespace
 
 void HealthController::AwakeCallback() {
-  _currentHealthData = HealthData{ClampTo<int16_t>(_maxHealth), 0, ChangeHealthOrigin::HealStartOfGame};
+  _maxHealth = _baseHealth;
+  _currentHealthData = HealthData{ClampTo<int16_t>(_baseHealth), 0, ChangeHealthOrigin::HealStartOfGame};
   _playerController = Get<PlayerController>();
   _delayToCheckTeamDead = GetWorld().Simulation.Range(0.1f, 0.125f);
 }
 
 void HealthController::StartClientCallback() {
-  if (IsServer()) return;
+  if (IsServer() || !IsOnGround()) return;
+  // What shows it may still be added to the object.
   GetWorld().After(
       0.1,
       [this] {
@@ -139,13 +141,13 @@ void HealthController::Heal(int32_t amount, ChangeHealthOrigin origin) {
       [&](IHealAmplifier& amplifier) { amount = amplifier.Amplify(amount, origin); });
   {
     HookGuard toldOnceBelow(*this);
-    Write(std::min(CurrentHealth() + amount, _maxHealth), origin);
+    Write(std::min(CurrentHealth() + amount, MaxHealth()), origin);
   }
   GetObject().Each<IHealth>([&](IHealth& observer) { observer.OnHealed(origin); });
 }
 
 void HealthController::HealPercent(int32_t healPercent, ChangeHealthOrigin origin) {
-  float amount = static_cast<float>(healPercent) / 100 * static_cast<float>(_maxHealth);
+  float amount = static_cast<float>(healPercent) / 100 * static_cast<float>(MaxHealth());
   Heal(RoundHalfEven(amount), origin);
 }
 
@@ -166,7 +168,7 @@ void HealthController::SetMaxHealth(int32_t value) {
 }
 
 void HealthController::SetMaxHealthBonus(float bonus) {
-  _maxHealth = RoundUp(static_cast<float>(_maxHealth) * bonus);
+  _maxHealth = RoundUp(static_cast<float>(MaxHealth()) * bonus);
   DropShield();
   Write(_maxHealth, ChangeHealthOrigin::HealStartOfGame);
 }
@@ -193,9 +195,6 @@ void HealthController::Notify(const HealthData& before, const HealthData& after)
 
 // On a client as the record arrives, in a match inside the client as it is written.
 void HealthController::OnChangeHealthData(const HealthData& data) {
-  // The maximum itself doesn't travel: clients learn of a raised one this way.
-  if (data.Origin == ChangeHealthOrigin::HealStartOfGame)
-    _maxHealth = std::max<int32_t>(_maxHealth, data.Health);
   HealthData before = _currentHealthData;
   if (data == before) return;
   _currentHealthData = data;  // before others are told, who may ask
@@ -214,7 +213,7 @@ void HealthController::KnockDown() {
   GetObject().Each<IHealth>([&](IHealth& observer) { observer.OnGround(_killer.Get()); });
   if (_killer) _killer->Each<IGround>([&](IGround& observer) { observer.GroundPlayer(GetObject()); });
   OnGround(GetObject(), _killer.Get());
-  if (IsServer()) GetObject().Add<RevivalController>();
+  if (IsServer() && _playerController) GetObject().GetOrAdd<RevivalController>();
 }
 
 void HealthController::Die() {

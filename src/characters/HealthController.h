@@ -22,7 +22,7 @@ struct TeamData;
 class HealthController final : public GameNetworkBehaviour, public IHit, public IGameFixedUpdateObserver {
 public:
   // Before the object wakes
-  void SetBase(int32_t maxHealth, int32_t maxShield) { _maxHealth = maxHealth, _maxShield = maxShield; }
+  void SetBase(int32_t maxHealth, int32_t maxShield) { _baseHealth = maxHealth, _maxShield = maxShield; }
 
   // State
   int32_t CurrentHealth() const { return _currentHealthData->Health; }
@@ -92,12 +92,15 @@ private:
   void OnCmdTake300Damage();
   void OnCmdHeal300Damage();
 
+  Synced<int32_t> _maxHealth{this};
   Synced<HealthData> _currentHealthData{this, &HealthController::OnChangeHealthData};
   Rpc<uint32_t> RpcDoDie{this, "RpcDoDie", &HealthController::OnRpcDoDie};
   Rpc<> RpcDoRevive{this, "RpcDoRevive", &HealthController::OnRpcDoRevive};
 
-  int32_t _maxHealth = 100;
+  // Set by the template
+  int32_t _baseHealth = 100;
   int32_t _maxShield = 0;
+
   float _delayToCheckTeamDead = 0;  // seconds
   float _delayToCheckTeamDeadCount = 0;
   int32_t _invincibleCount = 0;
@@ -112,7 +115,7 @@ public:
   Command<> CmdTake300Damage{this, "CmdTake300Damage", &HealthController::OnCmdTake300Damage};
   Command<> CmdHeal300Damage{this, "CmdHeal300Damage", &HealthController::OnCmdHeal300Damage};
 
-  static constexpr auto Fields = FieldList(Field("MaxHealth", &HealthController::_maxHealth),
+  static constexpr auto Fields = FieldList(Field("MaxHealth", &HealthController::_baseHealth),
                                            Field("MaxShield", &HealthController::_maxShield));
 };
 

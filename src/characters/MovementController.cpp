@@ -23,10 +23,14 @@ Deadline After(Tick now, Ticks ticks) {
 
 void MovementController::AwakeCallback() {
   GetObject().SetRotation(Quat::Yaw(180));
-  _modifiedSpeed = OriginalSpeedWithAddition();
+  _scheduledSpeed = _modifiedSpeed = OriginalSpeedWithAddition();
   _latencyController = Get<PlayerLatencyController>();
   _healthController = Get<HealthController>();
   _rigidBody = Get<Body>();
+}
+
+void MovementController::StartClientCallback() {
+  if (!IsServer()) _modifiedSpeed = _scheduledSpeed;
 }
 
 void MovementController::StartCallback() {
@@ -52,6 +56,7 @@ void MovementController::ChangeSpeed(float speed, Ticks delay) {
   Skelder::Tick tick =
       Tick() + delay + LeadTicks(_latencyController ? _latencyController->LatencyTicks() : 0);
   OnTargetChangeSpeed(tick, thousandths);
+  _scheduledSpeed = _changeSpeedTicks.back().Speed;
   if (!IsClient()) TargetChangeSpeed(ConnectionToClient(), tick, thousandths);
 }
 

@@ -77,6 +77,7 @@ public:
 
 protected:
   void AwakeCallback() override;
+  void StartClientCallback() override;
   void StartCallback() override;
   void FixedUpdateLoop() override;
 
@@ -95,6 +96,8 @@ private:
   Synced<Deadline> _stunMovementUntilTick{this, &MovementController::OnStun};
   Synced<int32_t> _knockBackLock{this};
   Synced<Deadline> _lockKnockBackUntilTick{this};
+  // Once all changes are due: for a client that comes later than they were scheduled
+  Synced<float> _scheduledSpeed{this};
   TargetRpc<Skelder::Tick, int16_t> TargetChangeSpeed{this, "TargetChangeSpeed",
                                                       &MovementController::OnTargetChangeSpeed};
   Rpc<Vec3, Skelder::Tick, MovementForceType> RpcAddForce{this, "RpcAddForce", &MovementController::AddForce};

@@ -169,6 +169,19 @@ TEST_F(HealthControllerTest, ATeamIsRevivedOrDiesTogether) {
   EXPECT_FALSE(Health(cat).IsTeamDead());
 }
 
+TEST_F(HealthControllerTest, ATeamMateAtItsSideNeedsNoStepToReviveIt) {
+  SceneObject& fox = Match.PlayerOf(Match.Join("fox", "red"));
+  Match.NextPlayerAt = {1, 0, 0};
+  Match.Join("owl", "red");
+  Match.Referee().TeamManager.SetTeamSize(2);
+  Match.Steps(2);
+  Health(fox).TakeDamage(500, nullptr, Origin::DamageRedZone);
+  Match.Steps(299);
+  EXPECT_TRUE(Health(fox).IsOnGround());
+  Match.Steps(4);
+  EXPECT_EQ(Health(fox).CurrentHealth(), 50);
+}
+
 struct HealthInsideTheClientTest : HealthControllerTest {
   HealthInsideTheClientTest() : HealthControllerTest(TestMatch::Kind::InsideClient) {}
 };

@@ -56,6 +56,15 @@ TEST_F(MovementControllerTest, ASpeedChangesOnTheSameTickAtServerAndOwner) {
   EXPECT_EQ(OnServer.Get<Body>()->Damping(), 5);
 }
 
+TEST_F(MovementControllerTest, WhoComesBackHasTheSpeedInForce) {
+  Movement.StartSwimming();
+  Match.Leave(Client);
+  auto& again = *Match.Join("fox").Player()->Get<MovementController>();
+  EXPECT_NEAR(again.Speed(), 2, 0.001f);
+  Match.Seconds(1);
+  EXPECT_EQ(again.Speed(), Movement.Speed());
+}
+
 TEST_F(MovementControllerTest, LocksAndStunsHoldUntilTheLongestIsOver) {
   Movement.LockMovement(Ticks(30));
   Movement.LockMovement(Ticks(10));
