@@ -37,19 +37,23 @@ void InertiaController::ScheduleInertia() {
 }
 
 void InertiaController::ApplyInertia() {
+  bool wasCarried = _inertia.Enabled;
   while (!_inertiaQueue.empty() && _inertiaQueue.front().Tick <= Tick()) {
     _inertia = _inertiaQueue.front();
     _inertiaQueue.pop_front();
   }
-  if (!_inertia.Enabled) return;
-  Vec3 before = GetObject().Position();
-  Vec3 after =
-      ToVector3(Slide(ToVector2(before), _inertiaLastPosition, _inertia.Inertia, _inertialMultiplier));
-  _carried += _inertia.Inertia * _inertialMultiplier;
-  bool slides = Distance(before, after) >= 0.01f;
+  if (!_inertia.Enabled && !wasCarried) return;
+  bool slides = false;
+  if (_inertia.Enabled) {
+    Vec3 before = GetObject().Position();
+    Vec3 after =
+        ToVector3(Slide(ToVector2(before), _inertiaLastPosition, _inertia.Inertia, _inertialMultiplier));
+    _carried += _inertia.Inertia * _inertialMultiplier;
+    slides = Distance(before, after) >= 0.01f;
+    GetObject().SetPosition(after);
+  }
   GetObject().Each<IIce>(
       [&](IIce& observer) { slides ? observer.OnStartSliding() : observer.OnStopSliding(); });
-  GetObject().SetPosition(after);
 }
 
 }  // namespace Skelder

@@ -47,7 +47,7 @@ public:
   virtual void StopSwimming() = 0;
 };
 
-// Told when its object enters or leaves ice, and on each step on which the ice carries it.
+// Told when its object enters or leaves ice, on each step on which the ice carries it, and when it ceases to.
 class IIce {
 public:
   virtual ~IIce() = default;
