@@ -2,8 +2,10 @@
 
 #include "characters/HealthController.h"
 #include "characters/MovementController.h"
+#include "characters/PlayerController.h"
 #include "core/CharactersConfigObject.h"
 #include "engine/Template.h"
+#include "skills/GameplayAttributesFactory.h"
 
 namespace Skelder {
 
@@ -16,6 +18,11 @@ SceneObject& CreatePlayerObject(World& world, const CharacterObject& character, 
         if (auto* movement = player.Get<MovementController>())
           movement->SetBase(character.Speed, character.LakeSpeed, character.IgnoreKnockBack);
       });
+}
+
+void InjectGameplayAttributes(SceneObject& player) {
+  if (auto factory = GameCore::Of(player.GetWorld()).Match.GameplayAttributesFactory)
+    factory->Inject(player.Get<PlayerController>()->PlayerProfile().Items, player);
 }
 
 }  // namespace Skelder

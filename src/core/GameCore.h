@@ -14,6 +14,7 @@ class GameInputProcessor;
 class GameNetworkClient;
 class GameNetworkServer;
 class GameObjectFactory;
+class IGameplayAttributesFactory;
 class MatchRefereeHolder;
 class NetworkStatusManager;
 
@@ -21,6 +22,8 @@ class NetworkStatusManager;
 struct MatchSetup {
   std::shared_ptr<Skelder::GameConfig> GameConfig;
   std::shared_ptr<Skelder::GameObjectFactory> GameObjectFactory;
+  // None where players carry no items.
+  std::shared_ptr<IGameplayAttributesFactory> GameplayAttributesFactory;
   std::shared_ptr<MatchRefereeHolder> RefereeHolder;
   // One of them, or both for a match inside the client.
   std::shared_ptr<GameNetworkClient> Client;

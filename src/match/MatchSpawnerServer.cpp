@@ -1,5 +1,6 @@
 #include "match/MatchSpawnerServer.h"
 
+#include "characters/PlayerObject.h"
 #include "characters/PlayerProfile.h"
 #include "core/CollectionExtensions.h"
 #include "core/GameConfig.h"
@@ -47,7 +48,9 @@ SceneObject& MatchSpawnerServer::SpawnRealPlayer(const protos::GetPlayerProfileA
   Vec3 area = _lobbyAreas[_playergroundPlayersCount / PlayersInAnArea % _lobbyAreas.size()];
   Vec3 place =
       PhysicsHelper::GetRandomPointInPlane(_world, area, IsOnboardingMatch(_matchType) ? 0 : AreaRadius);
-  return GameObjectFactory(_world, _config).CreateLobbyPlayer(std::move(profile), place);
+  SceneObject& player = GameObjectFactory(_world, _config).CreateLobbyPlayer(std::move(profile), place);
+  InjectGameplayAttributes(player);
+  return player;
 }
 
 }  // namespace Skelder

@@ -13,6 +13,7 @@
 #include "match/MatchSpawnerServer.h"
 #include "match/client/MatchSpawnerClient.h"
 #include "protocol/get_player_profile_answer.pb.h"
+#include "skills/GameplayAttributesFactory.h"
 #include "support/TestMatch.h"
 
 namespace Skelder {
@@ -102,6 +103,41 @@ TEST_F(SpawnersTest, TheClientsOwnPlayerBecomesItsMainPlayer) {
   Match.Steps(5);
   EXPECT_FALSE(mainPlayer.Behaviour() || mainPlayer.VisibilityHolder.Behaviour());
   EXPECT_TRUE(mainPlayer.SpawnedPlayers().empty());
+}
+
+// An item that makes its player live longer.
+struct HeartItem final : IGameplayAttributesFactory {
+  void Inject(const std::vector<PlayerProfile::Item>& items, SceneObject& player) override {
+    Injected += static_cast<int>(items.size());
+    if (GameCore::Of(player.GetWorld()).IsServer()) player.Get<HealthController>()->SetMaxHealthBonus(1.5f);
+  }
+  int Injected = 0;
+};
+
+TEST_F(SpawnersTest, LoadoutsActOnServerAndClients) {
+  auto& client = Match.Join("fox");
+  client.TheWorld.AddService<TemplateLibrary>(client.TheWorld, *Content, Registry);
+  MainPlayerHolder mainPlayer(client.TheWorld);
+  MatchSpawnerClient clientSpawner(client.TheWorld, mainPlayer);
+  clientSpawner.RegisterSpawnablePrefabs(Config.CharactersConfig);
+  auto serverItems = std::make_shared<HeartItem>(), clientItems = std::make_shared<HeartItem>();
+  Match.Server.Core().Match.GameplayAttributesFactory = serverItems;
+  client.Core().Match.GameplayAttributesFactory = clientItems;
+
+  auto profile = Profile("shark");
+  profile.mutable_items()->add_items()->set_key("heart");
+  MatchSpawnerServer spawner(Match.Server.TheWorld, Config, MatchType::Server);
+  SceneObject& player = spawner.SpawnRealPlayer(profile);
+  player.Get<HealthController>()->TakeDamage(100, nullptr, ChangeHealthOrigin::DamageRedZone);
+  Match.Server.Net().Server.SetPlayer(*Match.Server.Net().Server.Connections().front(), player);
+  Match.Steps(5);
+  EXPECT_EQ(serverItems->Injected, 1);
+  EXPECT_EQ(clientItems->Injected, 1);
+  int32_t longer = Config.CharactersConfig.GetCharacterByKey("shark")->MaxHealth * 3 / 2;
+  for (SceneObject* side : {&player, client.Player()}) {
+    EXPECT_EQ(side->Get<HealthController>()->MaxHealth(), longer);
+    EXPECT_EQ(side->Get<HealthController>()->CurrentHealth(), longer - 100);
+  }
 }
 
 }  // namespace

@@ -41,6 +41,7 @@ void MatchSpawnerClient::RegisterPlayerControllerPrefab(const CharacterObject& c
   };
   player.Presentation = [this](SceneObject& object) {
     if (PlayerPresentation) PlayerPresentation(object);
+    object.Get<PlayerController>()->AddStartHandler(InjectGameplayAttributes);
   };
   player.Unspawn = [this](SceneObject& object) {
     _mainPlayer.SetupUnspawnedPlayer(&object);
