@@ -14,6 +14,10 @@ void InertiaController::StartCallback() {
 }
 
 void InertiaController::FixedUpdateLoop() {
+  // Who went so far in one step was placed there.
+  constexpr float farthestStep = 1;
+  Vec2 moved = ToVector2(GetObject().Position()) - _inertiaLastPosition;
+  if (moved.Length() > farthestStep) OnMovedByOthers(moved);
   if (IsServer() && ++_ticksUpdateCounter >= _ticksToUpdate) {
     _ticksUpdateCounter = 0;
     ScheduleInertia();

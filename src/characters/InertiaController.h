@@ -20,6 +20,8 @@ class InertiaController final : public GameNetworkBehaviour,
 public:
   // How far the inertia has taken this player in all, its own movement aside.
   Vec2 Carried() const { return _carried; }
+  // Somebody else has moved the player by so much: the ice takes no part of it back.
+  void OnMovedByOthers(Vec2 way) { _inertiaLastPosition += way; }
   void SetInertiaPercentage(float percentage) { _inertialMultiplier = percentage; }
 
   void OnEnterIce() override { _isInEnvironmentWithInertia = true; }

@@ -24,7 +24,9 @@ void MovementReconciliationController::OnServerStateChange(const PlayerState& ne
 void MovementReconciliationController::FixedUpdateLoop() {
   if (IsPushed()) return;
   Vec2 correction = _path.TakeCorrection();
-  if (correction != Vec2{}) GetObject().SetPosition(GetObject().Position() + ToVector3(correction));
+  if (correction == Vec2{}) return;
+  GetObject().SetPosition(GetObject().Position() + ToVector3(correction));
+  if (auto* inertia = Get<InertiaController>()) inertia->OnMovedByOthers(correction);
 }
 
 void MovementReconciliationController::OnAfterPhysics() {

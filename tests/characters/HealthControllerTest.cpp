@@ -182,6 +182,22 @@ TEST_F(HealthControllerTest, ATeamMateAtItsSideNeedsNoStepToReviveIt) {
   EXPECT_EQ(Health(fox).CurrentHealth(), 50);
 }
 
+// What items do: a vest on the target, a scope and a flask on the attacker.
+struct Gear final : Component, IDamageReducer, IProjectileDamageAmplifier, IHealAmplifier {
+  int32_t ReduceDamage(int32_t damage, Origin) override { return damage / 2; }
+  int32_t AmplifyDamage(int32_t damage, SceneObject&, const HitData&) override { return damage + 20; }
+  int32_t Amplify(int32_t amount, Origin) override { return amount * 3; }
+};
+
+TEST_F(HealthControllerTest, ItemsChangeWhatBlowsTakeAndHealsGive) {
+  SceneObject &fox = Match.PlayerOf(Match.Join("fox")), &owl = Match.PlayerOf(Match.Join("owl"));
+  fox.Add<Gear>(), owl.Add<Gear>();
+  Strike(fox, owl, 60);
+  EXPECT_EQ(Health(fox).CurrentHealth(), 60);
+  Health(fox).Heal(10, Origin::HealConsumable);
+  EXPECT_EQ(Health(fox).CurrentHealth(), 90);
+}
+
 struct HealthInsideTheClientTest : HealthControllerTest {
   HealthInsideTheClientTest() : HealthControllerTest(TestMatch::Kind::InsideClient) {}
 };

@@ -5,6 +5,7 @@
 #include "characters/MainPlayerHolder.h"
 #include "characters/MovementController.h"
 #include "characters/PlayerController.h"
+#include "characters/SelfKnockbackController.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
 #include "engine/Bundle.h"
@@ -68,6 +69,9 @@ TEST_F(SpawnersTest, PlayersArriveInGroupsWithTheirCharactersNumbers) {
     EXPECT_EQ(player.Get<MovementController>()->Speed(), character->Speed);
     EXPECT_EQ(player.Get<NetworkIdentity>()->AssetId, AssetId(character->ControllerPrefab));
   }
+  SceneObject& cat = spawner.SpawnRealPlayer(Profile("cat"));
+  cat.Get<SelfKnockbackController>()->ApplySelfKnockback({1, 0});
+  EXPECT_EQ(cat.Get<Body>()->Velocity(), (Vec3{-6, 0, 0})) << "each shot throws it back";
   SceneObject& unknown = spawner.SpawnRealPlayer(Profile("unicorn"));
   EXPECT_TRUE(
       Config.CharactersConfig.IsEnabled(unknown.Get<PlayerController>()->PlayerProfile().CharacterKey));

@@ -31,7 +31,7 @@ TEST(VisibilityControllerTest, ABushHidesAlikeOnServerAndClients) {
       auto* seen = match.Copy<VisibilityController>(*participant, target);
       auto* by = match.Copy<VisibilityController>(*participant, observer);
       EXPECT_EQ(seen->IsVisibleBy(by), status)
-          << what << (participant->TheWorld.IsClient ? " on a client" : " on the server");
+          << what << (participant->Client ? " on a client" : " on the server");
     }
   };
   expect("together in the bush", fox, owl, Visible);
