@@ -55,7 +55,8 @@ void PlayerProfile::Deserialize(ByteReader& reader) {
   Score = reader.Int32();
   CharScore = reader.Int32();
   CharacterLevel = reader.Int32();
-  Items = ItemsOf(*ProtobufExtensions::ToObject<protos::PlayerProfileItems>(reader.BytesWithSize()));
+  auto items = ProtobufExtensions::ToObject<protos::PlayerProfileItems>(reader.BytesWithSize());
+  Items = items ? ItemsOf(*items) : std::vector<Item>();
 }
 
 }  // namespace Skelder

@@ -12,7 +12,7 @@ constexpr int32_t MinConsecutiveErrors = 10;
 constexpr float PositionThresholdError = 20;
 constexpr float InterpolationFactor = 0.1f;
 constexpr float LongestStep = 0.08f;  // with a walker's own step it still doesn't look like a jump...
-constexpr float FarOff = 3;          // ...and from here on it is one anyway
+constexpr float FarOff = 3;           // ...and from here on it is one anyway
 
 // The worse the link, the longer an error must last before it is believed.
 int32_t NeededErrors(int32_t lerp) {
