@@ -12,8 +12,8 @@
 
 namespace Skelder {
 
-Client::Client(const ClientSetup& setup)
-    : _view(OpenView(setup.View)),
+Client::Client(const ClientSetup& setup, std::unique_ptr<IView> view)
+    : _view(std::move(view)),
       _sound(OpenSoundDevice()),
       _content(AssetBundleLibrary::OpenLocalBundle()),
       _styled(std::make_unique<StyledContent>(*_content)),

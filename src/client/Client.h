@@ -26,7 +26,8 @@ struct ClientSetup {
 class Client {
 public:
   // Throws ContentError without the game's content, std::runtime_error without a display.
-  explicit Client(const ClientSetup& setup);
+  explicit Client(const ClientSetup& setup) : Client(setup, OpenView(setup.View)) {}
+  Client(const ClientSetup& setup, std::unique_ptr<IView> view);
 
   World& GetWorld() { return _world; }
   IView& View() { return *_view; }

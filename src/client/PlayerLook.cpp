@@ -9,6 +9,7 @@
 #include "engine/Template.h"
 #include "engine/Tween.h"
 #include "engine/canvas/CanvasSystem.h"
+#include "engine/view/ParticleSystem.h"
 #include "engine/view/Stage.h"
 #include "input/GameInputController.h"
 #include "input/GameInputs.h"
@@ -26,14 +27,26 @@ public:
   void SetAnimationSpeed(float factor) override {
     if (_animator) _animator->Speed = factor;
   }
-  void StartSwimming() override { Sink(-0.38f); }
-  void StopSwimming() override { Sink(0); }
+  void StartSwimming() override {
+    _swims = true;
+    Sink(-0.38f);
+  }
+  void StopSwimming() override {
+    _swims = false;
+    Sink(0);
+  }
 
 protected:
   void StartCallback() override {
     const std::string& character = Get<PlayerController>()->PlayerProfile().CharacterKey;
-    _body = &GetWorld().Service<TemplateLibrary>().Create("renderers/" + character, &GetObject());
+    auto& templates = GetWorld().Service<TemplateLibrary>();
+    _body = &templates.Create("renderers/" + character, &GetObject());
     _animator = _body->Get<Animator>();
+    _dust = templates.Create("effects/Dust", &GetObject()).Get<ParticleSystem>();
+    _splash = templates.Create("effects/Splash", &GetObject()).Get<ParticleSystem>();
+    _steps = _animator->ClipEventFired.Connect([this](const std::string& event) {
+      if (event == "StepLeft" || event == "StepRight") (_swims ? _splash : _dust)->Play();
+    });
     if (!Get<NetworkIdentity>()->IsLocalPlayer()) return;
     // The own player is seen through what hides it, which is drawn before.
     Material& surface = _body->Get<ModelRenderer>()->OwnMaterial();
@@ -50,6 +63,9 @@ private:
   }
   Ref<SceneObject> _body;
   Ref<Animator> _animator;
+  Ref<ParticleSystem> _dust, _splash;
+  Connection _steps;
+  bool _swims = false;
 };
 
 class HandSteering final : public GameBehaviour, public IFrameObserver, public IGameFixedUpdateObserver {

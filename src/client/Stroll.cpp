@@ -1,7 +1,5 @@
 #include "client/Stroll.h"
 
-#include <array>
-
 #include "client/Client.h"
 #include "client/LocalMatch.h"
 #include "client/PlayerLook.h"
@@ -13,8 +11,6 @@
 namespace Skelder {
 
 namespace {
-constexpr std::array Animals = {"cat",     "turtle",   "gorilla", "shark", "chameleon",
-                                "giraffe", "kangaroo", "lion",    "panda", "penguin"};
 
 // The screen over the arena: a way out.
 class StrollViewController final : public SceneViewControllerImplementation<CanvasView> {
@@ -79,9 +75,10 @@ Routine Stroll::Begin() {
   SceneObject& player = _match->MainPlayer.Behaviour()->GetObject();
   SteerByHand(player);
   FollowFromAbove(player);
-  for (const char* animal : Animals) {
-    if (animal == _player.Character) continue;
-    _match->AddStroller(animal, player.Position());
+  config->CharactersConfig.CheatsEnabled = true;  // also those that can't be chosen yet
+  for (const CharacterObject* animal : config->CharactersConfig.CharacterObjects()) {
+    if (animal->Key == _player.Character) continue;
+    _match->AddStroller(animal->Key, player.Position());
     co_await NextFrame();
   }
 

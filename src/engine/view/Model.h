@@ -139,7 +139,6 @@ public:
   const std::vector<Ref<SceneObject>>& JointObjects() const { return _joints; }
 
   const Mesh* Shape() const override { return _model ? _model->Shape.get() : nullptr; }
-  Matrix4 World() const override { return {}; }
   void Prepare(const Camera&) override;
   std::span<const Matrix4> Joints() const override { return _places; }
   std::pair<Vec3, float> Ball() const override;

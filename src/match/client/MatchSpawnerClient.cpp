@@ -8,6 +8,11 @@
 
 namespace Skelder {
 
+MatchSpawnerClient::~MatchSpawnerClient() {
+  ServerSpawnController::Of(_world).Clear();
+  Network::Of(_world).Client.ClearSpawnHandlers();
+}
+
 void MatchSpawnerClient::RegisterPrefab(const std::string& name, Registration registration) {
   auto setUp = [this, logic = registration.Logic,
                 presentation = registration.Presentation](SceneObject& object) {

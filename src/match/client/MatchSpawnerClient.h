@@ -18,6 +18,8 @@ public:
   using ObjectSetup = std::function<void(SceneObject&)>;
 
   MatchSpawnerClient(World& world, MainPlayerHolder& mainPlayer) : _world(world), _mainPlayer(mainPlayer) {}
+  ~MatchSpawnerClient();  // the next match has another
+  MatchSpawnerClient(const MatchSpawnerClient&) = delete;
 
   // What shows and sounds is added only while this is set.
   bool EnabledRenderers = true;

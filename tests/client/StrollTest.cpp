@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include "client/Client.h"
+#include "client/Stroll.h"
+#include "core/AssetBundleLibrary.h"
+#include "engine/view/RecordingView.h"
+#include "presentation/sound/SoundsManager.h"
+
+namespace Skelder {
+namespace {
+
+// The game without a window.
+struct StrollTest : testing::Test {
+  StrollTest() : StrollTest(std::make_unique<RecordingView>()) {}
+  explicit StrollTest(std::unique_ptr<RecordingView> view)
+      : View(*view), Game({.FrameRate = 1000}, std::move(view)) {
+    Scene& root = Game.GetWorld().CreateScene("GameScene");
+    Framework::Of(Game.GetWorld()).RootScene = &root;
+    auto& bundles = AssetBundleLibrary::GetInstance(Game.GetWorld());
+    bundles.LoadEssentials({});
+    SoundsManager::Instance(Game.GetWorld())->Setup(*bundles.BundleConfig());
+  }
+  // One frame after another, as fast as they come.
+  bool Until(const std::function<bool()>& done) {
+    for (int i = 0; i < 3000; i++) {
+      View.PollInput();
+      Game.GetWorld().Advance(1.0 / 60);
+      Game.Stage().Render();
+      if (done()) return true;
+    }
+    return false;
+  }
+  // Where the player's animal is, or none while it can't be seen.
+  std::optional<Vec3> Turtle() {
+    const auto* seen = View.Find("Camera", "turtle");
+    return seen ? std::optional(seen->Place) : std::nullopt;
+  }
+  void Begin() {
+    View.Shots.clear();
+    Game.Wireframe().Start(std::make_shared<LoadProgressMap>());
+    Game.Wireframe().DismissLoading("connection");
+    Walk = std::make_unique<Stroll>(Game, LocalPlayer{.Id = "player", .Character = "turtle"});
+    ASSERT_TRUE(Until([&] { return Turtle() && Game.GetWorld().FindAll<LoadingView>().empty(); }));
+  }
+
+  RecordingView& View;
+  Client Game;
+  std::unique_ptr<Stroll> Walk;
+};
+
+TEST_F(StrollTest, KeysAndFingersLeadTheAnimal) {
+  Begin();
+  EXPECT_GT(View.Shots["Camera"].size(), 10u);  // it isn't alone there
+  Vec3 start = *Turtle();
+  View.Next.HeldKeys = {Key::Up};
+  EXPECT_TRUE(Until([&] { return Turtle()->z > start.z + 1; }));
+  View.Next.HeldKeys = {};
+  start = *Turtle();
+  View.Next.Touches = {{.Finger = 1, .Phase = TouchPhase::Began, .Position = {300, 200}}};
+  Until([] { return true; });
+  View.Next.Touches = {{.Finger = 1, .Phase = TouchPhase::Moved, .Position = {300, 100}}};
+  EXPECT_TRUE(Until([&] { return Turtle()->z < start.z - 1; }));
+}
+
+TEST_F(StrollTest, LeavingAndComingBackLeavesNothingBehind) {
+  std::vector<size_t> left;
+  for (int i = 0; i < 4; i++) {
+    Begin();
+    Walk.reset();
+    Game.RestartScreens();
+    Until([] { return true; });
+    left.push_back(Game.GetWorld().ObjectCount());
+  }
+  EXPECT_EQ(left.back(), left.front());
+}
+
+}  // namespace
+}  // namespace Skelder
