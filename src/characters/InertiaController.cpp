@@ -28,7 +28,7 @@ void InertiaController::FixedUpdateLoop() {
 
 void InertiaController::ScheduleInertia() {
   InertiaSchedule schedule;
-  schedule.Tick = Tick() + LeadTicks((_latencyController ? _latencyController->LatencyTicks() : 0) + 2);
+  schedule.Tick = Tick() + LeadTicks(_latencyController->LatencyTicks() + 2);
   schedule.Enabled = _affectedByInertia && _isInEnvironmentWithInertia;
   if (schedule.Enabled)
     schedule.Inertia =

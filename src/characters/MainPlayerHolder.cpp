@@ -30,10 +30,8 @@ void MainPlayerHolder::SetupAnyPlayer(SceneObject* player) {
 }
 
 // The player may outlive this holder.
-std::function<void(SceneObject&)> MainPlayerHolder::WhenStarted() {
-  return [this, alive = std::weak_ptr<char>(_alive)](SceneObject& player) {
-    if (!alive.expired()) OnPlayerStarted(player);
-  };
+GameNetworkBehaviour::Handler MainPlayerHolder::WhenStarted() {
+  return _lifetime.Bind([this](SceneObject& player) { OnPlayerStarted(player); });
 }
 
 // The carried holders go first: who hears that the main player has changed may ask them at once.

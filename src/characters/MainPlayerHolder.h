@@ -5,6 +5,7 @@
 
 #include "characters/GameVisibilityHolder.h"
 #include "characters/PlayerController.h"
+#include "engine/Lifetime.h"
 #include "net/NetworkBehaviourHolder.h"
 
 namespace Skelder {
@@ -64,14 +65,14 @@ public:
   void SetupAnyPlayer(SceneObject* player);
 
 private:
-  std::function<void(SceneObject&)> WhenStarted();
+  GameNetworkBehaviour::Handler WhenStarted();
   void OnPlayerStarted(SceneObject& player);
   void OnPlayerUnspawned();
 
   World& _world;
   std::vector<std::function<void(SceneObject*)>> _carried;
   std::vector<Ref<SceneObject>> _spawnedPlayers;
-  std::shared_ptr<char> _alive = std::make_shared<char>();
+  Lifetime _lifetime;
 };
 
 }  // namespace Skelder

@@ -53,8 +53,7 @@ void MovementController::FixedUpdateLoop() {
 void MovementController::ChangeSpeed(float speed, Ticks delay) {
   if (!IsServer()) return;
   auto thousandths = Truncate<int16_t>(speed * 1000);
-  Skelder::Tick tick =
-      Tick() + delay + LeadTicks(_latencyController ? _latencyController->LatencyTicks() : 0);
+  Skelder::Tick tick = Tick() + delay + LeadTicks(_latencyController->LatencyTicks());
   OnTargetChangeSpeed(tick, thousandths);
   _scheduledSpeed = _changeSpeedTicks.back().Speed;
   if (!IsClient()) TargetChangeSpeed(ConnectionToClient(), tick, thousandths);
@@ -94,7 +93,7 @@ void MovementController::StopSwimming() {
 // Moving
 
 void MovementController::Move(const MoveGameInput& input) {
-  if ((_healthController && _healthController->IsDead()) || IsLocked()) return;
+  if (_healthController->IsDead() || IsLocked()) return;
   UpdateLastTickInput(input.InputTick);
   _lastMoveTickInput = Tick();
   float speed = _speedHistory.At(input.InputTick, _modifiedSpeed);
@@ -124,7 +123,7 @@ void MovementController::OnServerStateChange(const PlayerState& state) {
 void MovementController::TrackMoving() {
   bool moving = _isMovingInSnapshot;
   if (IsServer() || IsLocalPlayer()) {
-    Ticks lead = LeadTicks(_latencyController ? _latencyController->LatencyTicks() : 0);
+    Ticks lead = LeadTicks(_latencyController->LatencyTicks());
     moving = _lastMoveTickInput > Tick() - lead - StillMoving;
   }
   if (moving == _isMoving) return;

@@ -18,10 +18,8 @@ void SlowMovementApplier::OnApplySlow(float slowPercentage, float dragMultiplier
     _isWithSlow = true;
     if (_rigidbody) _rigidbody->SetDamping(_rigidbody->Damping() * dragMultiplier);
     _removedSpeed = slowPercentage;
-    if (_movementController) {
-      _movementController->AdditionalSpeedPercentage -= slowPercentage;
-      _movementController->ResetSpeed();
-    }
+    _movementController->AdditionalSpeedPercentage -= slowPercentage;
+    _movementController->ResetSpeed();
   }
   _endTick = Tick() + ticksDuration;
 }
@@ -30,7 +28,6 @@ void SlowMovementApplier::OnRemoveSlow() {
   if (!OnServer() || !_isWithSlow) return;
   _isWithSlow = false;
   if (_rigidbody) _rigidbody->SetDamping(_drag);
-  if (!_movementController) return;
   _movementController->AdditionalSpeedPercentage += _removedSpeed;
   _movementController->ResetSpeed();
 }

@@ -32,8 +32,8 @@ private:
   void OnChangeIsWithSlow(bool isWithSlow);
 
   Synced<bool> _isWithSlow{this, false, &SlowMovementApplier::OnChangeIsWithSlow};
-  Ref<MovementController> _movementController;
-  Ref<Body> _rigidbody;
+  MovementController* _movementController = nullptr;
+  Ref<Body> _rigidbody;     // goes when the player dies
   float _removedSpeed = 0;  // the fraction that the running slow took
   Skelder::Tick _endTick;
   bool _canBeSlowed = true;  // not while down
