@@ -174,10 +174,9 @@ public:
       });
     }
     for (const auto& [name, cue] : _events)
-      for (const auto* others : {&cue.With, &cue.Stops})
-        for (const std::string& other : *others)
-          if (!FindCue(_events, other).Cue)
-            mistakes.Add("sounds/: expected an event " + other + ", which the event " + name + " names");
+      for (const std::string& other : cue.Stops)
+        if (!FindCue(_events, other).Cue)
+          mistakes.Add("sounds/: expected an event " + other + ", which the event " + name + " stops");
   }
 
   void Need(const SoundEvent& event, const std::string& who) {

@@ -11,7 +11,7 @@
 #include "core/Layers.h"
 #include "engine/view/Stage.h"
 #include "match/ArenaComponents.h"
-#include "presentation/ArenaGround.h"
+#include "presentation/Register.h"
 
 using namespace Skelder;
 
@@ -44,7 +44,7 @@ int main(int count, char** arguments) {
     RegisterArenaComponents(registry);
     RegisterCharacterComponents(registry);
     registry.Add<ModelRenderer>();
-    registry.Add<ArenaGround>();
+    AddPresentationComponents(registry);
     world.SetActiveScene(world.AddService<TemplateLibrary>(world, content, registry).LoadSceneNow(words[0]));
 
     SceneObject& sun = world.Create("Sun");

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "core/GroundLook.h"
+#include "engine/SceneObject.h"
 #include "engine/view/Renderer.h"
 
 namespace Skelder {

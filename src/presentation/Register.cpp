@@ -1,6 +1,7 @@
 #include "presentation/Register.h"
 
 #include "presentation/ArenaGround.h"
+#include "presentation/LandSounds.h"
 #include "presentation/SetMaterialParam.h"
 #include "presentation/sound/SoundsManager.h"
 
@@ -8,6 +9,7 @@ namespace Skelder {
 
 void AddPresentationComponents(ComponentRegistry& registry) {
   registry.Add<ArenaGround>();
+  registry.Add<LandSounds>();
   registry.Add<SetMaterialParam>();
   RegisterSoundComponents(registry);
   AddMaterialActions(registry);

@@ -62,7 +62,7 @@ struct MixTest : testing::Test {
   std::shared_ptr<IContent> Content;
   World Game;
   SoundEngine* Engine;
-  PlayerPreferences Player{Game.AddService<Preferences>()};
+  PlayerPreferences& Player = Game.AddService<PlayerPreferences>(Game.AddService<Preferences>());
 };
 
 TEST_F(MixTest, AFullFightIsLoudButNeverClipsAndMusicStaysWithoutEffects) {

@@ -77,14 +77,21 @@ TEST_F(SoundEngineTest, MusicIsPlayedAheadAndFollowsTheState) {
   Engine->Post("Song", Here);
   Frames(1);
   ASSERT_EQ(Device.Voices.size(), 1u);
+  constexpr int ahead = 10;
   auto& stream = Device.Voices.begin()->second;
-  EXPECT_EQ(stream.Pieces, 3);
+  EXPECT_EQ(stream.Pieces, ahead);
   EXPECT_EQ(stream.LoudestPiece, 0);
   Engine->SetState("Fight", "Wild");
-  Device.Finish();
-  Frames(1);
-  EXPECT_EQ(stream.Pieces, 3);
-  EXPECT_GT(stream.LoudestPiece, 0.02f);
+  for (int i = 0; i < ahead; i++) {
+    Device.Finish();
+    Frames(1);
+  }
+  EXPECT_EQ(stream.Pieces, ahead);
+  EXPECT_GT(stream.LoudestPiece, 500);
+}
+
+TEST_F(SoundTest, AWorldMayEndWhileABankLoads) {
+  Engine->LoadBank("Test");
 }
 
 // An endless sound may be asked for before its bank is there: the menu's music, on a slow machine.
@@ -111,6 +118,7 @@ TEST_F(SoundTest, MistakesInABankAreToldWithFileAndPlace) {
            Case{R"({"Bus": "All", "Events": {"A": {"Sound": {"By": "Ground", "Snow": []}}}})", "\"Grass\""},
            Case{R"({"Bus": "All", "Events": {"A": {"Sound": {"Say": "ha"}}}})", "Voices"},
            Case{R"({"Bus": "All", "Events": {"A": {"Music": "B"}}})", "not \"B\""},
+           Case{R"({"Bus": "All", "Events": {"A": {"With": ["B"]}, "B": {"With": ["A"]}}})", "circle"},
            Case{R"({"Scores": {"S": {"Form": "A", "Rounds": {"A": [1]}, "Instruments": {"I": {}},
                                      "Parts": [{"Instrument": "I", "Lines": ["1.?"]}]}}})",
                 "'?'"},

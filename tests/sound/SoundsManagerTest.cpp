@@ -28,7 +28,7 @@ struct SoundsManagerTest : SoundTest {
     Player.SoundMusicOn = on;
     SoundsManager::OnMusicEnabled(Game, on);
   }
-  PlayerPreferences Player{Game.AddService<Preferences>()};
+  PlayerPreferences& Player = Game.AddService<PlayerPreferences>(Game.AddService<Preferences>());
   SceneObject& Here = Game.Create("Here");
 };
 

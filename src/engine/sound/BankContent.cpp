@@ -36,6 +36,7 @@ public:
       if (!cue.Music.empty() && !_bank.Scores.contains(cue.Music))
         Fail("expected one of this bank's Scores, not \"" + cue.Music + "\"");
       for (const auto& [bus, volume] : cue.Lowers) Need(_mix.Buses, bus, "one of the Buses");
+      if (!WithEnds(cue)) Fail("With: expected events of this bank, and no circle of them");
       for (const auto* curves : {&cue.VolumeBy, &cue.PitchBy})
         for (const auto& [parameter, curve] : *curves)
           Need(_mix.Parameters, parameter, "one of the Parameters");
@@ -44,6 +45,13 @@ public:
   }
 
 private:
+  bool WithEnds(const SoundCue& cue, int depth = 0) {
+    constexpr int deepest = 8;
+    return depth < deepest && std::ranges::all_of(cue.With, [&](const std::string& other) {
+             const SoundCue* found = FindCue(_bank.Events, other).Cue;
+             return found && WithEnds(*found, depth + 1);
+           });
+  }
   void Check(const SoundSource& source) {
     if (source.Spoken && _bank.Voices.empty()) Fail("expected Voices in this bank, for what is said");
     if (source.By.empty()) return;

@@ -36,13 +36,13 @@ struct SoundCue {
   std::optional<SoundSource> Sound;
   std::string Music;  // or the name of a score
   float Volume = 1;
-  float Vary = 0.04f;                              // by how much its pitch differs each time, as a share
-  int Takes = 1;                                   // how many versions there are of it
-  int Most = 4;                                    // at once, when it has an end; the oldest gives way
-  float FadeIn = 0, FadeOut = 0.1f;                // seconds
-  std::vector<std::string> With;                   // events that are posted too, with the same ending
-  std::vector<std::string> Stops;                  // events whose sounds end, those on the same object
-  std::map<std::string, float> Lowers;             // buses, as long as it plays
+  float Vary = 0.04f;                   // by how much its pitch differs each time, as a share
+  int Takes = 1;                        // how many versions there are of it
+  int Most = 4;                         // at once, when it has an end; the oldest gives way
+  float FadeIn = 0, FadeOut = 0.1f;     // seconds
+  std::vector<std::string> With;        // events of this bank that are posted too, with the same ending
+  std::vector<std::string> Stops;       // events whose sounds end, those on the same object
+  std::map<std::string, float> Lowers;  // buses, as long as it plays
   std::map<std::string, Curve> VolumeBy, PitchBy;  // parameters
   static constexpr auto Fields = FieldList(
       Field("Bus", &SoundCue::Bus), Field("Sound", &SoundCue::Sound), Field("Music", &SoundCue::Music),

@@ -236,7 +236,7 @@ float LevelingOf(const Samples& samples) {
     peak = std::max(peak, std::abs(samples[i]));
   }
   if (peak <= 0) return 1;
-  constexpr float loudness = 0.3f, highest = 1.6f;  // some of the highest peaks may be pressed down
+  constexpr float loudness = 0.3f, highest = 1.2f;  // some of the highest peaks may be pressed down
   return std::min(highest / peak, loudness / static_cast<float>(std::sqrt(most / moment)));
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <algorithm>
-#include <cmath>
+#include <cstdlib>
 #include <map>
 #include <string>
 #include <vector>
@@ -17,8 +17,8 @@ public:
     std::string Clip;  // "" for a stream
     VoiceSetting Setting;
     bool Loops = false;
-    int Pieces = 0;  // of a stream, waiting
-    float LoudestPiece = 0;
+    int Pieces = 0;        // of a stream, waiting
+    int LoudestPiece = 0;  // its highest sample
   };
   std::map<VoiceId, Voice> Voices;
   std::vector<std::string> Played;  // all there ever was
@@ -35,7 +35,7 @@ public:
     for (auto& [id, voice] : Voices) voice.Pieces = std::max(voice.Pieces - 1, 0);
   }
 
-  ClipId AddClip(const std::string& name, std::span<const float>) override {
+  ClipId AddClip(const std::string& name, const PackedSamples&) override {
     _clips[++_last] = name;
     return _last;
   }
@@ -47,10 +47,10 @@ public:
   void Stop(VoiceId voice) override { Voices.erase(voice); }
   bool IsPlaying(VoiceId voice) override { return Voices.contains(voice); }
   VoiceId PlayStream(const VoiceSetting& setting) override { return Start({"", setting}); }
-  void Feed(VoiceId stream, std::span<const float> samples) override {
+  void Feed(VoiceId stream, const PackedSamples& samples) override {
     Voice& voice = Voices.at(stream);
     voice.Pieces++;
-    for (float sample : samples) voice.LoudestPiece = std::max(voice.LoudestPiece, std::abs(sample));
+    for (int sample : samples) voice.LoudestPiece = std::max(voice.LoudestPiece, std::abs(sample));
   }
   int Waiting(VoiceId stream) override { return Voices.at(stream).Pieces; }
 

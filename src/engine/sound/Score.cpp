@@ -85,7 +85,7 @@ Orchestra::Orchestra(Score score) : Sheet(Tidy(std::move(score))) {
   for (auto& [key, samples] : _notes) {
     const auto& [instrument, semitones] = key;
     const SoundRecipe& recipe = Sheet.Instruments.at(instrument);
-    constexpr float oneOfMany = 0.4f;
+    constexpr float oneOfMany = 0.6f;
     if (!levels.contains(instrument)) levels[instrument] = LevelingOf(RenderNote(recipe, 0)) * oneOfMany;
     samples = RenderNote(recipe, static_cast<float>(semitones));
     for (float& sample : samples) sample *= levels[instrument];
@@ -118,13 +118,13 @@ void Musicians::BeginRound() {
   }
 }
 
-void Musicians::Strike(const Player& player, int sixteenth, size_t start) {
+void Musicians::Strike(const Player& player, size_t start) {
   if (!player.Line || player.Volume < 0.01f) return;
-  char letter = (*player.Line)[static_cast<size_t>(sixteenth) % player.Line->size()];
+  char letter = (*player.Line)[static_cast<size_t>(_sixteenth) % player.Line->size()];
   const ScorePart& part = *player.Part;
-  int chord = (*_chords)[static_cast<size_t>(sixteenth / SixteenthsABar)];
+  int chord = (*_chords)[static_cast<size_t>(_sixteenth / SixteenthsABar)];
   // Hands are never quite even, and lean on the beat.
-  float touch = _random.Range(0.85f, 1.f) * (sixteenth % SixteenthsABeat == 0 ? 1.f : 0.88f);
+  float touch = _random.Range(0.85f, 1.f) * (_sixteenth % SixteenthsABeat == 0 ? 1.f : 0.88f);
   float volume = player.Volume * part.Volume * touch * (letter == 'x' ? 0.6f : 1);
   float angle = (part.Pan + 1) * Pi / 4;
   for (int step : StepsOf(letter)) {
@@ -134,39 +134,35 @@ void Musicians::Strike(const Player& player, int sixteenth, size_t start) {
   }
 }
 
-Samples Musicians::PlayBeat(const std::string& state) {
+Samples Musicians::PlaySixteenth(const std::string& state) {
   const Score& score = _orchestra->Sheet;
-  if (!_chords || _beat * SixteenthsABeat >= static_cast<int>(_chords->size()) * SixteenthsABar) {
+  if (!_chords || _sixteenth >= static_cast<int>(_chords->size()) * SixteenthsABar) {
     BeginRound();
-    _beat = 0;
+    _sixteenth = 0;
   }
+  auto length = static_cast<size_t>(60.f / score.Tempo / SixteenthsABeat * SamplesPerSecond);
+  auto late = static_cast<size_t>(_sixteenth % 2 ? static_cast<float>(length) * score.Swing : 0);
   for (Player& player : _players) {
     const auto& in = player.Part->In;
     auto found = in.find(state);
     float volume = in.empty() ? 1 : found == in.end() ? 0 : found->second;
-    player.Volume = player.Volume < 0 ? volume : Lerp(player.Volume, volume, 0.5f);
+    player.Volume = player.Volume < 0 ? volume : Lerp(player.Volume, volume, 0.15f);
+    Strike(player, late);
   }
-
-  auto sixteenth = static_cast<size_t>(60.f / score.Tempo / SixteenthsABeat * SamplesPerSecond);
-  size_t length = sixteenth * SixteenthsABeat;
-  for (int i = 0; i < SixteenthsABeat; i++) {
-    auto late = static_cast<size_t>(i % 2 ? static_cast<float>(sixteenth) * score.Swing : 0);
-    for (const Player& player : _players)
-      Strike(player, _beat * SixteenthsABeat + i, static_cast<size_t>(i) * sixteenth + late);
-  }
-  _beat++;
+  _sixteenth++;
 
   Samples out(length * 2);
   for (Sounding& now : _sounding) {
-    size_t count = std::min(length - now.Start, now.Note->size() - now.At);
+    size_t start = std::min(now.Start, length);
+    size_t count = std::min(length - start, now.Note->size() - now.At);
     const float* note = now.Note->data() + now.At;
-    float* to = out.data() + now.Start * 2;
+    float* to = out.data() + start * 2;
     for (size_t i = 0; i < count; i++) {
       to[i * 2] += note[i] * now.Left;
       to[i * 2 + 1] += note[i] * now.Right;
     }
     now.At += count;
-    now.Start = 0;
+    now.Start -= start;
   }
   std::erase_if(_sounding, [](const Sounding& now) { return now.At == now.Note->size(); });
   for (size_t i = 0; i < out.size(); i += 2) {

@@ -71,9 +71,9 @@ public:
   Musicians(std::shared_ptr<const Orchestra> orchestra, Random& random);
 
   const Score& Sheet() const { return _orchestra->Sheet; }
-  // The next beat: left and right samples in turn. A part that the state calls in or sends away changes from
-  // there on.
-  Samples PlayBeat(const std::string& state);
+  // The next sixteenth: left and right samples in turn. A part that the state calls in or sends away comes or
+  // goes from there on.
+  Samples PlaySixteenth(const std::string& state);
 
 private:
   struct Player {
@@ -83,12 +83,12 @@ private:
   };
   struct Sounding {
     const Samples* Note;
-    size_t Start;  // in the beat, 0 once it has begun before
+    size_t Start;  // in this sixteenth or one of the next
     size_t At;
     float Left, Right;
   };
   void BeginRound();
-  void Strike(const Player& player, int sixteenth, size_t start);
+  void Strike(const Player& player, size_t start);
 
   std::shared_ptr<const Orchestra> _orchestra;
   Random& _random;
@@ -96,7 +96,7 @@ private:
   std::vector<Sounding> _sounding;
   const std::vector<int>* _chords = nullptr;
   size_t _round = 0;
-  int _beat = 0;  // in the round
+  int _sixteenth = 0;  // in the round
   Room _left, _right{23};
 };
 

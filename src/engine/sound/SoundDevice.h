@@ -10,6 +10,8 @@ namespace Skelder {
 
 constexpr int SamplesPerSecond = 44100;
 using Samples = std::vector<float>;  // from -1 to 1
+using PackedSamples = std::vector<int16_t>;
+PackedSamples Pack(std::span<const float> samples);
 
 using ClipId = uint32_t;
 using VoiceId = uint32_t;  // 0 is none
@@ -26,7 +28,7 @@ class ISoundDevice {
 public:
   virtual ~ISoundDevice() = default;
 
-  virtual ClipId AddClip(const std::string& name, std::span<const float> samples) = 0;
+  virtual ClipId AddClip(const std::string& name, const PackedSamples& samples) = 0;
   virtual void DropClip(ClipId clip) = 0;  // silences what plays it
 
   // None when all voices are busy.
@@ -38,7 +40,7 @@ public:
 
   // A voice that is fed piece by piece: left and right samples in turn.
   virtual VoiceId PlayStream(const VoiceSetting& setting) = 0;
-  virtual void Feed(VoiceId stream, std::span<const float> samples) = 0;
+  virtual void Feed(VoiceId stream, const PackedSamples& samples) = 0;
   // How many pieces wait to be heard, the one that plays included.
   virtual int Waiting(VoiceId stream) = 0;
 };

@@ -9,7 +9,7 @@ namespace {
 
 constexpr float StopSeconds = 0.03f;       // so that nothing clicks
 constexpr float LoweringPerSecond = 2.5f;  // of a bus
-constexpr int BeatsAhead = 3;              // of music, which a late frame may take
+constexpr int SixteenthsAhead = 10;        // of music, which a late frame may take
 constexpr float MostPan = 0.75f;
 
 bool IsEndless(const SoundCue& cue) {
@@ -39,11 +39,10 @@ SoundEngine::~SoundEngine() {
 
 void SoundEngine::LoadBank(const std::string& name, std::function<void(bool loaded)> completion) {
   auto loading = std::make_unique<Loading>();
-  loading->Bank = name;
   loading->Completion = std::move(completion);
   auto work = [this, into = loading.get()](const BankContent& bank) {
-    RenderBank(bank, [&](const std::string& path, Samples samples) {
-      into->Clips.emplace_back(path, std::move(samples));
+    RenderBank(bank, [&](const std::string& path, const Samples& samples) {
+      into->Clips.emplace_back(path, Pack(samples));
       return !_quits;
     });
     for (const auto& [score, sheet] : bank.Scores)
@@ -261,8 +260,8 @@ bool SoundEngine::Update(Playing& sound, float seconds) {
   }
   if (sound.Players) {
     std::string state = StateOf(sound.Players->Sheet().State);
-    while (_device.Waiting(sound.Voice) < BeatsAhead)
-      _device.Feed(sound.Voice, sound.Players->PlayBeat(state));
+    while (_device.Waiting(sound.Voice) < SixteenthsAhead)
+      _device.Feed(sound.Voice, Pack(sound.Players->PlaySixteenth(state)));
   } else if (!_device.IsPlaying(sound.Voice)) {
     return false;
   }

@@ -69,11 +69,10 @@ private:
     std::unique_ptr<Musicians> Players;
   };
   struct Loading {
-    std::string Bank;
-    std::future<void> Rendering;
     std::function<void(bool)> Completion;
-    std::vector<std::pair<std::string, Samples>> Clips;
+    std::vector<std::pair<std::string, PackedSamples>> Clips;
     std::map<std::string, std::shared_ptr<const Orchestra>> Orchestras;
+    std::future<void> Rendering;  // last: it is waited for before what it fills goes
   };
 
   void FinishLoading();
@@ -99,8 +98,8 @@ private:
   std::map<std::string, SoundCue> _events;
   std::unordered_map<std::string, std::vector<ClipId>> _clips;  // the takes, by path
   std::map<std::string, std::shared_ptr<const Orchestra>> _orchestras;
-  std::vector<std::unique_ptr<Loading>> _loading;
   std::atomic<bool> _quits = false;
+  std::vector<std::unique_ptr<Loading>> _loading;
 
   std::vector<Playing> _playing;
   PlayingId _lastId = 0;

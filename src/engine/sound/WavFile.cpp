@@ -1,6 +1,5 @@
 #include "engine/sound/WavFile.h"
 
-#include "engine/Numbers.h"
 #include "engine/WholeFile.h"
 
 namespace Skelder {
@@ -24,7 +23,7 @@ void WriteWav(const std::string& path, const Samples& stereo) {
   add(sampleBytes * 8, 2);
   file += "data";
   add(size, 4);
-  for (float sample : stereo) add(static_cast<uint16_t>(RoundHalfEven<int16_t>(sample * 32767)), sampleBytes);
+  for (int16_t sample : Pack(stereo)) add(static_cast<uint16_t>(sample), sampleBytes);
   WriteWholeFile(path, file);
 }
 

@@ -15,8 +15,8 @@ namespace {
 PlayingId Post(const SoundEvent& event, SceneObject& on, Stored<bool> PlayerPreferences::*isOn) {
   auto* engine = on.GetWorld().FindService<SoundEngine>();
   if (!engine || !event.IsValid()) return 0;
-  auto* store = on.GetWorld().FindService<Preferences>();
-  return !store || PlayerPreferences(*store).*isOn ? engine->Post(event.Name, on) : 0;
+  auto* player = on.GetWorld().FindService<PlayerPreferences>();
+  return !player || player->*isOn ? engine->Post(event.Name, on) : 0;
 }
 
 template <class F>

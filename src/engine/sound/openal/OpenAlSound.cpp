@@ -8,7 +8,6 @@
 #include <unistd.h>
 
 #include "engine/Log.h"
-#include "engine/Numbers.h"
 #include "engine/sound/SoundDevice.h"
 
 namespace Skelder {
@@ -17,16 +16,8 @@ namespace {
 
 constexpr int MostVoices = 64;
 
-std::vector<int16_t> Packed(std::span<const float> samples) {
-  std::vector<int16_t> packed(samples.size());
-  std::ranges::transform(samples, packed.begin(),
-                         [](float sample) { return RoundHalfEven<int16_t>(sample * 32767); });
-  return packed;
-}
-
-void Fill(ALuint buffer, ALenum format, std::span<const float> samples) {
-  auto packed = Packed(samples);
-  alBufferData(buffer, format, packed.data(), static_cast<ALsizei>(packed.size() * sizeof packed[0]),
+void Fill(ALuint buffer, ALenum format, const PackedSamples& samples) {
+  alBufferData(buffer, format, samples.data(), static_cast<ALsizei>(samples.size() * sizeof samples[0]),
                SamplesPerSecond);
 }
 
@@ -55,7 +46,7 @@ public:
     alcCloseDevice(_device);
   }
 
-  ClipId AddClip(const std::string&, std::span<const float> samples) override {
+  ClipId AddClip(const std::string&, const PackedSamples& samples) override {
     ALuint buffer = 0;
     alGenBuffers(1, &buffer);
     Fill(buffer, AL_FORMAT_MONO16, samples);
@@ -96,7 +87,7 @@ public:
     Apply(*source, setting);
     return source->Voice = ++_lastVoice;
   }
-  void Feed(VoiceId stream, std::span<const float> samples) override {
+  void Feed(VoiceId stream, const PackedSamples& samples) override {
     Source* source = Find(stream);
     if (!source) return;
     DropHeard(*source);
@@ -195,14 +186,14 @@ private:
 
 class Silence final : public ISoundDevice {
 public:
-  ClipId AddClip(const std::string&, std::span<const float>) override { return 1; }
+  ClipId AddClip(const std::string&, const PackedSamples&) override { return 1; }
   void DropClip(ClipId) override {}
   VoiceId Play(ClipId, const VoiceSetting&, bool) override { return 0; }
   void Change(VoiceId, const VoiceSetting&) override {}
   void Stop(VoiceId) override {}
   bool IsPlaying(VoiceId) override { return false; }
   VoiceId PlayStream(const VoiceSetting&) override { return 0; }
-  void Feed(VoiceId, std::span<const float>) override {}
+  void Feed(VoiceId, const PackedSamples&) override {}
   int Waiting(VoiceId) override { return 0; }
 };
 
