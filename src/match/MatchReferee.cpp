@@ -58,6 +58,7 @@ void MatchReferee::OnPlayerReady(const std::string& id, const std::string& token
                                  NetworkConnection& connection) {
   if (!_networkServer || !_networkServer->IsActive() || connection.Player()) return;
   if (std::find(_joining.begin(), _joining.end(), &connection) != _joining.end()) return;
+  if (!MayJoin(id)) return _networkServer->Refuse(connection);
   _joining.push_back(&connection);
   StartRoutine(LetIn(id, token, teamId, &connection));
 }
@@ -70,17 +71,24 @@ Routine MatchReferee::LetIn(std::string id, std::string token, std::string teamI
   std::erase(_joining, nullptr);
   // Much may have happened meanwhile.
   if (!connection || !connection->IsOpen() || !server->IsActive()) co_return;
-  bool isWhoHeSays = profile && profile->id() == id;
-  if (isWhoHeSays && _playersCollection->IsPlayerConnected(id)) {
-    _playersCollection->ClientReconnection(id, *connection);
-  } else if (isWhoHeSays && !Skelder::HasStarted(_state) && _spawnerServer) {
-    if (_state == MatchState::PreLobby) OnFirstPlayerConnects();
-    protos::GetPlayerProfileAnswer inTeam = *profile;
-    inTeam.set_teamid(teamId);
-    AddPlayer(_spawnerServer->SpawnRealPlayer(inTeam), connection.Get());
-  } else {
-    server->Refuse(*connection);
-  }
+  bool isIn =
+      profile && profile->id() == id && MayJoin(id) && Guarded([&] { Join(*profile, teamId, *connection); });
+  if (!isIn) server->Refuse(*connection);
+}
+
+// Until the match has started; afterwards only those who have been in it.
+bool MatchReferee::MayJoin(const std::string& id) const {
+  return _playersCollection->IsPlayerConnected(id) || (!Skelder::HasStarted(_state) && _spawnerServer);
+}
+
+void MatchReferee::Join(const protos::GetPlayerProfileAnswer& profile, const std::string& teamId,
+                        NetworkConnection& connection) {
+  if (_playersCollection->IsPlayerConnected(profile.id()))
+    return _playersCollection->ClientReconnection(profile.id(), connection);
+  if (_state == MatchState::PreLobby) OnFirstPlayerConnects();
+  protos::GetPlayerProfileAnswer inTeam = profile;
+  inTeam.set_teamid(teamId);
+  AddPlayer(_spawnerServer->SpawnRealPlayer(inTeam), &connection);
 }
 
 void MatchReferee::OnFirstPlayerConnects() {

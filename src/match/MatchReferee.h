@@ -64,6 +64,9 @@ private:
   void OnPlayerReady(const std::string& id, const std::string& token, const std::string& teamId,
                      NetworkConnection& connection);
   Routine LetIn(std::string id, std::string token, std::string teamId, Ref<NetworkConnection> connection);
+  bool MayJoin(const std::string& id) const;
+  void Join(const protos::GetPlayerProfileAnswer& profile, const std::string& teamId,
+            NetworkConnection& connection);
   void OnFirstPlayerConnects();
 
   void OnChangeStartTime(const MatchStartTimeStruct& start);

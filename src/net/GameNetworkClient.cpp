@@ -76,8 +76,9 @@ void GameNetworkClientLocal::Connect() {
   _network.Client.ConnectLocal();
 }
 
-GameNetworkClientRemote::GameNetworkClientRemote(World& world, std::string ip, uint16_t port, std::string matchId,
-                                                 PlayerCredentials player, TokenSeal::Key serverKey)
+GameNetworkClientRemote::GameNetworkClientRemote(World& world, std::string ip, uint16_t port,
+                                                 std::string matchId, PlayerCredentials player,
+                                                 TokenSeal::Key serverKey)
     : GameNetworkClient(world, std::move(player)),
       _ip(std::move(ip)),
       _port(port),

@@ -15,8 +15,8 @@ struct PlayerCredentials {
   std::string PublicId;
 };
 
-// A player's connection to one match. Connected early, it waits with the ready message until the match is built
-// on this side (Start).
+// A player's connection to one match. Connected early, it waits with the ready message until the match is
+// built on this side (Start).
 class GameNetworkClient {
 public:
   virtual ~GameNetworkClient();

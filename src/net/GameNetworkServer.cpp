@@ -24,7 +24,8 @@ std::string NewUuid() {
 }
 }  // namespace
 
-GameNetworkServer::GameNetworkServer(World& world, std::shared_ptr<MatchmakerClientInterface> matchmakerClient,
+GameNetworkServer::GameNetworkServer(World& world,
+                                     std::shared_ptr<MatchmakerClientInterface> matchmakerClient,
                                      std::shared_ptr<IClusterServerInterface> clusterServer,
                                      std::shared_ptr<QuentaRoomRemoteInterface> roomRemote)
     : _network(Network::Of(world)),
@@ -56,16 +57,17 @@ bool GameNetworkServer::StartServer(uint16_t port, bool isLocal) {
   NetworkServer& server = _network.Server;
   server.Start(std::move(link));
   _started = true;
-  server.Handle<GameNetworkPlayerReadyMsg>([this](NetworkConnection& from, const GameNetworkPlayerReadyMsg& ready) {
-    OnReady(from, ready.Id, ready.PlayerToken);
-  });
+  server.Handle<GameNetworkPlayerReadyMsg>(
+      [this](NetworkConnection& from, const GameNetworkPlayerReadyMsg& ready) {
+        OnReady(from, ready.Id, ready.PlayerToken);
+      });
   _subscriptions.push_back(server.OnConnected.Connect([this](NetworkConnection& connection) {
     if (connection.IsLocal()) return;
     const auto& challenge = _challenges[&connection] = TokenSeal::MakeChallenge();
     _network.Server.Send(connection, GameNetworkChallengeMsg{Bytes(challenge.begin(), challenge.end())});
   }));
-  _subscriptions.push_back(
-      server.OnDisconnected.Connect([this](NetworkConnection& connection) { _challenges.erase(&connection); }));
+  _subscriptions.push_back(server.OnDisconnected.Connect(
+      [this](NetworkConnection& connection) { _challenges.erase(&connection); }));
   return true;
 }
 
@@ -78,15 +80,22 @@ void GameNetworkServer::StopServer() {
 
 void GameNetworkServer::OnReady(NetworkConnection& connection, const std::string& id,
                                 const std::string& sealedToken) {
+  auto challenge = _challenges.find(&connection);
+  if (challenge == _challenges.end() && !connection.IsLocal()) return;
   auto authorized = _roomRemote->GetPlayerAuthorized(id);
   if (!authorized) return Refuse(connection);
   std::string token = sealedToken;
   if (!connection.IsLocal()) {
-    auto opened = TokenSeal::Open(*SecretKey, _challenges.at(&connection), sealedToken);
+    auto opened = TokenSeal::Open(*SecretKey, challenge->second, sealedToken);
     if (!opened) return Refuse(connection);
     token = std::move(*opened);
   }
   PlayerReadyHandler(id, token, authorized->TeamId, connection);
+}
+
+void GameNetworkServer::Refuse(NetworkConnection& connection) {
+  _challenges.erase(&connection);
+  _network.Server.SendError(connection);
 }
 
 Answer<GameNetworkServer::Profile> GameNetworkServer::RequestPlayerProfile(const std::string& token) {
@@ -98,7 +107,7 @@ Answer<GameNetworkServer::Profile> GameNetworkServer::RequestPlayerProfile(const
 Routine GameNetworkServer::FetchProfile(std::weak_ptr<GameNetworkServer*> server,
                                         std::shared_ptr<IClusterServerInterface> cluster, std::string token,
                                         Answer<Profile> answer) {
-  const Route route{"metagame", "playerRemote", "playerEnterRoom"};
+  const QuentaCluster::Route route{"metagame", "playerRemote", "playerEnterRoom"};
   protos::DefaultArgs args;
   args.set_parameter(token);
   ClusterReply reply = co_await cluster->RPC(route, args.SerializeAsString());

@@ -16,8 +16,8 @@ class GetPlayerProfileAnswer;
 
 namespace Skelder {
 
-// The server of one match: lets players in whom the backend has authorised for its room. What becomes of them is
-// the referee's to decide.
+// The server of one match: lets players in whom the backend has authorised for its room. What becomes of them
+// is the referee's to decide.
 class GameNetworkServer {
 public:
   using Profile = std::shared_ptr<const protos::GetPlayerProfileAnswer>;
@@ -30,7 +30,8 @@ public:
   // The secret half of the key to which clients seal their tokens. Needed for all but a local match.
   std::optional<TokenSeal::Key> SecretKey;
 
-  // False, with a logged reason, when it can't listen. A local one has no socket and serves this process's client.
+  // False, with a logged reason, when it can't listen. A local one has no socket and serves this process's
+  // client.
   bool StartServer(uint16_t port, bool isLocal);
   void StopServer();
   bool IsActive() const { return _started && _network.Server.IsActive(); }
@@ -43,7 +44,9 @@ public:
   // Asks the backend for the profile that belongs to a token. Null when there is none; the reason is logged.
   Answer<Profile> RequestPlayerProfile(const std::string& token);
   // The last one fetched for a player. Throws std::out_of_range.
-  const Profile& GetPlayerProfileAnswer(const std::string& playerId) const { return _playerProfiles.at(playerId); }
+  const Profile& GetPlayerProfileAnswer(const std::string& playerId) const {
+    return _playerProfiles.at(playerId);
+  }
 
   int32_t ClientsConnected() const { return static_cast<int32_t>(_network.Server.Connections().size()); }
   IClusterServerInterface& GetQuentaClusterInterface() { return *_clusterServer; }
@@ -52,7 +55,9 @@ public:
   void SendToAll(const M& message) {
     _network.Server.SendToAll(message);
   }
-  void Refuse(NetworkConnection& connection) { _network.Server.SendError(connection); }
+  // The client hears it and leaves. It can't ask again over this connection: each question costs the backend
+  // a call.
+  void Refuse(NetworkConnection& connection);
 
 private:
   void OnReady(NetworkConnection& connection, const std::string& id, const std::string& sealedToken);
@@ -67,7 +72,7 @@ private:
   std::string _matchId;
   bool _started = false;
   std::map<std::string, Profile> _playerProfiles;
-  std::map<NetworkConnection*, TokenSeal::Challenge> _challenges;
+  std::map<NetworkConnection*, TokenSeal::Challenge> _challenges;  // of those who may still show a token
   std::vector<Connection> _subscriptions;
   std::shared_ptr<GameNetworkServer*> _self;  // what is awaited may outlive this
 };

@@ -3,7 +3,8 @@
 namespace Skelder {
 
 void NetworkProximityController::StartCallback() {
-  // Spreads the objects' rebuilds over time. The simulation's random numbers are none of the network's business.
+  // Spreads the objects' rebuilds over time. The simulation's random numbers are none of the network's
+  // business.
   visUpdateInterval *= GetWorld().Effects.Range(0.9f, 1.1f);
 }
 
@@ -27,7 +28,9 @@ bool NetworkProximityController::IsObservedBy(NetworkIdentity& player) {
   if (denyAllObservers && &player != Identity()) return false;
 
   float distance = (player.GetObject().Position() - GetObject().Position()).SqrLength();
-  auto within = [&](int32_t range) { return distance < static_cast<float>(range) * static_cast<float>(range); };
+  auto within = [&](int32_t range) {
+    return distance < static_cast<float>(range) * static_cast<float>(range);
+  };
   if (within(visRange)) {
     _currentObservers.insert(id);
   } else if (!within(visRange + visRangeThreshold)) {

@@ -14,20 +14,21 @@ public:
   virtual void OnSetLocalVisibility(bool visible) = 0;
 };
 
-// Interest management: a client observes this object while its player is near, or always when the object names
-// that player.
+// Interest management: a client observes this object while its player is near, or always when the object
+// names that player.
 class NetworkProximityController final : public GameNetworkBehaviour,
                                          public IGameUpdateObserver,
                                          public IObserverPolicy {
 public:
-  int32_t visRange = 10;            // a player that comes nearer begins to observe
-  int32_t visRangeThreshold = 20;   // and ceases so much further out
-  float visUpdateInterval = 1;      // seconds
-  bool denyAllObservers = false;    // only the object's own player
-  static constexpr auto Fields = FieldList(Field("visRange", &NetworkProximityController::visRange),
-                                           Field("visRangeThreshold", &NetworkProximityController::visRangeThreshold),
-                                           Field("visUpdateInterval", &NetworkProximityController::visUpdateInterval),
-                                           Field("denyAllObservers", &NetworkProximityController::denyAllObservers));
+  int32_t visRange = 10;           // a player that comes nearer begins to observe
+  int32_t visRangeThreshold = 20;  // and ceases so much further out
+  float visUpdateInterval = 1;     // seconds
+  bool denyAllObservers = false;   // only the object's own player
+  static constexpr auto Fields =
+      FieldList(Field("visRange", &NetworkProximityController::visRange),
+                Field("visRangeThreshold", &NetworkProximityController::visRangeThreshold),
+                Field("visUpdateInterval", &NetworkProximityController::visUpdateInterval),
+                Field("denyAllObservers", &NetworkProximityController::denyAllObservers));
 
   // By the network id of a player's object; they take effect at the next rebuild.
   void AddForcedObserver(Skelder::NetId player) { _forcedObservers.insert(player); }

@@ -22,8 +22,8 @@ private:
   size_t _count = 0, _next = 0;
 };
 
-// Watches a client's line to the match server. A match whose line has had some problem for ten seconds without a
-// break is given up.
+// Watches a client's line to the match server. A match whose line has had some problem for ten seconds
+// without a break is given up.
 class NetworkStatusManager {
 public:
   enum class StatusProblemType : int32_t {
@@ -44,7 +44,9 @@ public:
 
 private:
   static uint32_t Bit(StatusProblemType type) { return 1u << static_cast<int32_t>(type); }
-  void Set(StatusProblemType type, bool present) { present ? AddStatusProblem(type) : RemoveStatusProblem(type); }
+  void Set(StatusProblemType type, bool present) {
+    present ? AddStatusProblem(type) : RemoveStatusProblem(type);
+  }
 
   int32_t _shouldDisconnectCounter = 0;
   uint32_t _connectionProblems = 0;

@@ -1,8 +1,7 @@
 #include "net/TokenSeal.h"
 
-#include <sodium.h>
-
 #include <algorithm>
+#include <sodium.h>
 #include <stdexcept>
 #include <vector>
 

@@ -8,9 +8,9 @@
 
 #include "engine/Bytes.h"
 
-// How a player's access token reaches the match server unread. The server sends each connection a challenge of
-// its own; the client seals challenge and token to the servers' public key. A sealed token that was overheard
-// answers no other challenge.
+// How a player's access token reaches the match server unread. The server sends each connection a challenge
+// of its own; the client seals challenge and token to the servers' public key. A sealed token that was
+// overheard answers no other challenge.
 namespace Skelder::TokenSeal {
 
 using Key = std::array<uint8_t, 32>;

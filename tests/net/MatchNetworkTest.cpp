@@ -61,6 +61,15 @@ TEST(MatchNetwork, OnlyTheAuthorisedGetIn) {
   EXPECT_EQ(fox.RefereeHolder->MatchReferee()->State(), MatchState::Lobby);
   EXPECT_NEAR(fox.Core().GameLoop->Tick().Value, match.Server.Core().GameLoop->Tick().Value, 2);
 
+  // Who has been refused isn't heard again, and costs the backend nothing more.
+  match.Wire.Weather.DelaySeconds = 0.1;
+  match.Backend->Calls = 0;
+  match.Connect("fox");
+  match.Seconds(0.2);
+  match.Server.Server->Refuse(*match.Server.Net().Server.Connections().back());
+  match.Seconds(1);
+  EXPECT_EQ(match.Backend->Calls, 0);
+
   // Nobody of this match may walk into the next.
   match.Room->ResetState();
   EXPECT_FALSE(match.Room->GetPlayerAuthorized("fox"));

@@ -256,6 +256,42 @@ TEST_F(NetworkTest, WhatCantBeReadCostsItsSenderTheConnection) {
   EXPECT_TRUE(client.Client.IsConnected());
 }
 
+TEST_F(NetworkTest, WhoOnlyStandsThereMakesRoomForPlayers) {
+  Server.Server.MostConnections = 2;
+  auto playing = [](const Network& client) { return client.Client.IsConnected(); };
+  Network &first = Join(), &silent = Join();
+  Steps(3);
+  Server.Server.SetPlayer(*Server.Server.Connections()[0], Make(ServerWorld));
+  Network& second = Join();
+  Steps(3);
+  EXPECT_FALSE(playing(silent));
+  Server.Server.SetPlayer(LastConnection(), Make(ServerWorld));
+  Network& late = Join();
+  Steps(3);
+  EXPECT_FALSE(playing(late));
+  EXPECT_TRUE(playing(first) && playing(second));
+}
+
+TEST_F(NetworkTest, AHandlerThatFailsCostsNoOtherMessage) {
+  auto fail = [](const Chat& chat, std::string& heard) {
+    heard += chat.Text;
+    if (chat.Text == "a") throw std::out_of_range("a mistake");
+  };
+  std::string onServer, onClient;
+  Server.Server.Handle<Chat>([&](NetworkConnection&, const Chat& chat) { fail(chat, onServer); });
+  Network& client = Join();
+  client.Client.Handle<Chat>([&](const Chat& chat) { fail(chat, onClient); });
+  Steps(3);
+  for (const char* text : {"a", "b"}) {
+    client.Client.Send(Chat{text});
+    Server.Server.SendToAll(Chat{text});
+  }
+  Steps(2);
+  EXPECT_EQ(onServer, "ab");
+  EXPECT_EQ(onClient, "ab");
+  EXPECT_TRUE(client.Client.IsConnected());
+}
+
 TEST_F(NetworkTest, ValuesKeepTheirTicksPastTheWireWrap) {
   Server.Now = [] { return Tick(70000); };
   Network& client = Join();

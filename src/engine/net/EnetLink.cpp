@@ -173,6 +173,9 @@ private:
       case ENET_EVENT_TYPE_CONNECT:
         if (id == 0) id = Know(event.peer);
         enet_peer_timeout(event.peer, 0, GiveUpAfterAtLeast, GiveUpAfterAtMost);
+        // It would drop most unreliable packets for many seconds whenever the way becomes longer.
+        enet_peer_throttle_configure(event.peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
+                                     ENET_PEER_PACKET_THROTTLE_SCALE, 0);
         _waiting.push_back(id);
         LetIn();
         break;

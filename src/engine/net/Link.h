@@ -39,10 +39,10 @@ public:
   virtual int32_t PingMilliseconds() const = 0;
 };
 
-// What a server bears. A client that sends more is thrown out without troubling the step; new ones wait their turn,
-// so that those who are thrown out gain nothing by coming back at once.
+// What a server bears. A client that sends more is thrown out without troubling the step; new ones wait their
+// turn, so that those who are thrown out gain nothing by coming back at once.
 struct LinkLimits {
-  size_t Connections = 200;
+  size_t Connections = 250;  // more than NetworkServer keeps, so that it hears of those who knock
   double NewConnectionsPerSecond = 60;
   size_t PacketBytes = 16 * 1024;
   double PacketsPerSecond = 200, BytesPerSecond = 64 * 1024;  // of one client

@@ -86,6 +86,8 @@ public:
   // What one client may say; beyond it the connection is closed. Before it has a player there is little to
   // say.
   double MessagesPerSecond = 600, MessagesPerSecondUnready = 40;
+  // When all places are taken, whoever has stood there longest without a player makes room for a newcomer.
+  size_t MostConnections = 200;
 
   // Life. Without a link it serves only the client of its own world.
   void Start(std::unique_ptr<ILink> link);
@@ -146,6 +148,7 @@ private:
   void Receive();
   void Flush();
   NetworkConnection& Open(ILink::PeerId peer);
+  bool MakeRoom();
   void Close(NetworkConnection& connection);
   void TakePacket(NetworkConnection& from, std::span<const uint8_t> packet);
   void TellOffences(double now);
@@ -249,6 +252,7 @@ private:
   void Flush();
   void Closed();
   void TakePacket(std::span<const uint8_t> packet);
+  void Leave(const WireError& error);
   void TakeMessage(std::span<const uint8_t> message, Tick now);
   void TakeSpawn(ByteReader& reader);
   void TakeForObject(uint8_t kind, NetworkIdentity& identity, ByteReader& reader);

@@ -77,7 +77,11 @@ void NetworkClient::Closed() {
 void NetworkClient::Receive() {
   for (Waiting& waiting : std::exchange(_waiting, {})) {
     if (!IsActive()) return;
-    TakeMessage(waiting.Message, waiting.Now);
+    try {
+      GuardedButForWireErrors([&] { TakeMessage(waiting.Message, waiting.Now); });
+    } catch (const WireError& error) {
+      Leave(error);
+    }
   }
   ILink::Event event;
   while (_link && _link->Poll(event)) {
@@ -103,11 +107,18 @@ void NetworkClient::TakePacket(std::span<const uint8_t> packet) {
   try {
     ByteReader reader(packet);
     Tick now(reader.Int32());
-    while (!reader.AtEnd() && _connected) TakeMessage(reader.Take(reader.PackedUnsigned()), now);
+    while (!reader.AtEnd() && _connected) {
+      auto message = reader.Take(reader.PackedUnsigned());
+      GuardedButForWireErrors([&] { TakeMessage(message, now); });
+    }
   } catch (const WireError& error) {
-    LogError("the match server sent what this client can't read, which leaves: " + std::string(error.what()));
-    Disconnect();
+    Leave(error);
   }
+}
+
+void NetworkClient::Leave(const WireError& error) {
+  LogError("the match server sent what this client can't read: " + std::string(error.what()));
+  if (!_local) Disconnect();
 }
 
 void NetworkClient::TakeMessage(std::span<const uint8_t> message, Tick now) {

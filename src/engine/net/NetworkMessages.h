@@ -2,7 +2,12 @@
 
 #include <cstdint>
 
-namespace Skelder::NetworkMessageId {
+#include "engine/Bytes.h"
+#include "engine/Log.h"
+
+namespace Skelder {
+
+namespace NetworkMessageId {
 
 // The layer's own messages. What the match adds begins at 100.
 enum : uint8_t {
@@ -20,4 +25,19 @@ enum : uint8_t {
   FirstOfTheMatch = 100,
 };
 
-}  // namespace Skelder::NetworkMessageId
+}  // namespace NetworkMessageId
+
+// Takes one message in. What it can't be is its sender's fault and passes on; what else fails is this side's
+// own, is logged, and costs no other message.
+template <class F>
+void GuardedButForWireErrors(F&& take) {
+  try {
+    take();
+  } catch (const WireError&) {
+    throw;
+  } catch (...) {
+    LogUtils::LogCurrentException();
+  }
+}
+
+}  // namespace Skelder

@@ -58,6 +58,16 @@ NetworkConnection& NetworkServer::Open(ILink::PeerId peer) {
   return *_connections.back();
 }
 
+bool NetworkServer::MakeRoom() {
+  if (_connections.size() < MostConnections) return true;
+  for (const auto& connection : _connections) {
+    if (connection->_ready || connection->_local) continue;
+    Close(*connection);
+    return true;
+  }
+  return false;
+}
+
 void NetworkServer::Close(NetworkConnection& connection) {
   if (connection._closing) return;
   connection._closing = true;
@@ -100,7 +110,7 @@ void NetworkServer::Receive() {
   for (const Bytes& message : std::exchange(_fromLocal, {})) {
     if (!_localConnection) break;
     ByteReader reader(message, _network.Now());
-    TakeMessage(*_localConnection, reader);
+    Guarded([&] { TakeMessage(*_localConnection, reader); });
   }
 
   ILink::Event event;
@@ -108,6 +118,10 @@ void NetworkServer::Receive() {
     auto found = _byPeer.find(event.Peer);
     NetworkConnection* connection = found == _byPeer.end() ? nullptr : found->second;
     if (event.What == ILink::Event::Kind::Opened) {
+      if (!MakeRoom()) {
+        _link->Close(event.Peer);
+        continue;
+      }
       NetworkConnection& opened = Open(event.Peer);
       _byPeer[event.Peer] = &opened;
       OnConnected(opened);
@@ -127,7 +141,7 @@ void NetworkServer::TakePacket(NetworkConnection& from, std::span<const uint8_t>
       from._messageBudget--;
       if (from._messageBudget < 0) throw WireError("more messages than a client may send");
       ByteReader message(reader.Take(reader.PackedUnsigned()), _network.Now());
-      TakeMessage(from, message);
+      GuardedButForWireErrors([&] { TakeMessage(from, message); });
     }
   } catch (const WireError& error) {
     _offences++;

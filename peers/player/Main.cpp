@@ -1,0 +1,85 @@
+// skelder-player: a player without a picture. See --help.
+#include <csignal>
+#include <iostream>
+#include <thread>
+
+#include "MatchPlayer.h"
+#include "metagame/Player.h"
+
+namespace Skelder {
+namespace {
+
+constexpr const char* Help = R"(skelder-player [options]
+Logs in, says its player id and, when told where, joins a match and says what it sees.
+  --backend HOST:PORT   (default localhost:3051)
+  --account FILE        keeps the account; without it each run is a new player
+  --join HOST:PORT      the match server, whose room has to know the player id
+)";
+
+struct Address {
+  std::string Host;
+  uint16_t Port;
+  static Address Parse(const std::string& text) {
+    size_t colon = text.find(':');
+    if (colon == std::string::npos)
+      throw std::runtime_error("expected HOST:PORT instead of \"" + text + "\"");
+    return {text.substr(0, colon), static_cast<uint16_t>(std::stoi(text.substr(colon + 1)))};
+  }
+};
+
+volatile std::sig_atomic_t shouldExit = 0;
+
+void Play(const Address& server, const PlayerCredentials& credentials) {
+  MatchPlayer player(server.Host, server.Port, credentials);
+  std::string before;
+  while (!shouldExit && player.Error.empty()) {
+    player.Step();
+    std::this_thread::sleep_for(std::chrono::duration<double>(Clock::FixedStepSeconds));
+    auto* referee = player.Referee->MatchReferee();
+    if (!referee) continue;
+    std::string now = "Match state " + std::to_string(static_cast<int>(referee->State())) +
+                      ", players in sight: " + std::to_string(player.PlayersInSight());
+    if (std::exchange(before, now) != now) std::cout << now << std::endl;
+  }
+  if (!player.Error.empty()) throw std::runtime_error(player.Error);
+}
+
+void Run(int count, char** arguments) {
+  Address backend{"localhost", 3051}, server{"", 0};
+  std::string file;
+  for (int i = 1; i < count; i += 2) {
+    std::string name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
+    if (name == "--backend") {
+      backend = Address::Parse(value);
+    } else if (name == "--account") {
+      file = value;
+    } else if (name == "--join") {
+      server = Address::Parse(value);
+    } else {
+      throw std::runtime_error("unknown: " + name);
+    }
+  }
+  Preferences preferences(file);
+  Player account(preferences, backend.Host);
+  PlayerCredentials credentials = MatchPlayer::LogIn(backend.Host, backend.Port, account.AccessToken());
+  account.Save(credentials.AccessToken, credentials.PublicId);
+  std::cout << "Player " << credentials.PublicId << std::endl;
+  if (!server.Host.empty()) Play(server, credentials);
+}
+
+}  // namespace
+}  // namespace Skelder
+
+int main(int count, char** arguments) {
+  if (count == 2 && std::string(arguments[1]) == "--help") {
+    std::cout << Skelder::Help;
+    return 0;
+  }
+  for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { Skelder::shouldExit = 1; });
+  try {
+    Skelder::Run(count, arguments);
+  } catch (const std::exception& problem) {
+    std::cerr << "skelder-player: " << problem.what() << "\n";
+    return 1;
+  }
+}

@@ -1,0 +1,84 @@
+#include "MatchPlayer.h"
+
+#include <chrono>
+#include <thread>
+
+#include "characters/CharacterComponents.h"
+#include "characters/PlayerController.h"
+#include "core/GameCore.h"
+#include "core/Layers.h"
+#include "engine/rpc/QuentaClient.h"
+#include "match/ArenaComponents.h"
+#include "metagame/Routes.h"
+#include "protocol/authenticate_player_answer.pb.h"
+#include "protocol/authenticate_player_args.pb.h"
+
+namespace Skelder {
+
+PlayerCredentials MatchPlayer::LogIn(const std::string& backend, int port, const std::string& accessToken) {
+  MainThreadDispatcher dispatcher;
+  QuentaClient client(dispatcher, AssetBundleLibrary::OpenLocalBundle()->Read("ca.crt").value());
+  protos::AuthenticatePlayerArgs args;
+  args.set_accesstoken(accessToken);
+  protos::AuthenticatePlayerAnswer answer;
+  std::string problem;
+  auto asking = client.NetWorkStateChangedEvent.Connect([&](QuentaNetWorkState state) {
+    if (state != QuentaNetWorkState::Connected) {
+      problem = "it can't be reached";
+      return;
+    }
+    client.Request(
+        std::string(Routes::Authenticate.Name), args.SerializeAsString(), QuentaClient::DefaultTimeout,
+        [&](std::string_view payload) {
+          answer.ParseFromString(std::string(payload));
+          if (answer.dataplayer().id().empty()) problem = "it doesn't know this account: " + answer.code();
+          return true;
+        },
+        [&](const QuentaError& error) { problem = error.Code; });
+  });
+  client.Connect(backend, port);
+  while (problem.empty() && answer.dataplayer().id().empty()) {
+    dispatcher.Run();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  if (!problem.empty()) throw std::runtime_error("no login at " + backend + ": " + problem);
+  return {answer.token().empty() ? accessToken : answer.token(), answer.dataplayer().id()};
+}
+
+MatchPlayer::MatchPlayer(const std::string& host, uint16_t port, const PlayerCredentials& credentials)
+    : TheWorld({.Layers = GameLayers()}),
+      Network(std::make_shared<GameNetworkClientRemote>(
+          TheWorld, host, port, "match", credentials,
+          TokenSeal::ReadKey(Content->Read("match-server.pub").value()))) {
+  RegisterCharacterComponents(Components);
+  RegisterArenaComponents(Components);
+  TheWorld.AddService<TemplateLibrary>(TheWorld, *Content, Components);
+  Network->OnErrorHandler.ConnectForever([this](const std::string& text) { Error = text; });
+  GameCore::Of(TheWorld).Setup({.RefereeHolder = Referee, .Client = Network});
+  Spawner.RegisterSpawnablePrefabs(Config.CharactersConfig);
+  Skelder::Network::Of(TheWorld).Client.RegisterSpawnHandler(
+      AssetId("MatchNetworkReferee"), {[this](Vec3) {
+                                         SceneObject& object = TheWorld.Create("MatchNetworkReferee");
+                                         object.Add<NetworkIdentity>();
+                                         Referee->SetMatchReferee(&object.Add<MatchReferee>());
+                                         return &object;
+                                       },
+                                       {}});
+  Network->Connect();
+  Network->Start();
+}
+
+MatchPlayer::~MatchPlayer() {
+  GameCore::Of(TheWorld).ShutDown();
+  Network->Stop();
+}
+
+void MatchPlayer::Step() {
+  TheWorld.Advance(Clock::FixedStepSeconds);
+}
+
+size_t MatchPlayer::PlayersInSight() {
+  return TheWorld.FindAll<PlayerController>().size();
+}
+
+}  // namespace Skelder

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "characters/MainPlayerHolder.h"
+#include "core/AssetBundleLibrary.h"
+#include "core/GameConfig.h"
+#include "match/MatchRefereeHolder.h"
+#include "match/client/MatchSpawnerClient.h"
+#include "net/GameNetworkClient.h"
+
+namespace Skelder {
+
+// A player's side of a match on a server, as the game sets it up, without a picture.
+class MatchPlayer {
+public:
+  // Logs in at the backend; without an access token as a new player. Waits for the answer, and throws
+  // std::runtime_error when there is none.
+  static PlayerCredentials LogIn(const std::string& backend, int port, const std::string& accessToken = "");
+
+  // Knocks at the match server.
+  MatchPlayer(const std::string& host, uint16_t port, const PlayerCredentials& credentials);
+  ~MatchPlayer();
+
+  void Step();
+  size_t PlayersInSight();
+  std::string Error;  // the last that the network reported
+
+  std::shared_ptr<IContent> Content = AssetBundleLibrary::OpenLocalBundle();
+  AssetBundleWrapper Bundle{Content};
+  GameConfig Config{Bundle};
+  ComponentRegistry Components;
+  std::shared_ptr<MatchRefereeHolder> Referee =
+      std::make_shared<MatchRefereeHolder>(MatchType::MultiplayerSolo);
+  World TheWorld;
+  MainPlayerHolder MainPlayer{TheWorld};
+  MatchSpawnerClient Spawner{TheWorld, MainPlayer};
+  std::shared_ptr<GameNetworkClient> Network;
+};
+
+}  // namespace Skelder
