@@ -12,9 +12,10 @@ namespace Skelder {
 namespace {
 
 constexpr uint16_t Port = 27788;
+constexpr int PacketsBeforeComingBack = 100;
 
 // As many connections as a server takes, on a thread of their own. A third sends rubbish, a third floods with
-// sound packets, a third only stays; whoever is thrown out comes back.
+// sound packets, a third only stays. Whoever is thrown out comes back, and so does who has said enough to be.
 class Attackers {
 public:
   explicit Attackers(size_t count) : _count(count), _thread([this] { Run(); }) {}
@@ -46,7 +47,10 @@ private:
         ENetPacket* packet = i % 3 == 1 ? enet_packet_create(rubbish, sizeof(rubbish), 0)
                                         : enet_packet_create(ping, sizeof(ping), 0);
         if (enet_peer_send(&peer, 1, packet) != 0) enet_packet_destroy(packet);
-        Packets++;
+        if (++Packets % PacketsBeforeComingBack == 0) {
+          enet_peer_reset(&peer);
+          enet_host_connect(host, &server, 2, 0);
+        }
       }
       enet_host_flush(host);
       std::this_thread::sleep_for(std::chrono::microseconds(200));

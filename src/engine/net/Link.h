@@ -43,7 +43,7 @@ public:
 // turn, so that those who are thrown out gain nothing by coming back at once.
 struct LinkLimits {
   size_t Connections = 250;  // more than NetworkServer keeps, so that it hears of those who knock
-  double NewConnectionsPerSecond = 60;
+  double NewConnectionsPerSecond = 30;
   size_t PacketBytes = 16 * 1024;
   double PacketsPerSecond = 200, BytesPerSecond = 64 * 1024;  // of one client
   static LinkLimits None() { return {1, 1e9, SIZE_MAX, 1e9, 1e15}; }
