@@ -351,7 +351,7 @@ TEST(EnetLink, CarriesAMatchOverRealSockets) {
   client.Client.Connect(client.Dial("127.0.0.1", port));
   ASSERT_TRUE(until([&] { return client.Client.IsConnected(); }));
   for (char c = 'a'; c <= 'j'; c++) client.Client.Send(Chat{std::string(3000, c)});
-  EXPECT_TRUE(until([&] { return heard.size() == 10; }));
+  ASSERT_TRUE(until([&] { return heard.size() == 10; }));
   EXPECT_EQ(heard, "abcdefghij");
   EXPECT_LT(client.Client.RoundTripSeconds(), 1);
   server.Server.Send(*server.Server.Connections()[0], Chat{"z"});

@@ -22,9 +22,9 @@ namespace {
 constexpr uint32_t GiveUpAfterAtLeast = 15000, GiveUpAfterAtMost = 30000;
 // How long the thread sleeps at most: what was lost has to be sent again.
 constexpr int SleepMilliseconds = 10;
-// What a peer may send at once, in seconds of its limits: little at first, since those who are thrown out
-// come back.
-constexpr double FirstSeconds = 0.05, BurstSeconds = 3;
+// What a peer may send at once, in seconds of its limits, and how few packets of it at first: those who are
+// thrown out come back.
+constexpr double BurstSeconds = 3, FirstPacketsSeconds = 0.05;
 constexpr std::chrono::milliseconds Goodbye(200);
 // Then the step gets what there is, however much more is coming.
 constexpr int MostEventsAtOnce = 1000;
@@ -229,8 +229,11 @@ private:
   PeerId Know(ENetPeer* peer) {
     PeerId id = ++_lastPeer;
     peer->data = reinterpret_cast<void*>(static_cast<uintptr_t>(id));
-    _peers[id] = {
-        peer, _limits.PacketsPerSecond * FirstSeconds, _limits.BytesPerSecond * FirstSeconds, false, {}};
+    _peers[id] = {peer,
+                  _limits.PacketsPerSecond * FirstPacketsSeconds,
+                  _limits.BytesPerSecond * BurstSeconds,
+                  false,
+                  {}};
     return id;
   }
 
