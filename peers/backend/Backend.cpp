@@ -145,7 +145,7 @@ struct Backend::Core final : IQuentaService {
   Result AnswerPlayer(const std::string& playerId, const std::string& route, const std::string& payload) {
     auto record = Players.FindById(playerId);
     if (!record) return Refused(QuentaCodes::NOT_FOUND, "This player is gone");
-    PlayerState state(Config, Time);
+    PlayerCaches state(Config, Time);
     protos::AuthenticatePlayerAnswer stored;
     stored.ParseFromString(record->State);
     state.Read(stored);
@@ -156,7 +156,7 @@ struct Backend::Core final : IQuentaService {
     return std::move(*answer);
   }
 
-  void Save(PlayerRecord& record, const PlayerState& state, protos::AuthenticatePlayerAnswer& stored) {
+  void Save(PlayerRecord& record, const PlayerCaches& state, protos::AuthenticatePlayerAnswer& stored) {
     state.Write(stored);
     std::string bytes = stored.SerializeAsString();
     if (bytes == record.State) return;
@@ -197,7 +197,7 @@ struct Backend::Core final : IQuentaService {
     const auto atMost = [](auto value, int32_t most) {
       return ClampTo<int32_t>(std::clamp<int64_t>(value, 0, most));
     };
-    PlayerState state(Config, Time);
+    PlayerCaches state(Config, Time);
     state.Player.Name = IsPlayerName(run.name()) ? run.name() : "Player";
     state.Player.Locale = args.locale().substr(0, 8);
     state.Player.UpdateTrophiesAndLeague(atMost(run.trophies(), FirstRunTrophies));
@@ -240,7 +240,7 @@ struct Backend::Core final : IQuentaService {
   protos::GetPlayerProfileAnswer PlayerEnterRoom(const std::string& token) {
     auto record = Players.FindByToken(token);
     if (!record) throw std::runtime_error("nobody has the token that a player showed to the match server");
-    PlayerState state(Config, Time);
+    PlayerCaches state(Config, Time);
     protos::AuthenticatePlayerAnswer stored;
     stored.ParseFromString(record->State);
     state.Read(stored);
@@ -275,7 +275,7 @@ struct Backend::Core final : IQuentaService {
   protos::PlayerExitAnswer PlayerExitRoom(const protos::PlayerExitArgs& args) {
     auto record = Players.FindById(args.playerid());
     if (!record) throw std::runtime_error("no such player: " + args.playerid());
-    PlayerState state(Config, Time);
+    PlayerCaches state(Config, Time);
     protos::AuthenticatePlayerAnswer stored;
     stored.ParseFromString(record->State);
     state.Read(stored);
@@ -295,7 +295,7 @@ struct Backend::Core final : IQuentaService {
     return answer;
   }
 
-  void ApplyResult(PlayerRecord& record, PlayerState& state, const protos::PlayerExitArgs& result) {
+  void ApplyResult(PlayerRecord& record, PlayerCaches& state, const protos::PlayerExitArgs& result) {
     const int32_t gold = std::clamp(result.goldreceived(), 0, GoldLeftToday(record, state));
     record.GoldToday += gold;
     state.Player.EarnGold(gold);
@@ -321,7 +321,7 @@ struct Backend::Core final : IQuentaService {
     return MatchChests[static_cast<size_t>(record.ChestsWon) % std::size(MatchChests)];
   }
 
-  int32_t GoldLeftToday(PlayerRecord& record, const PlayerState& state) {
+  int32_t GoldLeftToday(PlayerRecord& record, const PlayerCaches& state) {
     const int64_t today = Time.UtcMilliseconds() / MillisecondsPerDay;
     if (record.GoldDay != today) {
       record.GoldDay = today;

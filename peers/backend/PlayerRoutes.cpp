@@ -64,19 +64,19 @@ Answer Giving(const Rewards& rewards) {
 
 // Profile
 
-bool ChangeName(PlayerState& state, const std::string& name) {
+bool ChangeName(PlayerCaches& state, const std::string& name) {
   if (!IsPlayerName(name)) return false;
   state.Player.SetName(name);
   return true;
 }
 
-bool ChangeChar(PlayerState& state, const std::string& charId) {
+bool ChangeChar(PlayerCaches& state, const std::string& charId) {
   if (!state.Inventory.HasCharacter(charId)) return false;
   state.Inventory.SetCharacter(charId);
   return true;
 }
 
-bool ExchangeGems(PlayerState& state, int32_t missingGold, int32_t gemsCost) {
+bool ExchangeGems(PlayerCaches& state, int32_t missingGold, int32_t gemsCost) {
   const int32_t price = state.Config.PlayerConfig.GetGemsNeedForMissingGold(missingGold);
   if (missingGold <= 0 || gemsCost != price || state.Player.Gems < price) return false;
   state.Player.SpendGems(price);
@@ -91,7 +91,7 @@ bool IsStartingCharacter(const std::string& charId) {
 
 // The road gives its steps in order. Which of the starting characters are still to be had, the device has
 // drawn.
-protos::PurchaseAnswer ClaimReward(PlayerState& state, const std::string& charId) {
+protos::PurchaseAnswer ClaimReward(PlayerCaches& state, const std::string& charId) {
   const auto next = state.Player.HasRewardToCollect();
   if (!next) return With<protos::PurchaseAnswer>(QuentaCodes::PRECONDITION_FAILED);
   const TrophyRoadItem& step = state.Config.TrophyRoadConfig.Items[*next];
@@ -109,7 +109,7 @@ protos::PurchaseAnswer ClaimReward(PlayerState& state, const std::string& charId
 
 // Characters and items
 
-bool UpgradeCharacter(PlayerState& state, const std::string& charId) {
+bool UpgradeCharacter(PlayerCaches& state, const std::string& charId) {
   const MetagameCharacter* character = state.Inventory.Find(charId);
   if (!character) return false;
   const auto& config = state.Config.CharacterConfig;
@@ -122,7 +122,7 @@ bool UpgradeCharacter(PlayerState& state, const std::string& charId) {
   return true;
 }
 
-void UnlockAllCharacters(PlayerState& state) {
+void UnlockAllCharacters(PlayerCaches& state) {
   const auto owned = state.Inventory.Characters;
   for (const MetagameCharacter& character : owned) state.Inventory.UpgradeCharacter(character.Id);
   for (const auto& [league, characters] : state.Config.CharacterConfig.GetCharsOrderedByLeague())
@@ -130,7 +130,7 @@ void UnlockAllCharacters(PlayerState& state) {
       if (!state.Inventory.HasCharacter(character->id())) state.GrantCharacter(character->id(), 1);
 }
 
-bool UpgradeItem(PlayerState& state, const std::string& itemKey) {
+bool UpgradeItem(PlayerCaches& state, const std::string& itemKey) {
   if (!state.Items.HasItem(itemKey)) return false;
   const MetagameItem& item = state.Items.GetItem(itemKey);
   if (item.Level >= item.MaxLevel || item.CurrentAmount < item.AmountToUpgrade ||
@@ -141,7 +141,7 @@ bool UpgradeItem(PlayerState& state, const std::string& itemKey) {
   return true;
 }
 
-bool SwapLoadoutItems(PlayerState& state, const protos::SwapLoadoutItemsArgs& args) {
+bool SwapLoadoutItems(PlayerCaches& state, const protos::SwapLoadoutItemsArgs& args) {
   const MetagameLoadout* loadout = state.Loadouts.GetLoadout(args.loadoutid());
   if (!loadout) return false;
   const std::string& from = args.fromitemkey();
@@ -162,7 +162,7 @@ bool SwapLoadoutItems(PlayerState& state, const protos::SwapLoadoutItemsArgs& ar
 // Chests
 
 protos::OpenChestAnswer OpenMatchChest(PlayerRequest& request, const protos::OpenChestArgs& args) {
-  PlayerState& state = request.State;
+  PlayerCaches& state = request.State;
   const int32_t slot = args.slot(), gems = args.gems();
   const auto& chests = state.Chests.MatchChests;
   // The price has fallen since the player saw it, if anything.
@@ -213,12 +213,12 @@ void AddRoutesToCome(Routed& routes) {
 RouteHandlers<PlayerRequest> PlayerRoutes() {
   Routed routes;
   // For routes whose one text names what they change.
-  const auto change = [&](const auto& route, bool (*act)(PlayerState&, const std::string&)) {
+  const auto change = [&](const auto& route, bool (*act)(PlayerCaches&, const std::string&)) {
     routes.On(route, [act](PlayerRequest& request, const DefaultArgs& args) {
       return DoneIf(act(request.State, args.parameter()));
     });
   };
-  const auto cheat = [&](const auto& route, void (*act)(PlayerState&)) {
+  const auto cheat = [&](const auto& route, void (*act)(PlayerCaches&)) {
     routes.On(route, [act](PlayerRequest& request, const DefaultArgs&) {
       if (request.Cheats) act(request.State);
       return DoneIf(request.Cheats);
@@ -242,18 +242,18 @@ RouteHandlers<PlayerRequest> PlayerRoutes() {
   });
 
   change(Routes::UpgradeCharacterLevel, UpgradeCharacter);
-  change(Routes::MarkCharNotNew, [](PlayerState& state, const std::string& charId) {
+  change(Routes::MarkCharNotNew, [](PlayerCaches& state, const std::string& charId) {
     state.Inventory.MarkCharNotNew(charId);
     return true;
   });
   cheat(Routes::UnlockAllCharacters, UnlockAllCharacters);
 
   change(Routes::UpgradeItemLevel, UpgradeItem);
-  change(Routes::MarkItemNotNew, [](PlayerState& state, const std::string& itemKey) {
+  change(Routes::MarkItemNotNew, [](PlayerCaches& state, const std::string& itemKey) {
     if (state.Items.HasItem(itemKey)) state.Items.MarkNotNew(itemKey);
     return true;
   });
-  cheat(Routes::UnlockAllItems, [](PlayerState& state) { state.Items.UnlockAll(); });
+  cheat(Routes::UnlockAllItems, [](PlayerCaches& state) { state.Items.UnlockAll(); });
   routes.On(Routes::SwapLoadoutItems, [](PlayerRequest& request, const protos::SwapLoadoutItemsArgs& args) {
     return DoneIf(SwapLoadoutItems(request.State, args));
   });

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "PlayerState.h"
+#include "PlayerCaches.h"
 #include "PlayerStore.h"
 #include "metagame/RouteHandlers.h"
 
@@ -10,7 +10,7 @@ namespace Skelder {
 // handler.
 struct PlayerRequest {
   PlayerRecord& Record;
-  PlayerState& State;
+  PlayerCaches& State;
   Random& Draws;
   const std::map<std::string, std::string>& RoomsForPing;
   bool Cheats;

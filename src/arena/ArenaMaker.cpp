@@ -16,7 +16,7 @@ namespace Skelder {
 
 namespace {
 constexpr int SwimmingArea = 3;  // of the navigation mesh
-constexpr float Bounds = 200;    // the position codec and both maps end there
+constexpr float Edge = 200;      // the position codec and both maps end there
 
 template <class... Args>
 std::string Format(const char* format, Args... args) {
@@ -103,10 +103,10 @@ void ArenaMaker::MakeNavMesh() {
   std::vector<Vec2> shore = _ground->Shore();
   for (size_t i = 0; i < shore.size(); i++) {
     Vec2 a = shore[i], b = shore[(i + 1) % shore.size()];
-    shapes.push_back({{a, b, b.Normalized() * (3 * Bounds), a.Normalized() * (3 * Bounds)}});
+    shapes.push_back({{a, b, b.Normalized() * (3 * Edge), a.Normalized() * (3 * Edge)}});
   }
   for (const Footprint& solid : _layout->Solids()) shapes.push_back({solid.Outline()});
-  float edge = std::min(Bounds, _file.Coast + 10);
+  float edge = std::min(Edge, _file.Coast + 10);
   _mesh.emplace(NavMeshSetup{.Low = {-edge, -edge}, .High = {edge, edge}}, std::move(shapes));
 }
 
@@ -125,7 +125,7 @@ std::vector<Vec2> ArenaMaker::Spread(int count, const std::function<bool(Vec2)>&
     std::optional<Vec2> best;
     float farthest = -1;
     for (int found = 0, tries = 0; found < candidates && tries < 4000; tries++) {
-      Vec2 place{_random.Range(-Bounds, Bounds), _random.Range(-Bounds, Bounds)};
+      Vec2 place{_random.Range(-Edge, Edge), _random.Range(-Edge, Edge)};
       if (_ground->ToSea(place) < 3 || !accept(place) || !IsWalkable(place)) continue;
       found++;
       float nearest = 1000;
@@ -599,7 +599,7 @@ std::string ArenaMaker::Report() {
     int count = 0, covered = 0, hidden = 0, cells = 0;
     float sight = 0;
     for (int tries = 0; tries < 40000 && count < 400; tries++) {
-      Vec2 place{_random.Range(-Bounds, Bounds), _random.Range(-Bounds, Bounds)};
+      Vec2 place{_random.Range(-Edge, Edge), _random.Range(-Edge, Edge)};
       if (_ground->ToSea(place) < 2 || _ground->RegionAt(place) != static_cast<int>(i)) continue;
       cells++;
       hidden += BiomeAt(place).Id > 0 && BiomeAt(place).Type >= BiomeType::BushDefault;

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/BiomeMap.h"
+#include "core/MetagameRarityType.h"
 #include "core/StickerType.h"
 #include "core/StoredDictionary.h"
 #include "engine/Math.h"
@@ -43,18 +44,6 @@ struct ColorsConfigObject {
   }
   static constexpr auto Fields = FieldList(Field("BiomeColors", &ColorsConfigObject::BiomeColors));
 };
-
-// The rarity of loadout items and characters: another scale than that of skills.
-enum class MetagameRarityType : uint8_t { None, Common, Rare, Epic, Legendary, Unique };
-constexpr auto EnumTable(MetagameRarityType) {
-  using enum MetagameRarityType;
-  return EnumNames<MetagameRarityType>({{"None", None},
-                                        {"Common", Common},
-                                        {"Rare", Rare},
-                                        {"Epic", Epic},
-                                        {"Legendary", Legendary},
-                                        {"Unique", Unique}});
-}
 
 // The card of a loadout item.
 struct LoadoutItemAttributes {

@@ -117,6 +117,14 @@ struct Quat {
   float YawDegrees() const;
 };
 
+// An upright box.
+struct Bounds {
+  Vec3 Center;
+  Vec3 Extents;  // half the size
+  float Radius() const { return Extents.Length(); }
+  static Bounds Around(Vec3 low, Vec3 high) { return {(low + high) / 2, (high - low) / 2}; }
+};
+
 struct Color {
   float r = 1, g = 1, b = 1, a = 1;
   bool operator==(const Color&) const = default;

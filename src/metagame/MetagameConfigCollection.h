@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "core/MetagameRarityType.h"
 #include "metagame/ShopProduct.h"
 #include "metagame/TrophyRoadItem.h"
 
@@ -31,15 +32,6 @@ class ConfigTrophyRoad;
 // The balance of everything around a match, one object for each area. Client, match server and backend ask
 // the same ones. What the configuration doesn't know has a neutral answer: no cost, no cards, no league.
 namespace Skelder {
-
-enum class MetagameRarityType : uint8_t {
-  None = 0,
-  Common = 1,
-  Rare = 2,
-  Epic = 3,
-  Legendary = 4,
-  Unique = 5
-};
 
 class MetagamePlayerConfig {
 public:

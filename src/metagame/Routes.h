@@ -123,8 +123,8 @@ struct PushRoute {
 };
 
 namespace Routes {
-#define DEFINE(name, route, sent, handled, judged, request, answer) \
-  inline constexpr MetagameRoute<protos::request, protos::answer> name{     \
+#define DEFINE(name, route, sent, handled, judged, request, answer)     \
+  inline constexpr MetagameRoute<protos::request, protos::answer> name{ \
       {route, Sending::sent, Failing::handled, Judging::judged}};
 SKELDER_ROUTES(DEFINE)
 SKELDER_LOCAL_ROUTES(DEFINE)

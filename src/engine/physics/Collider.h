@@ -18,12 +18,6 @@ constexpr auto EnumTable(ColliderShape) {
                                    {"Polygon", ColliderShape::Polygon}});
 }
 
-// An upright box around a collider.
-struct Bounds {
-  Vec3 Center;
-  Vec3 Extents;  // half the size
-};
-
 // A shape that others bump into or, as a trigger, are noticed by. It stands upright on the ground plane; its
 // height counts only for what comes from the camera. An object may have several. It takes its layer, place
 // and scale from its object, and moves with the nearest Body on the object or above it; without one it is
@@ -58,6 +52,7 @@ public:
 
   // Where the object stood at the last SyncTransforms.
   const Footprint& GetFootprint() const;
+  // An upright box around it
   Bounds GetBounds() const;
   // The point itself when it lies inside.
   Vec3 ClosestPoint(Vec3 point) const;

@@ -34,13 +34,6 @@ struct Matrix4 {
   static Matrix4 Orthographic(float halfWidth, float halfHeight, float near, float far);
 };
 
-struct Bounds {
-  Vec3 Center;
-  Vec3 Extents;  // half the size
-  float Radius() const { return Extents.Length(); }
-  static Bounds Around(Vec3 low, Vec3 high) { return {(low + high) / 2, (high - low) / 2}; }
-};
-
 // Judges what a view-and-projection matrix shows.
 class Frustum {
 public:

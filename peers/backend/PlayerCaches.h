@@ -15,9 +15,9 @@ namespace Skelder {
 
 // One player's state in the very caches that the device holds: what a request changes here is what it has
 // changed there, so that a reload after it changes nothing.
-class PlayerState {
+class PlayerCaches {
 public:
-  PlayerState(const MetagameConfigCollection& config, const Clock& clock);
+  PlayerCaches(const MetagameConfigCollection& config, const Clock& clock);
 
   void Read(const protos::AuthenticatePlayerAnswer& answer);
   void Write(protos::AuthenticatePlayerAnswer& answer) const;
@@ -40,6 +40,6 @@ public:
 };
 
 // What a chest of this type, won in this league, holds this time.
-Rewards OpenChest(const PlayerState& player, const std::string& type, int32_t league, Random& draws);
+Rewards OpenChest(const PlayerCaches& player, const std::string& type, int32_t league, Random& draws);
 
 }  // namespace Skelder

@@ -1,4 +1,4 @@
-#include "PlayerState.h"
+#include "PlayerCaches.h"
 
 #include <algorithm>
 #include <map>
@@ -10,7 +10,7 @@
 
 namespace Skelder {
 
-PlayerState::PlayerState(const MetagameConfigCollection& config, const Clock& clock)
+PlayerCaches::PlayerCaches(const MetagameConfigCollection& config, const Clock& clock)
     : _now(clock, clock.UtcMilliseconds() / 1000),
       Config(config),
       Player(nullptr, config.LeagueConfig, config.TrophyRoadConfig),
@@ -18,7 +18,7 @@ PlayerState::PlayerState(const MetagameConfigCollection& config, const Clock& cl
       Chests(config.ChestConfig, Player, _now),
       Items(config.ItemConfig) {}
 
-void PlayerState::Read(const protos::AuthenticatePlayerAnswer& answer) {
+void PlayerCaches::Read(const protos::AuthenticatePlayerAnswer& answer) {
   Player.UpdateCache(answer.dataplayer());
   Inventory.UpdateCache(answer.datainventory());
   Chests.UpdateCache(answer.dataplayerchests());
@@ -26,7 +26,7 @@ void PlayerState::Read(const protos::AuthenticatePlayerAnswer& answer) {
   Loadouts.UpdateCache(answer.dataloadouts());
 }
 
-void PlayerState::Write(protos::AuthenticatePlayerAnswer& answer) const {
+void PlayerCaches::Write(protos::AuthenticatePlayerAnswer& answer) const {
   Player.WriteTo(*answer.mutable_dataplayer());
   Inventory.WriteTo(*answer.mutable_datainventory());
   Chests.WriteTo(*answer.mutable_dataplayerchests());
@@ -34,12 +34,12 @@ void PlayerState::Write(protos::AuthenticatePlayerAnswer& answer) const {
   Loadouts.WriteTo(*answer.mutable_dataloadouts());
 }
 
-void PlayerState::GrantCharacter(const std::string& charId, int32_t cards) {
+void PlayerCaches::GrantCharacter(const std::string& charId, int32_t cards) {
   if (!Inventory.HasCharacter(charId)) Loadouts.AddLoadout(NewUuid(), charId);
   Inventory.EarnCharacters({MetagameCharacter::CreateNewMetagameCharacter(charId, cards)});
 }
 
-void PlayerState::Grant(const Rewards& rewards) {
+void PlayerCaches::Grant(const Rewards& rewards) {
   Player.EarnGold(GetGoldRewards(rewards));
   Player.EarnGems(GetGemRewards(rewards));
   for (const Reward& reward : rewards) {
@@ -70,7 +70,7 @@ void Deal(Rewards& rewards, RewardCategory category, const std::vector<std::stri
 
 }  // namespace
 
-Rewards OpenChest(const PlayerState& player, const std::string& type, int32_t league, Random& draws) {
+Rewards OpenChest(const PlayerCaches& player, const std::string& type, int32_t league, Random& draws) {
   const MetagameConfigCollection& config = player.Config;
   const auto& chest = config.ChestConfig.GetConfigForType(type);
   const auto& holds = config.ChestConfig.GetConfigForLeague(league);
