@@ -11,6 +11,7 @@
 #include "engine/WholeFile.h"
 #include "match/ArenaComponents.h"
 #include "match/BiomeManager.h"
+#include "match/GameObjectFactory.h"
 #include "match/MatchRefereeHolder.h"
 #include "match/MatchSpawnerServer.h"
 #include "net/GameNetworkServer.h"
@@ -89,6 +90,7 @@ void Run(const Options& options) {
   auto holder = std::make_shared<MatchRefereeHolder>(MatchType::Server);
   GameCore& core = GameCore::Of(world);
   core.Setup({.GameConfig = config,
+              .GameObjectFactory = std::make_shared<GameObjectFactory>(world, *config),
               .RefereeHolder = holder,
               .Server = server,
               .CheatsEnabled = defines.CheatsEnabled});
@@ -98,7 +100,7 @@ void Run(const Options& options) {
   referee.Add<NetworkIdentity>().AssetId = AssetId("MatchNetworkReferee");
   holder->SetMatchReferee(&referee.Add<MatchReferee>());
   holder->AddObserver(*room);
-  MatchSpawnerServer spawner(world, *config, holder->MatchType());
+  MatchSpawnerServer spawner(world, *core.Match.GameObjectFactory, holder->MatchType());
   holder->MatchReferee()->SetupServer(spawner);
   ServerSpawnController::Of(world).SpawnObject(referee);
   for (const auto& [team, ids] : options.Teams) room->AuthorizeTeam(ids, team);

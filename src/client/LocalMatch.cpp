@@ -62,14 +62,19 @@ LocalMatch::LocalMatch(World& world, std::shared_ptr<GameConfig> config, const L
   auto client = std::make_shared<GameNetworkClientLocal>(world, PlayerCredentials{"", player.Id});
   client->Connect();
   GameCore& core = GameCore::Of(world);
-  core.Setup({.GameConfig = _config, .RefereeHolder = _refereeHolder, .Client = client, .Server = server});
+  core.Setup({.GameConfig = _config,
+              .GameObjectFactory = std::make_shared<GameObjectFactory>(world, *_config),
+              .RefereeHolder = _refereeHolder,
+              .Client = client,
+              .Server = server});
   core.BiomeManager->LoadBiome();
   Spawner.RegisterSpawnablePrefabs(_config->CharactersConfig);
 
   SceneObject& referee = world.Create("MatchNetworkReferee");
   referee.Add<NetworkIdentity>().AssetId = AssetId("MatchNetworkReferee");
   _refereeHolder->SetMatchReferee(&referee.Add<MatchReferee>());
-  _spawnerServer = std::make_unique<MatchSpawnerServer>(world, *_config, _refereeHolder->MatchType());
+  _spawnerServer =
+      std::make_unique<MatchSpawnerServer>(world, *core.Match.GameObjectFactory, _refereeHolder->MatchType());
   _refereeHolder->MatchReferee()->SetupServer(*_spawnerServer);
   ServerSpawnController::Of(world).SpawnObject(referee);
   client->Start();
@@ -89,8 +94,8 @@ LocalMatch::~LocalMatch() {
 
 void LocalMatch::AddStroller(const std::string& character, Vec3 near) {
   Vec3 place = PhysicsHelper::GetRandomPointInPlane(_world, near, 7);
-  SceneObject& player = GameObjectFactory(_world, *_config)
-                            .CreateLobbyPlayer({character, character, character, "", 0, 0, 1}, place);
+  SceneObject& player = GameCore::Of(_world).Match.GameObjectFactory->CreateLobbyPlayer(
+      {character, character, character, "", 0, 0, 1}, place);
   player.Add<PathFindingController>();
   player.Add<Stroller>();
   ServerSpawnController::Of(_world).SpawnObject(player);

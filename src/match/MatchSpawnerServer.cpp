@@ -3,8 +3,7 @@
 #include "characters/PlayerObject.h"
 #include "characters/PlayerProfile.h"
 #include "core/CollectionExtensions.h"
-#include "core/GameConfig.h"
-#include "engine/Template.h"
+#include "engine/World.h"
 #include "match/GameObjectFactory.h"
 #include "match/PhysicsHelper.h"
 #include "net/ServerSpawnController.h"
@@ -16,8 +15,8 @@ constexpr size_t PlayersInAnArea = 5;
 constexpr float AreaRadius = 15;
 
 // Every place below the root of a marker set, which is gone afterwards.
-std::vector<Vec3> TakeMarkers(World& world, const std::string& name) {
-  SceneObject& markers = world.Service<TemplateLibrary>().Create(name);
+std::vector<Vec3> TakeMarkers(GameObjectFactory& objects, const std::string& name) {
+  SceneObject& markers = objects.Create(name);
   std::vector<Vec3> places;
   std::function<void(const SceneObject&)> collect = [&](const SceneObject& object) {
     for (const SceneObject* child : object.Children()) {
@@ -26,19 +25,19 @@ std::vector<Vec3> TakeMarkers(World& world, const std::string& name) {
     }
   };
   collect(markers);
-  world.Destroy(&markers);
+  markers.GetWorld().Destroy(&markers);
   return places;
 }
 }  // namespace
 
-MatchSpawnerServer::MatchSpawnerServer(World& world, const GameConfig& config, MatchType matchType)
-    : _world(world), _config(config), _matchType(matchType) {
+MatchSpawnerServer::MatchSpawnerServer(World& world, GameObjectFactory& objects, MatchType matchType)
+    : _world(world), _objects(objects), _matchType(matchType) {
   _lobbyAreas =
-      TakeMarkers(world, IsOnboardingMatch(matchType) ? "OnboardingPlaygroundPoints" : "PlaygroundPoints");
+      TakeMarkers(objects, IsOnboardingMatch(matchType) ? "OnboardingPlaygroundPoints" : "PlaygroundPoints");
   if (_lobbyAreas.empty()) throw ContentError("the arena's playground has no places for players");
   CollectionExtensions::Shuffle(_lobbyAreas, world.Simulation);
   ServerSpawnController::Of(world).SpawnObject(
-      world.Service<TemplateLibrary>().Create("MovementSyncController"));
+      objects.CreateNetworkObject(GameNetworkPrefabType::MovementSyncController));
 }
 
 SceneObject& MatchSpawnerServer::SpawnRealPlayer(const protos::GetPlayerProfileAnswer& answer) {
@@ -48,7 +47,7 @@ SceneObject& MatchSpawnerServer::SpawnRealPlayer(const protos::GetPlayerProfileA
   Vec3 area = _lobbyAreas[_playergroundPlayersCount / PlayersInAnArea % _lobbyAreas.size()];
   Vec3 place =
       PhysicsHelper::GetRandomPointInPlane(_world, area, IsOnboardingMatch(_matchType) ? 0 : AreaRadius);
-  SceneObject& player = GameObjectFactory(_world, _config).CreateLobbyPlayer(std::move(profile), place);
+  SceneObject& player = _objects.CreateLobbyPlayer(std::move(profile), place);
   InjectGameplayAttributes(player);
   return player;
 }

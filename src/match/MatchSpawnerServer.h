@@ -8,13 +8,13 @@
 
 namespace Skelder {
 
-class GameConfig;
+class GameObjectFactory;
 class World;
 
 // Creates what the match server puts into the arena, and decides where. Made once the arena is there.
 class MatchSpawnerServer final : public IMatchSpawner {
 public:
-  MatchSpawnerServer(World& world, const GameConfig& config, MatchType matchType);
+  MatchSpawnerServer(World& world, GameObjectFactory& objects, MatchType matchType);
 
   SceneObject& SpawnRealPlayer(const protos::GetPlayerProfileAnswer& profile) override;
   // The zone comes with the rest of the match's flow.
@@ -22,7 +22,7 @@ public:
 
 private:
   World& _world;
-  const GameConfig& _config;
+  GameObjectFactory& _objects;
   MatchType _matchType;
   std::vector<Vec3> _lobbyAreas;
   size_t _playergroundPlayersCount = 0;

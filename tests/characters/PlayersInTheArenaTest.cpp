@@ -8,6 +8,7 @@
 #include "core/GameConfig.h"
 #include "match/ArenaComponents.h"
 #include "match/BiomeManager.h"
+#include "match/GameObjectFactory.h"
 #include "match/MatchSpawnerServer.h"
 #include "match/client/MatchSpawnerClient.h"
 #include "support/PlayersMatch.h"
@@ -27,7 +28,7 @@ struct PlayersInTheArenaTest : testing::Test {
     RegisterCharacterComponents(Registry);
     RegisterArenaComponents(Registry);
     LoadArena(Match.Server);
-    Spawner = std::make_unique<MatchSpawnerServer>(Match.Server.TheWorld, *Config, MatchType::Server);
+    Spawner = std::make_unique<MatchSpawnerServer>(Match.Server.TheWorld, Objects, MatchType::Server);
     Match.Referee().SetupServer(*Spawner);
   }
   void LoadArena(TestMatch::Participant& participant) {
@@ -67,6 +68,7 @@ struct PlayersInTheArenaTest : testing::Test {
   std::shared_ptr<GameConfig> Config = std::make_shared<GameConfig>(Bundle);
   ComponentRegistry Registry;
   TestMatch Match;
+  GameObjectFactory Objects{Match.Server.TheWorld, *Config};
   std::unique_ptr<MatchSpawnerServer> Spawner;
   std::vector<std::unique_ptr<ClientSide>> Sides;
 };

@@ -6,11 +6,13 @@
 #include "characters/MovementController.h"
 #include "characters/PlayerController.h"
 #include "characters/SelfKnockbackController.h"
+#include "characters/Shield.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
 #include "engine/Bundle.h"
 #include "engine/physics/Collider.h"
 #include "match/BiomeController.h"
+#include "match/GameObjectFactory.h"
 #include "match/MatchSpawnerServer.h"
 #include "match/client/MatchSpawnerClient.h"
 #include "protocol/get_player_profile_answer.pb.h"
@@ -50,10 +52,11 @@ struct SpawnersTest : testing::Test {
   GameConfig Config{Assets};
   ComponentRegistry Registry;
   TestMatch Match;
+  GameObjectFactory Objects{Match.Server.TheWorld, Config};
 };
 
 TEST_F(SpawnersTest, PlayersArriveInGroupsWithTheirCharactersNumbers) {
-  MatchSpawnerServer spawner(Match.Server.TheWorld, Config, MatchType::Server);
+  MatchSpawnerServer spawner(Match.Server.TheWorld, Objects, MatchType::Server);
   std::vector<float> places;
   for (int i = 1; i <= 15; i++) places.push_back(spawner.SpawnRealPlayer(Profile("turtle")).Position().x);
   EXPECT_EQ(places[0], places[3]);
@@ -86,7 +89,7 @@ TEST_F(SpawnersTest, TheClientsOwnPlayerBecomesItsMainPlayer) {
   clientSpawner.PlayerPresentation = [&](SceneObject&) { shown++; };
   clientSpawner.RegisterSpawnablePrefabs(Config.CharactersConfig);
 
-  MatchSpawnerServer spawner(Match.Server.TheWorld, Config, MatchType::Server);
+  MatchSpawnerServer spawner(Match.Server.TheWorld, Objects, MatchType::Server);
   auto& server = Match.Server.Net().Server;
   Match.Steps(5);
   SceneObject& own = spawner.SpawnRealPlayer(Profile("shark"));
@@ -130,7 +133,7 @@ TEST_F(SpawnersTest, LoadoutsActOnServerAndClients) {
 
   auto profile = Profile("shark");
   profile.mutable_items()->add_items()->set_key("heart");
-  MatchSpawnerServer spawner(Match.Server.TheWorld, Config, MatchType::Server);
+  MatchSpawnerServer spawner(Match.Server.TheWorld, Objects, MatchType::Server);
   SceneObject& player = spawner.SpawnRealPlayer(profile);
   player.Get<HealthController>()->TakeDamage(100, nullptr, ChangeHealthOrigin::DamageRedZone);
   Match.Server.Net().Server.SetPlayer(*Match.Server.Net().Server.Connections().front(), player);
@@ -142,6 +145,19 @@ TEST_F(SpawnersTest, LoadoutsActOnServerAndClients) {
     EXPECT_EQ(side->Get<HealthController>()->MaxHealth(), longer);
     EXPECT_EQ(side->Get<HealthController>()->CurrentHealth(), longer - 100);
   }
+}
+
+TEST_F(SpawnersTest, TheFactoryKnowsItsKindsAndSparesBeginners) {
+  EXPECT_EQ(GameObjectFactory::GetNetworkPrefabFromType(GameNetworkPrefabType::SpectatorController),
+            "PlayerSpectatorController");
+  EXPECT_EQ(GameObjectFactory::GetNetworkPrefabFromType(static_cast<GameNetworkPrefabType>(19)), "");
+  EXPECT_THROW(Objects.Create("NoSuchThing"), ContentError);
+  EXPECT_THROW(Objects.Create<Shield>("PlaygroundPoints"), ContentError);
+
+  PlayerProfile beginner(Profile("cat"));
+  EXPECT_FALSE(Objects.CreateLobbyPlayer(beginner, {}).Get<Shield>());
+  GameObjectFactory tutorial(Match.Server.TheWorld, Config, [] { return true; });
+  EXPECT_EQ(tutorial.CreateLobbyPlayer(beginner, {}).Get<Shield>()->DamageMultiplier, 0.5f);
 }
 
 }  // namespace
