@@ -48,15 +48,16 @@ struct ArenaRegion {
   BiomeType Ground = BiomeType::GrassDefault;
   Color GroundColor, PathColor;  // on the map
   BiomeType Bush = BiomeType::BushDefault;
+  std::string BushLook;  // what its clumps are made of, when that isn't the look of their kind
   float BushEvery = 400;
   std::vector<ArenaScatter> Scatter;
   int Weapons = 12;  // on the ground when a match starts
-  static constexpr auto Fields =
-      FieldList(Field("Name", &ArenaRegion::Name), Field("At", &ArenaRegion::At),
-                Field("Reach", &ArenaRegion::Reach), Field("Ground", &ArenaRegion::Ground),
-                Field("GroundColor", &ArenaRegion::GroundColor), Field("PathColor", &ArenaRegion::PathColor),
-                Field("Bush", &ArenaRegion::Bush), Field("BushEvery", &ArenaRegion::BushEvery),
-                Field("Scatter", &ArenaRegion::Scatter), Field("Weapons", &ArenaRegion::Weapons));
+  static constexpr auto Fields = FieldList(
+      Field("Name", &ArenaRegion::Name), Field("At", &ArenaRegion::At), Field("Reach", &ArenaRegion::Reach),
+      Field("Ground", &ArenaRegion::Ground), Field("GroundColor", &ArenaRegion::GroundColor),
+      Field("PathColor", &ArenaRegion::PathColor), Field("Bush", &ArenaRegion::Bush),
+      Field("BushLook", &ArenaRegion::BushLook), Field("BushEvery", &ArenaRegion::BushEvery),
+      Field("Scatter", &ArenaRegion::Scatter), Field("Weapons", &ArenaRegion::Weapons));
 };
 
 // A lake, pond or river, or ice: along a line, or round about a single point.
@@ -68,6 +69,17 @@ struct ArenaWater {
   static constexpr auto Fields =
       FieldList(Field("Name", &ArenaWater::Name), Field("Kind", &ArenaWater::Kind),
                 Field("Line", &ArenaWater::Line), Field("Width", &ArenaWater::Width));
+};
+
+// One place to hide in, planted on purpose: a hedge, reeds, a field. Paths and solid things stay free of it.
+struct ArenaThicket {
+  BiomeType Bush = BiomeType::BushDefault;
+  std::string Look;
+  std::vector<Vec2> Line;
+  float Width = 3;
+  static constexpr auto Fields =
+      FieldList(Field("Bush", &ArenaThicket::Bush), Field("Look", &ArenaThicket::Look),
+                Field("Line", &ArenaThicket::Line), Field("Width", &ArenaThicket::Width));
 };
 
 // Kept free of everything; where it meets water there is a bridge, where it meets a ridge a gap.
@@ -123,6 +135,7 @@ struct ArenaFile {
   std::vector<ArenaPath> Paths;
   std::vector<ArenaRidge> Ridges;
   std::vector<ArenaSite> Sites;
+  std::vector<ArenaThicket> Thickets;
   std::vector<ArenaPart> Parts;  // single things, where they are wanted
   // How many of each marker set the arena has, and the object template that it becomes
   std::map<std::string, int> Markers;
@@ -131,7 +144,8 @@ struct ArenaFile {
                 Field("Clearings", &ArenaFile::Clearings), Field("Regions", &ArenaFile::Regions),
                 Field("Waters", &ArenaFile::Waters), Field("Paths", &ArenaFile::Paths),
                 Field("Ridges", &ArenaFile::Ridges), Field("Sites", &ArenaFile::Sites),
-                Field("Parts", &ArenaFile::Parts), Field("Markers", &ArenaFile::Markers));
+                Field("Thickets", &ArenaFile::Thickets), Field("Parts", &ArenaFile::Parts),
+                Field("Markers", &ArenaFile::Markers));
 };
 
 // "content/arena/Kit.json": what all arenas share.

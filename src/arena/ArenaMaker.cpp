@@ -113,7 +113,7 @@ void ArenaMaker::MakeNavMesh() {
 // Places for things and players
 
 bool ArenaMaker::IsWalkable(Vec2 place) const {
-  return (_ground->ToWater(place) > 0.5f || _ground->IsBridge(place)) &&
+  return (_ground->ToWater(place) > 0.5f || _ground->IsBridge(place) || _ground->IsIce(place)) &&
          _mesh->NearestPoint(ToVector3(place), 0.02f).has_value();
 }
 
@@ -196,8 +196,11 @@ void ArenaMaker::MakeMarkers() {
     auto add = [&, &name = set](Vec2 at, std::string json = "", float radius = 0, std::string group = "") {
       _markers.push_back({name, at, 0, std::move(json), std::move(group), radius});
     };
-    if (kind == "PlayerSpawnPoints" || kind == "RedZonePoints") {
+    if (kind == "PlayerSpawnPoints") {
       for (Vec2 at : Spread(count, isOpen(2))) add(at);
+    } else if (kind == "RedZonePoints") {
+      // The last fight shall not take place on a beach.
+      for (Vec2 at : Spread(count, [&](Vec2 p) { return _ground->ToSea(p) > 35 && isOpen(2)(p); })) add(at);
     } else if (kind == "PlaygroundPoints") {
       for (Vec2 at : Spread(count, [&](Vec2 p) {
              return _ground->ToSea(p) > _file.Coast / 10 && _layout->ToSolid(p) > 2;
@@ -299,11 +302,8 @@ BiomeCell ArenaMaker::BiomeAt(Vec2 place) const {
     int water = _ground->NearestWater(place);
     return {_file.Waters[static_cast<size_t>(water)].Kind, WaterId(water)};
   }
-  for (const PlacedBush& bush : _layout->Bushes()) {
-    if (Distance(bush.At, place) > 20) continue;
-    for (const Footprint& clump : bush.Clumps)
-      if (clump.DistanceTo(place) <= 0) return {bush.Type, bush.Id};
-  }
+  for (const PlacedBush& bush : _layout->Bushes())
+    if (bush.Covers(place)) return {bush.Type, bush.Id};
   return {_file.Regions[static_cast<size_t>(_ground->RegionAt(place))].Ground, 0};
 }
 
@@ -333,18 +333,18 @@ std::string ArenaMaker::GroundBytes() const {
       auto [land, path] = RegionColorsAt(place);
       float toPath = _ground->ToPath(place), toWater = _ground->ToWater(place), toSea = _ground->ToSea(place);
       land = Lerp(land, sand, Clamp01((6 - toSea) / 4));
-      int nearest = _ground->NearestWater(place);
-      if (nearest >= 0 && _file.Waters[static_cast<size_t>(nearest)].Kind == BiomeType::Ice) {
-        land = Lerp(land, ice, Clamp01(0.5f - toWater));
+      if (_ground->IsIce(place)) {
+        if (toWater < toPath) path = ice;
+        toPath = std::min(toPath, toWater);
         toWater = GroundLook::Reach;
       } else {
-        if (toWater < 0.8f) path = boards;
+        if (toWater < 0.2f) path = boards;
         toWater = std::max(toWater, -toPath);  // bridges
       }
       for (const auto& [floor, inside] : _layout->Floors()) {
         float toFloor = inside.DistanceTo(place);
         if (toFloor > GroundLook::Reach) continue;
-        if (toFloor < 1.5f) path = floor == BiomeType::Cave ? cave : boards;
+        if (toFloor < (toPath < 0 ? 0.2f : 1.5f)) path = floor == BiomeType::Cave ? cave : boards;
         toPath = std::min(toPath, toFloor);
       }
       add(look.Land, land, toPath);
@@ -410,7 +410,7 @@ std::string ArenaMaker::SceneJson() const {
           "{\"Type\":\"Collider\",\"Trigger\":true,\"MeetsOnly\":[\"Droppable\"],\"Radius\":" +
           Number(clump.Radius) + ",\"Center\":" + Place(at) + "}");
       std::string scale = Number(clump.Radius / 2);
-      clumps.push_back("{\"Template\":\"arena/" + type + "Clump\",\"ClientOnly\":true,\"Position\":" +
+      clumps.push_back("{\"Template\":\"arena/" + bush.Look + "Clump\",\"ClientOnly\":true,\"Position\":" +
                        Place(at) + ",\"Scale\":[" + scale + "," + scale + "," + scale + "]}");
     }
     objects.push_back("{\"Template\":\"arena/" + type + "\",\"Position\":" + Place(bush.At) +
@@ -459,7 +459,7 @@ Color ArenaMaker::GroundColorAt(Vec2 place) const {
   color = Lerp(color, sand, Clamp01((5 - toSea) / 3));
   float toWater = _ground->ToWater(place);
   if (toWater < 1.2f) {
-    bool isIce = _file.Waters[static_cast<size_t>(_ground->NearestWater(place))].Kind == BiomeType::Ice;
+    bool isIce = _ground->IsIce(place);
     if (!isIce) color = Lerp(color, sand, Clamp01((1.2f - toWater) / 1));
     color = Lerp(color,
                  _ground->ToPath(place) < 0 ? bridge
@@ -509,7 +509,7 @@ std::string ArenaMaker::Picture(const View& view) {
     }
   }
   for (const PlacedBush& bush : _layout->Bushes()) {
-    Color leaf = look(std::string(NameOf(bush.Type))).Color;
+    Color leaf = look(bush.Look).Color;
     for (const Footprint& clump : bush.Clumps)
       picture.Disc(clump.Corners[0] + shadowWay, clump.Radius, shadow);
     for (const Footprint& clump : bush.Clumps) picture.Disc(clump.Corners[0], clump.Radius, leaf);

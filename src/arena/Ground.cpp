@@ -124,6 +124,10 @@ static int Whole(const GroundField& field, Vec2 place) {
 int Ground::NearestWater(Vec2 place) const {
   return Whole(_nearestWater, place);
 }
+bool Ground::IsIce(Vec2 place) const {
+  int water = NearestWater(place);
+  return water >= 0 && _file.Waters[static_cast<size_t>(water)].Kind == BiomeType::Ice;
+}
 int Ground::RegionAt(Vec2 place) const {
   return Whole(_region, place);
 }

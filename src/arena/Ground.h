@@ -32,11 +32,12 @@ public:
   float ToSea(Vec2 place) const { return _sea.At(place); }
   float ToPath(Vec2 place) const { return _path.At(place); }
   float ToWater(Vec2 place) const { return _water.At(place); }
-  // Which water that is; -1 when there is none.
+  // Which water that is; -1 when there is none. Ice is one of them.
   int NearestWater(Vec2 place) const;
+  bool IsIce(Vec2 place) const;
   int RegionAt(Vec2 place) const;
   // Whether a path leads over the water here.
-  bool IsBridge(Vec2 place) const { return ToPath(place) < 0 && ToWater(place) < 0; }
+  bool IsBridge(Vec2 place) const { return ToPath(place) < 0 && ToWater(place) < 0 && !IsIce(place); }
 
   const std::vector<std::vector<Vec2>>& WaterLines() const { return _waterLines; }
   const std::vector<std::vector<Vec2>>& PathLines() const { return _pathLines; }

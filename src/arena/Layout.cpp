@@ -24,6 +24,12 @@ float Reach(const Footprint& shape) {
 }
 }  // namespace
 
+bool PlacedBush::Covers(Vec2 place, float margin) const {
+  return Distance(At, place) <= Reach + margin &&
+         std::any_of(Clumps.begin(), Clumps.end(),
+                     [&](const Footprint& clump) { return clump.DistanceTo(place) <= margin; });
+}
+
 const PieceShape& PieceShapes::Get(const std::string& piece) {
   auto [entry, isNew] = _shapes.try_emplace(piece);
   PieceShape& shape = entry->second;
@@ -43,6 +49,8 @@ Layout::Layout(const ArenaFile& file, const ArenaKit& kit, const Ground& ground,
   for (const ArenaSite& site : file.Sites) Place(site.Group, site.At, site.Turn, 1, false);
   for (const ArenaPart& part : file.Parts) Add(Spread(part, {}));
   PlaceRidges();
+  PlaceBridges();
+  PlantThickets();
   StrewPieces();
   StrewBushes();
 }
@@ -103,7 +111,8 @@ bool Layout::Fits(const std::vector<PlacedPiece>& pieces) {
         float reach = Reach(placed);
         if (IsOnSite(placed.Middle(), reach)) return false;
         for (Vec2 corner : placed.Outline(8))
-          if (_ground.ToSea(corner) < 3 || _ground.ToPath(corner) < 0.4f || _ground.ToWater(corner) < 0.5f)
+          if (_ground.ToSea(corner) < 3 || _ground.ToPath(corner) < 0.4f || _ground.ToWater(corner) < 0.5f ||
+              IsPlanted(corner, 1))
             return false;
         bool isFree = true;
         ForEachNear(placed.Middle(), reach + Passage, [&](const Footprint& other) {
@@ -166,6 +175,71 @@ void Layout::PlaceRidges() {
   }
 }
 
+// Boards wherever a path crosses water.
+void Layout::PlaceBridges() {
+  constexpr float step = 0.95f, widthOfPlank = 5;
+  for (size_t path = 0; path < _file.Paths.size(); path++) {
+    const std::vector<Vec2>& line = _ground.PathLines()[path];
+    float since = 0;
+    for (size_t i = 1; i < line.size(); i++) {
+      Vec2 way = line[i] - line[i - 1];
+      for (; since <= way.Length(); since += step) {
+        Vec2 at = line[i - 1] + way.Normalized() * since;
+        if (_ground.ToWater(at) < 0.6f && !_ground.IsIce(at))
+          Add({{"Plank", at, std::atan2(way.x, way.y) * RadToDeg + _random.Range(-2.f, 2.f),
+                _file.Paths[path].Width / widthOfPlank}});
+      }
+      since -= way.Length();
+    }
+  }
+}
+
+void Layout::PlantThickets() {
+  constexpr float radius = 2, apart = 2.6f;
+  for (const ArenaThicket& thicket : _file.Thickets) {
+    PlacedBush bush{.Type = thicket.Bush};
+    int rows = std::max(1, RoundHalfEven((thicket.Width - 2 * radius) / apart) + 1);
+    for (size_t i = 1; i < thicket.Line.size(); i++) {
+      Vec2 way = thicket.Line[i] - thicket.Line[i - 1];
+      Vec2 side = Turned(way.Normalized(), 90);
+      int steps = std::max(1, RoundHalfEven(way.Length() / apart));
+      for (int step = 0; step <= steps; step++)
+        for (int row = 0; row < rows; row++) {
+          Vec2 at = thicket.Line[i - 1] + way * (static_cast<float>(step) / static_cast<float>(steps)) +
+                    side * (apart * (static_cast<float>(row) - static_cast<float>(rows - 1) / 2)) +
+                    Vec2{_random.Range(-0.2f, 0.2f), _random.Range(-0.2f, 0.2f)};
+          bool isFree = _ground.ToPath(at) > radius / 2 && _ground.ToWater(at) > radius / 2 &&
+                        ToSolid(at) > 0.3f &&
+                        std::none_of(bush.Clumps.begin(), bush.Clumps.end(), [&](const Footprint& clump) {
+                          return Distance(clump.Corners[0], at) < apart / 2;
+                        });
+          if (isFree) bush.Clumps.push_back(Footprint::Circle(at, radius));
+        }
+    }
+    if (!bush.Clumps.empty()) AddBush(std::move(bush), thicket.Look);
+  }
+}
+
+void Layout::AddBush(PlacedBush bush, const std::string& look) {
+  // The biome map tells 255 of each kind apart.
+  auto same = std::count_if(_bushes.begin(), _bushes.end(),
+                            [&](const PlacedBush& other) { return other.Type == bush.Type; });
+  if (same >= 255)
+    throw ContentError("more than 255 bushes of the kind " + std::string(NameOf(bush.Type)) +
+                       ": raise BushEvery of the regions that have it");
+  bush.Id = static_cast<uint8_t>(same + 1);
+  bush.Look = look.empty() ? std::string(NameOf(bush.Type)) : look;
+  bush.At = bush.Clumps[0].Corners[0];
+  for (const Footprint& clump : bush.Clumps)
+    bush.Reach = std::max(bush.Reach, Distance(bush.At, clump.Corners[0]) + clump.Radius);
+  _bushes.push_back(std::move(bush));
+}
+
+bool Layout::IsPlanted(Vec2 place, float margin) const {
+  return std::any_of(_bushes.begin(), _bushes.end(),
+                     [&](const PlacedBush& bush) { return bush.Covers(place, margin); });
+}
+
 // Open ground, some thirty units across, to be crossed or held from its edge.
 bool Layout::IsClearing(Vec2 place) const {
   return Noise(place, 32, _file.Seed + 20) > _file.Clearings;
@@ -194,7 +268,6 @@ void Layout::StrewPieces() {
 }
 
 void Layout::StrewBushes() {
-  std::map<BiomeType, int> counts;
   for (size_t region = 0; region < _file.Regions.size(); region++) {
     const ArenaRegion& ground = _file.Regions[region];
     float size = std::sqrt(ground.BushEvery);
@@ -205,12 +278,7 @@ void Layout::StrewBushes() {
         auto isGood = [&](Vec2 at, float radius) {
           return _ground.ToSea(at) > radius + 2 && _ground.RegionAt(at) == static_cast<int>(region) &&
                  _ground.ToPath(at) > radius && _ground.ToWater(at) > radius + margin &&
-                 !IsOnSite(at, radius) && ToSolid(at) > 0.3f &&
-                 std::none_of(_bushes.begin(), _bushes.end(), [&](const PlacedBush& bush) {
-                   return std::any_of(bush.Clumps.begin(), bush.Clumps.end(), [&](const Footprint& clump) {
-                     return clump.DistanceTo(at) < radius + margin;
-                   });
-                 });
+                 !IsOnSite(at, radius) && ToSolid(at) > 0.3f && !IsPlanted(at, radius + margin);
         };
         PlacedBush bush{.Type = ground.Bush};
         Vec2 at{(static_cast<float>(x) + _random.Value()) * size,
@@ -223,14 +291,7 @@ void Layout::StrewBushes() {
           way += _random.Range(-70.f, 70.f);
           at += Turned({0, radius * 1.1f}, way);
         }
-        if (bush.Clumps.size() < 2) continue;
-        bush.At = bush.Clumps[0].Corners[0];
-        // The biome map tells 255 of each kind apart.
-        if (++counts[bush.Type] > 255)
-          throw ContentError("more than 255 bushes of the kind " + std::string(NameOf(bush.Type)) +
-                             ": raise BushEvery of the regions that have it");
-        bush.Id = static_cast<uint8_t>(counts[bush.Type]);
-        _bushes.push_back(std::move(bush));
+        if (bush.Clumps.size() > 1) AddBush(std::move(bush), ground.BushLook);
       }
   }
 }

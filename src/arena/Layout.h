@@ -42,9 +42,13 @@ private:
 // Bushes that hide together: one hiding place.
 struct PlacedBush {
   BiomeType Type;
+  std::string Look;  // of its clumps: the template "arena/<Look>Clump"
   uint8_t Id = 0;
   std::vector<Footprint> Clumps;  // circles
   Vec2 At;
+  float Reach = 0;  // from At, as far as any of it
+
+  bool Covers(Vec2 place, float margin = 0) const;
 };
 
 // Where everything stands. Between any two solid things that were not put together on purpose a player can
@@ -66,10 +70,14 @@ private:
   void Add(const std::vector<PlacedPiece>& pieces);
   bool Place(const std::string& piece, Vec2 at, float turn, float scale, bool ifItFits);
   void PlaceRidges();
+  void PlaceBridges();
+  void PlantThickets();
   bool IsClearing(Vec2 place) const;
   void StrewPieces();
   void StrewBushes();
+  void AddBush(PlacedBush bush, const std::string& look);
   bool IsOnSite(Vec2 place, float margin) const;
+  bool IsPlanted(Vec2 place, float margin) const;
 
   template <class F>
   void ForEachNear(Vec2 place, float reach, F&& call) const;
