@@ -22,8 +22,10 @@ std::optional<size_t> SoundOf(BiomeType biome) {
     case BiomeType::Snow:
     case BiomeType::Ice:
       return 2;
-    case BiomeType::Water:
+    case BiomeType::Rock:
       return 3;
+    case BiomeType::Water:
+      return 4;
     default:
       return std::nullopt;
   }

@@ -19,8 +19,10 @@ TEST_F(SoundEngineTest, ASwitchAndAVoiceChooseWhatIsHeard) {
   Engine->Post("Step", Here);
   Engine->SetSwitch("Ground", "Snow", Here);
   Engine->Post("Step", Here);
+  Frames(1);
   Engine->SetSwitch("Ground", "Ice", Here);  // which nobody has made a sound for
   Engine->Post("Step_cat", Here);
+  Engine->Post("Step_lion", Here);  // at the same moment: to the ear it is one
   Engine->Post("Step", Game.Create("Somebody else"));
   Engine->Post("Shout_lion", Here);
   EXPECT_THAT(Device.Played,

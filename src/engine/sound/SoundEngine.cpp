@@ -70,9 +70,8 @@ void SoundEngine::FinishLoading() {
   for (auto& loading : done) {
     bool loaded = Guarded([&] {
       loading->Rendering.get();
-      for (const auto& [path, samples] : loading->Clips) {
+      for (const auto& [path, samples] : loading->Clips)
         for (ClipId old : std::exchange(_clips[path], {})) _device.DropClip(old);
-      }
       for (const auto& [path, samples] : loading->Clips)
         _clips[path].push_back(_device.AddClip(path, samples));
       for (auto& [name, orchestra] : loading->Orchestras) _orchestras[name] = std::move(orchestra);
@@ -95,14 +94,19 @@ PlayingId SoundEngine::Post(const std::string& event, SceneObject& on) {
   for (const std::string& other : cue.With) Post(found.Voice.empty() ? other : other + "_" + found.Voice, on);
   if (!cue.Sound && cue.Music.empty()) return 0;
 
-  Playing sound{.Id = ++_lastId, .Found = found, .On = &on, .Place = on.Position()};
-  if (cue.Sound) sound.Path = PathOf(found, on);
+  std::string path = cue.Sound ? PathOf(found, on) : found.Name;
+  // Three pellets that hit at once are one hit to the ear.
+  for (const Playing& sound : _playing)
+    if (sound.Frame == _world.Time.Frames && sound.On == &on && sound.Path == path && !sound.IsEnding())
+      return sound.Id;
+
+  Playing sound{.Id = ++_lastId, .Found = found, .Path = path, .Frame = _world.Time.Frames, .On = &on};
   sound.Pitch = _world.Effects.Range(1 - cue.Vary, 1 + cue.Vary);
   if (cue.FadeIn > 0) sound.Fade = 0, sound.FadePerSecond = 1 / cue.FadeIn;
   Follow(sound);
   if (!Begin(sound) && !IsEndless(cue)) return 0;
 
-  auto isSame = [&](const Playing& other) { return other.Found.Cue == &cue && other.FadePerSecond >= 0; };
+  auto isSame = [&](const Playing& other) { return other.Found.Cue == &cue && !other.IsEnding(); };
   if (!IsEndless(cue) && std::ranges::count_if(_playing, isSame) >= cue.Most)
     End(*std::ranges::find_if(_playing, isSame));
   _playing.push_back(std::move(sound));
@@ -129,7 +133,7 @@ bool SoundEngine::Begin(Playing& sound) {
 }
 
 void SoundEngine::End(Playing& sound) {
-  if (sound.FadePerSecond >= 0) sound.FadePerSecond = -1 / std::max(sound.Found.Cue->FadeOut, StopSeconds);
+  if (!sound.IsEnding()) sound.FadePerSecond = -1 / std::max(sound.Found.Cue->FadeOut, StopSeconds);
 }
 
 void SoundEngine::Stop(PlayingId id) {
@@ -231,7 +235,7 @@ void SoundEngine::LowerBuses(float seconds) {
     float goal = 1;
     for (const Playing& sound : _playing)
       if (auto lowers = sound.Found.Cue->Lowers.find(bus);
-          lowers != sound.Found.Cue->Lowers.end() && sound.FadePerSecond >= 0)
+          lowers != sound.Found.Cue->Lowers.end() && !sound.IsEnding())
         goal = std::min(goal, lowers->second);
     float& now = _lowered.try_emplace(bus, 1.f).first->second;
     now = Approach(now, goal, seconds * LoweringPerSecond);
@@ -251,7 +255,7 @@ bool SoundEngine::Update(Playing& sound, float seconds) {
   Follow(sound);
   if (!sound.On && IsEndless(*sound.Found.Cue)) End(sound);
   sound.Fade = std::clamp(sound.Fade + sound.FadePerSecond * seconds, 0.f, 1.f);
-  if (sound.Fade == 0 && sound.FadePerSecond < 0) return false;
+  if (sound.Fade == 0 && sound.IsEnding()) return false;
   if (!sound.Voice && !Begin(sound)) return true;
   if (IsEndless(*sound.Found.Cue) && Nearness(sound) == 0) {
     // Out of reach it needs no voice; nobody will notice where it goes on.

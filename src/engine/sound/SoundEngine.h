@@ -58,6 +58,7 @@ private:
     PlayingId Id;
     FoundCue Found;
     std::string Path;  // of its clip
+    uint64_t Frame;    // in which it began
     float Pitch = 1;
     // Of its object, as it was last seen: a sound may outlive it.
     Ref<const SceneObject> On;
@@ -67,6 +68,7 @@ private:
     VoiceId Voice = 0;
     VoiceSetting Heard;
     std::unique_ptr<Musicians> Players;
+    bool IsEnding() const { return FadePerSecond < 0; }
   };
   struct Loading {
     std::function<void(bool)> Completion;

@@ -106,9 +106,9 @@ void SoundsManager::Setup(IAssetBundleWrapper& bundle) {
     Guarded([&] { table = ReadJson<SoundConfigObject>(document->Root()); });
     return table;
   };
-  _gameplaySounds = load("GameplaySoundsObject");
-  _metagameSounds = load("MetagameSoundsObject");
-  _musicSounds = load("MusicSoundsObject");
+  GameplaySounds = load("GameplaySoundsObject");
+  MetagameSounds = load("MetagameSoundsObject");
+  MusicSounds = load("MusicSoundsObject");
 
   World& world = GetWorld();
   if (_soundManagerObj) world.Destroy(_soundManagerObj.Get());
@@ -119,8 +119,9 @@ void SoundsManager::Setup(IAssetBundleWrapper& bundle) {
 }
 
 SoundEvent SoundsManager::GetSoundEvent(SoundType type) const {
-  for (const auto* table : {&_gameplaySounds, &_metagameSounds, &_musicSounds})
-    if (const SoundEvent* event = *table ? (*table)->FindSoundEvent(type) : nullptr) return *event;
+  SoundEvent event;
+  for (const auto* table : {&GameplaySounds, &MetagameSounds, &MusicSounds})
+    if (*table && (*table)->HasSoundEvent(type, event)) return event;
   std::string name(NameOf(type));
   LogWarning("<SoundsManager> Event sound not found for type " +
              (name.empty() ? std::to_string(static_cast<int>(type)) : name));

@@ -29,7 +29,11 @@ std::string Name(SoundRTPCType type);
 // Which event each type of sound posts: a file in content/config/.
 struct SoundConfigObject {
   SoundEventDictionary Sounds;
-  const SoundEvent* FindSoundEvent(SoundType type) const { return Sounds.Find(type); }
+  // False, and no event, when the table lacks the type.
+  bool HasSoundEvent(SoundType type, SoundEvent& event) const {
+    event = Sounds.GetSoundEvent(type);
+    return Sounds.Find(type) != nullptr;
+  }
   static constexpr auto Fields = FieldList(Field("Sounds", &SoundConfigObject::Sounds));
 };
 
@@ -89,8 +93,10 @@ public:
   static void SetupListener(World& world, Vec3 position, Quat rotation);
   static void ResetListener(World& world) { SetupListener(world, {}, {}); }
 
+  // Absent before Setup, and when their file is missing or wrong.
+  std::optional<SoundConfigObject> GameplaySounds, MetagameSounds, MusicSounds;
+
 private:
-  std::optional<SoundConfigObject> _gameplaySounds, _metagameSounds, _musicSounds;
   Ref<SceneObject> _soundManagerObj;
   SoundListener _soundListener;
   SoundEventHolder _musicHolder;
