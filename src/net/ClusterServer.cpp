@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-QuentaCluster::Route QuentaCluster::Route::FromString(std::string_view text) {
+Route Route::FromString(std::string_view text) {
   std::vector<std::string> parts;
   for (size_t from = 0; from <= text.size();) {
     size_t dot = std::min(text.find('.', from), text.size());
@@ -17,7 +17,7 @@ QuentaCluster::Route QuentaCluster::Route::FromString(std::string_view text) {
   throw std::invalid_argument("invalid route: " + std::string(text));
 }
 
-std::string QuentaCluster::Route::ToString() const {
+std::string Route::ToString() const {
   return (SvType.empty() ? "" : SvType + ".") + Service + "." + Method;
 }
 
@@ -53,7 +53,7 @@ void QuentaClusterServer::SetReady(std::function<void()> ready) {
   if (ready) ready();
 }
 
-Answer<ClusterReply> QuentaClusterServer::RPC(const QuentaCluster::Route& route, std::string request) {
+Answer<ClusterReply> QuentaClusterServer::RPC(const Route& route, std::string request) {
   std::string id;
   {
     std::lock_guard lock(_lock);

@@ -13,7 +13,6 @@
 
 namespace Skelder {
 
-namespace QuentaCluster {
 // Names an operation of the cluster: "metagame.playerRemote.playerEnterRoom".
 struct Route {
   std::string SvType, Service, Method;
@@ -22,7 +21,6 @@ struct Route {
   static Route FromString(std::string_view text);
   std::string ToString() const;
 };
-}  // namespace QuentaCluster
 
 // The outcome of a call: a message's bytes, or what went wrong.
 struct ClusterReply {
@@ -40,12 +38,12 @@ public:
   // Runs once, when there is a usable server; at once if there is.
   virtual void SetReady(std::function<void()> ready) = 0;
   // The reply is set on the world's thread, possibly before this returns.
-  virtual Answer<ClusterReply> RPC(const QuentaCluster::Route& route, std::string request) = 0;
+  virtual Answer<ClusterReply> RPC(const Route& route, std::string request) = 0;
 };
 
 // The protobuf message of a reply; null when the call failed, which is logged.
 template <class Message>
-std::shared_ptr<const Message> ReadReply(const QuentaCluster::Route& route, const ClusterReply& reply) {
+std::shared_ptr<const Message> ReadReply(const Route& route, const ClusterReply& reply) {
   auto message = std::make_shared<Message>();
   if (reply.Error.empty() && message->ParseFromString(reply.Payload)) return message;
   LogError(route.ToString() + " failed: " + (reply.Error.empty() ? "the answer can't be read" : reply.Error));
@@ -56,8 +54,7 @@ std::shared_ptr<const Message> ReadReply(const QuentaCluster::Route& route, cons
 class IClusterTransport {
 public:
   virtual ~IClusterTransport() = default;
-  virtual Answer<ClusterReply> Call(const std::string& serverId, const QuentaCluster::Route& route,
-                                    std::string request) = 0;
+  virtual Answer<ClusterReply> Call(const std::string& serverId, const Route& route, std::string request) = 0;
 };
 
 // The dedicated server's: any one of the backend servers that are there now.
@@ -70,7 +67,7 @@ public:
   void RemoveServer(const std::string& id) override;
   bool IsReady() const;
   void SetReady(std::function<void()> ready) override;
-  Answer<ClusterReply> RPC(const QuentaCluster::Route& route, std::string request) override;
+  Answer<ClusterReply> RPC(const Route& route, std::string request) override;
 
 private:
   IClusterTransport& _transport;

@@ -107,7 +107,7 @@ Answer<GameNetworkServer::Profile> GameNetworkServer::RequestPlayerProfile(const
 Routine GameNetworkServer::FetchProfile(std::weak_ptr<GameNetworkServer*> server,
                                         std::shared_ptr<IClusterServerInterface> cluster, std::string token,
                                         Answer<Profile> answer) {
-  const QuentaCluster::Route route{"metagame", "playerRemote", "playerEnterRoom"};
+  const Route route{"metagame", "playerRemote", "playerEnterRoom"};
   protos::DefaultArgs args;
   args.set_parameter(token);
   ClusterReply reply = co_await cluster->RPC(route, args.SerializeAsString());

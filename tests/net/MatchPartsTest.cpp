@@ -46,18 +46,16 @@ TEST(NetworkStatus, OneGoodMomentStartsTheCountAnew) {
 }
 
 TEST(Cluster, RoutesAreTextsOfTwoOrThreeParts) {
-  EXPECT_EQ(QuentaCluster::Route::FromString("metagame.playerRemote.playerEnterRoom").SvType, "metagame");
-  EXPECT_EQ(QuentaCluster::Route::FromString("playerRemote.playerEnterRoom").ToString(),
-            "playerRemote.playerEnterRoom");
+  EXPECT_EQ(Route::FromString("metagame.playerRemote.playerEnterRoom").SvType, "metagame");
+  EXPECT_EQ(Route::FromString("playerRemote.playerEnterRoom").ToString(), "playerRemote.playerEnterRoom");
   for (std::string text : {"", "one", "a.b.c.d"})
-    EXPECT_THROW(QuentaCluster::Route::FromString(text), std::invalid_argument) << text;
+    EXPECT_THROW(Route::FromString(text), std::invalid_argument) << text;
 }
 
 TEST(Cluster, CallsGoToAnyUsableServer) {
   struct Transport : IClusterTransport {
     std::set<std::string> Called;
-    Answer<ClusterReply> Call(const std::string& id, const QuentaCluster::Route&,
-                              std::string request) override {
+    Answer<ClusterReply> Call(const std::string& id, const Route&, std::string request) override {
       Called.insert(id);
       Answer<ClusterReply> answer;
       answer.Set({request, ""});
@@ -83,9 +81,7 @@ TEST(Cluster, CallsGoToAnyUsableServer) {
 
 TEST(Cluster, AMatchInsideTheClientHasABackendOfItsOwn) {
   MockClusterServer cluster({.Name = "Ann", .Character = "panda"});
-  auto ask = [&](std::string route) {
-    return cluster.RPC(QuentaCluster::Route::FromString(route), "").Value();
-  };
+  auto ask = [&](std::string route) { return cluster.RPC(Route::FromString(route), "").Value(); };
   EXPECT_THAT(ask("metagame.playerRemote.playerEnterRoom").Payload, testing::HasSubstr("Ann"));
   EXPECT_THAT(ask("metagame.matchRemote.playerExitRoom").Payload, testing::HasSubstr("QZR-200"));
   EXPECT_EQ(ask("metagame.shopRemote.buy").Error, "method not found: metagame.shopRemote.buy");

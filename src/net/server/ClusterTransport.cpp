@@ -16,7 +16,7 @@ void ClusterTransport::SetAddress(const std::string& serverId, const std::string
   _addresses[serverId] = {host, port};
 }
 
-Answer<ClusterReply> ClusterTransport::Call(const std::string& serverId, const QuentaCluster::Route& route,
+Answer<ClusterReply> ClusterTransport::Call(const std::string& serverId, const Route& route,
                                             std::string request) {
   Address address;
   {
