@@ -16,7 +16,6 @@
 namespace Skelder {
 
 class IContent;
-
 struct SoundMix;
 
 // A recipe, its layers alone, a phrase, or several of them to choose from by a switch:
@@ -98,7 +97,7 @@ FoundCue FindCue(const std::map<std::string, SoundCue>& events, const std::strin
 
 // Everything that a bank sounds like, by the path of its choices: "CharacterFootstep/Snow". Calls `add` for
 // each; ends early once `add` says false.
-using AddSound = std::function<bool(const std::string& path, Samples samples)>;
+using AddSound = std::function<bool(const std::string& path, const Samples& samples)>;
 void RenderBank(const BankContent& bank, const AddSound& add);
 
 }  // namespace Skelder

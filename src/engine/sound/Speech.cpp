@@ -13,33 +13,18 @@ struct Mouth {
   float First, Second, Voice, Breath, Roll;
 };
 
+constexpr std::pair<std::string_view, Mouth> Mouths[] = {
+    {"a", {850, 1350, 1, 0.03f, 0}},     {"e", {520, 1900, 0.95f, 0.03f, 0}},
+    {"i", {300, 2400, 0.8f, 0.03f, 0}},  {"o", {480, 850, 1, 0.03f, 0}},
+    {"u", {320, 720, 0.85f, 0.03f, 0}},  {"mn", {260, 1000, 0.4f, 0, 0}},
+    {"lw", {330, 900, 0.55f, 0.02f, 0}}, {"r", {450, 1250, 0.8f, 0.06f, 0.8f}},
+    {"h", {800, 1500, 0.05f, 0.14f, 0}}, {"s", {2800, 4200, 0, 0.2f, 0}},
+};
+
 Mouth MouthFor(char letter) {
-  switch (letter) {
-    case 'a':
-      return {850, 1350, 1, 0.03f, 0};
-    case 'e':
-      return {520, 1900, 0.95f, 0.03f, 0};
-    case 'i':
-      return {300, 2400, 0.8f, 0.03f, 0};
-    case 'o':
-      return {480, 850, 1, 0.03f, 0};
-    case 'u':
-      return {320, 720, 0.85f, 0.03f, 0};
-    case 'm':
-    case 'n':
-      return {260, 1000, 0.4f, 0, 0};
-    case 'l':
-    case 'w':
-      return {330, 900, 0.55f, 0.02f, 0};
-    case 'r':
-      return {450, 1250, 0.8f, 0.06f, 0.8f};
-    case 'h':
-      return {800, 1500, 0.05f, 0.14f, 0};
-    case 's':
-      return {2800, 4200, 0, 0.2f, 0};
-    default:
-      return {500, 1200, 0, 0, 0};
-  }
+  for (const auto& [letters, mouth] : Mouths)
+    if (letters.find(letter) != std::string_view::npos) return mouth;
+  return {500, 1200, 0, 0, 0};
 }
 
 Mouth Between(const Mouth& a, const Mouth& b, float t) {
