@@ -270,10 +270,18 @@ void GameModeButton::SetGameMode(GameMode gameMode) {
 
 void WrapperButton::Click() {
   if (!Reacts()) return;
+  World& world = GetWorld();
   Ref<SceneObject> object = &GetObject();
   SoundEvent sound = soundOnClick;
   Button::Click();
-  if (object) SoundEvents::Play(sound, *object);
+  if (object) {
+    SoundEvents::Play(sound, *object);
+    return;
+  }
+  // It has closed its own screen; what has begun to sound outlives its object.
+  SceneObject& place = world.Create("Click");
+  SoundEvents::Play(sound, place);
+  world.Destroy(&place);
 }
 
 }  // namespace Skelder

@@ -25,17 +25,19 @@ void CellView::OnClick() {
 
 void CellView::AnimPunchScale(float magnitude) {
   if (_initialLocalScale == Vec3{}) _initialLocalScale = GetObject().LocalScale();
-  _clickTween.Kill();
+  _scaleTween.Kill();
   GetObject().SetLocalScale(_initialLocalScale);
-  _clickTween = PunchScale(GetObject(), Vec3{-1, -1, -1} * (magnitude / 15), 0.3, 10, 1);
-  _clickTween.SetEase(Ease::InOutElastic);
+  _scaleTween = PunchScale(GetObject(), Vec3{-1, -1, -1} * (magnitude / 15), 0.3, 10, 1);
+  _scaleTween.SetEase(Ease::InOutElastic);
 }
 
 void CellView::ScaleIn(float duration, float delayFactor, float scaleFactor) {
-  GetObject().SetLocalScale({scaleFactor, scaleFactor, scaleFactor});
-  ScaleTo(GetObject(), {1, 1, 1}, duration)
-      .SetEase(Ease::OutBack)
-      .SetDelay(delayFactor * static_cast<float>(Index));
+  // A tap may come before it is over, and must not take the size on the way for the cell's own.
+  _initialLocalScale = {1, 1, 1};
+  GetObject().SetLocalScale(_initialLocalScale * scaleFactor);
+  _scaleTween = ScaleTo(GetObject(), _initialLocalScale, duration)
+                    .SetEase(Ease::OutBack)
+                    .SetDelay(delayFactor * static_cast<float>(Index));
   FadeIn(0.6f, 0.3f, 0.04f);
 }
 

@@ -48,7 +48,7 @@ private:
   Ref<InputListener> _inputListener;
   std::function<void(CellView&)> _clickCallback;
   Vec3 _initialLocalScale;
-  Tween _clickTween;
+  Tween _scaleTween;  // its entry or the punch of a tap
 };
 
 class CellCollectionView : public Component {

@@ -33,6 +33,7 @@ void RelayClick::OnPointerClick(const PointerEvent& event) {
 void TrackObjectClickListener::Setup(RectTransform& target, std::function<void()> callback) {
   _target = &target;
   _callback = std::move(callback);
+  if (auto* rect = Get<RectTransform>()) rect->SetPivot({0.5f, 0.5f});
   GetObject().SetActive(true);
   OnFrame();
 }
@@ -46,8 +47,9 @@ void TrackObjectClickListener::OnFrame() {
   if (!rect || !_target) return;
   Vec2 size = _target->Rect().Size() * LargerThanTarget;
   if (rect->Size() != size) rect->SetSize(size);
-  Vec3 position = _target->Position();
-  if (rect->Position() != position) rect->SetPosition(position);
+  // Its pivot is its middle, the target's may be anywhere.
+  Vec3 middle = _target->At({0.5f, 0.5f});
+  if (rect->Position() != middle) rect->SetPosition(middle);
 }
 
 void RelayOverlay::Bind(Elements& elements) {
@@ -57,18 +59,18 @@ void RelayOverlay::Bind(Elements& elements) {
 
 void RelayOverlay::Setup(RectTransform& target, std::function<void()> relayCallback, Shape shape) {
   GetObject().SetActive(true);
-  auto* own = target.Get<Image>();
+  auto* own = shape == Shape::Default ? target.Get<Image>() : nullptr;
   if (auto* image = _clickRelay->Get<Image>()) {
-    bool takesItsOwn = shape == Shape::Default && own;
-    image->Sprite = takesItsOwn ? own->Sprite : ShapeToSprite(shape);
-    image->Radius = takesItsOwn ? own->Radius : 0;
+    image->Sprite = own ? own->Sprite : ShapeToSprite(shape);
+    image->Radius = own ? own->Radius : 0;
   }
   _clickRelay->Setup(target, std::move(relayCallback));
   if (!_surround) return;
   // Its border reaches far beyond the screen; what it leaves open has the highlight's corners.
   constexpr float Corner = 30;
   Vec2 size = target.Rect().Size() * LargerThanTarget;
-  float corner = shape == Shape::Circle ? std::min(size.x, size.y) / 2 : Corner;
+  bool isRound = shape == Shape::Circle || (own && own->Radius < 0);
+  float corner = isRound ? std::min(size.x, size.y) / 2 : Corner;
   _surround->Radius = _surround->Border + corner;
 }
 

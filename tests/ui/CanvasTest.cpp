@@ -233,21 +233,24 @@ struct TextTest : ScreenTest {
 TEST_F(TextTest, TagsAreReadOnlyWhereAskedForAndNeverInNames) {
   Text& plain = Label(R"("Text": "<size=80>x")");
   Text& tagged = Label(R"("Text": "<size=80>x</size>", "Markup": true)");
-  EXPECT_GT(plain.PreferredSize().x, tagged.PreferredSize().x * 2);
-  EXPECT_NEAR(tagged.PreferredSize().y, 96, 1);
+  EXPECT_GT(plain.PreferredSize(600).x, tagged.PreferredSize(600).x * 2);
+  EXPECT_NEAR(tagged.PreferredSize(600).y, 96, 1);
   tagged.Value = PlainText("<size=80>x");
-  EXPECT_EQ(tagged.PreferredSize(), plain.PreferredSize());
+  EXPECT_EQ(tagged.PreferredSize(600), plain.PreferredSize(600));
 }
 
 TEST_F(TextTest, WrapsAtBlanksAndShrinksToFit) {
   Text& label =
       Label(R"("Text": "some words that need three lines in this narrow space", "Wrap": true, "Size": 50)");
-  EXPECT_NEAR(label.PreferredSize().y, 180, 1);
-  EXPECT_LE(label.PreferredSize().x, 600);
+  EXPECT_NEAR(label.PreferredSize(600).y, 180, 1);
+  EXPECT_LE(label.PreferredSize(600).x, 600);
   Text& small = Label(R"("Text": "a long line that has to be smaller", "Size": 80, "SmallestSize": 10)");
   Frame();
   EXPECT_LE(small.LetterPosition(small.Value.size()), 601);
   EXPECT_GE(small.LetterPosition(0), -1);
+  Text& word = Label(R"("Text": "Inconstitucionalmente", "Size": 80, "SmallestSize": 10, "Wrap": true)");
+  Frame();
+  EXPECT_GT(word.LetterPosition(word.Value.size()), 500) << "words stay whole where smaller letters help";
 }
 
 struct Gauge : BoundComponent {

@@ -1,3 +1,4 @@
+#include "engine/sound/SoundEngine.h"
 #include "services/LocalizationManager.h"
 #include "ui/CellCollection.h"
 #include "ui/LocalizedText.h"
@@ -207,6 +208,13 @@ TEST_F(FrameworkTest, ToastsRunOnTheirOwn) {
   EXPECT_EQ(Game.FindAll<ShortMessageView>().size(), 1u);
   Run(0.3);
   EXPECT_EQ(Game.ObjectCount(), 0u);
+  std::string words;
+  for (int i = 0; i < 40; i++) words += "word ";
+  Wireframe.ShowMessage(words);
+  Frame();
+  Vec2 size = Game.FindFirst<ShortMessageView>()->GetObject().Find("Message")->Get<RectTransform>()->Size();
+  EXPECT_LT(size.x, 2000) << "long ones take more lines";
+  EXPECT_GT(size.y, 150);
 }
 
 struct CellsTest : ScreenTest, ICellCollectionDelegate {
@@ -231,7 +239,11 @@ TEST_F(CellsTest, ACollectionIsReplacedAsAWholeAndEntersOnce) {
   EXPECT_THAT(Told, ElementsAre(7));
   EXPECT_EQ((*cells.AllCells())[1].Index, 1);
   EXPECT_FLOAT_EQ(list.Children()[1]->LocalScale().x, 0.9f);
+  Run(0.1);
+  list.Children()[0]->Get<CellView>()->OnClick();
   Run(0.5);
+  EXPECT_EQ(list.Children()[0]->LocalScale().x, 1) << "tapped on its way in";
+  tapped.clear();
   EXPECT_EQ(list.Children()[1]->LocalScale().x, 1);
   Tap(*list.Children()[1]);
   EXPECT_EQ(tapped, "b");
@@ -297,6 +309,27 @@ TEST_F(ButtonsTest, AGlobalButtonKeepsItsProportionsAndShowsNumbersUnchanged) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(ButtonsTest, AButtonIsHeardEvenWhenItClosesItsScreen) {
+  auto& sounds = Game.AddService<SoundEngine>(Game, Speaker, Content);
+  bool isLoaded = false;
+  sounds.LoadBank("Interface", [&](bool) { isLoaded = true; });
+  while (!isLoaded) Frame();
+  SceneObject& screen = Show(
+      R"({"Canvas": {}, "Children": [{"Name": "Ok", "Image": {}, "WrapperButton": {"Sound": "ButtonClose"}}]})");
+  auto& button = *screen.Find("Ok")->Get<WrapperButton>();
+  button.Interactable = false;
+  Tap(*screen.Find("Ok"));
+  EXPECT_TRUE(Speaker.Played.empty());
+  button.Interactable = true;
+  Tap(*screen.Find("Ok"));
+  EXPECT_EQ(Speaker.Played.size(), 1u);
+  button.OnClick.ConnectForever([&] { Game.Destroy(&screen); });
+  Tap(*screen.Find("Ok"));
+  EXPECT_EQ(Speaker.Played.size(), 2u);
+  Frame();
+  EXPECT_EQ(Game.ObjectCount(), 0u);
+}
+
 TEST_F(ButtonsTest, ARelayPassesTheTapToTheButtonBelow) {
   SceneObject& object = ShowButton("");
   int clicks = 0, after = 0;
@@ -320,9 +353,11 @@ TEST_F(ButtonsTest, AnOverlayLetsOnlyItsTargetThrough) {
   SceneObject& screen = *object.Parent();
   RelayOverlay& overlay = *Templates.Create("ui/RelayOverlay", &screen).Get<RelayOverlay>();
   overlay.BackgroundClicked.ConnectForever([&] { beside++; });
+  RectTransform& target = *object.Get<RectTransform>();
+  target.SetPivot({1, 1});
   overlay.Setup(
-      *object.Get<RectTransform>(), [&] { relayed++; }, RelayOverlay::Shape::Rectangle);
-  object.Get<RectTransform>()->SetAnchoredPosition({300, 100});
+      target, [&] { relayed++; }, RelayOverlay::Shape::Rectangle);
+  target.SetAnchoredPosition({300, 100});
   Frame();
   Tap(object);
   Tap({40, 40});

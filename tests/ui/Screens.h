@@ -9,6 +9,7 @@
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/StyledContent.h"
+#include "engine/sound/RecordingSound.h"
 #include "ui/Register.h"
 
 namespace Skelder {
@@ -111,6 +112,7 @@ struct ScreenTest : testing::Test {
   ComponentRegistry Registry;
   RecordingCanvas Backend;
   TestWindow Window;
+  RecordingSound Speaker;  // for a test's own SoundEngine
   ManualTimeSource Time;
   World Game{{.Time = &Time}};
   CanvasSystem& Canvases = Game.AddService<CanvasSystem>(Game, Content, Backend, Window);

@@ -53,6 +53,21 @@ void PaintStretched(Painter& painter, const Area& area, const AtlasPart& part, V
     painter.Fill(ring, shown.Center(), paint);
   }
 }
+
+// `paint(where)`, or when a material moves the picture within `area`, the parts of it that repeat there.
+template <class F>
+void PaintMoved(Painter& painter, const Area& area, const CanvasMaterial* material, F&& paint) {
+  Color offset = material ? material->Get("_MainTex", {0, 0, 0, 0}) : Color{0, 0, 0, 0};
+  Vec2 moved{offset.r - std::floor(offset.r), offset.g - std::floor(offset.g)};
+  if (moved == Vec2{}) return paint(area);
+  painter.PushClip(area);
+  float overlap = 0.5f / painter.ToPixels.Scale();  // hides the seam
+  for (Vec2 repeat : {Vec2{0, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{1, 1}}) {
+    Vec2 corner = area.At(repeat - moved);
+    paint(Area{corner.x, corner.y, area.Width, area.Height}.Grown(overlap));
+  }
+  painter.PopClip();
+}
 }  // namespace
 
 void Image::Paint(Painter& painter, const Area& area) {
@@ -62,7 +77,9 @@ void Image::Paint(Painter& painter, const Area& area) {
   } else if (const auto* texture = painter.Library().FindTexture(Sprite)) {
     Area fitted = KeepAspect ? Fitted(area, texture->Size) : area;
     AtlasPart part{texture->Id, {0, 0}, {1, 1}, {}, texture->Size, {}};
-    PaintStretched(painter, fitted, part, texture->Size, Color, Fill, FillAmount, FillReversed);
+    PaintMoved(painter, fitted, Material.get(), [&](const Area& where) {
+      PaintStretched(painter, where, part, texture->Size, Color, Fill, FillAmount, FillReversed);
+    });
   } else if (const Picture* picture = painter.Library().Find(Sprite)) {
     Area fitted = KeepAspect ? Fitted(area, picture->Size) : area;
     float longer = std::max(fitted.Width, fitted.Height) * painter.ToPixels.Scale();
@@ -70,7 +87,9 @@ void Image::Paint(Painter& painter, const Area& area) {
     if (pixels < 1) return;
     const AtlasPart& part = painter.Library().DrawPicture(Sprite, *picture, pixels, 0, false);
     Vec2 drawn = part.Size - part.Inset * 2;
-    PaintStretched(painter, fitted, part, drawn, Color, Fill, FillAmount, FillReversed);
+    PaintMoved(painter, fitted, Material.get(), [&](const Area& where) {
+      PaintStretched(painter, where, part, drawn, Color, Fill, FillAmount, FillReversed);
+    });
   }
   if (Material && Material->Keywords.contains("USE_SHINE")) PaintShine(painter, area);
 }
@@ -128,33 +147,34 @@ void Image::PaintShine(Painter& painter, const Area& area) {
   float at = std::fmod(travelled, rest);
   if (at < 0) at += rest;
   float band = area.Width * (width + smooth), lean = area.Height * std::clamp(angle.r, -0.8f, 0.8f);
-  float x = area.X - band - std::abs(lean) + at * (area.Width + 2 * (band + std::abs(lean)));
   if (at > 1) return;
-  // Its bright middle fades to both sides. The image's own rectangle, less its round corners, holds it.
-  float inset = Radius < 0 ? 0 : std::min(Radius, area.Height / 2) * 0.3f;
-  painter.PushClip({area.X + inset, area.Y, area.Width - 2 * inset, area.Height});
-  std::vector<Vec2> ring = {{x - lean / 2, area.Top()},
-                            {x + band - lean / 2, area.Top()},
-                            {x + band + lean / 2, area.Y},
-                            {x + lean / 2, area.Y}};
-  float alpha = Clamp01(light.a) * 0.35f;
-  painter.Fill(ring, {x + band / 2, area.Center().y},
-               Shade(Skelder::Color{Clamp01(light.r), Clamp01(light.g), Clamp01(light.b), alpha}),
-               area.Width * smooth / 2);
-  painter.PopClip();
+  float x = area.X - band - std::abs(lean) + at * (area.Width + 2 * (band + std::abs(lean)));
+
+  std::vector<Vec2> ring;
+  PanelRing(painter, ring, area, Sprite.empty() ? Radius : 0, Slant);
+  // Its bright middle fades to both sides.
+  std::vector<ColoredLine> lines;
+  constexpr int Lines = 16;
+  for (int i = 0; i <= Lines; i++) {
+    float share = static_cast<float>(i) / Lines;
+    float edge = std::min(share, 1 - share) * (width + smooth) / std::max(smooth, 0.001f);
+    Skelder::Color color{Clamp01(light.r), Clamp01(light.g), Clamp01(light.b),
+                         light.a * 0.4f * Clamp01(edge)};
+    float middle = x + band * share;
+    Vec2 from{middle - lean / 2, area.Top()}, to{middle + lean / 2, area.Y};
+    if (CutLine(from, to, ring)) lines.push_back({from, to, color});
+  }
+  painter.Blend(lines);
 }
 
 void RawImage::Paint(Painter& painter, const Area& area) {
   if (!Texture) return;
-  std::vector<Vec2> ring;
-  PanelRing(painter, ring, area, Radius, 0);
-  Vec2 from{Part.X, Part.Y}, to{Part.Right(), Part.Top()};
-  if (Material) {
-    Skelder::Color offset = Material->Get("_MainTex", {0, 0, 0, 0});
-    from += {offset.r, offset.g};
-    to += {offset.r, offset.g};
-  }
-  painter.Fill(ring, area.Center(), Skelder::Paint(Color, area, Texture, from, to));
+  PaintMoved(painter, area, Material.get(), [&](const Area& where) {
+    std::vector<Vec2> ring;
+    PanelRing(painter, ring, where, Radius, 0);
+    Skelder::Paint paint(Color, where, Texture, {Part.X, Part.Y}, {Part.Right(), Part.Top()});
+    painter.Fill(ring, where.Center(), paint);
+  });
 }
 
 void RawImage::PaintShape(Painter& painter, const Area& area, Skelder::Color color, float grow,

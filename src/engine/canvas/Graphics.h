@@ -17,7 +17,8 @@ class Painter;
 // copy.
 //
 // "USE_SHINE" lets a band of light run over the image, by "_ForegroundColor", "_AngleCosSin", "_Width",
-// "_Smoothness", "_Frequency", "_Speed" and "_Offset". "_MainTex" moves the texture of a RawImage.
+// "_Smoothness", "_Frequency", "_Speed" and "_Offset". "_MainTex" moves the picture within the image, by
+// shares of its size; what leaves on one side comes in on the other.
 struct CanvasMaterial {
   std::map<std::string, Color> Values;  // up to four numbers each
   std::set<std::string> Keywords;
@@ -39,8 +40,8 @@ public:
   virtual void Paint(Painter& painter, const Area& area) = 0;
   virtual void PaintShape(Painter& painter, const Area& area, Skelder::Color color, float grow,
                           float softness) = 0;
-  // The size it would like to have; 0 has no wish.
-  virtual Vec2 PreferredSize() const { return {}; }
+  // The size it would like to have where it may be `room` wide; 0 is no limit, and no wish.
+  virtual Vec2 PreferredSize(float /*room*/) const { return {}; }
 
 protected:
   // None is without a rectangle.

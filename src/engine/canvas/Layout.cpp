@@ -121,14 +121,13 @@ bool LayoutGroup::LayOutGrid() {
 bool SizeFitter::LayOut() {
   auto* rect = Get<RectTransform>();
   if (!rect) return false;
-  Vec2 wanted = rect->Size();
+  Vec2 size = rect->Size(), wanted = size;
   if (auto* group = Get<LayoutGroup>()) {
     wanted = group->ContentSize();
   } else if (auto* graphic = Get<Graphic>()) {
-    wanted = graphic->PreferredSize();
+    wanted = graphic->PreferredSize(Width ? MaxWidth : size.x);
   }
   wanted += Extra;
-  Vec2 size = rect->Size();
   return SetSize(*rect, {Width ? wanted.x : size.x, Height ? wanted.y : size.y});
 }
 

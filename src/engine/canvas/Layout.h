@@ -59,11 +59,12 @@ public:
 class SizeFitter final : public Component {
 public:
   bool Width = false, Height = false;
-  Vec2 Extra;  // on top
+  float MaxWidth = 0;  // of a text that wraps; 0 has none
+  Vec2 Extra;          // on top
   bool LayOut();
   static constexpr auto Fields =
       FieldList(Field("Width", &SizeFitter::Width), Field("Height", &SizeFitter::Height),
-                Field("Extra", &SizeFitter::Extra));
+                Field("MaxWidth", &SizeFitter::MaxWidth), Field("Extra", &SizeFitter::Extra));
 };
 
 // Keeps its rectangle's width to height at a ratio: as large as fits into the parent, or as covers it.

@@ -32,6 +32,13 @@ uint32_t Painter::Pack(Color color) const {
                   part(color.a * Tint.a));
 }
 
+void Painter::UseTexture(TextureId texture) {
+  ImTextureID id = ToImTexture(texture);
+  if (_list._CmdHeader.TextureId == id) return;
+  _list.PopTextureID();
+  _list.PushTextureID(id);
+}
+
 void Painter::Fill(std::span<const Vec2> ring, Vec2 center, const Paint& paint, float softness) {
   Fan(ring, center, paint, softness, true);
 }
@@ -77,11 +84,7 @@ void Painter::Fan(std::span<const Vec2> points, Vec2 center, const Paint& paint,
     return ImVec2(Lerp(paint.TextureFrom.x, paint.TextureTo.x, x),
                   Lerp(paint.TextureFrom.y, paint.TextureTo.y, y));
   };
-  ImTextureID id = ToImTexture(isPlain ? white.Texture : paint.Texture);
-  if (_list._CmdHeader.TextureId != id) {
-    _list.PopTextureID();
-    _list.PushTextureID(id);
-  }
+  UseTexture(isPlain ? white.Texture : paint.Texture);
 
   size_t edges = isClosed ? count : count - 1;
   _list.PrimReserve(static_cast<int>(edges * 9), static_cast<int>(count * 2 + 1));
@@ -107,11 +110,7 @@ void Painter::Band(std::span<const Vec2> outer, std::span<const Vec2> inner, con
   size_t count = std::min(outer.size(), inner.size());
   if (count < 3) return;
   const AtlasPart& white = _pictures.White();
-  ImTextureID id = ToImTexture(white.Texture);
-  if (_list._CmdHeader.TextureId != id) {
-    _list.PopTextureID();
-    _list.PushTextureID(id);
-  }
+  UseTexture(white.Texture);
   ImVec2 uv(white.TextureFrom.x, white.TextureFrom.y);
   _list.PrimReserve(static_cast<int>(count * 18), static_cast<int>(count * 4));
   auto first = static_cast<ImDrawIdx>(_list._VtxCurrentIdx);
@@ -131,13 +130,27 @@ void Painter::Band(std::span<const Vec2> outer, std::span<const Vec2> inner, con
   }
 }
 
+void Painter::Blend(std::span<const ColoredLine> lines) {
+  if (lines.size() < 2) return;
+  const AtlasPart& white = _pictures.White();
+  UseTexture(white.Texture);
+  ImVec2 uv(white.TextureFrom.x, white.TextureFrom.y);
+  _list.PrimReserve(static_cast<int>(lines.size() - 1) * 6, static_cast<int>(lines.size()) * 2);
+  auto first = static_cast<ImDrawIdx>(_list._VtxCurrentIdx);
+  for (const ColoredLine& line : lines) {
+    for (Vec2 end : {line.From, line.To}) {
+      Vec2 pixel = ToPixels * end;
+      _list.PrimWriteVtx({pixel.x, pixel.y}, uv, Pack(line.Tint));
+    }
+  }
+  for (size_t i = 0; i + 1 < lines.size(); i++)
+    for (size_t corner : {0, 1, 3, 0, 3, 2})
+      _list.PrimWriteIdx(static_cast<ImDrawIdx>(first + i * 2 + corner));
+}
+
 void Painter::Stamp(const AtlasPart& part, Vec2 origin, Vec2 xAxis, Vec2 yAxis, Color color) {
   if (!part.Texture) return;
-  ImTextureID id = ToImTexture(part.Texture);
-  if (_list._CmdHeader.TextureId != id) {
-    _list.PopTextureID();
-    _list.PushTextureID(id);
-  }
+  UseTexture(part.Texture);
   auto corner = [&](float x, float y) {
     Vec2 p = origin + xAxis * (part.Offset.x + x) + yAxis * (part.Offset.y + y);
     return ImVec2(p.x, p.y);
@@ -198,6 +211,22 @@ void RoundedRing(std::vector<Vec2>& ring, const Area& area, float radius, float 
                            : corners[corner]);
     }
   }
+}
+
+bool CutLine(Vec2& from, Vec2& to, std::span<const Vec2> ring) {
+  Vec2 start = from, along = to - from;
+  float first = 0, last = 1;
+  for (size_t i = 0; i < ring.size(); i++) {
+    // The ring runs clockwise: outside is to the left of each of its edges.
+    Vec2 edge = ring[(i + 1) % ring.size()] - ring[i], left{-edge.y, edge.x};
+    float outside = Dot(left, start - ring[i]), change = Dot(left, along);
+    if (change > 0) last = std::min(last, -outside / change);
+    if (change < 0) first = std::max(first, -outside / change);
+    if (change == 0 && outside > 0) return false;
+  }
+  from = start + along * first;
+  to = start + along * last;
+  return first < last;
 }
 
 void SliceRing(std::vector<Vec2>& ring, Vec2 center, float start, float share, bool clockwise) {

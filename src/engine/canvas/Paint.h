@@ -49,6 +49,11 @@ struct Paint {
       : Colors(color), Texture(texture), Over(over), TextureFrom(from), TextureTo(to) {}
 };
 
+struct ColoredLine {
+  Vec2 From, To;
+  Color Tint;
+};
+
 class Painter {
 public:
   Painter(ImDrawList& list, Pictures& pictures) : _list(list), _pictures(pictures) {}
@@ -63,6 +68,8 @@ public:
   void FillSlice(std::span<const Vec2> points, Vec2 center, const Paint& paint);
   // The band between two closed lines of equally many points.
   void Band(std::span<const Vec2> outer, std::span<const Vec2> inner, const Shade& shade);
+  // What lies between lines beside each other, whose colours run into one another.
+  void Blend(std::span<const ColoredLine> lines);
   // A drawn glyph with its origin at a pixel.
   void Stamp(const AtlasPart& part, Vec2 origin, Vec2 xAxis, Vec2 yAxis, Color color);
 
@@ -74,6 +81,7 @@ public:
 
 private:
   void Fan(std::span<const Vec2> points, Vec2 center, const Paint& paint, float softness, bool isClosed);
+  void UseTexture(TextureId texture);
   uint32_t Pack(Color color) const;
 
   ImDrawList& _list;
@@ -85,6 +93,8 @@ private:
 // top to the right and the bottom to the left.
 void RoundedRing(std::vector<Vec2>& ring, const Area& area, float radius, float slant, int cornerPoints);
 int CornerPoints(float radiusInPixels);
+// The part of a line that lies within a ring without dents. False when there is none.
+bool CutLine(Vec2& from, Vec2& to, std::span<const Vec2> ring);
 // What a clock's hand has passed of a ring after a share of its round, from `start` degrees clockwise from
 // up.
 void SliceRing(std::vector<Vec2>& ring, Vec2 center, float start, float share, bool clockwise);

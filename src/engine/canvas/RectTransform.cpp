@@ -176,12 +176,14 @@ void RectTransform::MoveUnder(SceneObject* parent) {
   SetAnchoredPosition(position);
 }
 
-std::array<Vec3, 4> RectTransform::WorldCorners() const {
+Vec3 RectTransform::At(Vec2 share) const {
   RefreshAll();
-  Area area = Rect();
-  auto corner = [&](float x, float y) { return GetObject().ToWorld({x, y, 0}); };
-  return {corner(area.X, area.Y), corner(area.X, area.Top()), corner(area.Right(), area.Top()),
-          corner(area.Right(), area.Y)};
+  Vec2 point = Rect().At(share);
+  return GetObject().ToWorld({point.x, point.y, 0});
+}
+
+std::array<Vec3, 4> RectTransform::WorldCorners() const {
+  return {At({0, 0}), At({0, 1}), At({1, 1}), At({1, 0})};
 }
 
 }  // namespace Skelder

@@ -67,6 +67,8 @@ public:
   void SetPosition(Vec3 position);
   Vec3 LocalPosition() const;
   void SetLocalPosition(Vec3 position);
+  // Where a share of its width and height lies: (0.5, 0.5) is its middle.
+  Vec3 At(Vec2 share) const;
   // Bottom left, top left, top right, bottom right.
   std::array<Vec3, 4> WorldCorners() const;
 

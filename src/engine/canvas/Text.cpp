@@ -128,7 +128,8 @@ Text::Layout Text::LayOutAt(const Skelder::Font& font, float size, float width) 
     x += advance;
     if (code == ' ') {
       blank = layout.Letters.size();
-    } else if (width > 0 && x > width + 0.01f && layout.Letters.size() > lineFrom + 1) {
+    } else if (width > 0 && x > width + 0.05f && layout.Letters.size() > lineFrom + 1) {
+      layout.BreaksWords |= blank <= lineFrom;
       size_t breakAt = blank > lineFrom ? blank : layout.Letters.size() - 1;
       endLine(breakAt);
       float start = layout.Letters[breakAt].X;
@@ -152,7 +153,9 @@ const Text::Layout& Text::LayOut(Vec2 space) const {
   const Skelder::Font& font = system->Library().FindFont(Font);
   float width = Wrap ? space.x : 0;
   _layout = LayOutAt(font, Size, width);
-  auto fits = [&] { return _layout.Size.x <= space.x + 0.5f && _layout.Size.y <= space.y + 0.5f; };
+  auto fits = [&] {
+    return _layout.Size.x <= space.x + 0.5f && _layout.Size.y <= space.y + 0.5f && !_layout.BreaksWords;
+  };
   if (SmallestSize > 0 && space.x > 0 && !fits()) {
     float low = std::min(SmallestSize, Size), high = Size;
     for (int step = 0; step < 7; step++) {
@@ -166,12 +169,9 @@ const Text::Layout& Text::LayOut(Vec2 space) const {
   return _layout;
 }
 
-Vec2 Text::PreferredSize() const {
+Vec2 Text::PreferredSize(float room) const {
   auto* system = GetWorld().FindService<CanvasSystem>();
-  if (!system) return {};
-  auto* rect = GetObject().Get<RectTransform>();
-  float width = Wrap && rect ? rect->Size().x : 0;
-  return LayOutAt(system->Library().FindFont(Font), Size, width).Size;
+  return system ? LayOutAt(system->Library().FindFont(Font), Size, Wrap ? room : 0).Size : Vec2{};
 }
 
 // call(letter, where its line stands, left to right) with the baseline's left end
@@ -225,6 +225,8 @@ void Text::Paint(Painter& painter, const Area& area) {
 }
 
 void Text::PaintShape(Painter& painter, const Area& area, Skelder::Color color, float grow, float) {
+  // Text that was made smaller to fit has a finer outline.
+  if (Size > 0) grow *= std::min(1.f, LayOut(area.Size()).LetterSize / Size);
   const Skelder::Font& font = painter.Library().FindFont(Font);
   EachLetter(area, [&](const Letter& letter, Vec2 origin) {
     PaintLetter(painter, font, letter.Code, letter.Size, origin, color, grow);

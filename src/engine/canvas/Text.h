@@ -42,7 +42,7 @@ public:
   void PaintShape(Painter& painter, const Area& area, Skelder::Color color, float grow,
                   float softness) override;
   // On one line unless it wraps or has line breaks.
-  Vec2 PreferredSize() const override;
+  Vec2 PreferredSize(float room) const override;
 
   // Where the letter at a byte of Value begins, from the left of the element's rectangle; for carets.
   float LetterPosition(size_t byte) const;
@@ -70,6 +70,7 @@ private:
     std::vector<Line> Lines;
     Vec2 Size;
     float LetterSize = 0;
+    bool BreaksWords = false;  // one was too long for a line
   };
   const Layout& LayOut(Vec2 space) const;
   Layout LayOutAt(const Skelder::Font& font, float size, float width) const;

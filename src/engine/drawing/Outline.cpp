@@ -107,27 +107,34 @@ void Mask::Fill(const std::vector<Outline::Line>& lines) {
 }
 
 void Mask::Grow(float radius) {
-  // Discs add up: several small ones cost less than one large.
-  constexpr float MostAtOnce = 3;
-  while (radius > 0) {
-    float step = std::min(radius, MostAtOnce);
-    radius -= step;
-    int reach = static_cast<int>(std::ceil(step));
-    std::vector<float> grown(Cover.size());
-    for (int dy = -reach; dy <= reach; dy++) {
-      for (int dx = -reach; dx <= reach; dx++) {
-        float weight = std::clamp(step + 0.5f - std::sqrt(static_cast<float>(dx * dx + dy * dy)), 0.f, 1.f);
-        if (dx == 0 && dy == 0) weight = 1;
-        if (weight == 0) continue;
-        for (int y = std::max(0, -dy); y < std::min(Height, Height - dy); y++) {
-          const float* from = &Cover[static_cast<size_t>(y * Width)];
-          float* to = &grown[static_cast<size_t>((y + dy) * Width)];
-          for (int x = std::max(0, -dx); x < std::min(Width, Width - dx); x++)
-            to[x + dx] = std::max(to[x + dx], from[x] * weight);
-        }
+  if (radius <= 0) return;
+  int reach = static_cast<int>(std::ceil(radius));
+  struct Neighbour {
+    int X, Y;
+    float Share;
+  };
+  std::vector<Neighbour> disc;
+  for (int y = -reach; y <= reach; y++)
+    for (int x = -reach; x <= reach; x++)
+      if (float share = radius + 1 - std::hypot(static_cast<float>(x), static_cast<float>(y)); share > 0)
+        disc.push_back({x, y, std::min(share, 1.f)});
+
+  const std::vector<float> before = Cover;
+  auto at = [&](int x, int y) {
+    return x < 0 || y < 0 || x >= Width || y >= Height ? 0 : before[static_cast<size_t>(y * Width + x)];
+  };
+  for (int y = 0; y < Height; y++) {
+    for (int x = 0; x < Width; x++) {
+      // What lies inside an area reaches no further than its edge does.
+      float cover = at(x, y);
+      if (cover <= std::min({at(x - 1, y), at(x + 1, y), at(x, y - 1), at(x, y + 1)})) continue;
+      for (const Neighbour& neighbour : disc) {
+        int toX = x + neighbour.X, toY = y + neighbour.Y;
+        if (toX < 0 || toY < 0 || toX >= Width || toY >= Height) continue;
+        float& to = Cover[static_cast<size_t>(toY * Width + toX)];
+        to = std::max(to, cover * neighbour.Share);
       }
     }
-    Cover = std::move(grown);
   }
 }
 
