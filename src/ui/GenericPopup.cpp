@@ -1,6 +1,7 @@
 #include "ui/GenericPopup.h"
 
 #include "presentation/sound/SoundsManager.h"
+#include "ui/LocalizedText.h"
 
 namespace Skelder {
 
@@ -18,9 +19,9 @@ void GenericPopupView::Bind(Elements& elements) {
 
 void GenericPopupView::ShowTexts(const std::string& heading, const std::string& descriptionTitle,
                                  const std::string& description) {
-  _headingText->Value = heading;
-  _descriptionTitleText->Value = descriptionTitle;
-  _descriptionText->Value = description;
+  _headingText->Value = Localized(GetWorld(), heading);
+  _descriptionTitleText->Value = Localized(GetWorld(), descriptionTitle);
+  _descriptionText->Value = Localized(GetWorld(), description);
 }
 
 // The callbacks are called from copies: most destroy the popup, and themselves with it.
@@ -97,7 +98,7 @@ void ShortMessageView::SetPosition(float height) {
 }
 
 void ShortMessageView::Setup(const std::string& message) {
-  _text->Value = message;
+  _text->Value = Localized(GetWorld(), message);
   _messageObj->SetActive(true);
   _rectTransform->SetLocalPosition({0, _offsetPosition, 0});
   SetOpacity(0);

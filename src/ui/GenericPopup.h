@@ -6,8 +6,9 @@
 
 namespace Skelder {
 
-// The one dialog for errors, confirmations and notices. Its callbacks close it: DismissViewController(),
-// Destroy(), then the caller's own work. One that is none only makes its sound.
+// The one dialog for errors, confirmations and notices. Its texts are keys; one that no language has is shown
+// as it is. Its callbacks close it: DismissViewController(), Destroy(), then the caller's own work. One that
+// is none only makes its sound.
 class IGenericPopupViewController : public virtual IViewController {
 public:
   using Callback = std::function<void()>;
