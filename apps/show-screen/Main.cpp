@@ -1,13 +1,15 @@
 // show-screen WHAT [WIDTHxHEIGHT [PICTURE.png]]: shows a screen as the game would, without the game behind
-// it. WHAT is a template ("ui/StylePage") or one of dialog, toast, highlight and loading. With a picture it
-// writes that and ends.
+// it. WHAT is a template ("ui/StylePage") or one of dialog, disconnected, toast, highlight and loading. With
+// a picture it writes that and ends. LANG=pt_BR shows it to a player from Brazil.
 #include <cstdio>
 #include <iostream>
 
 #include "core/AssetBundleLibrary.h"
+#include "core/PlayerPreferences.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/View.h"
+#include "services/DeviceInfoRetriever.h"
 #include "services/LocalizationManager.h"
 #include "ui/Register.h"
 #include "ui/Relay.h"
@@ -16,17 +18,27 @@
 namespace Skelder {
 namespace {
 
+// "ItemEquip" as "Item Equip"
+std::string InWords(std::string_view name) {
+  std::string words;
+  for (char letter : name) {
+    if (letter >= 'A' && letter <= 'Z' && !words.empty()) words += ' ';
+    words += letter;
+  }
+  return words;
+}
+
 // Every button, picture and colour that there is.
 void FillStylePage(SceneObject& page, TemplateLibrary& templates, const StyledContent& style) {
   for (const auto& entry : EnumTable(GlobalButtonType{})) {
     SceneObject& made = templates.Create("ui/GlobalButton", page.Find("GlobalButtons"));
     made.Get<RectTransform>()->SetSize({300, 100});
-    made.Get<GlobalButton>()->SetText(std::string(entry.Name));
+    made.Get<GlobalButton>()->SetText(InWords(entry.Name));
     made.Get<GlobalButton>()->SetType(entry.Value);
   }
   for (const auto& entry : EnumTable(PrimaryButtonType{})) {
     auto& button = *templates.Create("ui/PrimaryButton", page.Find("PrimaryButtons")).Get<PrimaryButton>();
-    button.SetText(std::string(entry.Name));
+    button.SetText(InWords(entry.Name));
     button.SetType(entry.Value);
   }
   World& world = page.GetWorld();
@@ -47,6 +59,8 @@ void FillStylePage(SceneObject& page, TemplateLibrary& templates, const StyledCo
     Image& patch = add("Colours");
     patch.Color = style.Get<Color>(name);
     patch.Radius = 14;
+    patch.Border = 3;
+    patch.BorderColor = style.Get<Color>("ink");
   }
 }
 
@@ -58,6 +72,11 @@ void Show(const std::string& what, TemplateLibrary& templates, const StyledConte
       progress->AddLoadProgress(std::make_shared<CompletedLoadProgress>(item));
     progress->AddLoadProgress(std::make_shared<ZeroLoadProgress>("texts"));
     wireframe.Start(progress);
+    return;
+  }
+  if (what == "disconnected") {
+    wireframe.PresentLoadingView("connection");
+    wireframe.PresentConnectionError("connection", {});
     return;
   }
   bool isOverPage = what == "dialog" || what == "toast" || what == "highlight";
@@ -89,9 +108,8 @@ int main(int count, char** arguments) {
   int width = 1920, height = 1080;
   if (count < 2 || (count > 2 && std::sscanf(arguments[2], "%dx%d", &width, &height) != 2)) {
     std::cerr
-        << "show-screen: expected a template (\"ui/StylePage\"), dialog, toast, highlight or loading, and"
-           " then a size "
-           "(1920x1080) and a picture\n";
+        << "show-screen: expected a template (\"ui/StylePage\"), dialog, disconnected, toast, highlight or"
+           " loading, and then a size (1920x1080) and a picture\n";
     return 2;
   }
   try {
@@ -105,6 +123,9 @@ int main(int count, char** arguments) {
     world.AddService<CanvasSystem>(world, content, view->Canvas(), view->Window());
     auto& texts = world.AddService<LocalizationManager>(world, content, preferences);
     texts.Initialize(LocalizationManager::EnglishLangId);
+    texts.SetSelectedLanguage(
+        PlayerPreferences(preferences)
+            .Language(DeviceInfoRetriever().GetRegionCode(), DeviceInfoRetriever().GetLanguageCode()));
     texts.StartLoadLanguageStrings({});
     TemplateLibrary templates(world, content, registry);
     BasicViewControllerFactory factory(templates);
