@@ -85,7 +85,7 @@ Orchestra::Orchestra(Score score) : Sheet(Tidy(std::move(score))) {
   for (auto& [key, samples] : _notes) {
     const auto& [instrument, semitones] = key;
     const SoundRecipe& recipe = Sheet.Instruments.at(instrument);
-    constexpr float oneOfMany = 0.6f;
+    constexpr float oneOfMany = 0.85f;
     if (!levels.contains(instrument)) levels[instrument] = LevelingOf(RenderNote(recipe, 0)) * oneOfMany;
     samples = RenderNote(recipe, static_cast<float>(semitones));
     for (float& sample : samples) sample *= levels[instrument];
