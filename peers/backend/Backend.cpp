@@ -72,13 +72,13 @@ struct Backend::Core final : IQuentaService {
     });
     Cluster.On(Routes::PlayerExitRoom,
                [](Core& core, const protos::PlayerExitArgs& args) { return core.PlayerExitRoom(args); });
-    ServeHttp();
     std::lock_guard guard(Lock);  // the first request waits until Server is set
     Server = std::make_unique<QuentaServer>(*this, QuentaServer::Setup{.Address = setup.Address,
                                                                        .Port = setup.Port,
                                                                        .Certificate = setup.Certificate,
                                                                        .Key = setup.Key,
                                                                        .ClusterPort = setup.ClusterPort});
+    ServeHttp();  // last: its thread would outlive a failure
   }
 
   ~Core() override {

@@ -20,6 +20,8 @@ namespace {
 // A silent peer is given up between these, sooner the shorter its way. The client's own judgement of a bad
 // line comes first.
 constexpr uint32_t GiveUpAfterAtLeast = 15000, GiveUpAfterAtMost = 30000;
+// Four calls, each twice as long as the last, that nobody has answered.
+constexpr uint32_t GiveUpCallingAfter = 7000;
 // How long the thread sleeps at most: what was lost has to be sent again.
 constexpr int SleepMilliseconds = 10;
 // What a peer may send at once, in seconds of its limits, and how few packets of it at first: those who are
@@ -296,7 +298,10 @@ std::unique_ptr<ILink> ConnectByEnet(const std::string& name, uint16_t port) {
     address.port = port;
     ENetHost* host = enet_host_create(nullptr, 1, 2, 0, 0);
     ENetPeer* server = host ? enet_host_connect(host, &address, 2, 0) : nullptr;
-    if (server) return std::make_unique<EnetLink>(host, server, LinkLimits::None());
+    if (server) {
+      enet_peer_timeout(server, 0, GiveUpCallingAfter, GiveUpCallingAfter);
+      return std::make_unique<EnetLink>(host, server, LinkLimits::None());
+    }
     if (host) enet_host_destroy(host);
   }
   LogError("can't connect to " + name + ":" + std::to_string(port) + ": no such host, or no socket left");
