@@ -30,10 +30,12 @@ if(SKELDER_SANITIZE)
 endif()
 
 # skelder_library(name [PUBLIC lib...] [PRIVATE lib...])
-# A library of this folder's sources, without its subfolders. PRIVATE is for what stays inside .cpp files.
+# A library of this folder's sources, without its subfolders and a program's Main.cpp. PRIVATE is for what stays inside
+# .cpp files.
 function(skelder_library name)
   cmake_parse_arguments(ARG "" "" "PUBLIC;PRIVATE" ${ARGN})
   file(GLOB sources CONFIGURE_DEPENDS "*.cpp" "*.h")
+  list(FILTER sources EXCLUDE REGEX "/Main.cpp$")
   add_library(${name} STATIC ${sources})
   set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
   target_link_libraries(${name} PUBLIC skelder_flags ${ARG_PUBLIC} PRIVATE ${ARG_PRIVATE})
