@@ -47,30 +47,29 @@ PlayerCredentials MatchPlayer::LogIn(const std::string& backend, int port, const
 
 MatchPlayer::MatchPlayer(const std::string& host, uint16_t port, const PlayerCredentials& credentials)
     : TheWorld({.Layers = GameLayers()}),
-      Network(std::make_shared<GameNetworkClientRemote>(
+      _client(std::make_shared<GameNetworkClientRemote>(
           TheWorld, host, port, "match", credentials,
-          TokenSeal::ReadKey(Content->Read("match-server.pub").value()))) {
-  RegisterCharacterComponents(Components);
-  RegisterArenaComponents(Components);
-  TheWorld.AddService<TemplateLibrary>(TheWorld, *Content, Components);
-  Network->OnErrorHandler.ConnectForever([this](const std::string& text) { Error = text; });
-  GameCore::Of(TheWorld).Setup({.RefereeHolder = Referee, .Client = Network});
-  Spawner.RegisterSpawnablePrefabs(Config.CharactersConfig);
-  Skelder::Network::Of(TheWorld).Client.RegisterSpawnHandler(
-      AssetId("MatchNetworkReferee"), {[this](Vec3) {
-                                         SceneObject& object = TheWorld.Create("MatchNetworkReferee");
-                                         object.Add<NetworkIdentity>();
-                                         Referee->SetMatchReferee(&object.Add<MatchReferee>());
-                                         return &object;
-                                       },
-                                       {}});
-  Network->Connect();
-  Network->Start();
+          TokenSeal::ReadKey(_content->Read("match-server.pub").value()))) {
+  RegisterCharacterComponents(_components);
+  RegisterArenaComponents(_components);
+  TheWorld.AddService<TemplateLibrary>(TheWorld, *_content, _components);
+  _client->OnErrorHandler.ConnectForever([this](const std::string& text) { Error = text; });
+  GameCore::Of(TheWorld).Setup({.RefereeHolder = Referee, .Client = _client});
+  _spawner.RegisterSpawnablePrefabs(_config.CharactersConfig);
+  auto makeReferee = [this](Vec3) {
+    SceneObject& object = TheWorld.Create("MatchNetworkReferee");
+    object.Add<NetworkIdentity>();
+    Referee->SetMatchReferee(&object.Add<MatchReferee>());
+    return &object;
+  };
+  Network::Of(TheWorld).Client.RegisterSpawnHandler(AssetId("MatchNetworkReferee"), {makeReferee, {}});
+  _client->Connect();
+  _client->Start();
 }
 
 MatchPlayer::~MatchPlayer() {
   GameCore::Of(TheWorld).ShutDown();
-  Network->Stop();
+  _client->Stop();
 }
 
 void MatchPlayer::Step() {

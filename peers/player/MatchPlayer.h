@@ -15,6 +15,12 @@ namespace Skelder {
 
 // A player's side of a match on a server, as the game sets it up, without a picture.
 class MatchPlayer {
+  // What the rest is made from
+  std::shared_ptr<IContent> _content = AssetBundleLibrary::OpenLocalBundle();
+  AssetBundleWrapper _bundle{_content};
+  GameConfig _config{_bundle};
+  ComponentRegistry _components;
+
 public:
   // Logs in at the backend; without an access token as a new player. Waits for the answer, and throws
   // std::runtime_error when there is none.
@@ -26,18 +32,16 @@ public:
 
   void Step();
   size_t PlayersInSight();
-  std::string Error;  // the last that the network reported
 
-  std::shared_ptr<IContent> Content = AssetBundleLibrary::OpenLocalBundle();
-  AssetBundleWrapper Bundle{Content};
-  GameConfig Config{Bundle};
-  ComponentRegistry Components;
-  std::shared_ptr<MatchRefereeHolder> Referee =
-      std::make_shared<MatchRefereeHolder>(MatchType::MultiplayerSolo);
+  std::string Error;  // the last that the network reported
   World TheWorld;
   MainPlayerHolder MainPlayer{TheWorld};
-  MatchSpawnerClient Spawner{TheWorld, MainPlayer};
-  std::shared_ptr<GameNetworkClient> Network;
+  std::shared_ptr<MatchRefereeHolder> Referee =
+      std::make_shared<MatchRefereeHolder>(MatchType::MultiplayerSolo);
+
+private:
+  MatchSpawnerClient _spawner{TheWorld, MainPlayer};
+  std::shared_ptr<GameNetworkClient> _client;
 };
 
 }  // namespace Skelder
