@@ -1,0 +1,150 @@
+// Links: presentation ui
+#include <benchmark/benchmark.h>
+
+#include "core/AssetBundleLibrary.h"
+#include "engine/canvas/CanvasSystem.h"
+#include "engine/canvas/StyledContent.h"
+#include "engine/view/ParticleSystem.h"
+#include "engine/view/Register.h"
+#include "engine/view/Stage.h"
+#include "ui/Buttons.h"
+#include "ui/Register.h"
+
+namespace Skelder {
+namespace {
+
+// Takes everything and draws nothing.
+struct NoView final : IView, IWindow, ICanvasBackend, IPictureBackend {
+  IWindow& Window() override { return *this; }
+  ICanvasBackend& Canvas() override { return *this; }
+  IPictureBackend& Picture() override { return *this; }
+  void Render() override {}
+  void SavePicture(const std::string&) override {}
+
+  const ScreenInfo& Screen() const override { return Info; }
+  void PollInput() override {}
+  const WindowInput& Input() const override { return Now; }
+  void StartTextInput() override {}
+  void StopTextInput() override {}
+  std::string Clipboard() const override { return ""; }
+  void SetClipboard(const std::string&) override {}
+
+  TextureId MakeTexture(int, int, const uint8_t*) override { return 1; }
+  void ChangeTexture(TextureId, int, int, int, int, const uint8_t*) override {}
+  void DropTexture(TextureId) override {}
+  void Draw(const ImDrawData&) override {}
+  TextureId MakeTarget(const TargetSetup&) override { return 1; }
+  void DropTarget(TextureId) override {}
+  void Draw(const Shot& shot) override {
+    if (!shot.IsShadowMap) Items = shot.Items.size();
+  }
+
+  ScreenInfo Info{1920, 1080, {0, 0, 1920, 1080}};
+  WindowInput Now;
+  size_t Items = 0;
+};
+
+struct Show {
+  Show() {
+    AddViewComponents(Registry);
+    AddUiComponents(Registry);
+    SceneObject& eye = Game.Create("Eye");
+    eye.SetPlace({0, 14, -10}, Quat::Euler({54, 0, 0}));
+    eye.Add<Camera>();
+    Game.Create("Sun").Add<Light>().GetObject().SetRotation(Quat::LookRotation({0.45f, -0.81f, 0.38f}));
+  }
+
+  // All in sight, walking
+  void AddAnimals(int count) {
+    const char* animals[] = {"cat",     "turtle",   "gorilla", "shark", "chameleon",
+                             "giraffe", "kangaroo", "lion",    "panda", "penguin"};
+    for (int i = 0; i < count; i++) {
+      SceneObject& animal = Templates.Create(std::string("renderers/") + animals[i % 10]);
+      animal.SetPosition({static_cast<float>(i % 5) * 2 - 4, 0, static_cast<float>(i / 5) * 2 - 2});
+      animal.Get<Animator>()->SetFloat("Vertical", 1);
+    }
+  }
+  // All at their height, again and again
+  void AddEffects(int count) {
+    const char* effects[] = {"Fire", "Poof", "Hit", "Heal", "Explosion"};
+    for (int i = 0; i < count; i++) {
+      SceneObject& effect = Templates.Create(std::string("effects/") + effects[i % 5]);
+      effect.SetPosition({static_cast<float>(i % 10) - 5, 0, static_cast<float>(i / 10) - 3});
+      effect.EachInChildren<ParticleSystem>([](ParticleSystem& system) {
+        system.Loops = true;
+        system.Duration = 0.6f;
+      });
+    }
+  }
+  // A menu of 60 styled buttons, a third of which change their text each frame, and a popup over it
+  void AddWidgets() {
+    SceneObject& page = Templates.Create("ui/StylePage");
+    for (int i = 0; i < 60; i++) {
+      Buttons.push_back(Templates.Create("ui/GlobalButton", page.Find("GlobalButtons")).Get<GlobalButton>());
+      Buttons.back()->SetText(std::to_string(i));
+    }
+    Templates.Create("ui/GenericPopupView");
+  }
+
+  void Run(benchmark::State& state) {
+    int frame = 0;
+    auto next = [&] {
+      frame++;
+      for (size_t i = 0; i < Buttons.size(); i += 3) Buttons[i]->SetText(std::to_string(frame % 100));
+      Game.Frame(1.0 / 60);
+      Canvases.Draw();
+      Picture.Render();
+    };
+    while (frame < 60) next();
+    for (auto _ : state) next();
+    size_t particles = 0;
+    for (ParticleSystem* system : Game.FindAll<ParticleSystem>()) particles += system->Particles.size();
+    state.counters["objects"] = static_cast<double>(Game.ObjectCount());
+    state.counters["drawn"] = static_cast<double>(View.Items);
+    state.counters["particles"] = static_cast<double>(particles);
+  }
+
+  std::shared_ptr<IContent> Bundle = AssetBundleLibrary::OpenLocalBundle();
+  StyledContent Content{*Bundle};
+  NoView View;
+  ComponentRegistry Registry;
+  World Game;
+  Stage& Picture = Game.AddService<Stage>(Game, View, Content);
+  CanvasSystem& Canvases = Game.AddService<CanvasSystem>(Game, Content, View, View);
+  TemplateLibrary Templates{Game, Content, Registry};
+  std::vector<GlobalButton*> Buttons;
+};
+
+// What a frame costs outside the renderer
+void TwentyAnimals(benchmark::State& state) {
+  Show show;
+  show.AddAnimals(20);
+  show.Run(state);
+}
+BENCHMARK(TwentyAnimals)->Unit(benchmark::kMicrosecond);
+
+void HundredEffects(benchmark::State& state) {
+  Show show;
+  show.AddEffects(100);
+  show.Run(state);
+}
+BENCHMARK(HundredEffects)->Unit(benchmark::kMicrosecond);
+
+void FullScreenOfWidgets(benchmark::State& state) {
+  Show show;
+  show.AddWidgets();
+  show.Run(state);
+}
+BENCHMARK(FullScreenOfWidgets)->Unit(benchmark::kMicrosecond);
+
+void AllOfThem(benchmark::State& state) {
+  Show show;
+  show.AddAnimals(20);
+  show.AddEffects(100);
+  show.AddWidgets();
+  show.Run(state);
+}
+BENCHMARK(AllOfThem)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace Skelder
