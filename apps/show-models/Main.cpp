@@ -23,12 +23,14 @@ WHAT is a model ("Fox") or a template ("effects/Poof").
   --turn DEGREES        25 unless said otherwise; 0 looks at the viewer
   --flat                only the silhouette
   --wide FACTOR         sees more around it
+  --columns COUNT       side by side; 4 unless said otherwise
 )";
 
 struct Request {
   std::string Folder, Picture, State;
   std::vector<std::string> What;
   int Film = 1;
+  int Columns = 4;
   float Apart = 0.4f, Turn = 25, Wide = 1;
   bool Flat = false;
 };
@@ -47,6 +49,8 @@ bool Read(std::vector<std::string> words, Request& request) {
       request.State = value();
     } else if (words[i] == "--wide") {
       request.Wide = std::stof(value());
+    } else if (words[i] == "--columns") {
+      request.Columns = std::max(1, std::stoi(value()));
     } else if (words[i] == "--film") {
       request.Film = std::max(1, std::stoi(value()));
       request.Apart = std::stof(value());
@@ -74,9 +78,9 @@ SceneObject& Make(const std::string& what, const Request& request, TemplateLibra
 
 void Show(const Request& request) {
   auto shown = static_cast<int>(request.What.size()) * request.Film;
-  int columns = std::min(shown, request.Film > 1 ? request.Film : 4), rows = (shown + columns - 1) / columns;
-  // Smaller when there are many, so that they fit on any display.
-  int side = std::min({480, 2400 / columns, 2400 / rows});
+  int columns = std::min(shown, request.Film > 1 ? request.Film : request.Columns),
+      rows = (shown + columns - 1) / columns;
+  int side = std::min({480, 1920 / columns, 1920 / rows});
   auto view = OpenView({.Width = side * columns, .Height = side * rows, .Resizable = false});
   Bundle folder({request.Folder});
   StyledContent content(folder);
@@ -85,9 +89,6 @@ void Show(const Request& request) {
   ComponentRegistry registry;
   AddViewComponents(registry);
   TemplateLibrary templates(world, content, registry);
-  SceneObject& sun = world.Create("Sun");
-  sun.Add<Light>();
-  sun.SetRotation(Quat::LookRotation({0.45f, -0.81f, 0.38f}));
 
   std::vector<SceneObject*> objects;
   for (int i = 0; i < shown; i++) {

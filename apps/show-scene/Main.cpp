@@ -5,13 +5,12 @@
 #include <string>
 #include <vector>
 
-#include "characters/CharacterComponents.h"
+#include "client/Components.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameCore.h"
 #include "core/Layers.h"
+#include "engine/canvas/StyledContent.h"
 #include "engine/view/Stage.h"
-#include "match/ArenaComponents.h"
-#include "presentation/Register.h"
 
 using namespace Skelder;
 
@@ -38,18 +37,12 @@ int main(int count, char** arguments) {
     World world({.Layers = GameLayers()});
     GameCore::Of(world).Setup({});
     AssetBundleLibrary::GetInstance(world).LoadEssentials({});
-    IContent& content = AssetBundleLibrary::GetInstance(world).BundleGameplay()->Content();
+    StyledContent content(AssetBundleLibrary::GetInstance(world).BundleGameplay()->Content());
     Stage& stage = world.AddService<Stage>(world, *view, content);
     ComponentRegistry registry;
-    RegisterArenaComponents(registry);
-    RegisterCharacterComponents(registry);
-    registry.Add<ModelRenderer>();
-    AddPresentationComponents(registry);
+    AddClientComponents(registry);
     world.SetActiveScene(world.AddService<TemplateLibrary>(world, content, registry).LoadSceneNow(words[0]));
 
-    SceneObject& sun = world.Create("Sun");
-    sun.Add<Light>();
-    sun.SetRotation(Quat::LookRotation({0.45f, -0.81f, 0.38f}));
     SceneObject& eye = world.Create("Eye");
     auto& camera = eye.Add<Camera>();
     camera.FieldOfView = 40;

@@ -48,7 +48,7 @@ void FillStylePage(SceneObject& page, TemplateLibrary& templates, const StyledCo
     return image;
   };
   for (const std::string& name : world.Service<CanvasSystem>().Library().Names()) {
-    if (name.starts_with("Highlight")) continue;
+    if (name.starts_with("Highlight") || name.starts_with("Effect/")) continue;
     Image& icon = add("Icons");
     icon.Sprite = name;
     icon.GetObject().Add<OutlineEffect>().Color = style.Get<Color>("ink");

@@ -63,10 +63,6 @@ Routine Stroll::Begin() {
   if (!_arena->Error.empty()) throw ContentError(_arena->Error);
   world.SetActiveScene(*_arena->Loaded);
 
-  SceneObject& sun = world.Create("Sun");
-  sun.Add<Light>();
-  sun.SetRotation(Quat::LookRotation({0.45f, -0.81f, 0.38f}));
-
   auto config = std::make_shared<GameConfig>(*AssetBundleLibrary::GetInstance(world).BundleGameplay());
   config->SetDefaultRuleset();
   _match = std::make_unique<LocalMatch>(world, config, _player);

@@ -51,7 +51,6 @@ struct Show {
     SceneObject& eye = Game.Create("Eye");
     eye.SetPlace({0, 14, -10}, Quat::Euler({54, 0, 0}));
     eye.Add<Camera>();
-    Game.Create("Sun").Add<Light>().GetObject().SetRotation(Quat::LookRotation({0.45f, -0.81f, 0.38f}));
   }
 
   // All in sight, walking

@@ -77,8 +77,8 @@ constexpr auto EnumTable(LightKind) {
   return EnumNames<LightKind>({{"Directional", LightKind::Directional}, {"Point", LightKind::Point}});
 }
 
-// The first directional light is the sun, which casts the shadows; of the point lights the nearest four to
-// what the camera looks at are shown.
+// The first directional light is the sun, which casts the shadows; without one it stands where it always
+// does. Of the point lights the nearest four to what the camera looks at are shown.
 class Light final : public Component {
 public:
   LightKind Kind = LightKind::Directional;
