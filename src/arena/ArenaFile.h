@@ -136,16 +136,18 @@ struct ArenaFile {
   std::vector<ArenaRidge> Ridges;
   std::vector<ArenaSite> Sites;
   std::vector<ArenaThicket> Thickets;
-  std::vector<ArenaPart> Parts;  // single things, where they are wanted
+  std::vector<ArenaPart> Parts;  // single things, where they are wanted; what is strewn keeps off them
   // How many of each marker set the arena has, and the object template that it becomes
   std::map<std::string, int> Markers;
+  // Those of them that are wanted somewhere; not for sets whose places follow from the sites
+  std::map<std::string, std::vector<Vec2>> Places;
   static constexpr auto Fields =
       FieldList(Field("Seed", &ArenaFile::Seed), Field("Coast", &ArenaFile::Coast),
                 Field("Clearings", &ArenaFile::Clearings), Field("Regions", &ArenaFile::Regions),
                 Field("Waters", &ArenaFile::Waters), Field("Paths", &ArenaFile::Paths),
                 Field("Ridges", &ArenaFile::Ridges), Field("Sites", &ArenaFile::Sites),
                 Field("Thickets", &ArenaFile::Thickets), Field("Parts", &ArenaFile::Parts),
-                Field("Markers", &ArenaFile::Markers));
+                Field("Markers", &ArenaFile::Markers), Field("Places", &ArenaFile::Places));
 };
 
 // "content/arena/Kit.json": what all arenas share.

@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdio>
 
+#include "arena/DeadEnds.h"
 #include "arena/Picture.h"
 #include "characters/CharacterComponents.h"
 #include "core/GroundLook.h"
@@ -196,18 +197,25 @@ void ArenaMaker::MakeMarkers() {
     auto add = [&, &name = set](Vec2 at, std::string json = "", float radius = 0, std::string group = "") {
       _markers.push_back({name, at, 0, std::move(json), std::move(group), radius});
     };
+    // Those that the description wants, and the others where they fit.
+    auto choose = [&, &set = set, &count = count](const std::function<bool(Vec2)>& accept) {
+      auto wanted = _file.Places.find(set);
+      std::vector<Vec2> places = wanted == _file.Places.end() ? std::vector<Vec2>() : wanted->second;
+      std::vector<Vec2> more = Spread(count - static_cast<int>(places.size()), accept, places);
+      places.insert(places.end(), more.begin(), more.end());
+      return places;
+    };
     if (kind == "PlayerSpawnPoints") {
-      for (Vec2 at : Spread(count, isOpen(2))) add(at);
+      for (Vec2 at : choose(isOpen(2))) add(at);
     } else if (kind == "RedZonePoints") {
       // The last fight shall not take place on a beach.
-      for (Vec2 at : Spread(count, [&](Vec2 p) { return _ground->ToSea(p) > 35 && isOpen(2)(p); })) add(at);
+      for (Vec2 at : choose([&](Vec2 p) { return _ground->ToSea(p) > 35 && isOpen(2)(p); })) add(at);
     } else if (kind == "PlaygroundPoints") {
-      for (Vec2 at : Spread(count, [&](Vec2 p) {
-             return _ground->ToSea(p) > _file.Coast / 10 && _layout->ToSolid(p) > 2;
-           }))
-        add(at, "", 15);
+      constexpr float radius = 15;
+      for (Vec2 at : choose([&](Vec2 p) { return _ground->ToSea(p) > _file.Coast / 10 && isOpen(2)(p); }))
+        add(at, "", radius);
     } else if (kind == "BarrelPoints") {
-      for (Vec2 at : Spread(count, isOpen(1.3f, 4))) add(at);
+      for (Vec2 at : choose(isOpen(1.3f, 4))) add(at);
     } else if (kind == "DestructiblePoints") {
       // In pairs, side by side: cover that lasts as long as it is not shot away.
       for (Vec2 at :
@@ -221,7 +229,7 @@ void ArenaMaker::MakeMarkers() {
       }
     } else if (kind == "TrapAreaPoints") {
       constexpr float radius = 4;
-      for (Vec2 at : Spread(count, [&](Vec2 p) { return IsNarrow(p); }))
+      for (Vec2 at : choose([&](Vec2 p) { return IsNarrow(p); }))
         add(at, "\"Tag\":\"TrapArea\",\"BotAreaPoint\":{\"Radius\":" + Number(radius) + "}", radius);
     } else if (kind == "GuardLandingPoints" || kind == "BotLandingPoints") {
       for (const ArenaSite& site : _file.Sites) {
@@ -586,6 +594,8 @@ std::string ArenaMaker::Faults() {
     Vec2 place = ToVector2(all.Corner(i, 0) + all.Corner(i, 1) + all.Corner(i, 2)) / 3;
     if (!isReached(place, 0.1f)) tell("ground that nobody can leave or enter", place);
   }
+  for (Vec2 place : FindDeadEnds(*_mesh, std::min(Edge, _file.Coast + 10)))
+    tell("a dead end: one player can hold its only way out", place);
   return faults;
 }
 

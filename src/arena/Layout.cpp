@@ -98,8 +98,12 @@ float Layout::ToSolid(Vec2 place, float most) const {
 }
 
 bool Layout::IsOnSite(Vec2 place, float margin) const {
-  return std::any_of(_file.Sites.begin(), _file.Sites.end(),
-                     [&](const ArenaSite& site) { return Distance(site.At, place) < site.Radius + margin; });
+  constexpr float aroundPart = 2;
+  return std::any_of(
+             _file.Sites.begin(), _file.Sites.end(),
+             [&](const ArenaSite& site) { return Distance(site.At, place) < site.Radius + margin; }) ||
+         std::any_of(_file.Parts.begin(), _file.Parts.end(),
+                     [&](const ArenaPart& part) { return Distance(part.At, place) < aroundPart + margin; });
 }
 
 bool Layout::Fits(const std::vector<PlacedPiece>& pieces) {
