@@ -106,9 +106,11 @@ inline auto EndOfFrame() {
 inline auto NextFixedStep() {
   return RoutineDetail::WaitAwaiter{RoutineTask::Wait::FixedStep, 0, {}};
 }
-// Tested once a frame, from the next one on.
-inline auto Until(std::function<bool()> condition) {
-  return RoutineDetail::WaitAwaiter{RoutineTask::Wait::Until, 0, std::move(condition)};
+// Tested once a frame, from the next one on. Takes a variable only: GCC 12 destroys a closure twice that is
+// made within a co_await.
+template <class Condition>
+auto Until(Condition& condition) {
+  return RoutineDetail::WaitAwaiter{RoutineTask::Wait::Until, 0, condition};
 }
 
 // A result that arrives later: one side keeps a copy and sets it, a routine waits for it.

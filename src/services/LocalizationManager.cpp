@@ -195,7 +195,8 @@ Routine LocalizationManager::ReadLocalAndDownloadedLanguages(std::string languag
       }
       reading->Done.store(true, std::memory_order_release);
     }).detach();
-    co_await Until([reading] { return reading->Done.load(std::memory_order_acquire); });
+    auto isRead = [reading] { return reading->Done.load(std::memory_order_acquire); };
+    co_await Until(isRead);
     if (reading->Error.empty()) {
       LayOver(table, std::move(reading->Newer));
     } else {
