@@ -6,7 +6,6 @@ namespace {
 // An unreliable packet must fit into one datagram, or the loss of any part loses it all. Reliable ones are
 // only kept from growing without end.
 constexpr size_t MostInPacket[2] = {8 * 1024, 1200};
-constexpr size_t HeaderBytes = 4;
 }  // namespace
 
 void Outbox::Add(Channel channel, std::span<const uint8_t> message, Tick now) {
