@@ -12,7 +12,7 @@ constexpr const char* Help = R"(skelder [options]
   --size WIDTHxHEIGHT   of the window (1280x720)
   --notch PIXELS        that the screen's left edge hides
   --character NAME      to walk with instead of the player's own: cat, turtle, gorilla, shark, chameleon,
-                        giraffe, kangaroo, lion, panda or penguin
+                        giraffe, kangaroo, lion, panda, penguin or salamander
   --picture FILE.png SECONDS
                         writes a picture after so many seconds and ends
 Walk with the arrows or WASD, or drag with the mouse.

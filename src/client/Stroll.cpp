@@ -65,13 +65,13 @@ Routine Stroll::Begin() {
 
   auto config = std::make_shared<GameConfig>(*AssetBundleLibrary::GetInstance(world).BundleGameplay());
   config->SetDefaultRuleset();
+  config->CharactersConfig.CheatsEnabled = true;  // also those that can't be chosen yet
   _match = std::make_unique<LocalMatch>(world, config, _player);
   _match->Spawner.PlayerPresentation = ShowPlayer;
   while (!_match->MainPlayer.IsStarted) co_await NextFrame();
   SceneObject& player = _match->MainPlayer.Behaviour()->GetObject();
   SteerByHand(player);
   FollowFromAbove(player);
-  config->CharactersConfig.CheatsEnabled = true;  // also those that can't be chosen yet
   for (const CharacterObject* animal : config->CharactersConfig.CharacterObjects()) {
     if (animal->Key == _player.Character) continue;
     _match->AddStroller(animal->Key, player.Position());

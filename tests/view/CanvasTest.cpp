@@ -1,32 +1,13 @@
 #include <array>
 #include <gtest/gtest.h>
 #include <imgui.h>
-#include <png.h>
 
 #include "engine/view/View.h"
 #include "view/Display.h"
+#include "view/Png.h"
 
 namespace Skelder {
 namespace {
-
-struct Picture {
-  int Width = 0;
-  std::vector<uint8_t> Pixels;
-  std::array<int, 3> At(int x, int y) const {
-    const uint8_t* pixel = &Pixels[static_cast<size_t>((y * Width + x) * 3)];
-    return {pixel[0], pixel[1], pixel[2]};
-  }
-};
-
-Picture LoadPng(const std::string& path) {
-  png_image image{};
-  image.version = PNG_IMAGE_VERSION;
-  if (!png_image_begin_read_from_file(&image, path.c_str())) throw std::runtime_error(image.message);
-  image.format = PNG_FORMAT_RGB;
-  Picture picture{static_cast<int>(image.width), std::vector<uint8_t>(PNG_IMAGE_SIZE(image))};
-  png_image_finish_read(&image, nullptr, picture.Pixels.data(), 0, nullptr);
-  return picture;
-}
 
 // Plain colours, a texture with its rows the right way up, clipping and additive blending reach the window.
 TEST(CanvasTest, ShowsDrawLists) {
@@ -59,7 +40,7 @@ TEST(CanvasTest, ShowsDrawLists) {
   view->SavePicture(path);
   ImGui::DestroyContext();
 
-  Picture shown = LoadPng(path);
+  Png shown = Png::Load(path);
   EXPECT_EQ(shown.At(5, 5), (std::array{0, 100, 0}));
   EXPECT_EQ(shown.At(30, 15), (std::array{255, 0, 0}));
   EXPECT_EQ(shown.At(30, 85), (std::array{0, 0, 255}));
