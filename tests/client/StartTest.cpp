@@ -182,7 +182,7 @@ TEST_F(StartTest, ALostConnectionComesBackByItselfOrByATap) {
   ASSERT_TRUE(Shows("Error"));
   backend = RunBackend(port);
   Run(1);
-  TapButton();
+  if (Game.FindFirst<GenericPopupView>()) TapButton();  // else it has come back by itself
   ASSERT_TRUE(Plays());
   EXPECT_EQ(Clients->Caches.PlayerCache.get(), caches) << "screens hold them";
   EXPECT_EQ(Profile().Name, "Ottilie");
