@@ -99,6 +99,11 @@ struct Backend::Core final : IQuentaService {
 
   void ServeHttp() {
     Http.new_task_queue = [] { return new httplib::ThreadPool(2); };
+    // Left to itself it would share its port with another backend.
+    Http.set_socket_options([](socket_t socket) {
+      const int yes = 1;
+      setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    });
     Http.set_keep_alive_max_count(1);  // or two idle clients would keep all others waiting
     Http.Get("/", [this](const httplib::Request&, httplib::Response& response) {
       response.set_content(std::to_string(Time.UtcMilliseconds() / 1000), "text/plain");

@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include "Pump.h"
+#include "Wire.h"
 #include "engine/WholeFile.h"
 #include "engine/rpc/ClusterClient.h"
 #include "engine/rpc/QuentaClient.h"
@@ -150,6 +151,17 @@ TEST_F(ConnectionTest, WhatIsOnItsWayFailsBeforeTheLossIsTold) {
   EXPECT_THAT(Log, ElementsAre("connected", "YQV-500 unconnected", "YQV-500 unconnected", "disconnected"));
   EXPECT_EQ(Client.State(), QuentaClientState::Inited);
   EXPECT_TRUE(Until([&] { return Service.Left == 1; }));
+}
+
+TEST_F(ConnectionTest, NothingStaysOpenBehindAConnectionThatHasEnded) {
+  Wire wire(Port);
+  Client.Connect("localhost", wire.Port);
+  ASSERT_TRUE(UntilLogged(1));
+  EXPECT_EQ(wire.Open, 1u);
+  Client.Disconnect();
+  ASSERT_TRUE(UntilLogged(2));
+  EXPECT_TRUE(PumpUntil(
+      Dispatcher, [&] { return wire.Open == 0; }, 5));
 }
 
 TEST_F(ConnectionTest, ALostServerIsNoticedAndItsReturnAtOnce) {

@@ -31,6 +31,7 @@ public:
 
   int Port = 0;
   std::atomic<int> Connections = 0;  // ever made
+  std::atomic<size_t> Open = 0;      // now
   // Returns when it is done. New connections work again.
   void Cut() {
     _cut = true;
@@ -59,6 +60,7 @@ private:
       if (all[0].revents) Accept();
       for (size_t i = 1; i < all.size(); i++)
         if (all[i].revents && _pairs.contains(all[i].fd)) Forward(all[i].fd);
+      Open = _pairs.size() / 2;
     }
     for (const auto& [from, to] : _pairs) close(from);
   }

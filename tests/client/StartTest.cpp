@@ -85,8 +85,10 @@ struct StartTest : ScreenTest, IAppDelegate {
       return popup && popup->GetObject().Find("Panel/HeadingText")->Get<Text>()->Value == heading;
     });
   }
+  // Unless the popup has gone by itself.
   void TapButton() {
-    Tap(*Game.FindFirst<GenericPopupView>()->GetObject().Find("Panel/ButtonsContainer/SingleButton"));
+    if (auto* popup = Game.FindFirst<GenericPopupView>())
+      Tap(*popup->GetObject().Find("Panel/ButtonsContainer/SingleButton"));
   }
   const MetagamePlayerCache& Profile() { return *Clients->Caches.PlayerCache; }
 
@@ -182,7 +184,7 @@ TEST_F(StartTest, ALostConnectionComesBackByItselfOrByATap) {
   ASSERT_TRUE(Shows("Error"));
   backend = RunBackend(port);
   Run(1);
-  if (Game.FindFirst<GenericPopupView>()) TapButton();  // else it has come back by itself
+  TapButton();
   ASSERT_TRUE(Plays());
   EXPECT_EQ(Clients->Caches.PlayerCache.get(), caches) << "screens hold them";
   EXPECT_EQ(Profile().Name, "Ottilie");

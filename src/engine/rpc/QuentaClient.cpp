@@ -1,6 +1,7 @@
 #include "engine/rpc/QuentaClient.h"
 
 #include <deque>
+#include <future>
 #include <grpcpp/alarm.h>
 #include <grpcpp/grpcpp.h>
 #include <mutex>
@@ -17,7 +18,7 @@ using skelder::rpc::Players;
 
 namespace {
 
-constexpr auto ConnectTime = std::chrono::seconds(30);
+constexpr double ConnectSeconds = 30;
 constexpr double DefaultRequestSeconds = 30;
 constexpr int KeepAliveMilliseconds = 10'000;
 constexpr int KeepAliveAnswerMilliseconds = 5'000;
@@ -26,19 +27,17 @@ std::chrono::system_clock::time_point In(double seconds) {
   return std::chrono::system_clock::now() + std::chrono::microseconds(static_cast<int64_t>(seconds * 1e6));
 }
 
-// One stream to a server. Keeps itself until gRPC is done with it, whatever became of the client.
-class Stream final : public grpc::ClientBidiReactor<Frame, Frame>,
-                     public std::enable_shared_from_this<Stream> {
+// One stream to a server, to be made and destroyed by the main thread.
+class Stream final : public grpc::ClientBidiReactor<Frame, Frame> {
 public:
+  // Called by gRPC's threads.
   struct Events {
     std::function<void(Frame)> Received;
     std::function<void(grpc::Status)> Ended;
   };
 
-  void Start(const std::string& address, const std::string& rootCertificate, Events events) {
-    _events = std::move(events);
-    _self = shared_from_this();
-
+  Stream(const std::string& address, const std::string& rootCertificate, Events events)
+      : _events(std::move(events)) {
     grpc::SslCredentialsOptions tls;
     tls.pem_root_certs = rootCertificate;
     grpc::ChannelArguments arguments;
@@ -50,12 +49,14 @@ public:
     arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
     _stub = Players::NewStub(grpc::CreateCustomChannel(address, grpc::SslCredentials(tls), arguments));
     _stub->async()->Connect(&_context, this);
-    _connectLimit.Set(std::chrono::system_clock::now() + ConnectTime, [self = _self](bool due) {
-      if (due && !self->_greeted) self->Cancel();
-    });
     AddHold();  // until reading ends, so that Send may start writes
     StartRead(&_incoming);
     StartCall();
+  }
+  // gRPC may not drop a channel on a thread of its own, so this one waits for its last word.
+  ~Stream() override {
+    Cancel();
+    _done->get_future().wait();
   }
 
   void Send(Frame frame) {
@@ -70,7 +71,6 @@ public:
 private:
   void OnReadDone(bool ok) override {
     if (ok) {
-      _greeted = true;
       _events.Received(std::exchange(_incoming, {}));
       StartRead(&_incoming);
       return;
@@ -89,17 +89,15 @@ private:
   }
 
   void OnDone(const grpc::Status& status) override {
-    _connectLimit.Cancel();
+    const auto done = _done;  // outlives this
     _events.Ended(status);
-    auto self = std::move(_self);  // may be the last
+    done->set_value();
   }
 
-  std::shared_ptr<Stream> _self;
-  Events _events;
+  const Events _events;
   std::unique_ptr<Players::Stub> _stub;
   grpc::ClientContext _context;
-  grpc::Alarm _connectLimit;
-  std::atomic<bool> _greeted = false;
+  const std::shared_ptr<std::promise<void>> _done = std::make_shared<std::promise<void>>();
   Frame _incoming;
   std::mutex _lock;
   std::deque<Frame> _outgoing;
@@ -119,33 +117,41 @@ struct QuentaClient::Core {
 
   Core(QuentaClient& client, MainThreadDispatcher& dispatcher, std::string rootCertificate)
       : Client(client), RootCertificate(std::move(rootCertificate)), Mail(dispatcher) {}
-  ~Core() {
-    if (Current) Current->Cancel();
-  }
-
   void Connect(const std::string& address) {
     Abandon();
     State = QuentaClientState::Connecting;
-    Current = std::make_shared<Stream>();
     auto tell = [this, mail = Mail.GetAddress(), number = ++Number](auto event) {
       mail.Post([this, number, event = std::move(event)] {
         if (Current && Number == number) event();
       });
     };
-    Current->Start(
+    Current = std::make_unique<Stream>(
         address, RootCertificate,
-        {.Received = [this,
-                      tell](Frame frame) { tell([this, frame = std::move(frame)] { OnFrame(frame); }); },
-         .Ended = [this, tell](grpc::Status status) { tell([this, status] { OnEnded(status); }); }});
+        Stream::Events{
+            .Received = [this,
+                         tell](Frame frame) { tell([this, frame = std::move(frame)] { OnFrame(frame); }); },
+            .Ended = [this, tell](grpc::Status status) { tell([this, status] { OnEnded(status); }); }});
+    ConnectLimit = LimitOf(ConnectSeconds, [this, number = Number] {
+      if (Number == number && State == QuentaClientState::Connecting) Current->Cancel();
+    });
   }
 
   // Leaves the present connection: nothing more is heard of it but the failing of its requests.
   void Abandon() {
     if (!Current) return;
-    std::exchange(Current, nullptr)->Cancel();
+    Current = nullptr;
     Mail.Post([requests = std::make_shared<Requests>(std::exchange(Pending, {}))] {
       Fail(*requests, "The connection was replaced by a new one");
     });
+  }
+
+  // Runs `late` on the main thread unless the alarm is gone by then.
+  std::unique_ptr<grpc::Alarm> LimitOf(double seconds, std::function<void()> late) {
+    auto limit = std::make_unique<grpc::Alarm>();
+    limit->Set(In(seconds), [mail = Mail.GetAddress(), late = std::move(late)](bool due) {
+      if (due) mail.Post(late);
+    });
+    return limit;
   }
 
   void OnFrame(const Frame& frame) {
@@ -204,12 +210,8 @@ struct QuentaClient::Core {
       return;
     }
     const uint64_t id = ++LastId;
-    auto limit = std::make_unique<grpc::Alarm>();
-    limit->Set(In(timeout < 0 ? DefaultRequestSeconds : timeout),
-               [this, mail = Mail.GetAddress(), id](bool due) {
-                 if (due) mail.Post([this, id] { OnTimeOut(id); });
-               });
-    Pending[id] = {route, std::move(answered), std::move(failed), std::move(limit)};
+    Pending[id] = {route, std::move(answered), std::move(failed),
+                   LimitOf(timeout < 0 ? DefaultRequestSeconds : timeout, [this, id] { OnTimeOut(id); })};
 
     Frame frame;
     frame.set_id(id);
@@ -229,7 +231,8 @@ struct QuentaClient::Core {
   QuentaClient& Client;
   const std::string RootCertificate;
   QuentaClientState State = QuentaClientState::Inited;
-  std::shared_ptr<Stream> Current;
+  std::unique_ptr<Stream> Current;
+  std::unique_ptr<grpc::Alarm> ConnectLimit;
   int Number = 0;  // of the current connection
   Requests Pending;
   uint64_t LastId = 0;
