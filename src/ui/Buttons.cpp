@@ -9,15 +9,13 @@
 namespace Skelder {
 
 namespace {
-constexpr float NoSize = 1e-6f;
+void LayOver(Color& color, Color over) {
+  if (over != NoColor) color = over;
+}
 
-template <class T>
-void OverrideShared(T& merged, const T& priority) {
-  auto lay = [](Color& color, Color over) {
-    if (over != NoColor) color = over;
-  };
-  lay(merged.Background, priority.Background);
-  lay(merged.TextColor, priority.TextColor);
+void LayOver(ButtonAttributes& merged, const ButtonAttributes& priority) {
+  LayOver(merged.Background, priority.Background);
+  LayOver(merged.TextColor, priority.TextColor);
   if (priority.ShowShadow && priority.ShadowColor != NoColor) {
     merged.ShowShadow = true;
     merged.ShadowColor = priority.ShadowColor;
@@ -25,6 +23,10 @@ void OverrideShared(T& merged, const T& priority) {
   if (priority.ShowIcon && !priority.Icon.empty()) {
     merged.ShowIcon = true;
     merged.Icon = priority.Icon;
+  }
+  if (priority.ShowShine) {
+    merged.ShowShine = true;
+    merged.LeftShineColor = priority.LeftShineColor;
   }
 }
 
@@ -39,210 +41,129 @@ bool IsWholeNumber(std::string_view text) {
   return !text.empty() && error == std::errc() && end == text.data() + text.size();
 }
 
-void Paint(const std::vector<Ref<Image>>& images, Color color) {
+void Tint(const std::vector<Ref<Image>>& images, Color color) {
   for (const Ref<Image>& image : images) image->Color = color;
-}
-
-void ShowLabel(Text& label, const std::string& message, Color color, bool showShadow, Color shadowColor) {
-  label.Color = color;
-  label.Value = IsWholeNumber(message) ? message : Localized(label.GetWorld(), message);
-  if (auto* shadow = label.Get<Shadow>()) {
-    shadow->SetEnabled(showShadow);
-    shadow->Color = shadowColor;
-  }
-  if (auto* outline = label.Get<OutlineEffect>()) {
-    outline->SetEnabled(showShadow);
-    outline->Color = shadowColor;
-  }
-}
-
-void ShowIcon(Image& icon, bool show, const std::string& sprite) {
-  icon.GetObject().SetActive(show && !sprite.empty());
-  icon.Sprite = sprite;
-}
-
-template <class T>
-void NeedPalette(const BoundComponent& button, const Asset<T>& palette) {
-  if (!palette) throw ContentError(button.GetObject().Name + ": expected a Palette for its button");
 }
 }  // namespace
 
 GlobalButtonAttributes GlobalButtonAttributes::Override(const GlobalButtonAttributes& priority) const {
   GlobalButtonAttributes merged = *this;
-  OverrideShared(merged, priority);
-  if (priority.BevelHorizontal != NoColor) merged.BevelHorizontal = priority.BevelHorizontal;
-  if (priority.BevelVertical != NoColor) merged.BevelVertical = priority.BevelVertical;
-  if (priority.ShowShine) {
-    merged.ShowShine = true;
-    merged.LeftShineColor = priority.LeftShineColor;
-    merged.RightShineColor = priority.RightShineColor;
-  }
+  LayOver(merged, priority);
+  LayOver(merged.BevelHorizontal, priority.BevelHorizontal);
+  LayOver(merged.BevelVertical, priority.BevelVertical);
+  if (priority.ShowShine) merged.RightShineColor = priority.RightShineColor;
   return merged;
 }
 
 PrimaryButtonAttributes PrimaryButtonAttributes::Override(const PrimaryButtonAttributes& priority) const {
   PrimaryButtonAttributes merged = *this;
-  OverrideShared(merged, priority);
-  if (priority.BackgroundInner != NoColor) merged.BackgroundInner = priority.BackgroundInner;
-  if (priority.BevelTop != NoColor) merged.BevelTop = priority.BevelTop;
-  if (priority.BevelBottom != NoColor) merged.BevelBottom = priority.BevelBottom;
-  if (priority.ShowShine) {
-    merged.ShowShine = true;
-    merged.LeftShineColor = priority.LeftShineColor;
-  }
+  LayOver(merged, priority);
+  LayOver(merged.BackgroundInner, priority.BackgroundInner);
+  LayOver(merged.BevelTop, priority.BevelTop);
+  LayOver(merged.BevelBottom, priority.BevelBottom);
   return merged;
 }
 
-// Global button
+// Both families
+
+template <class Palette>
+void StyledButton<Palette>::Bind(Elements& elements) {
+  elements.Find("Text", _label);
+  elements.Find("Icon", _icon);
+}
+
+template <class Palette>
+void StyledButton<Palette>::Bound() {
+  if (!_colorPalette) throw ContentError(GetObject().Name + ": expected a Palette for its button");
+  GetObject().GetOrAdd<Button>().OnClick.ConnectForever([this] { OnButtonClicked(); });
+  Reset();
+}
+
+template <class Palette>
+void StyledButton<Palette>::Reset() {
+  auto* rect = Get<RectTransform>();
+  if (!rect || !_label) return;
+  constexpr float NoSize = 1e-6f;
+  _size = rect->Size();
+  if (std::abs(_size.x) < NoSize || std::abs(_size.y) < NoSize) return;
+
+  Attributes attributes = _colorPalette->Colors.At(_type).Override(_overrideAttributes);
+  Get<Button>()->Interactable = _interactable;
+  _icon->GetObject().SetActive(attributes.ShowIcon && !attributes.Icon.empty());
+  _icon->Sprite = attributes.Icon;
+  _label->Color = attributes.TextColor;
+  _label->Value = IsWholeNumber(_text) ? _text : Localized(GetWorld(), _text);
+  if (auto* shadow = _label->Get<Shadow>()) {
+    shadow->SetEnabled(attributes.ShowShadow);
+    shadow->Color = attributes.ShadowColor;
+  }
+  if (auto* outline = _label->Get<OutlineEffect>()) {
+    outline->SetEnabled(attributes.ShowShadow);
+    outline->Color = attributes.ShadowColor;
+  }
+  Paint(attributes, _size);
+}
+
+template class StyledButton<GlobalButtonAttributesObject>;
+template class StyledButton<PrimaryButtonAttributesObject>;
+
+// Each for itself
 
 void GlobalButton::Bind(Elements& elements) {
-  elements.Find("BackgroundPanel", _references.BackgroundPanel);
-  elements.FindAll("Background", _references.Background);
-  elements.FindAll("BackgroundHorizontal", _references.BackgroundHorizontal);
-  elements.FindAll("BackgroundVertical", _references.BackgroundVertical);
-  elements.Find("TextPanel", _references.TextPanel);
-  elements.Find("Text", _references.Text);
-  elements.Find("Icon", _references.Icon);
-  elements.Find("Shine", _references.ShineObj);
-  elements.Find("LeftShine", _references.LeftShine);
-  elements.Find("RightShine", _references.RightShine);
+  StyledButton::Bind(elements);
+  elements.Find("BackgroundPanel", _backgroundPanel);
+  elements.FindAll("Background", _background);
+  elements.FindAll("BackgroundHorizontal", _backgroundHorizontal);
+  elements.FindAll("BackgroundVertical", _backgroundVertical);
+  elements.Find("TextPanel", _textPanel);
+  elements.Find("Shine", _shineObj);
+  elements.Find("LeftShine", _leftShine);
+  elements.Find("RightShine", _rightShine);
 }
 
-void GlobalButton::Bound() {
-  NeedPalette(*this, _colorPalette);
-  _references.InnerButton = &GetObject().GetOrAdd<Button>();
-  _references.InnerButton->OnClick.ConnectForever([this] { OnButtonClicked(); });
-  Reset();
-}
-
-void GlobalButton::SetType(GlobalButtonType type) {
-  _type = type;
-  Reset();
-}
-void GlobalButton::SetText(std::string text) {
-  _text = std::move(text);
-  Reset();
-}
-void GlobalButton::SetInteractable(bool interactable) {
-  _interactable = interactable;
-  Reset();
-}
-void GlobalButton::SetBackgroundInverted(bool inverted) {
-  _backgroundInverted = inverted;
-  Reset();
-}
 void GlobalButton::SetIcon(std::string icon) {
-  _overrideAttributes.Icon = std::move(icon);
   _overrideAttributes.ShowIcon = true;
-  Reset();
+  Change(_overrideAttributes.Icon, std::move(icon));
 }
 
-void GlobalButton::Reset() {
-  auto* rect = Get<RectTransform>();
-  if (!rect || !_references.Text) return;
-  Vec2 size = rect->Size();
-  Vec3 scale = GetObject().LocalScale();
-  _references.Reset(_text, _interactable, _backgroundInverted,
-                    _colorPalette->Colors.At(_type).Override(_overrideAttributes),
-                    {size.x * scale.x, size.y * scale.y});
+void GlobalButton::Paint(const GlobalButtonAttributes& attributes, Vec2 size) {
+  // The panels keep their proportions in height and stretch in width.
+  float factor = size.y / _backgroundPanel->Size().y;
+  _backgroundPanel->GetObject().SetLocalScale({factor, BackgroundInverted() ? -factor : factor, factor});
+  _backgroundPanel->SetWidth(size.x / factor);
+  _textPanel->GetObject().SetLocalScale({factor, factor, factor});
+  _textPanel->SetSize(size / factor);
+  Tint(_background, attributes.Background);
+  Tint(_backgroundHorizontal, attributes.BevelHorizontal);
+  Tint(_backgroundVertical, attributes.BevelVertical);
+  _shineObj->SetActive(attributes.ShowShine);
+  _leftShine->Color = attributes.LeftShineColor;
+  _rightShine->Color = attributes.RightShineColor;
 }
-
-void GlobalButton::References::Reset(const std::string& message, bool interactable, bool inverted,
-                                     const GlobalButtonAttributes& attributes, Vec2 parentSize) const {
-  if (std::abs(parentSize.x) < NoSize || std::abs(parentSize.y) < NoSize) return;
-  InnerButton->Interactable = interactable;
-  // The background keeps its proportions in height and stretches in width.
-  float factor = parentSize.y / BackgroundPanel->Size().y;
-  BackgroundPanel->GetObject().SetLocalScale({factor, inverted ? -factor : factor, factor});
-  BackgroundPanel->SetWidth(parentSize.x / factor);
-  Paint(Background, attributes.Background);
-  Paint(BackgroundHorizontal, attributes.BevelHorizontal);
-  Paint(BackgroundVertical, attributes.BevelVertical);
-  ShowIcon(*Icon, attributes.ShowIcon, attributes.Icon);
-  TextPanel->GetObject().SetLocalScale({factor, factor, factor});
-  TextPanel->SetSize(parentSize / factor);
-  ShineObj->SetActive(attributes.ShowShine);
-  if (attributes.ShowShine) {
-    LeftShine->Color = attributes.LeftShineColor;
-    RightShine->Color = attributes.RightShineColor;
-  }
-  ShowLabel(*Text, message, attributes.TextColor, attributes.ShowShadow, attributes.ShadowColor);
-}
-
-// Primary button
 
 void PrimaryButton::Bind(Elements& elements) {
-  elements.Find("BackgroundPanel", _references.BackgroundPanel);
-  elements.FindAll("BackgroundBase", _references.BackgroundBase);
-  elements.FindAll("BackgroundInner", _references.BackgroundInner);
-  elements.FindAll("BackgroundTop", _references.BackgroundTop);
-  elements.FindAll("BackgroundBottom", _references.BackgroundBottom);
-  elements.Find("Text", _references.Text);
-  elements.Find("Icon", _references.Icon);
-  elements.FindIfAny("Shine", _references.Shine);
+  StyledButton::Bind(elements);
+  elements.Find("BackgroundPanel", _backgroundPanel);
+  elements.FindAll("BackgroundBase", _backgroundBase);
+  elements.FindAll("BackgroundInner", _backgroundInner);
+  elements.FindAll("BackgroundTop", _backgroundTop);
+  elements.FindAll("BackgroundBottom", _backgroundBottom);
+  elements.FindIfAny("Shine", _shine);
 }
 
-void PrimaryButton::Bound() {
-  NeedPalette(*this, _colorPalette);
-  _references.InnerButton = &GetObject().GetOrAdd<Button>();
-  _references.InnerButton->OnClick.ConnectForever([this] { OnButtonClicked(); });
-  Reset();
-}
-
-void PrimaryButton::SetType(PrimaryButtonType type) {
-  _type = type;
-  Reset();
-}
-void PrimaryButton::SetText(std::string text) {
-  _text = std::move(text);
-  Reset();
-}
-void PrimaryButton::SetInteractable(bool interactable) {
-  _interactable = interactable;
-  Reset();
-}
-void PrimaryButton::SetBackgroundInverted(bool inverted) {
-  _backgroundInverted = inverted;
-  Reset();
-}
-
-void PrimaryButton::OnFrame() {
-  constexpr int32_t Frames = 10;
-  if (_qtOfUpdates >= Frames) return;
-  _qtOfUpdates++;
-  Reset();
-}
-
-void PrimaryButton::Reset() {
-  auto* rect = Get<RectTransform>();
-  if (!rect || !_references.Text) return;
-  Vec2 size = rect->Rect().Size();
-  Vec3 scale = GetObject().LocalScale();
-  _references.Reset(_text, _interactable, _backgroundInverted,
-                    _colorPalette->Colors.At(_type).Override(_overrideAttributes),
-                    {size.x * scale.x, size.y * scale.y});
-}
-
-void PrimaryButton::References::Reset(const std::string& message, bool interactable, bool inverted,
-                                      const PrimaryButtonAttributes& attributes, Vec2 parentSize) const {
-  if (std::abs(parentSize.x) < NoSize || std::abs(parentSize.y) < NoSize) return;
-  InnerButton->Interactable = interactable;
-  Vec2 panel = BackgroundPanel->Size();
-  float side = inverted ? -1.f : 1.f;
-  BackgroundPanel->GetObject().SetLocalScale({std::abs(parentSize.x / panel.x) * side,
-                                              std::abs(parentSize.y / panel.y) * side,
-                                              BackgroundPanel->GetObject().LocalScale().z});
-  Paint(BackgroundBase, inverted ? attributes.BackgroundInner : attributes.Background);
-  Paint(BackgroundInner, inverted ? attributes.Background : attributes.BackgroundInner);
-  Paint(BackgroundTop, inverted ? attributes.BevelBottom : attributes.BevelTop);
-  Paint(BackgroundBottom, inverted ? attributes.BevelTop : attributes.BevelBottom);
-  ShowIcon(*Icon, attributes.ShowIcon, attributes.Icon);
-  if (Shine) {
-    Shine->foreground = attributes.LeftShineColor;
-    Shine->SetEnabled(attributes.ShowShine);
-    Shine->RefreshSettings();
-  }
-  ShowLabel(*Text, message, attributes.TextColor, attributes.ShowShadow, attributes.ShadowColor);
+void PrimaryButton::Paint(const PrimaryButtonAttributes& attributes, Vec2 size) {
+  bool inverted = BackgroundInverted();
+  Vec2 scale{std::abs(size.x / _backgroundPanel->Size().x), std::abs(size.y / _backgroundPanel->Size().y)};
+  if (inverted) scale = scale * -1;
+  _backgroundPanel->GetObject().SetLocalScale({scale.x, scale.y, 1});
+  Tint(_backgroundBase, inverted ? attributes.BackgroundInner : attributes.Background);
+  Tint(_backgroundInner, inverted ? attributes.Background : attributes.BackgroundInner);
+  Tint(_backgroundTop, inverted ? attributes.BevelBottom : attributes.BevelTop);
+  Tint(_backgroundBottom, inverted ? attributes.BevelTop : attributes.BevelBottom);
+  if (!_shine) return;
+  _shine->foreground = attributes.LeftShineColor;
+  _shine->SetEnabled(attributes.ShowShine);
+  _shine->RefreshSettings();
 }
 
 // Others

@@ -5,11 +5,12 @@
 #include "engine/Asset.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Elements.h"
+#include "engine/canvas/Layout.h"
 #include "match/MatchTypes.h"
 #include "ui/Effects.h"
 
 // The two styled families of buttons. A style is the entry of a palette by the button's type, with what the
-// button itself overrides laid over it. Every setter paints the button anew.
+// button itself overrides laid over it. Every setter paints the button anew, and so does a new size.
 namespace Skelder {
 
 // clang-format off
@@ -38,32 +39,9 @@ constexpr auto EnumTable(PrimaryButtonType) {
 
 constexpr Color NoColor{0, 0, 0, 0};
 
-struct GlobalButtonAttributes {
-  Color Background = NoColor, BevelHorizontal = NoColor, BevelVertical = NoColor, TextColor = NoColor;
-  bool ShowShadow = false;
-  Color ShadowColor = NoColor;
-  bool ShowIcon = false;
-  std::string Icon;
-  bool ShowShine = false;
-  Color LeftShineColor = NoColor, RightShineColor = NoColor;
-  static constexpr auto Fields = FieldList(
-      Field("Background", &GlobalButtonAttributes::Background),
-      Field("BevelHorizontal", &GlobalButtonAttributes::BevelHorizontal),
-      Field("BevelVertical", &GlobalButtonAttributes::BevelVertical),
-      Field("TextColor", &GlobalButtonAttributes::TextColor),
-      Field("ShowShadow", &GlobalButtonAttributes::ShowShadow),
-      Field("ShadowColor", &GlobalButtonAttributes::ShadowColor),
-      Field("ShowIcon", &GlobalButtonAttributes::ShowIcon), Field("Icon", &GlobalButtonAttributes::Icon),
-      Field("ShowShine", &GlobalButtonAttributes::ShowShine),
-      Field("LeftShineColor", &GlobalButtonAttributes::LeftShineColor),
-      Field("RightShineColor", &GlobalButtonAttributes::RightShineColor));
-  // These with what `priority` sets: it can switch shadow, icon and shine on, never off.
-  GlobalButtonAttributes Override(const GlobalButtonAttributes& priority) const;
-};
-
-struct PrimaryButtonAttributes {
-  Color Background = NoColor, BackgroundInner = NoColor, BevelTop = NoColor, BevelBottom = NoColor,
-        TextColor = NoColor;
+// What a palette says of a type, and what a button overrides of that.
+struct ButtonAttributes {
+  Color Background = NoColor, TextColor = NoColor;
   bool ShowShadow = false;
   Color ShadowColor = NoColor;
   bool ShowIcon = false;
@@ -71,136 +49,128 @@ struct PrimaryButtonAttributes {
   bool ShowShine = false;
   Color LeftShineColor = NoColor;
   static constexpr auto Fields = FieldList(
-      Field("Background", &PrimaryButtonAttributes::Background),
-      Field("BackgroundInner", &PrimaryButtonAttributes::BackgroundInner),
+      Field("Background", &ButtonAttributes::Background), Field("TextColor", &ButtonAttributes::TextColor),
+      Field("ShowShadow", &ButtonAttributes::ShowShadow),
+      Field("ShadowColor", &ButtonAttributes::ShadowColor), Field("ShowIcon", &ButtonAttributes::ShowIcon),
+      Field("Icon", &ButtonAttributes::Icon), Field("ShowShine", &ButtonAttributes::ShowShine),
+      Field("LeftShineColor", &ButtonAttributes::LeftShineColor));
+};
+
+struct GlobalButtonAttributes : ButtonAttributes {
+  Color BevelHorizontal = NoColor, BevelVertical = NoColor, RightShineColor = NoColor;
+  static constexpr auto Fields = FieldListWith(
+      ButtonAttributes::Fields, Field("BevelHorizontal", &GlobalButtonAttributes::BevelHorizontal),
+      Field("BevelVertical", &GlobalButtonAttributes::BevelVertical),
+      Field("RightShineColor", &GlobalButtonAttributes::RightShineColor));
+  // These with what `priority` sets: it can switch shadow, icon and shine on, never off.
+  GlobalButtonAttributes Override(const GlobalButtonAttributes& priority) const;
+};
+
+struct PrimaryButtonAttributes : ButtonAttributes {
+  Color BackgroundInner = NoColor, BevelTop = NoColor, BevelBottom = NoColor;
+  static constexpr auto Fields = FieldListWith(
+      ButtonAttributes::Fields, Field("BackgroundInner", &PrimaryButtonAttributes::BackgroundInner),
       Field("BevelTop", &PrimaryButtonAttributes::BevelTop),
-      Field("BevelBottom", &PrimaryButtonAttributes::BevelBottom),
-      Field("TextColor", &PrimaryButtonAttributes::TextColor),
-      Field("ShowShadow", &PrimaryButtonAttributes::ShowShadow),
-      Field("ShadowColor", &PrimaryButtonAttributes::ShadowColor),
-      Field("ShowIcon", &PrimaryButtonAttributes::ShowIcon), Field("Icon", &PrimaryButtonAttributes::Icon),
-      Field("ShowShine", &PrimaryButtonAttributes::ShowShine),
-      Field("LeftShineColor", &PrimaryButtonAttributes::LeftShineColor));
+      Field("BevelBottom", &PrimaryButtonAttributes::BevelBottom));
   PrimaryButtonAttributes Override(const PrimaryButtonAttributes& priority) const;
 };
 
+template <class Type, class TypeAttributes>
+struct ButtonPalette {
+  using ButtonType = Type;
+  using Attributes = TypeAttributes;
+  static constexpr const char* Folder = "style";
+  StoredDictionary<ButtonType, Attributes> Colors;
+  static constexpr auto Fields = FieldList(Field("Colors", &ButtonPalette::Colors));
+};
 // style/GlobalButtons.json and style/PrimaryButtons.json
-struct GlobalButtonAttributesObject {
-  static constexpr const char* Folder = "style";
-  StoredDictionary<GlobalButtonType, GlobalButtonAttributes> Colors;
-  static constexpr auto Fields = FieldList(Field("Colors", &GlobalButtonAttributesObject::Colors));
-};
-struct PrimaryButtonAttributesObject {
-  static constexpr const char* Folder = "style";
-  StoredDictionary<PrimaryButtonType, PrimaryButtonAttributes> Colors;
-  static constexpr auto Fields = FieldList(Field("Colors", &PrimaryButtonAttributesObject::Colors));
-};
+using GlobalButtonAttributesObject = ButtonPalette<GlobalButtonType, GlobalButtonAttributes>;
+using PrimaryButtonAttributesObject = ButtonPalette<PrimaryButtonType, PrimaryButtonAttributes>;
 
-// "objects/ui/GlobalButton.json": background layers, a label, an icon and a shine of two sides.
-class GlobalButton final : public BoundComponent {
+// What both families have in common: a label, an icon, a type with its colours.
+template <class Palette>
+class StyledButton : public BoundComponent, public ISizeObserver {
 public:
-  GlobalButtonType Type() const { return _type; }
-  void SetType(GlobalButtonType type);
-  // The key of a text; a whole number is shown as it is.
+  using ButtonType = typename Palette::ButtonType;
+  using Attributes = typename Palette::Attributes;
+
+  ButtonType Type() const { return _type; }
+  void SetType(ButtonType type) { Change(_type, type); }
+  // The key of a text; one that no language has is shown as it is, and so is a whole number.
   const std::string& Text() const { return _text; }
-  void SetText(std::string text);
+  void SetText(std::string text) { Change(_text, std::move(text)); }
   bool Interactable() const { return _interactable; }
-  void SetInteractable(bool interactable);
+  void SetInteractable(bool interactable) { Change(_interactable, interactable); }
   bool BackgroundInverted() const { return _backgroundInverted; }
-  void SetBackgroundInverted(bool inverted);
-  const std::string& Icon() const { return _overrideAttributes.Icon; }
-  void SetIcon(std::string icon);
+  void SetBackgroundInverted(bool inverted) { Change(_backgroundInverted, inverted); }
 
   Signal<>& OnClick() { return _onClick; }
   void OnButtonClicked() { _onClick(); }
-  Skelder::Text& TextComponent() const { return *_references.Text; }
+  Skelder::Text& TextComponent() const { return *_label; }
   void Reset();
+  void OnSized(Vec2 size) override {
+    if (size != _size) Reset();
+  }
 
 protected:
   void Bind(Elements& elements) override;
   void Bound() override;
+  // Its own parts, for a button of that size.
+  virtual void Paint(const Attributes& attributes, Vec2 size) = 0;
+
+  template <class T>
+  void Change(T& value, T to) {
+    value = std::move(to);
+    Reset();
+  }
+
+  Attributes _overrideAttributes;
 
 private:
-  struct References {
-    Ref<RectTransform> BackgroundPanel;
-    std::vector<Ref<Image>> Background, BackgroundHorizontal, BackgroundVertical;
-    Ref<Button> InnerButton;
-    Ref<RectTransform> TextPanel;
-    Ref<Skelder::Text> Text;
-    Ref<Image> Icon;
-    Ref<SceneObject> ShineObj;
-    Ref<Image> LeftShine, RightShine;
-    void Reset(const std::string& message, bool interactable, bool inverted,
-               const GlobalButtonAttributes& attributes, Vec2 parentSize) const;
-  };
-
-  GlobalButtonType _type = GlobalButtonType::Primary;
+  ButtonType _type{};
   std::string _text;
   bool _interactable = true, _backgroundInverted = false;
   Signal<> _onClick;
-  GlobalButtonAttributes _overrideAttributes;
-  Asset<GlobalButtonAttributesObject> _colorPalette;
-  References _references;
+  Asset<Palette> _colorPalette;
+  Ref<Skelder::Text> _label;
+  Ref<Image> _icon;
+  Vec2 _size;  // for which it was painted
 
 public:
   static constexpr auto Fields = FieldList(
-      Field("ButtonType", &GlobalButton::_type), Field("Text", &GlobalButton::_text),
-      Field("Interactable", &GlobalButton::_interactable),
-      Field("BackgroundInverted", &GlobalButton::_backgroundInverted),
-      Field("Override", &GlobalButton::_overrideAttributes), Field("Palette", &GlobalButton::_colorPalette));
+      Field("ButtonType", &StyledButton::_type), Field("Text", &StyledButton::_text),
+      Field("Interactable", &StyledButton::_interactable),
+      Field("BackgroundInverted", &StyledButton::_backgroundInverted),
+      Field("Override", &StyledButton::_overrideAttributes), Field("Palette", &StyledButton::_colorPalette));
 };
 
-// "objects/ui/PrimaryButton.json": a base with an inner background and two bevels.
-class PrimaryButton final : public BoundComponent, public IFrameObserver {
+// "objects/ui/GlobalButton.json": layered backgrounds and a shine of two sides.
+class GlobalButton final : public StyledButton<GlobalButtonAttributesObject> {
 public:
-  PrimaryButtonType Type() const { return _type; }
-  void SetType(PrimaryButtonType type);
-  const std::string& Text() const { return _text; }
-  void SetText(std::string text);
-  bool Interactable() const { return _interactable; }
-  void SetInteractable(bool interactable);
-  bool BackgroundInverted() const { return _backgroundInverted; }
-  void SetBackgroundInverted(bool inverted);
-
-  Signal<>& OnClick() { return _onClick; }
-  void OnButtonClicked() { _onClick(); }
-  Skelder::Text& TextComponent() const { return *_references.Text; }
-  void Reset();
-  // In its first frames it follows the layout's last word on its size.
-  void OnFrame() override;
+  const std::string& Icon() const { return _overrideAttributes.Icon; }
+  void SetIcon(std::string icon);
 
 protected:
   void Bind(Elements& elements) override;
-  void Bound() override;
+  void Paint(const GlobalButtonAttributes& attributes, Vec2 size) override;
 
 private:
-  struct References {
-    Ref<Button> InnerButton;
-    Ref<RectTransform> BackgroundPanel;
-    std::vector<Ref<Image>> BackgroundBase, BackgroundInner, BackgroundTop, BackgroundBottom;
-    Ref<Skelder::Text> Text;
-    Ref<Image> Icon;
-    Ref<UIShine> Shine;
-    void Reset(const std::string& message, bool interactable, bool inverted,
-               const PrimaryButtonAttributes& attributes, Vec2 parentSize) const;
-  };
+  Ref<RectTransform> _backgroundPanel, _textPanel;
+  std::vector<Ref<Image>> _background, _backgroundHorizontal, _backgroundVertical;
+  Ref<SceneObject> _shineObj;
+  Ref<Image> _leftShine, _rightShine;
+};
 
-  PrimaryButtonType _type = PrimaryButtonType::Blue;
-  std::string _text;
-  bool _interactable = true, _backgroundInverted = false;
-  Signal<> _onClick;
-  PrimaryButtonAttributes _overrideAttributes;
-  Asset<PrimaryButtonAttributesObject> _colorPalette;
-  References _references;
-  int32_t _qtOfUpdates = 0;
+// "objects/ui/PrimaryButton.json": a base with an inner background, two bevels and a shine that crosses it.
+class PrimaryButton final : public StyledButton<PrimaryButtonAttributesObject> {
+protected:
+  void Bind(Elements& elements) override;
+  void Paint(const PrimaryButtonAttributes& attributes, Vec2 size) override;
 
-public:
-  static constexpr auto Fields =
-      FieldList(Field("ButtonType", &PrimaryButton::_type), Field("Text", &PrimaryButton::_text),
-                Field("Interactable", &PrimaryButton::_interactable),
-                Field("BackgroundInverted", &PrimaryButton::_backgroundInverted),
-                Field("Override", &PrimaryButton::_overrideAttributes),
-                Field("Palette", &PrimaryButton::_colorPalette));
+private:
+  Ref<RectTransform> _backgroundPanel;
+  std::vector<Ref<Image>> _backgroundBase, _backgroundInner, _backgroundTop, _backgroundBottom;
+  Ref<UIShine> _shine;
 };
 
 // Names the chosen mode and shows one icon for each member of a team.

@@ -13,7 +13,7 @@ struct RectTest : ScreenTest {};
 TEST_F(RectTest, FollowsItsAnchorsWhateverTheScreen) {
   SceneObject& screen = Show(R"({"Canvas": {}, "Children": [
     {"Name": "Corner", "Rect": {"Anchor": "TopRight", "Position": [-40, -30], "Size": [200, 100]}},
-    {"Name": "Strip", "Rect": {"Anchor": "FillTop", "Margins": [20, 0, 60, 0], "Size": [0, 80]},
+    {"Name": "Strip", "Rect": {"Anchor": "FillTop", "Margins": [20, 0, 60, 0], "Size": [999, 80]},
      "Children": [{"Name": "Half", "Rect": {"Anchor": [0, 0, 0.5, 1], "Margins": [0, 0, 0, 0]}}]}]})");
   RectTransform& corner = *screen.Find("Corner")->Get<RectTransform>();
   RectTransform& half = *screen.Find("Strip/Half")->Get<RectTransform>();

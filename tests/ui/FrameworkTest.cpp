@@ -296,9 +296,13 @@ TEST_F(ButtonsTest, AGlobalButtonKeepsItsProportionsAndShowsNumbersUnchanged) {
   EXPECT_EQ(button.TextComponent().Value, "Solo");
   button.SetText(" -12 ");
   EXPECT_EQ(button.TextComponent().Value, " -12 ");
-  object.Get<RectTransform>()->SetSize({800, 264});
-  button.SetBackgroundInverted(true);
   SceneObject& panel = *object.Find("BackgroundPanel");
+  object.Get<RectTransform>()->SetSize({800, 264});
+  Frame();
+  EXPECT_EQ(panel.LocalScale(), (Vec3{2, 2, 2})) << "it follows its layout";
+  object.SetLocalScale({0.9f, 0.9f, 0.9f});  // on the way of a punch
+  button.SetBackgroundInverted(true);
+  object.SetLocalScale({1, 1, 1});
   EXPECT_EQ(panel.LocalScale(), (Vec3{2, -2, 2}));
   EXPECT_EQ(panel.Get<RectTransform>()->Size(), (Vec2{400, 132}));
   int clicks = 0;

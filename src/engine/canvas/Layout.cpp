@@ -144,7 +144,10 @@ bool LayOutBelow(SceneObject& object) {
   bool moved = false;
   if (auto* aspect = object.Get<AspectRatioFitter>(); aspect && aspect->IsEnabled())
     moved |= aspect->LayOut();
-  if (auto* rect = object.Get<RectTransform>()) rect->Refresh();
+  if (auto* rect = object.Get<RectTransform>()) {
+    rect->Refresh();
+    if (auto* observer = object.Get<ISizeObserver>()) observer->OnSized(rect->Size());
+  }
   for (SceneObject* child : object.Children())
     if (child->IsActive()) moved |= LayOutBelow(*child);
   if (auto* group = object.Get<LayoutGroup>(); group && group->IsEnabled()) moved |= group->LayOut();

@@ -77,6 +77,13 @@ public:
       FieldList(Field("Ratio", &AspectRatioFitter::Ratio), Field("Covers", &AspectRatioFitter::Covers));
 };
 
+// A component whose parts go by the size of its rectangle. They are laid out after it has heard of that.
+class ISizeObserver {
+public:
+  virtual ~ISizeObserver() = default;
+  virtual void OnSized(Vec2 size) = 0;
+};
+
 // All of the above on an object and below it. True when something has moved, which may call for another
 // round.
 bool LayOutBelow(SceneObject& object);

@@ -58,13 +58,10 @@ void RectTransform::ValuesSet() {
     if (_anchorValue->Pivot) _pivot = *_anchorValue->Pivot;
   }
   if (_pivotValue) _pivot = *_pivotValue;
-  if (_sizeValue) {
-    _sizeDelta = *_sizeValue;
-  } else if (_anchorValue) {
-    // It fills the space between its anchors unless something else is said.
-    if (_anchors.Min.x != _anchors.Max.x) _sizeDelta.x = 0;
-    if (_anchors.Min.y != _anchors.Max.y) _sizeDelta.y = 0;
-  }
+  if (_sizeValue) _sizeDelta = *_sizeValue;
+  // Between anchors that lie apart it fills the space, whatever size a template below has given it.
+  if (_anchors.Min.x != _anchors.Max.x) _sizeDelta.x = 0;
+  if (_anchors.Min.y != _anchors.Max.y) _sizeDelta.y = 0;
   if (_positionValue) position = *_positionValue;
   if (_marginsValue) {
     if (_marginsValue->size() != 4)
