@@ -21,6 +21,7 @@ void GenericPopupView::ShowTexts(const std::string& heading, const std::string& 
                                  const std::string& description) {
   _headingText->Value = Localized(GetWorld(), heading);
   _descriptionTitleText->Value = Localized(GetWorld(), descriptionTitle);
+  _descriptionTitleText->GetObject().SetActive(!descriptionTitle.empty());
   _descriptionText->Value = Localized(GetWorld(), description);
 }
 

@@ -82,9 +82,7 @@ void Image::Paint(Painter& painter, const Area& area) {
     });
   } else if (const Picture* picture = painter.Library().Find(Sprite)) {
     Area fitted = KeepAspect ? Fitted(area, picture->Size) : area;
-    float longer = std::max(fitted.Width, fitted.Height) * painter.ToPixels.Scale();
-    int pixels = static_cast<int>(longer <= 96 ? longer + 0.5f : std::round(longer / 16) * 16);
-    if (pixels < 1) return;
+    float pixels = std::max(fitted.Width, fitted.Height) * painter.ToPixels.Scale();
     const AtlasPart& part = painter.Library().DrawPicture(Sprite, *picture, pixels, 0, false);
     Vec2 drawn = part.Size - part.Inset * 2;
     PaintMoved(painter, fitted, Material.get(), [&](const Area& where) {
@@ -106,9 +104,7 @@ void Image::PaintShape(Painter& painter, const Area& area, Skelder::Color color,
   if (!picture) return;
   Area fitted = KeepAspect ? Fitted(area, picture->Size) : area;
   float scale = painter.ToPixels.Scale();
-  float longer = std::max(fitted.Width, fitted.Height) * scale;
-  int pixels = static_cast<int>(longer <= 96 ? longer + 0.5f : std::round(longer / 16) * 16);
-  if (pixels < 1) return;
+  float pixels = std::max(fitted.Width, fitted.Height) * scale;
   float growPixels = std::round((grow + softness / 2) * scale * 2) / 2;
   const AtlasPart& part = painter.Library().DrawPicture(Sprite, *picture, pixels, growPixels, true);
   PaintStretched(painter, fitted, part, part.Size - part.Inset * 2, color, FillMethod::None, 1, false);

@@ -199,8 +199,10 @@ const AtlasPart& Pictures::DrawGlyph(const Font& font, char32_t letter, int pixe
   return _glyphs[key] = part;
 }
 
-const AtlasPart& Pictures::DrawPicture(const std::string& name, const Picture& picture, int pixels,
+const AtlasPart& Pictures::DrawPicture(const std::string& name, const Picture& picture, float size,
                                        float grow, bool isSilhouette) {
+  // One that grows on the screen isn't drawn anew for each pixel.
+  int pixels = static_cast<int>(size <= 96 ? size + 0.5f : std::round(size / 16) * 16);
   pixels = std::clamp(pixels, 1, LargestDrawn);
   std::pair<const Picture*, uint64_t> key{&picture, VariantKey(pixels, grow, isSilhouette)};
   auto found = _drawn.find(key);

@@ -66,8 +66,8 @@ public:
 
   // `grow` pixels larger on all sides, for outlines.
   const AtlasPart& DrawGlyph(const Font& font, char32_t letter, int pixelSize, float grow);
-  // As large as `pixels`, the longer side counting. A silhouette is white.
-  const AtlasPart& DrawPicture(const std::string& name, const Picture& picture, int pixels, float grow,
+  // About as large as `size` pixels, the longer side counting. A silhouette is white.
+  const AtlasPart& DrawPicture(const std::string& name, const Picture& picture, float size, float grow,
                                bool isSilhouette);
   // A white place for plain colours
   const AtlasPart& White() const { return _white; }
