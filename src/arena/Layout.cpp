@@ -22,6 +22,16 @@ Vec2 Turned(Vec2 v, float degrees) {
 float Reach(const Footprint& shape) {
   return shape.HalfSize().Length();
 }
+// Calls for a place on the line every `step` units, with the way that the line takes there.
+template <class F>
+void AlongLine(const std::vector<Vec2>& line, float step, F&& call) {
+  float since = 0;
+  for (size_t i = 1; i < line.size(); i++) {
+    Vec2 way = line[i] - line[i - 1];
+    for (; since <= way.Length(); since += step) call(line[i - 1] + way.Normalized() * since, way);
+    since -= way.Length();
+  }
+}
 }  // namespace
 
 bool PlacedBush::Covers(Vec2 place, float margin) const {
@@ -156,46 +166,30 @@ bool Layout::Place(const std::string& piece, Vec2 at, float turn, float scale, b
 }
 
 void Layout::PlaceRidges() {
-  for (const ArenaRidge& ridge : _file.Ridges) {
-    float since = 0;
-    std::vector<Vec2> line = SmoothLine(ridge.Line);
-    for (size_t i = 1; i < line.size(); i++) {
-      Vec2 way = line[i] - line[i - 1];
-      for (; since <= way.Length(); since += ridge.Step) {
-        Vec2 at = line[i - 1] + way.Normalized() * since;
-        at += {_random.Range(-0.5f, 0.5f), _random.Range(-0.5f, 0.5f)};
-        float scale = _random.Range(ridge.Scale.x, ridge.Scale.y);
-        PlacedPiece piece{ridge.Piece, at, _random.Range(0.f, 360.f), scale};
-        // A gap for each path, no wider than it needs to be: these are the places to hold.
-        bool isFree = true;
-        for (const Footprint& footprint : _shapes.Get(ridge.Piece).Solid)
-          for (Vec2 corner : footprint.Placed(at, piece.Turn, scale).Outline(8))
-            isFree = isFree && _ground.ToPath(corner) > 0.3f && _ground.ToWater(corner) > 0.5f &&
-                     _ground.ToSea(corner) > -4 && !IsOnSite(corner, 2);
-        if (isFree) Add({piece});
-      }
-      since -= way.Length();
-    }
-  }
+  for (const ArenaRidge& ridge : _file.Ridges)
+    AlongLine(SmoothLine(ridge.Line), ridge.Step, [&](Vec2 at, Vec2) {
+      at += {_random.Range(-0.5f, 0.5f), _random.Range(-0.5f, 0.5f)};
+      float scale = _random.Range(ridge.Scale.x, ridge.Scale.y);
+      PlacedPiece piece{ridge.Piece, at, _random.Range(0.f, 360.f), scale};
+      // A gap for each path, no wider than it needs to be: these are the places to hold.
+      bool isFree = true;
+      for (const Footprint& footprint : _shapes.Get(ridge.Piece).Solid)
+        for (Vec2 corner : footprint.Placed(at, piece.Turn, scale).Outline(8))
+          isFree = isFree && _ground.ToPath(corner) > 0.3f && _ground.ToWater(corner) > 0.5f &&
+                   _ground.ToSea(corner) > -4 && !IsOnSite(corner, 2);
+      if (isFree) Add({piece});
+    });
 }
 
 // Boards wherever a path crosses water.
 void Layout::PlaceBridges() {
-  constexpr float step = 0.95f, widthOfPlank = 5;
-  for (size_t path = 0; path < _file.Paths.size(); path++) {
-    const std::vector<Vec2>& line = _ground.PathLines()[path];
-    float since = 0;
-    for (size_t i = 1; i < line.size(); i++) {
-      Vec2 way = line[i] - line[i - 1];
-      for (; since <= way.Length(); since += step) {
-        Vec2 at = line[i - 1] + way.Normalized() * since;
-        if (_ground.ToWater(at) < 0.6f && !_ground.IsIce(at))
-          Add({{"Plank", at, std::atan2(way.x, way.y) * RadToDeg + _random.Range(-2.f, 2.f),
-                _file.Paths[path].Width / widthOfPlank}});
-      }
-      since -= way.Length();
-    }
-  }
+  constexpr float step = 0.95f, lengthOfPlank = 5;
+  for (size_t path = 0; path < _file.Paths.size(); path++)
+    AlongLine(_ground.PathLines()[path], step, [&](Vec2 at, Vec2 way) {
+      if (_ground.ToWater(at) < 0.6f && !_ground.IsIce(at))
+        Add({{"Plank", at, std::atan2(way.x, way.y) * RadToDeg + _random.Range(-2.f, 2.f),
+              _file.Paths[path].Width / lengthOfPlank}});
+    });
 }
 
 void Layout::PlantThickets() {
@@ -203,23 +197,18 @@ void Layout::PlantThickets() {
   for (const ArenaThicket& thicket : _file.Thickets) {
     PlacedBush bush{.Type = thicket.Bush};
     int rows = std::max(1, RoundHalfEven((thicket.Width - 2 * radius) / apart) + 1);
-    for (size_t i = 1; i < thicket.Line.size(); i++) {
-      Vec2 way = thicket.Line[i] - thicket.Line[i - 1];
-      Vec2 side = Turned(way.Normalized(), 90);
-      int steps = std::max(1, RoundHalfEven(way.Length() / apart));
-      for (int step = 0; step <= steps; step++)
-        for (int row = 0; row < rows; row++) {
-          Vec2 at = thicket.Line[i - 1] + way * (static_cast<float>(step) / static_cast<float>(steps)) +
-                    side * (apart * (static_cast<float>(row) - static_cast<float>(rows - 1) / 2)) +
-                    Vec2{_random.Range(-0.2f, 0.2f), _random.Range(-0.2f, 0.2f)};
-          bool isFree = _ground.ToPath(at) > radius / 2 && _ground.ToWater(at) > radius / 2 &&
-                        ToSolid(at) > 0.3f &&
-                        std::none_of(bush.Clumps.begin(), bush.Clumps.end(), [&](const Footprint& clump) {
-                          return Distance(clump.Corners[0], at) < apart / 2;
-                        });
-          if (isFree) bush.Clumps.push_back(Footprint::Circle(at, radius));
-        }
-    }
+    AlongLine(thicket.Line, apart, [&](Vec2 middle, Vec2 way) {
+      for (int row = 0; row < rows; row++) {
+        float aside = apart * (static_cast<float>(row) - static_cast<float>(rows - 1) / 2);
+        Vec2 at = middle + Turned(way.Normalized(), 90) * aside +
+                  Vec2{_random.Range(-0.2f, 0.2f), _random.Range(-0.2f, 0.2f)};
+        bool isFree =
+            _ground.ToPath(at) > radius / 2 && _ground.ToWater(at) > radius / 2 && ToSolid(at) > 0.3f &&
+            std::none_of(bush.Clumps.begin(), bush.Clumps.end(),
+                         [&](const Footprint& clump) { return Distance(clump.Corners[0], at) < apart / 2; });
+        if (isFree) bush.Clumps.push_back(Footprint::Circle(at, radius));
+      }
+    });
     if (!bush.Clumps.empty()) AddBush(std::move(bush), thicket.Look);
   }
 }
