@@ -116,6 +116,11 @@ bool Layout::IsOnSite(Vec2 place, float margin) const {
                      [&](const ArenaPart& part) { return Distance(part.At, place) < aroundPart + margin; });
 }
 
+bool Layout::IsInHouse(Vec2 place, float margin) const {
+  return std::any_of(_floors.begin(), _floors.end(),
+                     [&](const auto& floor) { return floor.second.DistanceTo(place) <= margin; });
+}
+
 bool Layout::Fits(const std::vector<PlacedPiece>& pieces) {
   for (const PlacedPiece& piece : pieces) {
     const PieceShape& shape = _shapes.Get(piece.Piece);
@@ -126,7 +131,7 @@ bool Layout::Fits(const std::vector<PlacedPiece>& pieces) {
         if (IsOnSite(placed.Middle(), reach)) return false;
         for (Vec2 corner : placed.Outline(8))
           if (_ground.ToSea(corner) < 3 || _ground.ToPath(corner) < 0.4f || _ground.ToWater(corner) < 0.5f ||
-              IsPlanted(corner, 1))
+              IsPlanted(corner, 1) || IsInHouse(corner, 0))
             return false;
         bool isFree = true;
         ForEachNear(placed.Middle(), reach + Passage, [&](const Footprint& other) {
@@ -271,7 +276,8 @@ void Layout::StrewBushes() {
         auto isGood = [&](Vec2 at, float radius) {
           return _ground.ToSea(at) > radius + 2 && _ground.RegionAt(at) == static_cast<int>(region) &&
                  _ground.ToPath(at) > radius && _ground.ToWater(at) > radius + margin &&
-                 !IsOnSite(at, radius) && ToSolid(at) > 0.3f && !IsPlanted(at, radius + margin);
+                 !IsOnSite(at, radius) && !IsInHouse(at, radius) && ToSolid(at) > 0.3f &&
+                 !IsPlanted(at, radius + margin);
         };
         PlacedBush bush{.Type = ground.Bush};
         Vec2 at{(static_cast<float>(x) + _random.Value()) * size,

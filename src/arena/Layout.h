@@ -77,6 +77,7 @@ private:
   void StrewBushes();
   void AddBush(PlacedBush bush, const std::string& look);
   bool IsOnSite(Vec2 place, float margin) const;
+  bool IsInHouse(Vec2 place, float margin) const;
   bool IsPlanted(Vec2 place, float margin) const;
 
   template <class F>
