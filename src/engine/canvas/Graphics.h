@@ -6,7 +6,7 @@
 #include <string>
 
 #include "engine/canvas/RectTransform.h"
-#include "engine/view/Canvas.h"
+#include "engine/view/CanvasBackend.h"
 
 // What an element of the canvas shows.
 namespace Skelder {

@@ -8,7 +8,7 @@
 
 #include "engine/Template.h"
 #include "engine/drawing/Picture.h"
-#include "engine/view/Canvas.h"
+#include "engine/view/CanvasBackend.h"
 
 namespace Skelder {
 

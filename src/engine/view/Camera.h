@@ -5,7 +5,7 @@
 
 #include "engine/SceneObject.h"
 #include "engine/view/Matrix.h"
-#include "engine/view/Picture.h"
+#include "engine/view/PictureBackend.h"
 
 namespace Skelder {
 

@@ -10,7 +10,7 @@
 
 #include "engine/Json.h"
 #include "engine/drawing/Picture.h"
-#include "engine/view/Canvas.h"
+#include "engine/view/CanvasBackend.h"
 #include "engine/view/Matrix.h"
 
 namespace Skelder {

@@ -6,7 +6,7 @@
 #include "engine/SceneObject.h"
 #include "engine/view/Material.h"
 #include "engine/view/Mesh.h"
-#include "engine/view/Picture.h"
+#include "engine/view/PictureBackend.h"
 
 namespace Skelder {
 
@@ -24,9 +24,8 @@ public:
   // Values that only this renderer shows, laid over its material's.
   ShaderValues Own;
   bool CastsShadow = true;
-  // Within a material's queue, later layers and higher orders lie above.
-  std::string SortingLayer;
-  int SortingOrder = 0;
+  int SortingOrder = 0;      // within a material's queue, higher ones lie above
+  std::string SortingLayer;  // a group by which code tells an object's renderers apart
   std::string MaterialName;  // for templates
   static constexpr auto Fields =
       FieldList(Field("Material", &Renderer::MaterialName), Field("CastsShadow", &Renderer::CastsShadow),

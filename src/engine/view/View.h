@@ -3,8 +3,8 @@
 #include <memory>
 #include <string>
 
-#include "engine/view/Canvas.h"
-#include "engine/view/Picture.h"
+#include "engine/view/CanvasBackend.h"
+#include "engine/view/PictureBackend.h"
 #include "engine/view/Window.h"
 
 namespace Skelder {

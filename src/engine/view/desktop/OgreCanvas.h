@@ -5,7 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/view/Canvas.h"
+#include "engine/view/CanvasBackend.h"
 
 namespace Skelder {
 

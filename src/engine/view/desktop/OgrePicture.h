@@ -7,8 +7,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/view/PictureBackend.h"
 #include "engine/view/desktop/OgreCanvas.h"
-#include "engine/view/Picture.h"
 
 namespace Skelder {
 
