@@ -62,12 +62,6 @@ std::vector<Canvas*> CanvasSystem::CanvasesFromBelow() const {
 // Drawing
 
 namespace {
-struct DrawState {
-  Painter& Brush;
-  std::vector<std::pair<SceneObject*, Color>> Tints;  // to be put back
-  std::vector<SceneObject*> Clips;
-};
-
 void PaintGraphic(Painter& brush, Graphic& graphic, const Area& area) {
   SceneObject& object = graphic.GetObject();
   auto* shadow = object.Get<Shadow>();
@@ -84,6 +78,27 @@ void PaintGraphic(Painter& brush, Graphic& graphic, const Area& area) {
   if (width > 0)
     graphic.PaintShape(brush, area, outline->Color.WithAlpha(outline->Color.a * alpha), width, 0);
   graphic.Paint(brush, area);
+}
+
+void PaintCaret(Painter& brush, const InputField& field) {
+  float from = field.CaretPosition();
+  if (from < 0) return;
+  auto* label = field.Label->Get<RectTransform>();
+  Area text = label->Rect();
+  Vec3 place = label->LocalPosition();
+  float height = field.Label->Size;
+  Area caret{place.x + text.X + from - 2, place.y + text.Center().y - height / 2, 4, height};
+  std::vector<Vec2> ring;
+  RoundedRing(ring, caret, 2, 0, 3);
+  brush.Fill(ring, caret.Center(), Paint(Shade(field.Label->Color)));
+}
+
+// Fades and darkens what lies on and below an object.
+Color TintOf(const SceneObject& object) {
+  auto* control = object.Get<Control>();
+  Color tint = control ? control->StateTint() : Color{};
+  if (auto* group = object.Get<AlphaGroup>(); group && group->IsEnabled()) tint.a *= Clamp01(group->Alpha);
+  return tint;
 }
 }  // namespace
 
@@ -109,14 +124,8 @@ void CanvasSystem::Draw() {
     Walk(
         canvases[i]->GetObject(), WorldToPixels(screen),
         [&](SceneObject& object, RectTransform* rect, const Affine& place) {
-          Color tint = tints.back();
-          if (auto* group = object.Get<AlphaGroup>(); group && group->IsEnabled())
-            tint.a *= Clamp01(group->Alpha);
-          auto* control = object.Get<Control>();
-          if (control) {
-            Color state = control->StateTint();
-            tint = {tint.r * state.r, tint.g * state.g, tint.b * state.b, tint.a * state.a};
-          }
+          Color own = TintOf(object), above = tints.back();
+          Color tint{own.r * above.r, own.g * above.g, own.b * above.b, own.a * above.a};
           tints.push_back(tint);
           bool isMask = rect && object.Get<Mask2D>();
           brush.ToPixels = place;
@@ -129,16 +138,7 @@ void CanvasSystem::Draw() {
           if (auto* graphic = object.Get<Graphic>();
               graphic && graphic->IsEnabled() && !brush.IsClippedAway(area.Grown(Reach)))
             PaintGraphic(brush, *graphic, area);
-          if (auto* field = object.Get<InputField>(); field && field->CaretPosition() >= 0) {
-            auto* label = field->Label->Get<RectTransform>();
-            Area text = label->Rect();
-            Vec3 left = label->LocalPosition();
-            float x = left.x + text.X + field->CaretPosition(), height = field->Label->Size;
-            Area caret{x - 2, left.y + text.Center().y - height / 2, 4, height};
-            std::vector<Vec2> ring;
-            RoundedRing(ring, caret, 2, 0, 3);
-            brush.Fill(ring, caret.Center(), Paint(Shade(field->Label->Color)));
-          }
+          if (auto* field = object.Get<InputField>()) PaintCaret(brush, *field);
           return !(isMask && brush.IsClippedAway(area));
         },
         [&](SceneObject& object) {
