@@ -29,6 +29,8 @@ void LandingPositionPlayerController::FollowPath() {
       return;
     }
     _pathSum += length;
+    // The end of the path is reached in any case: steps of a busy device can leap over it.
+    if (_pathIndex + 2 == _pathPoints.size()) GetObject().SetPosition(ToVector3(_pathPoints.back()));
   }
 }
 

@@ -79,7 +79,7 @@ TEST_F(InputsTest, ALobbyPlayerWalksToItsLandingPlace) {
   EXPECT_GT(OnServer.Position().x, 5);
   EXPECT_LT(Distance(OnServer.Position(), Fox.Player()->Position()), 0.01f);
   Match.Seconds(3);
-  EXPECT_LT(Distance(OnServer.Position(), {30, 0, 20}), 0.31f);
+  EXPECT_LT(Distance(OnServer.Position(), {30, 0, 20}), 0.01f);
   EXPECT_LT(Distance(Fox.Player()->Position(), OnServer.Position()), 0.01f);
 
   Inputs().AddInput(LandingStickerGameInput(StickerType::Friends), true);
