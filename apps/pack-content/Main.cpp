@@ -77,12 +77,41 @@ private:
   std::set<std::string> _told;
 };
 
+// What is wrong with numbers that their types allow: where, and what was expected; "" for nothing.
+template <class T>
+std::string WrongNumber(const T&) {
+  return "";
+}
+std::string WrongNumber(const CharacterObject& character) {
+  constexpr const char* expected = ": expected more than 0";
+  if (character.MaxHealth <= 0) return std::string("MaxHealth") + expected;
+  if (character.Speed <= 0) return std::string("Speed") + expected;
+  for (size_t i = 0; i < character.Weapons.size(); i++) {
+    const BaseSkillBehaviour& weapon = *character.Weapons[i];
+    std::string path = "Weapons[" + std::to_string(i) + "].";
+    if (weapon._range <= 0) return path + "Range" + expected;
+    if (weapon._cooldownInSeconds <= 0) return path + "CooldownInSeconds" + expected;
+    if (weapon._damage <= 0) return path + "Damage" + expected;
+  }
+  return "";
+}
+std::string WrongNumber(const RedZoneData& zone) {
+  if (zone.Phase1DurationSeconds >= zone.Phase2DurationSeconds)
+    return "Phase1DurationSeconds: expected less than Phase2DurationSeconds";
+  if (zone.Phase2DurationSeconds >= zone.TotalDurationSeconds)
+    return "Phase2DurationSeconds: expected less than TotalDurationSeconds";
+  return "";
+}
+
 template <class T>
 void CheckFolder(ListedFiles& content, Mistakes& mistakes) {
   for (const auto& [path, text] : content.Files) {
     std::string folder = std::string(T::Folder) + "/";
     if (!path.starts_with(folder) || !path.ends_with(".json")) continue;
-    mistakes.Attempt([&] { ReadJson<T>(JsonDocument::Parse(text, path, &content).Root()); });
+    mistakes.Attempt([&] {
+      std::string wrong = WrongNumber(ReadJson<T>(JsonDocument::Parse(text, path, &content).Root()));
+      if (!wrong.empty()) throw ContentError(path + ": " + wrong);
+    });
   }
 }
 

@@ -202,9 +202,6 @@ TEST_F(PackedContent, EveryModeCanBePlayed) {
     Config.SetGameModeRuleSet(mode);
     const RulesetData& rules = Config.ActualRuleset();
     ASSERT_TRUE(rules.RedZoneData && rules.BotsConfigObject && rules.InitialDropsConfig);
-    const RedZoneData& zone = *rules.RedZoneData;
-    EXPECT_LT(zone.Phase1DurationSeconds, zone.Phase2DurationSeconds);
-    EXPECT_LT(zone.Phase2DurationSeconds, zone.TotalDurationSeconds);
     const BotConfigObject& bots = *rules.BotsConfigObject;
     EXPECT_FALSE(bots.MatchmakingSelectorConfig.empty() || bots.GuardRarityWeight.IsEmpty() ||
                  bots.GuardWeaponWeight.IsEmpty());
