@@ -23,7 +23,10 @@ public:
     } else if constexpr (std::is_same_v<T, bool>) {
       return _preferences.GetInt(_key, _missing) != 0;
     } else {
-      return static_cast<T>(_preferences.GetInt(_key, static_cast<int32_t>(_missing)));
+      auto stored = static_cast<T>(_preferences.GetInt(_key, static_cast<int32_t>(_missing)));
+      if constexpr (NamedEnum<T>)
+        if (!IsKnown(stored)) return _missing;  // another version's
+      return stored;
     }
   }
   Stored& operator=(const T& value) {

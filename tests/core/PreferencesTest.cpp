@@ -52,6 +52,8 @@ TEST(PlayerPreferences, AFreshDeviceHasTheGamesDefaults) {
   EXPECT_EQ(preferences.Language("BR", "en"), "pt-BR");
   EXPECT_EQ(preferences.Language("", "pt"), "pt-BR");
   EXPECT_EQ(preferences.Language("US", "fr"), "en-US");
+  store.SetInt("gameMode", 77);
+  EXPECT_EQ(preferences.PreferredGameMode.Get(), GameMode::Solo) << "a mode of another version";
 }
 
 TEST(PlayerPreferences, SettersSaveUnderTheirOwnKeys) {
