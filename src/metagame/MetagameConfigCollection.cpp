@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "protocol/config_game_info.pb.h"
 
@@ -24,6 +25,15 @@ const Message& MessageAt(const google::protobuf::RepeatedPtrField<Message>& list
 // The entry for a level: the last one holds for all levels past it.
 int32_t ForLevel(const google::protobuf::RepeatedField<uint32_t>& list, int32_t level) {
   return ClampTo<int32_t>(At(list, std::min(std::max(level, 0), list.size() - 1)));
+}
+
+// A rarity of a later version becomes none: screens have no colours for it.
+template <class Message>
+void ForgetUnknownRarity(Message& message, const std::string& id) {
+  if (std::in_range<uint8_t>(message.rarity()) && IsKnown(static_cast<MetagameRarityType>(message.rarity())))
+    return;
+  LogWarning("The configuration gives " + id + " the unknown rarity " + std::to_string(message.rarity()));
+  message.clear_rarity();
 }
 
 }  // namespace
@@ -330,6 +340,8 @@ MetagameConfigCollection::MetagameConfigCollection(Message config) {
 MetagameConfigCollection::~MetagameConfigCollection() = default;
 
 void MetagameConfigCollection::UpdateConfig(Message config) {
+  for (auto& character : *config->mutable_configchars()) ForgetUnknownRarity(character, character.id());
+  for (auto& item : *config->mutable_configitems()->mutable_items()) ForgetUnknownRarity(item, item.key());
   auto replaced = std::exchange(_config, std::move(config));  // read until the last area has moved on
   PlayerConfig.UpdateConfig(_config->configplayer());
   CharacterConfig.UpdateConfig(*_config->mutable_configchars());

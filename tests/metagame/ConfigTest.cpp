@@ -36,7 +36,10 @@ TEST(MetagameConfig, CharactersCostByLevelAndTheLastEntryHolds) {
 }
 
 TEST(MetagameConfig, WhatItDoesntKnowIsNeutral) {
-  MetagameConfigCollection config(ConfigFromText("configChars { id: 'cat' } configItems { MaxLevel: 5 }"));
+  MetagameConfigCollection config(ConfigFromText(
+      "configChars { id: 'cat' rarity: 260 } configItems { MaxLevel: 5 items { key: 'boots' rarity: 6 } }"));
+  EXPECT_EQ(config.CharacterConfig.GetCharRarity("cat"), MetagameRarityType::None);
+  EXPECT_EQ(config.ItemConfig.GetRarity("boots"), MetagameRarityType::None);
   for (const char* id : {"cat", "nobody"}) {
     EXPECT_EQ(config.CharacterConfig.GetGoldCostToUpgrade(id, 0), 0);
     EXPECT_EQ(config.CharacterConfig.GetTotalAmountToUpgrade(id, 3), 0);
