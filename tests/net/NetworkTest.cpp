@@ -161,6 +161,35 @@ TEST_F(NetworkTest, NothingIsHeardBeforeTheStartAndAllInOrder) {
   EXPECT_EQ(client.Objects().size(), 2u);
 }
 
+// Observed by everyone or by nobody.
+struct Curtain final : Component, IObserverPolicy {
+  bool IsOpen = true;
+  bool OnCheckObserver(NetworkConnection&) override { return IsOpen; }
+  bool OnRebuildObservers(std::vector<NetworkConnection*>&, bool) override { return !IsOpen; }
+};
+
+TEST_F(NetworkTest, WhatIsSeenLostAndSeenAgainWhileTheProgramStandsStillIsThere) {
+  Network& client = Join();
+  Steps(3);
+  Server.Server.SetPlayer(LastConnection(), Make(ServerWorld));
+  Steps(3);
+  SceneObject& object = Make(ServerWorld);
+  Curtain& curtain = object.Add<Curtain>();
+  Server.Server.Spawn(object);
+  Probe& probe = *object.Get<Probe>();
+  probe.RpcTell("lost");
+  for (bool isOpen : {false, true}) {
+    ServerWorld.FixedStep();
+    curtain.IsOpen = isOpen;
+    Server.Server.RebuildObservers(*object.Get<NetworkIdentity>());
+  }
+  probe.RpcTell("heard");
+  Steps(3);
+  ASSERT_TRUE(client.Find<Probe>(probe.NetId()));
+  EXPECT_THAT(client.Find<Probe>(probe.NetId())->Heard, ElementsAre("client", "start", "heard"));
+  EXPECT_EQ(client.TheWorld.FindAll<Probe>().size(), 2u);
+}
+
 TEST_F(NetworkTest, APlayerIsReplacedAndGivenBack) {
   Network& client = Join();
   Steps(3);

@@ -167,6 +167,11 @@ void NetworkClient::TakeSpawn(ByteReader& reader) {
   AssetId asset = Read<AssetId>(reader);
   bool isPlayer = reader.Bool();
   Vec3 position = Read<Vec3>(reader);
+  if (auto known = _network._objects.find(id); known != _network._objects.end()) {
+    // The server has removed it since; that still waits for its Start, and would hit the new one.
+    std::erase_if(_waiting, [id](const Waiting& waiting) { return waiting.Id == id; });
+    Remove(*known->second);
+  }
   auto spawner = _spawners.find(asset);
   if (spawner == _spawners.end()) {
     LogError("object " + std::to_string(id) + " can't be made: nothing is registered for its asset id " +
