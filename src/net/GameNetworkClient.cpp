@@ -15,20 +15,27 @@ GameNetworkClient::~GameNetworkClient() {
   if (!_subscriptions.empty()) Stop();
 }
 
+// Whoever hears of an end may drop this client: what follows is bound to it.
 void GameNetworkClient::Subscribe() {
   NetworkClient& client = _network.Client;
   _subscriptions.clear();
   _subscriptions.push_back(client.OnConnected.Connect([this] {
-    if (_hasStarted) Ready();
+    Ready();
     OnConnectHandler();
   }));
   _subscriptions.push_back(client.OnDisconnected.Connect([this] {
+    auto tellOfLoss = _lifetime.Bind([this] {
+      if (!IsConnected() && !_hasFinished) OnErrorHandler(DisconnectedGameplay);
+    });
     OnDisconnectHandler();
-    if (!IsConnected() && !_hasFinished) OnErrorHandler(DisconnectedGameplay);
+    tellOfLoss();
   }));
   _subscriptions.push_back(client.OnError.Connect([this](const std::string& text) {
+    auto leave = _lifetime.Bind([this] {
+      if (IsConnected()) Disconnect(false);
+    });
     OnErrorHandler(text);
-    if (IsConnected()) Disconnect(false);
+    leave();
   }));
   client.Handle<GameMatchFinishedMsg>([this](const GameMatchFinishedMsg&) { _hasFinished = true; });
 }
@@ -39,17 +46,17 @@ void GameNetworkClient::Start() {
 }
 
 void GameNetworkClient::Ready() {
-  if (!IsConnected() || _isReady) return;
+  if (!_hasStarted || !IsConnected() || _isReady) return;
   auto token = SealedToken(_player.AccessToken);
-  _waitsForSeal = !token;
   if (!token) return;
   _isReady = true;
   _network.Client.Send(GameNetworkPlayerReadyMsg{*token, _player.PublicId});
 }
 
 void GameNetworkClient::Disconnect(bool forced) {
+  auto stop = _lifetime.Bind([this] { Stop(); });
   if (forced) OnErrorHandler(DisconnectedGameplay);
-  Stop();
+  stop();
 }
 
 void GameNetworkClient::Stop() {
@@ -94,7 +101,7 @@ void GameNetworkClientRemote::Connect() {
     if (message.Challenge.size() != challenge.size()) throw WireError("a challenge of another length");
     std::copy(message.Challenge.begin(), message.Challenge.end(), challenge.begin());
     _challenge = challenge;
-    if (_waitsForSeal) Ready();
+    Ready();
   });
   _network.Client.Connect(_network.Dial(_ip, _port));
 }

@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "engine/Lifetime.h"
 #include "engine/net/Network.h"
 #include "net/TokenSeal.h"
 
@@ -29,7 +30,6 @@ public:
   virtual void Connect() = 0;
   // The match is built: the ready message goes out, now or once connected.
   void Start();
-  void Ready();
   // Forced: reported as an error first.
   void Disconnect(bool forced);
   // Nobody hears of it any more.
@@ -46,11 +46,12 @@ protected:
   GameNetworkClient(World& world, PlayerCredentials player)
       : _network(Network::Of(world)), _player(std::move(player)) {}
   void Subscribe();
+  // Sends the ready message, once, as soon as all that it needs is there.
+  void Ready();
   // The token as it travels; none while this can't be made yet.
   virtual std::optional<std::string> SealedToken(const std::string& token) const = 0;
 
   Network& _network;
-  bool _waitsForSeal = false;  // Ready was asked for before the token could be sealed
 
 private:
   static int32_t Loss(float quality);
@@ -60,6 +61,7 @@ private:
   bool _hasFinished = false;
   bool _isReady = false;
   std::vector<Connection> _subscriptions;
+  Lifetime _lifetime;
 };
 
 // A match in this process, whose server runs already.

@@ -239,5 +239,22 @@ TEST(MatchNetwork, TheMatchsEndIsNoError) {
   EXPECT_EQ(fox.Player(), nullptr);
 }
 
+TEST(MatchNetwork, WhoHearsOfAClientsEndMayDropIt) {
+  TestMatch match;
+  auto drop = [](TestMatch::Participant& client) {
+    client.Core().ShutDown();
+    client.Client.reset();
+  };
+  auto& refused = match.Connect("stranger");
+  refused.Client->OnErrorHandler.ConnectForever([&](const std::string&) { drop(refused); });
+  auto& fox = match.Join("fox");
+  fox.Client->OnDisconnectHandler.ConnectForever([&] { drop(fox); });
+  match.Server.Server->StopServer();
+  match.Steps(5);
+  EXPECT_FALSE(refused.Client || fox.Client);
+  EXPECT_FALSE(refused.Net().Client.IsActive() || fox.Net().Client.IsActive());
+  EXPECT_THAT(fox.Errors, IsEmpty());
+}
+
 }  // namespace
 }  // namespace Skelder
