@@ -4,14 +4,13 @@
 #include <random>
 #include <thread>
 
-#include "characters/CharacterComponents.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
 #include "core/Layers.h"
 #include "engine/WholeFile.h"
-#include "match/ArenaComponents.h"
 #include "match/BiomeManager.h"
 #include "match/GameObjectFactory.h"
+#include "match/MatchComponents.h"
 #include "match/MatchRefereeHolder.h"
 #include "match/MatchSpawnerServer.h"
 #include "net/GameNetworkServer.h"
@@ -72,8 +71,7 @@ void Run(const Options& options) {
 
   World world({.Layers = GameLayers(), .Seed = std::random_device()(), .IsClient = false});
   ComponentRegistry components;
-  RegisterCharacterComponents(components);
-  RegisterArenaComponents(components);
+  RegisterMatchComponents(components);
   AssetBundleLibrary::GetInstance(world).LoadEssentials({});
   auto& templates = world.AddService<TemplateLibrary>(world, *content, components);
 

@@ -3,12 +3,11 @@
 #include <chrono>
 #include <thread>
 
-#include "characters/CharacterComponents.h"
 #include "characters/PlayerController.h"
 #include "core/GameCore.h"
 #include "core/Layers.h"
 #include "engine/rpc/QuentaClient.h"
-#include "match/ArenaComponents.h"
+#include "match/MatchComponents.h"
 #include "metagame/Routes.h"
 #include "protocol/authenticate_player_answer.pb.h"
 #include "protocol/authenticate_player_args.pb.h"
@@ -50,8 +49,7 @@ MatchPlayer::MatchPlayer(const std::string& host, uint16_t port, const PlayerCre
       _client(std::make_shared<GameNetworkClientRemote>(
           TheWorld, host, port, "match", credentials,
           TokenSeal::ReadKey(_content->Read("match-server.pub").value()))) {
-  RegisterCharacterComponents(_components);
-  RegisterArenaComponents(_components);
+  RegisterMatchComponents(_components);
   TheWorld.AddService<TemplateLibrary>(TheWorld, *_content, _components);
   _client->OnErrorHandler.ConnectForever([this](const std::string& text) { Error = text; });
   GameCore::Of(TheWorld).Setup({.RefereeHolder = Referee, .Client = _client});

@@ -6,12 +6,11 @@
 
 #include "arena/DeadEnds.h"
 #include "arena/Picture.h"
-#include "characters/CharacterComponents.h"
 #include "core/GroundLook.h"
 #include "core/Layers.h"
 #include "engine/Numbers.h"
 #include "engine/Template.h"
-#include "match/ArenaComponents.h"
+#include "match/MatchComponents.h"
 
 namespace Skelder {
 
@@ -64,8 +63,7 @@ struct ArenaMaker::Measuring {
       : Space({.Layers = GameLayers(), .IsClient = false}),
         Templates(Space, content, Registry),
         Shapes(Templates) {
-    RegisterArenaComponents(Registry);
-    RegisterCharacterComponents(Registry);
+    RegisterMatchComponents(Registry);
   }
   World Space;
   ComponentRegistry Registry;

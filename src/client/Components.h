@@ -1,8 +1,7 @@
 #pragma once
 
-#include "characters/CharacterComponents.h"
 #include "engine/view/Register.h"
-#include "match/ArenaComponents.h"
+#include "match/MatchComponents.h"
 #include "presentation/Register.h"
 #include "ui/Register.h"
 
@@ -12,8 +11,7 @@ namespace Skelder {
 inline void AddClientComponents(ComponentRegistry& registry) {
   AddViewComponents(registry);
   AddUiComponents(registry);
-  RegisterCharacterComponents(registry);
-  RegisterArenaComponents(registry);
+  RegisterMatchComponents(registry);
   AddPresentationComponents(registry);
 }
 

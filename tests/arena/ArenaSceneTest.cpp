@@ -1,10 +1,9 @@
 #include "ArenaFixture.h"
-#include "characters/CharacterComponents.h"
 #include "characters/Movement.h"
 #include "core/AssetBundleLibrary.h"
-#include "match/ArenaComponents.h"
 #include "match/BiomeController.h"
 #include "match/BiomeManager.h"
+#include "match/MatchComponents.h"
 #include "match/PathFindingController.h"
 #include "match/PhysicsHelper.h"
 
@@ -14,8 +13,7 @@ namespace {
 // The arenas that players get, loaded as the server loads them.
 struct ArenaSceneTest : ArenaFixture {
   ArenaSceneTest() {
-    RegisterArenaComponents(Registry);
-    RegisterCharacterComponents(Registry);
+    RegisterMatchComponents(Registry);
     AssetBundleLibrary::GetInstance(TheWorld).LoadEssentials({});
     Templates = &TheWorld.AddService<TemplateLibrary>(
         TheWorld, AssetBundleLibrary::GetInstance(TheWorld).BundleGameplay()->Content(), Registry);

@@ -1,12 +1,11 @@
 // Links: match
 #include <benchmark/benchmark.h>
 
-#include "characters/CharacterComponents.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameCore.h"
 #include "core/Layers.h"
-#include "match/ArenaComponents.h"
 #include "match/BiomeManager.h"
+#include "match/MatchComponents.h"
 
 namespace Skelder {
 namespace {
@@ -17,8 +16,7 @@ struct Match {
   GameCore& Core = GameCore::Of(TheWorld);
 
   Match() {
-    RegisterArenaComponents(Registry);
-    RegisterCharacterComponents(Registry);
+    RegisterMatchComponents(Registry);
     AssetBundleLibrary::GetInstance(TheWorld).LoadEssentials({});
     Core.Setup({});
     auto& templates = TheWorld.AddService<TemplateLibrary>(

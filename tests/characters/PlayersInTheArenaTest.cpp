@@ -1,14 +1,13 @@
 #include <gtest/gtest.h>
 
-#include "characters/CharacterComponents.h"
 #include "characters/MainPlayerHolder.h"
 #include "characters/MovementController.h"
 #include "characters/VisibilityInjectorController.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
-#include "match/ArenaComponents.h"
 #include "match/BiomeManager.h"
 #include "match/GameObjectFactory.h"
+#include "match/MatchComponents.h"
 #include "match/MatchSpawnerServer.h"
 #include "match/client/MatchSpawnerClient.h"
 #include "support/PlayersMatch.h"
@@ -25,8 +24,7 @@ struct PlayersInTheArenaTest : testing::Test {
   };
 
   PlayersInTheArenaTest() {
-    RegisterCharacterComponents(Registry);
-    RegisterArenaComponents(Registry);
+    RegisterMatchComponents(Registry);
     LoadArena(Match.Server);
     Spawner = std::make_unique<MatchSpawnerServer>(Match.Server.TheWorld, Objects, MatchType::Server);
     Match.Referee().SetupServer(*Spawner);

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "characters/CharacterComponents.h"
 #include "characters/HealthController.h"
 #include "characters/MainPlayerHolder.h"
 #include "characters/MovementController.h"
@@ -11,8 +10,8 @@
 #include "core/GameConfig.h"
 #include "engine/Bundle.h"
 #include "engine/physics/Collider.h"
-#include "match/BiomeController.h"
 #include "match/GameObjectFactory.h"
+#include "match/MatchComponents.h"
 #include "match/MatchSpawnerServer.h"
 #include "match/client/MatchSpawnerClient.h"
 #include "protocol/get_player_profile_answer.pb.h"
@@ -34,10 +33,7 @@ struct ContentWithPlayground final : IContent {
 
 struct SpawnersTest : testing::Test {
   SpawnersTest() {
-    RegisterCharacterComponents(Registry);
-    Registry.Add<Collider>();
-    Registry.Add<Body>();
-    Registry.Add<BiomeController>();
+    RegisterMatchComponents(Registry);
     Match.Server.TheWorld.AddService<TemplateLibrary>(Match.Server.TheWorld, *Content, Registry);
   }
   protos::GetPlayerProfileAnswer Profile(const std::string& character) {

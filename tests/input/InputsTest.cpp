@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include "characters/CharacterComponents.h"
 #include "characters/VisibilityController.h"
 #include "core/Layers.h"
 #include "engine/Bundle.h"
@@ -10,6 +9,7 @@
 #include "input/TeamInputController.h"
 #include "match/LandingPositionPlayerController.h"
 #include "match/LandingSticker.h"
+#include "match/MatchComponents.h"
 #include "match/TeamNotificationController.h"
 #include "support/PlayersMatch.h"
 
@@ -92,7 +92,7 @@ TEST_F(InputsTest, ALobbyPlayerWalksToItsLandingPlace) {
 
 struct TeamPingTest : InputsTest {
   TeamPingTest() {
-    RegisterCharacterComponents(Registry);
+    RegisterMatchComponents(Registry);
     Match.Referee().TeamManager.SetTeamSize(2);
     Match.NextPlayerAt = {10, 0, 0};
     Cat = &Match.Join("cat", "others");
