@@ -15,7 +15,6 @@
 #include "match/MatchSpawnerServer.h"
 #include "net/GameNetworkServer.h"
 #include "net/ServerDefines.h"
-#include "net/ServerSpawnController.h"
 #include "net/server/ClusterTransport.h"
 
 namespace Skelder {
@@ -94,13 +93,9 @@ void Run(const Options& options) {
               .CheatsEnabled = defines.CheatsEnabled});
   world.SetActiveScene(templates.LoadSceneNow("Arena3Scene"));
   core.BiomeManager->LoadBiome();
-  SceneObject& referee = world.Create("MatchNetworkReferee");
-  referee.Add<NetworkIdentity>().AssetId = AssetId("MatchNetworkReferee");
-  holder->SetMatchReferee(&referee.Add<MatchReferee>());
   holder->AddObserver(*room);
-  MatchSpawnerServer spawner(world, *core.Match.GameObjectFactory, holder->MatchType());
-  holder->MatchReferee()->SetupServer(spawner);
-  ServerSpawnController::Of(world).SpawnObject(referee);
+  MatchSpawnerServer spawner(world, *core.Match.GameObjectFactory, *holder);
+  spawner.SpawnInitialObjects();
   for (const auto& [team, ids] : options.Teams) room->AuthorizeTeam(ids, team);
   LogInfo("Players connect to port " + std::to_string(defines.ServerPort));
 

@@ -54,13 +54,6 @@ MatchPlayer::MatchPlayer(const std::string& host, uint16_t port, const PlayerCre
   _client->OnErrorHandler.ConnectForever([this](const std::string& text) { Error = text; });
   GameCore::Of(TheWorld).Setup({.RefereeHolder = Referee, .Client = _client});
   _spawner.RegisterSpawnablePrefabs(_config.CharactersConfig);
-  auto makeReferee = [this](Vec3) {
-    SceneObject& object = TheWorld.Create("MatchNetworkReferee");
-    object.Add<NetworkIdentity>();
-    Referee->SetMatchReferee(&object.Add<MatchReferee>());
-    return &object;
-  };
-  Network::Of(TheWorld).Client.RegisterSpawnHandler(AssetId("MatchNetworkReferee"), {makeReferee, {}});
   _client->Connect();
   _client->Start();
 }

@@ -69,14 +69,9 @@ LocalMatch::LocalMatch(World& world, std::shared_ptr<GameConfig> config, const L
               .Server = server});
   core.BiomeManager->LoadBiome();
   Spawner.RegisterSpawnablePrefabs(_config->CharactersConfig);
-
-  SceneObject& referee = world.Create("MatchNetworkReferee");
-  referee.Add<NetworkIdentity>().AssetId = AssetId("MatchNetworkReferee");
-  _refereeHolder->SetMatchReferee(&referee.Add<MatchReferee>());
   _spawnerServer =
-      std::make_unique<MatchSpawnerServer>(world, *core.Match.GameObjectFactory, _refereeHolder->MatchType());
-  _refereeHolder->MatchReferee()->SetupServer(*_spawnerServer);
-  ServerSpawnController::Of(world).SpawnObject(referee);
+      std::make_unique<MatchSpawnerServer>(world, *core.Match.GameObjectFactory, *_refereeHolder);
+  _spawnerServer->SpawnInitialObjects();
   client->Start();
 }
 
@@ -87,9 +82,6 @@ LocalMatch::~LocalMatch() {
   core.ShutDown();
   if (client) client->Stop();
   if (server) server->StopServer();
-  // They lead to the spawner.
-  ServerSpawnController::Of(_world).Clear();
-  Network::Of(_world).Client.ClearSpawnHandlers();
 }
 
 void LocalMatch::AddStroller(const std::string& character, Vec3 near) {

@@ -23,6 +23,7 @@
 #include "match/BiomeObjects.h"
 #include "match/CollisionTriggerController.h"
 #include "match/LandingPositionPlayerController.h"
+#include "match/MatchReferee.h"
 #include "match/PathFindingController.h"
 #include "match/PhysicsReporter.h"
 #include "match/TeamNotificationController.h"
@@ -50,6 +51,7 @@ void RegisterMatchComponents(ComponentRegistry& registry) {
   registry.Add<InertiaController>();
   registry.Add<LakeController>();
   registry.Add<LandingPositionPlayerController>();
+  registry.Add<MatchReferee>();
   registry.Add<MovementController>();
   registry.Add<MovementSyncController>();
   registry.Add<NavMeshObstacle>();

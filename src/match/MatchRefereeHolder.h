@@ -17,7 +17,10 @@ public:
   explicit MatchRefereeHolder(Skelder::MatchType matchType) : _matchType(matchType) {}
 
   Skelder::MatchReferee* MatchReferee() const { return Behaviour(); }
-  void SetMatchReferee(Skelder::MatchReferee* referee) { SetBehaviour(referee); }
+  // In a match inside the client both its sides bring the same one.
+  void SetMatchReferee(Skelder::MatchReferee* referee) {
+    if (referee != Behaviour()) SetBehaviour(referee);
+  }
   Skelder::MatchType MatchType() const { return _matchType; }
   // Handed to the referee, which runs it once the match is over.
   std::function<void()> OnEndMatch;

@@ -5,6 +5,7 @@
 #include "core/CollectionExtensions.h"
 #include "engine/World.h"
 #include "match/GameObjectFactory.h"
+#include "match/MatchRefereeHolder.h"
 #include "match/PhysicsHelper.h"
 #include "net/ServerSpawnController.h"
 
@@ -30,14 +31,25 @@ std::vector<Vec3> TakeMarkers(GameObjectFactory& objects, const std::string& nam
 }
 }  // namespace
 
-MatchSpawnerServer::MatchSpawnerServer(World& world, GameObjectFactory& objects, MatchType matchType)
-    : _world(world), _objects(objects), _matchType(matchType) {
-  _lobbyAreas =
-      TakeMarkers(objects, IsOnboardingMatch(matchType) ? "OnboardingPlaygroundPoints" : "PlaygroundPoints");
+MatchSpawnerServer::MatchSpawnerServer(World& world, GameObjectFactory& objects,
+                                       MatchRefereeHolder& refereeHolder)
+    : _world(world),
+      _objects(objects),
+      _refereeHolder(refereeHolder),
+      _isOnboardingMatch(IsOnboardingMatch(refereeHolder.MatchType())) {
+  _lobbyAreas = TakeMarkers(objects, _isOnboardingMatch ? "OnboardingPlaygroundPoints" : "PlaygroundPoints");
   if (_lobbyAreas.empty()) throw ContentError("the arena's playground has no places for players");
   CollectionExtensions::Shuffle(_lobbyAreas, world.Simulation);
   ServerSpawnController::Of(world).SpawnObject(
       objects.CreateNetworkObject(GameNetworkPrefabType::MovementSyncController));
+}
+
+void MatchSpawnerServer::SpawnInitialObjects() {
+  SceneObject& object = _objects.CreateNetworkObject(GameNetworkPrefabType::MatchNetworkReferee);
+  auto& referee = *object.Get<MatchReferee>();
+  _refereeHolder.SetMatchReferee(&referee);
+  referee.SetupServer(*this);
+  ServerSpawnController::Of(_world).SpawnObject(object);
 }
 
 SceneObject& MatchSpawnerServer::SpawnRealPlayer(const protos::GetPlayerProfileAnswer& answer) {
@@ -45,8 +57,7 @@ SceneObject& MatchSpawnerServer::SpawnRealPlayer(const protos::GetPlayerProfileA
   // They arrive in groups, each in another area.
   _playergroundPlayersCount++;
   Vec3 area = _lobbyAreas[_playergroundPlayersCount / PlayersInAnArea % _lobbyAreas.size()];
-  Vec3 place =
-      PhysicsHelper::GetRandomPointInPlane(_world, area, IsOnboardingMatch(_matchType) ? 0 : AreaRadius);
+  Vec3 place = PhysicsHelper::GetRandomPointInPlane(_world, area, _isOnboardingMatch ? 0 : AreaRadius);
   SceneObject& player = _objects.CreateLobbyPlayer(std::move(profile), place);
   InjectGameplayAttributes(player);
   return player;

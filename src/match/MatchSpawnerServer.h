@@ -4,17 +4,20 @@
 
 #include "engine/Math.h"
 #include "match/MatchSpawner.h"
-#include "match/MatchTypes.h"
 
 namespace Skelder {
 
 class GameObjectFactory;
+class MatchRefereeHolder;
 class World;
 
 // Creates what the match server puts into the arena, and decides where. Made once the arena is there.
 class MatchSpawnerServer final : public IMatchSpawner {
 public:
-  MatchSpawnerServer(World& world, GameObjectFactory& objects, MatchType matchType);
+  MatchSpawnerServer(World& world, GameObjectFactory& objects, MatchRefereeHolder& refereeHolder);
+
+  // What the match begins with: its referee.
+  void SpawnInitialObjects();
 
   SceneObject& SpawnRealPlayer(const protos::GetPlayerProfileAnswer& profile) override;
   // The zone comes with the rest of the match's flow.
@@ -23,7 +26,8 @@ public:
 private:
   World& _world;
   GameObjectFactory& _objects;
-  MatchType _matchType;
+  MatchRefereeHolder& _refereeHolder;
+  const bool _isOnboardingMatch;
   std::vector<Vec3> _lobbyAreas;
   size_t _playergroundPlayersCount = 0;
 };

@@ -26,7 +26,8 @@ struct PlayersInTheArenaTest : testing::Test {
   PlayersInTheArenaTest() {
     RegisterMatchComponents(Registry);
     LoadArena(Match.Server);
-    Spawner = std::make_unique<MatchSpawnerServer>(Match.Server.TheWorld, Objects, MatchType::Server);
+    Spawner =
+        std::make_unique<MatchSpawnerServer>(Match.Server.TheWorld, Objects, *Match.Server.RefereeHolder);
     Match.Referee().SetupServer(*Spawner);
   }
   void LoadArena(TestMatch::Participant& participant) {

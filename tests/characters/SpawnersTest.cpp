@@ -52,7 +52,7 @@ struct SpawnersTest : testing::Test {
 };
 
 TEST_F(SpawnersTest, PlayersArriveInGroupsWithTheirCharactersNumbers) {
-  MatchSpawnerServer spawner(Match.Server.TheWorld, Objects, MatchType::Server);
+  MatchSpawnerServer spawner(Match.Server.TheWorld, Objects, *Match.Server.RefereeHolder);
   std::vector<float> places;
   for (int i = 1; i <= 15; i++) places.push_back(spawner.SpawnRealPlayer(Profile("turtle")).Position().x);
   EXPECT_EQ(places[0], places[3]);
@@ -85,7 +85,7 @@ TEST_F(SpawnersTest, TheClientsOwnPlayerBecomesItsMainPlayer) {
   clientSpawner.PlayerPresentation = [&](SceneObject&) { shown++; };
   clientSpawner.RegisterSpawnablePrefabs(Config.CharactersConfig);
 
-  MatchSpawnerServer spawner(Match.Server.TheWorld, Objects, MatchType::Server);
+  MatchSpawnerServer spawner(Match.Server.TheWorld, Objects, *Match.Server.RefereeHolder);
   auto& server = Match.Server.Net().Server;
   Match.Steps(5);
   SceneObject& own = spawner.SpawnRealPlayer(Profile("shark"));
@@ -129,7 +129,7 @@ TEST_F(SpawnersTest, LoadoutsActOnServerAndClients) {
 
   auto profile = Profile("shark");
   profile.mutable_items()->add_items()->set_key("heart");
-  MatchSpawnerServer spawner(Match.Server.TheWorld, Objects, MatchType::Server);
+  MatchSpawnerServer spawner(Match.Server.TheWorld, Objects, *Match.Server.RefereeHolder);
   SceneObject& player = spawner.SpawnRealPlayer(profile);
   player.Get<HealthController>()->TakeDamage(100, nullptr, ChangeHealthOrigin::DamageRedZone);
   Match.Server.Net().Server.SetPlayer(*Match.Server.Net().Server.Connections().front(), player);

@@ -135,8 +135,7 @@ void TestMatch::PrepareClient(Participant& client) {
   for (const auto& [name, build] : _kinds) {
     auto setUp = [&client](SceneObject& object) {
       client.SetUps++;
-      if (auto* referee = object.Get<MatchReferee>(); referee && !client.RefereeHolder->MatchReferee())
-        client.RefereeHolder->SetMatchReferee(referee);
+      if (auto* referee = object.Get<MatchReferee>()) client.RefereeHolder->SetMatchReferee(referee);
     };
     setups.AddObjectSetup(AssetId(name), setUp);
     client.Net().Client.RegisterSpawnHandler(AssetId(name),

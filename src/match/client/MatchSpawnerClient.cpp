@@ -3,7 +3,9 @@
 #include "characters/MainPlayerHolder.h"
 #include "characters/PlayerObject.h"
 #include "core/CharactersConfigObject.h"
+#include "core/GameCore.h"
 #include "engine/Template.h"
+#include "match/MatchRefereeHolder.h"
 #include "net/ServerSpawnController.h"
 
 namespace Skelder {
@@ -59,6 +61,11 @@ void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& 
   for (const CharacterObject* character : characters.CharacterObjects())
     RegisterPlayerControllerPrefab(*character);
   for (const auto& npc : characters.NpcObjects) RegisterPlayerControllerPrefab(*npc);
+  Registration referee;
+  referee.Logic = [this](SceneObject& object) {
+    GameCore::Of(_world).Match.RefereeHolder->SetMatchReferee(object.Get<MatchReferee>());
+  };
+  RegisterPrefab("MatchNetworkReferee", std::move(referee));
   RegisterPrefab("MovementSyncController", {});
 }
 
