@@ -44,11 +44,7 @@ ByteWriter* RemoteCall::BeginCommand() {
     LogWarning(std::string("Command ") + Name + problem);
     return nullptr;
   }
-  ByteWriter& writer = network.Client.Begin(NetworkMessageId::Command);
-  writer.PackedUnsigned(identity->Id());
-  writer.Byte(_owner._index);
-  writer.Byte(_index);
-  return &writer;
+  return &WriteAddress(network.Client.Begin(NetworkMessageId::Command));
 }
 
 ByteWriter* RemoteCall::BeginCall() {
@@ -58,11 +54,14 @@ ByteWriter* RemoteCall::BeginCall() {
     LogWarning(std::string("RPC ") + Name + (isServer ? " called before the spawn" : " called on a client"));
     return nullptr;
   }
-  ByteWriter& writer = _owner.GetNetwork().Server.Begin(NetworkMessageId::Call);
-  writer.PackedUnsigned(identity->Id());
+  return &WriteAddress(_owner.GetNetwork().Server.Begin(NetworkMessageId::Call));
+}
+
+ByteWriter& RemoteCall::WriteAddress(ByteWriter& writer) const {
+  writer.PackedUnsigned(_owner.NetId());
   writer.Byte(_owner._index);
   writer.Byte(_index);
-  return &writer;
+  return writer;
 }
 
 void RemoteCall::SendToServer() {

@@ -112,10 +112,10 @@ protected:
 
 private:
   friend class NetworkBehaviour;
-  friend class NetworkServer;
-  friend class NetworkClient;
-  virtual bool IsCommand() const = 0;
+  friend class NetworkIdentity;
+  virtual bool IsCommand() const { return false; }
   virtual void Receive(ByteReader& reader) = 0;
+  ByteWriter& WriteAddress(ByteWriter& writer) const;
 
   RemoteCall* _next = nullptr;
   uint8_t _index = 0;
@@ -133,12 +133,6 @@ bool SameValue(const T& a, const T& b) {
         [&](const auto&... field) { return (SameValue(a.*field.Member, b.*field.Member) && ...); },
         T::Fields);
   }
-}
-template <class... Args, class Call>
-void ReadArguments(ByteReader& reader, Call&& call) {
-  std::tuple<Args...> values{Read<Args>(reader)...};  // braces read from left to right
-  if (!reader.AtEnd()) throw WireError(std::to_string(reader.Left()) + " bytes left over");
-  std::apply(call, values);
 }
 }  // namespace NetDetail
 
@@ -178,81 +172,75 @@ private:
   MemberCall<T> _hook;
 };
 
+// The arguments of a remote call, and the function of the component that takes them on the other side.
+template <class... Args>
+class CallWith : public RemoteCall {
+public:
+  template <class C, class... Params>
+  CallWith(NetworkBehaviour* owner, const char* name, void (C::*handler)(Params...),
+           Channel channel = Channel::Reliable)
+      : RemoteCall(owner, name, channel), _handler(handler) {}
+
+protected:
+  ~CallWith() = default;
+  MemberCall<Args...> _handler;
+
+private:
+  void Receive(ByteReader& reader) override {
+    std::tuple<Args...> values{Read<Args>(reader)...};  // braces read from left to right
+    if (!reader.AtEnd()) throw WireError(std::to_string(reader.Left()) + " bytes left over");
+    std::apply([this](const Args&... args) { _handler(_owner, args...); }, values);
+  }
+};
+
 // From the client that owns the object to the server. Called on the server (or in a match inside the client)
 // it is carried out at once, without the network.
 template <class... Args>
-class Command final : public RemoteCall {
+class Command final : public CallWith<Args...> {
 public:
-  template <class C, class... Params>
-  Command(NetworkBehaviour* owner, const char* name, void (C::*handler)(Params...),
-          Channel channel = Channel::Reliable)
-      : RemoteCall(owner, name, channel), _handler(handler) {}
+  using CallWith<Args...>::CallWith;
 
   void operator()(const Args&... args) {
-    if (IsServer()) {
-      _handler(_owner, args...);
-    } else if (ByteWriter* writer = BeginCommand()) {
+    if (this->IsServer()) {
+      this->_handler(this->_owner, args...);
+    } else if (ByteWriter* writer = this->BeginCommand()) {
       (Write(*writer, args), ...);
-      SendToServer();
+      this->SendToServer();
     }
   }
 
 private:
   bool IsCommand() const override { return true; }
-  void Receive(ByteReader& reader) override {
-    NetDetail::ReadArguments<Args...>(reader, [&](const Args&... args) { _handler(_owner, args...); });
-  }
-  MemberCall<Args...> _handler;
 };
 
 // From the server to every client that observes the object; in a match inside the client, to that client on
 // its next step.
 template <class... Args>
-class Rpc final : public RemoteCall {
+class Rpc final : public CallWith<Args...> {
 public:
-  template <class C, class... Params>
-  Rpc(NetworkBehaviour* owner, const char* name, void (C::*handler)(Params...),
-      Channel channel = Channel::Reliable)
-      : RemoteCall(owner, name, channel), _handler(handler) {}
+  using CallWith<Args...>::CallWith;
 
   void operator()(const Args&... args) {
-    if (ByteWriter* writer = BeginCall()) {
+    if (ByteWriter* writer = this->BeginCall()) {
       (Write(*writer, args), ...);
-      SendToObservers();
+      this->SendToObservers();
     }
   }
-
-private:
-  bool IsCommand() const override { return false; }
-  void Receive(ByteReader& reader) override {
-    NetDetail::ReadArguments<Args...>(reader, [&](const Args&... args) { _handler(_owner, args...); });
-  }
-  MemberCall<Args...> _handler;
 };
 
 // From the server to one client. Without a connection, or when it isn't ready, nothing is sent.
 template <class... Args>
-class TargetRpc final : public RemoteCall {
+class TargetRpc final : public CallWith<Args...> {
 public:
-  template <class C, class... Params>
-  TargetRpc(NetworkBehaviour* owner, const char* name, void (C::*handler)(Params...),
-            Channel channel = Channel::Reliable)
-      : RemoteCall(owner, name, channel), _handler(handler) {}
+  using CallWith<Args...>::CallWith;
 
   void operator()(NetworkConnection* target, const Args&... args) {
     if (!NetworkConnection::IsReady(target)) return;
-    if (ByteWriter* writer = BeginCall()) {
+    if (ByteWriter* writer = this->BeginCall()) {
       (Write(*writer, args), ...);
-      SendTo(*target);
+      this->SendTo(*target);
     }
   }
-
-private:
-  bool IsCommand() const override { return false; }
-  void Receive(ByteReader& reader) override {
-    NetDetail::ReadArguments<Args...>(reader, [&](const Args&... args) { _handler(_owner, args...); });
-  }
-  MemberCall<Args...> _handler;
 };
 
 // A list that the server changes. `OnChange` is raised for each change: on the server as it is made, on
@@ -351,7 +339,6 @@ private:
   friend class RemoteCall;
   friend class NetworkIdentity;
   friend class NetworkServer;
-  friend class NetworkClient;
   template <class T>
   friend class SyncedList;
 

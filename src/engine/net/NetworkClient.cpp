@@ -205,15 +205,8 @@ void NetworkClient::TakeForObject(uint8_t kind, NetworkIdentity& identity, ByteR
     case NetworkMessageId::Player:
       MarkPlayer(identity);
       return identity.StartLocalPlayer();
-    default: {
-      size_t component = reader.Byte(), index = reader.Byte();
-      const auto& behaviours = identity.Behaviours();
-      RemoteCall* call = component < behaviours.size() ? behaviours[component]->FindCall(index) : nullptr;
-      if (!call || call->IsCommand())
-        throw WireError(identity.GetObject().Name + " has no remote call " + std::to_string(component) + "." +
-                        std::to_string(index));
-      call->Receive(reader);
-    }
+    default:
+      return identity.TakeCall(reader, false);
   }
 }
 

@@ -81,6 +81,15 @@ void NetworkIdentity::ForgetChanges() {
   for (NetworkBehaviour* behaviour : Behaviours()) behaviour->ForgetChanges();
 }
 
+void NetworkIdentity::TakeCall(ByteReader& reader, bool isCommand) {
+  size_t component = reader.Byte(), index = reader.Byte();
+  RemoteCall* call = component < Behaviours().size() ? _behaviours[component]->FindCall(index) : nullptr;
+  if (!call || call->IsCommand() != isCommand)
+    throw WireError(GetObject().Name + " has no " + (isCommand ? "command " : "remote call ") +
+                    std::to_string(component) + "." + std::to_string(index));
+  call->Receive(reader);
+}
+
 // What starts may destroy the object or add components: a copy, and a look after each call.
 void NetworkIdentity::StartServer() {
   for (NetworkBehaviour* behaviour : std::vector(Behaviours()))

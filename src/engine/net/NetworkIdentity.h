@@ -75,7 +75,6 @@ protected:
   void OnDestroy() override;
 
 private:
-  friend class Network;
   friend class NetworkBehaviour;
   friend class NetworkClient;
   friend class NetworkServer;
@@ -87,6 +86,8 @@ private:
   void ReadChanges(ByteReader& reader);
   bool HasChanges();
   void ForgetChanges();
+  // Carries out a command, on the server, or any other remote call, on a client.
+  void TakeCall(ByteReader& reader, bool isCommand);
 
   void StartServer();
   void StartClient();

@@ -170,16 +170,10 @@ void NetworkServer::TakeMessage(NetworkConnection& from, ByteReader& reader) {
 
 void NetworkServer::TakeCommand(NetworkConnection& from, ByteReader& reader) {
   NetId id = reader.PackedUnsigned();
-  size_t component = reader.Byte(), index = reader.Byte();
   auto found = _network._objects.find(id);
   // The object may have gone, or to another client, while the command was on its way.
-  if (found == _network._objects.end() || found->second->Connection() != &from) return;
-  const auto& behaviours = found->second->Behaviours();
-  RemoteCall* call = component < behaviours.size() ? behaviours[component]->FindCall(index) : nullptr;
-  if (!call || !call->IsCommand())
-    throw WireError(found->second->GetObject().Name + " has no command " + std::to_string(component) + "." +
-                    std::to_string(index));
-  call->Receive(reader);
+  if (found != _network._objects.end() && found->second->Connection() == &from)
+    found->second->TakeCall(reader, true);
 }
 
 void NetworkServer::TakePing(NetworkConnection& from, ByteReader& reader) {
