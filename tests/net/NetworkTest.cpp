@@ -355,6 +355,17 @@ TEST_F(NetworkTest, AServerStopsInsideAMessageAndServesAgain) {
   }
 }
 
+TEST_F(NetworkTest, AMatchInsideTheClientHearsNothingOfTheLast) {
+  std::string heard;
+  Server.Server.Handle<Chat>([&](NetworkConnection&, const Chat& chat) { heard += chat.Text; });
+  for (const char* text : {"old", "new"}) {
+    Server.Client.ConnectLocal();  // leaves the last one
+    Server.Client.Send(Chat{text});
+  }
+  Steps(1);
+  EXPECT_EQ(heard, "new");
+}
+
 TEST(EnetLink, CarriesAMatchOverRealSockets) {
   World serverWorld, clientWorld;
   Network &server = Network::Of(serverWorld), &client = Network::Of(clientWorld);

@@ -79,6 +79,7 @@ void NetworkServer::Close(NetworkConnection& connection) {
   _connections.erase(place);
   if (connection._local) {
     _localConnection = nullptr;
+    _fromLocal.clear();
   } else if (_byPeer.erase(connection._peer) && _link) {
     connection._outbox.SendTo(*_link, connection._peer);
     _link->Close(connection._peer);
