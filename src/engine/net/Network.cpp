@@ -11,22 +11,16 @@ constexpr size_t MostInPacket[2] = {8 * 1024, 1200};
 void Outbox::Add(Channel channel, std::span<const uint8_t> message, Tick now) {
   auto& packets = _packets[static_cast<size_t>(channel)];
   size_t most = MostInPacket[static_cast<size_t>(channel)];
-  ByteWriter head;
-  if (packets.empty() || packets.back().size() + message.size() + 5 > most) {
-    packets.emplace_back();
-    packets.back().reserve(512);
-    head.Int32(now.Value);
-  }
-  head.PackedUnsigned(message.size());
-  Bytes& packet = packets.back();
-  packet.insert(packet.end(), head.Data().begin(), head.Data().end());
-  packet.insert(packet.end(), message.begin(), message.end());
+  if (packets.empty() || packets.back().Size() + message.size() + 5 > most)
+    packets.emplace_back().Int32(now.Value);
+  packets.back().PackedUnsigned(message.size());
+  packets.back().Raw(message);
 }
 
 void Outbox::SendTo(ILink& link, ILink::PeerId peer) {
   for (Channel channel : {Channel::Reliable, Channel::Unreliable}) {
     auto& packets = _packets[static_cast<size_t>(channel)];
-    for (const Bytes& packet : packets) link.Send(peer, channel, packet);
+    for (const ByteWriter& packet : packets) link.Send(peer, channel, packet.Data());
     packets.clear();
   }
 }

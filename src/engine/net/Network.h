@@ -29,7 +29,7 @@ public:
   void SendTo(ILink& link, ILink::PeerId peer);
 
 private:
-  std::vector<Bytes> _packets[2];
+  std::vector<ByteWriter> _packets[2];
 };
 
 // A client as the server sees it. Keep it as Ref<NetworkConnection>.
@@ -53,7 +53,6 @@ public:
   void Disconnect();
 
 private:
-  friend class NetworkClient;
   friend class NetworkIdentity;
   friend class NetworkServer;
   NetworkServer* _server = nullptr;
@@ -243,7 +242,6 @@ public:
 private:
   friend class Network;
   friend class NetworkServer;
-  friend class NetworkIdentity;
   friend class RemoteCall;
   explicit NetworkClient(Network& network) : _network(network) {}
 
@@ -337,7 +335,6 @@ private:
   friend class NetworkIdentity;
   friend class NetworkServer;
   friend class NetworkClient;
-  friend class RemoteCall;
   void BeforeStep() override;
   void AfterStep() override;
 
