@@ -65,9 +65,8 @@ void Read(const JsonValue& json, size_t rarities, std::vector<T>& values) {
   values = ReadJson<std::vector<T>>(json);
 }
 
-template <class T>
-const T* AtRarity(const std::vector<T>& parallel, size_t position) {
-  return position < parallel.size() ? &parallel[position] : nullptr;
+std::string TextAt(const std::vector<std::string>& texts, size_t position) {
+  return position < texts.size() ? texts[position] : "";
 }
 
 // What the list says for the rarity at that position; its last value holds for the stronger ones.
@@ -122,7 +121,8 @@ void SkillObject::ReadValue(const std::string& name, const JsonValue& json) {
 }
 
 std::optional<SkillProfile> SkillObject::GetSkillProfile(SkillRarity rarity) const {
-  if (!HasRarity(rarity)) return std::nullopt;
+  size_t position = PositionOf(rarity);
+  if (position == Rarity.size()) return std::nullopt;
   NetworkData data;
   data.Set<bool>(IsCancellable, NetworkDataType::IsCancellable);
   data.Set<uint8_t>(static_cast<uint8_t>(Category), NetworkDataType::Category);
@@ -130,7 +130,6 @@ std::optional<SkillProfile> SkillObject::GetSkillProfile(SkillRarity rarity) con
   data.Set<uint8_t>(static_cast<uint8_t>(rarity), NetworkDataType::Rarity);
   data.Set<bool>(DropOnDie, NetworkDataType::DropOnDie);
   data.Set<bool>(OverrideInventory, NetworkDataType::OverrideInventory);
-  auto position = static_cast<size_t>(std::ranges::find(Rarity, rarity) - Rarity.begin());
   auto add = [&]<class T>(const ValuesByRarity<T>& dictionary) {
     for (const auto& [key, values] : dictionary) data.Set<T>(ValueAt(values, position), key);
   };
@@ -142,20 +141,19 @@ std::optional<SkillProfile> SkillObject::GetSkillProfile(SkillRarity rarity) con
   return SkillProfile(std::move(data));
 }
 
+size_t SkillObject::PositionOf(SkillRarity rarity) const {
+  return static_cast<size_t>(std::ranges::find(Rarity, rarity) - Rarity.begin());
+}
 bool SkillObject::HasRarity(SkillRarity rarity) const {
-  return std::ranges::find(Rarity, rarity) != Rarity.end();
+  return PositionOf(rarity) < Rarity.size();
 }
 
 std::string SkillObject::GetSpriteRarity(SkillRarity rarity) const {
-  auto position = static_cast<size_t>(std::ranges::find(Rarity, rarity) - Rarity.begin());
-  const std::string* found = AtRarity(Sprite, position);
-  return found ? *found : "";
+  return TextAt(Sprite, PositionOf(rarity));
 }
 
 std::string SkillObject::GetTextureFromRarity(SkillRarity rarity) const {
-  auto position = static_cast<size_t>(std::ranges::find(Rarity, rarity) - Rarity.begin());
-  const std::string* found = AtRarity(MaterialTexture, position);
-  return found ? *found : "";
+  return TextAt(MaterialTexture, PositionOf(rarity));
 }
 
 const std::string& SkillObject::GetPrefabFromRarity(SkillRarity rarity) const {
@@ -169,14 +167,13 @@ int32_t SkillObject::GetTierFromDamage(int32_t damage) const {
 
 std::string SkillObject::GetMuzzleFromDamage(int32_t damage) const {
   int32_t tier = GetTierFromDamage(damage);
-  const std::string* found = tier < 0 ? nullptr : AtRarity(MuzzleParticleSystem, static_cast<size_t>(tier));
-  return found ? *found : "";
+  return tier < 0 ? "" : TextAt(MuzzleParticleSystem, static_cast<size_t>(tier));
 }
 
 float SkillObject::GetNetworkDataValue(NetworkDataType key, SkillRarity rarity) const {
-  if (!HasRarity(rarity))
+  size_t position = PositionOf(rarity);
+  if (position == Rarity.size())
     throw std::invalid_argument(Name + " does not exist as " + std::string(NameOf(rarity)));
-  auto position = static_cast<size_t>(std::ranges::find(Rarity, rarity) - Rarity.begin());
   if (const auto* values = FloatValues.Find(key)) return ValueAt(*values, position);
   if (const auto* values = IntegerValues.Find(key)) return static_cast<float>(ValueAt(*values, position));
   if (const auto* values = ShortValues.Find(key)) return ValueAt(*values, position);

@@ -76,6 +76,8 @@ struct SkillObject {
       Field("DisplayableActiveAttributes", &SkillObject::DisplayableActiveAttributes));
 
 private:
+  // Where the values of a rarity stand in the lists; Rarity.size() when it isn't offered.
+  size_t PositionOf(SkillRarity rarity) const;
   void ReadValue(const std::string& key, const JsonValue& json);
 };
 
