@@ -26,7 +26,7 @@ void GameCore::Setup(MatchSetup setup) {
   GameInputProcessor = std::make_unique<Skelder::GameInputProcessor>(*this);
   GamePhysics = std::make_unique<Skelder::GamePhysics>(GetWorld(), goOn);
   NetworkStatusManager = std::make_unique<Skelder::NetworkStatusManager>();
-  BiomeManager = std::make_shared<Skelder::BiomeManager>(GetWorld());
+  BiomeManager = std::make_unique<Skelder::BiomeManager>(GetWorld());
   // Ticks that travel are told from others of the same 16 bits by the match's clock.
   Network::Of(GetWorld()).Now = [this] { return GameLoop ? GameLoop->Tick() : Tick(); };
   _enabled = true;

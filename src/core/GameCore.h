@@ -61,7 +61,7 @@ public:
   std::unique_ptr<Skelder::GameInputProcessor> GameInputProcessor;
   std::unique_ptr<Skelder::GamePhysics> GamePhysics;
   std::unique_ptr<Skelder::NetworkStatusManager> NetworkStatusManager;
-  std::shared_ptr<Skelder::BiomeManager> BiomeManager;
+  std::unique_ptr<Skelder::BiomeManager> BiomeManager;
 
   ~GameCore() override;
 

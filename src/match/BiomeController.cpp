@@ -4,10 +4,6 @@
 
 namespace Skelder {
 
-void BiomeController::StartCallback() {
-  _biomeManager = Core().BiomeManager;
-}
-
 void BiomeController::FixedUpdateLoop() {
   // The map may change under one who stands still.
   constexpr uint8_t ticksUpdate = 30;
@@ -17,18 +13,16 @@ void BiomeController::FixedUpdateLoop() {
   if ((position - _lastPosition).SqrLength() <= moved * moved && _tickCounter <= ticksUpdate) return;
   _tickCounter = 0;
   _lastPosition = position;
-  _previousBiome = std::exchange(_currentBiome, _biomeManager->GetBiome(position));
-  UpdateBiomeTrigger();
+  BiomeCell previous = std::exchange(_currentBiome, Core().BiomeManager->GetBiome(position));
+  if (previous != _currentBiome) TellOfChange(previous, _currentBiome);
 }
 
-void BiomeController::UpdateBiomeTrigger() {
-  if (_previousBiome == _currentBiome) return;
+void BiomeController::TellOfChange(BiomeCell previous, BiomeCell current) {
   SceneObject& player = GetObject();
   auto tell = [&](BiomeCell cell, void (IBiomeTrigger::*operation)(SceneObject&)) {
-    SceneObject* target = cell.Id == 0 ? nullptr : _biomeManager->GetTargetObj(cell);
+    SceneObject* target = cell.Id == 0 ? nullptr : Core().BiomeManager->GetTargetObj(cell);
     if (target) target->Each<IBiomeTrigger>([&](IBiomeTrigger& trigger) { (trigger.*operation)(player); });
   };
-  BiomeCell previous = _previousBiome, current = _currentBiome;
   tell(previous, &IBiomeTrigger::OnBiomeExit);
   tell(current, &IBiomeTrigger::OnBiomeEnter);
   if (previous.Type != current.Type)

@@ -22,14 +22,12 @@ public:
   BiomeType CurrentBiome() const { return _currentBiome.Type; }
 
 protected:
-  void StartCallback() override;
   void FixedUpdateLoop() override;
 
 private:
-  void UpdateBiomeTrigger();
+  void TellOfChange(BiomeCell previous, BiomeCell current);
 
-  std::shared_ptr<BiomeManager> _biomeManager;
-  BiomeCell _previousBiome, _currentBiome;
+  BiomeCell _currentBiome;
   uint8_t _tickCounter = 0;
   Vec3 _lastPosition;
 };
