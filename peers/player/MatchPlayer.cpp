@@ -7,6 +7,7 @@
 #include "core/GameCore.h"
 #include "core/Layers.h"
 #include "engine/rpc/QuentaClient.h"
+#include "match/GameObjectFactory.h"
 #include "match/MatchComponents.h"
 #include "metagame/Routes.h"
 #include "protocol/authenticate_player_answer.pb.h"
@@ -52,8 +53,11 @@ MatchPlayer::MatchPlayer(const std::string& host, uint16_t port, const PlayerCre
   RegisterMatchComponents(_components);
   TheWorld.AddService<TemplateLibrary>(TheWorld, *_content, _components);
   _client->OnErrorHandler.ConnectForever([this](const std::string& text) { Error = text; });
-  GameCore::Of(TheWorld).Setup({.RefereeHolder = Referee, .Client = _client});
-  _spawner.RegisterSpawnablePrefabs(_config.CharactersConfig);
+  GameCore::Of(TheWorld).Setup({.GameConfig = _config,
+                                .GameObjectFactory = std::make_shared<GameObjectFactory>(TheWorld, *_config),
+                                .RefereeHolder = Referee,
+                                .Client = _client});
+  _spawner.RegisterSpawnablePrefabs(_config->CharactersConfig);
   _client->Connect();
   _client->Start();
 }

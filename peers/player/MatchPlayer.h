@@ -18,7 +18,7 @@ class MatchPlayer {
   // What the rest is made from
   std::shared_ptr<IContent> _content = AssetBundleLibrary::OpenLocalBundle();
   AssetBundleWrapper _bundle{_content};
-  GameConfig _config{_bundle};
+  std::shared_ptr<GameConfig> _config = std::make_shared<GameConfig>(_bundle);
   ComponentRegistry _components;
 
 public:
