@@ -55,6 +55,63 @@ T ReadFile(IContent& content, const std::string& path) {
 std::vector<Vec2> Strip(Vec2 a, Vec2 b, float width) {
   return Footprint::Capsule(a, b, width / 2).Outline(8);
 }
+
+// The objects of the scene
+
+std::string ShoreJson(const std::vector<Vec2>& shore) {
+  std::vector<std::string> walls;
+  for (size_t i = 0; i < shore.size(); i++) {
+    Vec2 a = shore[i], b = shore[(i + 1) % shore.size()];
+    constexpr float thick = 1.03f;
+    walls.push_back(PolygonCollider({a, b, b * thick, a * thick}));
+  }
+  return "{\"Name\":\"Shore\",\"Layer\":\"ObstacleBombPass\",\"Components\":[\n" + Joined(walls, ",\n") +
+         "]}";
+}
+
+std::string WaterJson(const ArenaWater& water, const std::vector<Vec2>& line, uint8_t id) {
+  bool isIce = water.Kind == BiomeType::Ice;
+  std::string json = std::string("{\"Template\":\"arena/") + (isIce ? "IcePatch" : "Lake") +
+                     "\",\"Name\":\"" + water.Name + "\",\"BiomeIdentifier\":{\"Id\":" + std::to_string(id) +
+                     "}";
+  if (isIce) return json + "}";
+  std::vector<std::string> parts;
+  for (auto [layer, wider] : {std::pair("LakeInside", -1.f), {"LakeBorder", 1.f}}) {
+    std::vector<std::string> colliders;
+    for (size_t k = 0; k < line.size();
+         k += k + 4 < line.size() ? 4 : std::max<size_t>(1, line.size() - 1 - k))
+      colliders.push_back(
+          PolygonCollider(Strip(line[k < 4 ? 0 : k - 4], line[k], water.Width + wider), ",\"Trigger\":true"));
+    parts.push_back(std::string("{\"Layer\":\"") + layer + "\",\"Components\":[" + Joined(colliders, ",") +
+                    "]}");
+  }
+  return json + ",\"Children\":[" + Joined(parts, ",") + "]}";
+}
+
+std::string PieceJson(const PlacedPiece& piece) {
+  std::string json = "{\"Template\":\"arena/" + piece.Piece + "\",\"Position\":" + Place(piece.At);
+  if (float turn = std::remainder(piece.Turn, 360.f); turn != 0)
+    json += ",\"Rotation\":[0," + Number(turn) + ",0]";
+  if (std::string scale = Number(piece.Scale); scale != "1")
+    json += ",\"Scale\":[" + scale + "," + scale + "," + scale + "]";
+  return json + "}";
+}
+
+std::string BushJson(const PlacedBush& bush) {
+  std::string type(NameOf(bush.Type));
+  std::vector<std::string> colliders, clumps;
+  for (const Footprint& clump : bush.Clumps) {
+    Vec2 at = clump.Corners[0] - bush.At;
+    colliders.push_back("{\"Type\":\"Collider\",\"Trigger\":true,\"MeetsOnly\":[\"Droppable\"],\"Radius\":" +
+                        Number(clump.Radius) + ",\"Center\":" + Place(at) + "}");
+    std::string scale = Number(clump.Radius / 2);
+    clumps.push_back("{\"Template\":\"arena/" + bush.Look + "Clump\",\"ClientOnly\":true,\"Position\":" +
+                     Place(at) + ",\"Scale\":[" + scale + "," + scale + "," + scale + "]}");
+  }
+  return "{\"Template\":\"arena/" + type + "\",\"Position\":" + Place(bush.At) +
+         ",\"BiomeIdentifier\":{\"Id\":" + std::to_string(bush.Id) + "},\"Components\":[" +
+         Joined(colliders, ",") + "],\"Children\":[" + Joined(clumps, ",") + "]}";
+}
 }  // namespace
 
 // The templates are measured in a world of their own, as the server makes them.
@@ -367,62 +424,11 @@ std::string ArenaMaker::SceneJson() const {
       "{\"Template\":\"arena/"
       "Ground\",\"Children\":[{\"ClientOnly\":true,\"ArenaGround\":{\"File\":\"scenes/" +
       _name + ".ground\"}}]}");
-
-  std::vector<std::string> walls;
-  std::vector<Vec2> shore = _ground->Shore();
-  for (size_t i = 0; i < shore.size(); i++) {
-    Vec2 a = shore[i], b = shore[(i + 1) % shore.size()];
-    constexpr float thick = 1.03f;
-    walls.push_back(PolygonCollider({a, b, b * thick, a * thick}));
-  }
-  objects.push_back("{\"Name\":\"Shore\",\"Layer\":\"ObstacleBombPass\",\"Components\":[\n" +
-                    Joined(walls, ",\n") + "]}");
-
-  for (size_t i = 0; i < _file.Waters.size(); i++) {
-    const ArenaWater& water = _file.Waters[i];
-    const auto& line = _ground->WaterLines()[i];
-    std::vector<std::string> parts;
-    for (auto [layer, wider] : {std::pair("LakeInside", -1.f), {"LakeBorder", 1.f}}) {
-      std::vector<std::string> colliders;
-      for (size_t k = 0; k < line.size();
-           k += k + 4 < line.size() ? 4 : std::max<size_t>(1, line.size() - 1 - k))
-        colliders.push_back(PolygonCollider(Strip(line[k < 4 ? 0 : k - 4], line[k], water.Width + wider),
-                                            ",\"Trigger\":true"));
-      parts.push_back(std::string("{\"Layer\":\"") + layer + "\",\"Components\":[" + Joined(colliders, ",") +
-                      "]}");
-    }
-    bool isIce = water.Kind == BiomeType::Ice;
-    objects.push_back(std::string("{\"Template\":\"arena/") + (isIce ? "IcePatch" : "Lake") +
-                      "\",\"Name\":\"" + water.Name +
-                      "\",\"BiomeIdentifier\":{\"Id\":" + std::to_string(WaterId(static_cast<int>(i))) + "}" +
-                      (isIce ? "" : ",\"Children\":[" + Joined(parts, ",") + "]") + "}");
-  }
-
-  for (const PlacedPiece& piece : _layout->Pieces()) {
-    std::string json = "{\"Template\":\"arena/" + piece.Piece + "\",\"Position\":" + Place(piece.At);
-    if (float turn = std::remainder(piece.Turn, 360.f); turn != 0)
-      json += ",\"Rotation\":[0," + Number(turn) + ",0]";
-    if (std::string scale = Number(piece.Scale); scale != "1")
-      json += ",\"Scale\":[" + scale + "," + scale + "," + scale + "]";
-    objects.push_back(json + "}");
-  }
-
-  for (const PlacedBush& bush : _layout->Bushes()) {
-    std::string type(NameOf(bush.Type));
-    std::vector<std::string> colliders, clumps;
-    for (const Footprint& clump : bush.Clumps) {
-      Vec2 at = clump.Corners[0] - bush.At;
-      colliders.push_back(
-          "{\"Type\":\"Collider\",\"Trigger\":true,\"MeetsOnly\":[\"Droppable\"],\"Radius\":" +
-          Number(clump.Radius) + ",\"Center\":" + Place(at) + "}");
-      std::string scale = Number(clump.Radius / 2);
-      clumps.push_back("{\"Template\":\"arena/" + bush.Look + "Clump\",\"ClientOnly\":true,\"Position\":" +
-                       Place(at) + ",\"Scale\":[" + scale + "," + scale + "," + scale + "]}");
-    }
-    objects.push_back("{\"Template\":\"arena/" + type + "\",\"Position\":" + Place(bush.At) +
-                      ",\"BiomeIdentifier\":{\"Id\":" + std::to_string(bush.Id) + "},\"Components\":[" +
-                      Joined(colliders, ",") + "],\"Children\":[" + Joined(clumps, ",") + "]}");
-  }
+  objects.push_back(ShoreJson(_ground->Shore()));
+  for (size_t i = 0; i < _file.Waters.size(); i++)
+    objects.push_back(WaterJson(_file.Waters[i], _ground->WaterLines()[i], WaterId(static_cast<int>(i))));
+  for (const PlacedPiece& piece : _layout->Pieces()) objects.push_back(PieceJson(piece));
+  for (const PlacedBush& bush : _layout->Bushes()) objects.push_back(BushJson(bush));
   return "{\"Objects\":[\n" + Joined(objects, ",\n") + "]}\n";
 }
 
