@@ -44,6 +44,7 @@ void Client::TellScreens(const WindowInput& input) {
     if (key.Which == Key::Escape && key.Down && !key.IsRepeat) _wireframe->OnBackPressed();
   for (bool paused : {true, false}) {
     if (!(paused ? input.Paused : input.Resumed)) continue;
+    _isHidden = paused;
     _wireframe->OnApplicationPause(paused);
     ApplicationPause(paused);
   }
@@ -58,8 +59,10 @@ bool Client::Frame() {
   constexpr double LongestFrame = 0.25;
   _world.Advance(std::min(now - _last, LongestFrame));
   _last = now;
-  _canvas->Draw();
-  _stage->Render();
+  if (!_isHidden) {
+    _canvas->Draw();
+    _stage->Render();
+  }
   WaitForFrame();
   return !_quits;
 }

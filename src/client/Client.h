@@ -69,6 +69,7 @@ private:
   IAnalytics _analytics;
   std::unique_ptr<SceneWireframe> _wireframe;
   bool _quits = false;
+  bool _isHidden = false;  // the match goes on, but nobody sees it
   double _frameSeconds;
   double _last = 0, _next = 0;
 };
