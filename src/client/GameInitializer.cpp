@@ -87,8 +87,8 @@ void GameInitializer::OnConnected() {
     _client->Disconnect();
     ShowConnectionError();
   };
-  // Before the first screen nobody holds the caches yet.
-  if (_setup.Wireframe.isStarting()) {
+  // Once loaded, the caches are refilled in place: screens hold them, or are just being made with them.
+  if (!_clients) {
     _loader->Load(
         [this](const LoadedMetagame& loaded) {
           AddCompleted("config_progress");

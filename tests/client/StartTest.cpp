@@ -53,6 +53,7 @@ struct StartTest : ScreenTest, IAppDelegate {
         Game, *Wireframe, Analytics, *this, address, Folder + "/cache",
         [this](const MetagameClientFactory& clients) {
           Clients = &clients;
+          if (!OpensFirstScreen) return;
           Wireframe->PresentViewController(std::make_shared<FirstScreen>(Game.Service<TemplateLibrary>()));
           Wireframe->DismissLoading("starting");
         }});
@@ -98,6 +99,7 @@ struct StartTest : ScreenTest, IAppDelegate {
   std::optional<SceneWireframe> Wireframe;
   std::unique_ptr<GameInitializer> Started;
   const MetagameClientFactory* Clients = nullptr;
+  bool OpensFirstScreen = true;
   std::string Asked;
 };
 
@@ -189,6 +191,22 @@ TEST_F(StartTest, ALostConnectionComesBackByItselfOrByATap) {
   EXPECT_EQ(Clients->Caches.PlayerCache.get(), caches) << "screens hold them";
   EXPECT_EQ(Profile().Name, "Ottilie");
   EXPECT_TRUE(rename());
+}
+
+TEST_F(StartTest, AConnectionLostBeforeTheFirstScreenIsThereKeepsWhatWasLoaded) {
+  auto backend = RunBackend();
+  Wire wire(backend->Port());
+  BackendAddress address = At(*backend);
+  address.Port = wire.Port;
+  OpensFirstScreen = false;
+  Start(address);
+  ASSERT_TRUE(Until([&] { return Clients != nullptr; }));
+  const auto caches = Clients->Caches.PlayerCache;
+  bool refilled = false;
+  Connection observer = caches->AddCacheObserverCallback([&](auto&) { refilled = true; });
+  wire.Cut();
+  EXPECT_TRUE(Until([&] { return refilled; }));
+  EXPECT_EQ(Clients->Caches.PlayerCache, caches);
 }
 
 TEST_F(StartTest, ALongAbsenceTestsTheConnectionOrBeginsAnew) {
