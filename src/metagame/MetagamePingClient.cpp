@@ -61,11 +61,11 @@ bool Echo(int icmp, bool isRaw, const addrinfo& address) {
 
 }  // namespace
 
-int MetagamePingClient::IcmpPing(const std::string& host) {
+std::optional<int> MetagamePingClient::IcmpPing(const std::string& host) {
   addrinfo wanted{}, *address = nullptr;
   wanted.ai_family = AF_INET;
   wanted.ai_socktype = SOCK_DGRAM;
-  if (getaddrinfo(host.c_str(), nullptr, &wanted, &address) != 0) return -1;
+  if (getaddrinfo(host.c_str(), nullptr, &wanted, &address) != 0) return std::nullopt;
 
   // Some systems leave pings to the administrator, who needs the other kind of socket.
   int icmp = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, IPPROTO_ICMP);
@@ -90,7 +90,10 @@ void MetagamePingClient::GetRoomsForPing() {
         // One after another, or they would slow each other down.
         std::thread([this, rooms, ping = _ping, mail = _mail.GetAddress()] {
           Results results;
-          for (const auto& [region, host] : rooms) results.emplace_back(region, ping(host));
+          for (const auto& [region, host] : rooms) {
+            results.emplace_back(region, ping(host));
+            if (!results.back().second) break;
+          }
           mail.Post([this, results = std::move(results)] { Choose(results); });
         }).detach();
       }),
@@ -99,13 +102,15 @@ void MetagamePingClient::GetRoomsForPing() {
 
 void MetagamePingClient::Choose(const Results& results) {
   for (const auto& [region, time] : results) {
-    if (time < 0) {
+    // The network is not whole: a region chosen now would stay, though a better one may be near.
+    if (!time) return LogWarning("The host of " + region + " is unknown; the next load looks for a region");
+    if (*time < 0) {
       LogInfo("ping to " + region + " failed");
       continue;
     }
-    LogInfo("ping to " + region + " is " + std::to_string(time));
-    if (time >= _bestPing) continue;
-    _bestPing = time;
+    LogInfo("ping to " + region + " is " + std::to_string(*time));
+    if (*time >= _bestPing) continue;
+    _bestPing = *time;
     _bestRegion = region;
   }
   _preferences.Region = _bestRegion;

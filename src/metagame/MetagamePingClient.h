@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <limits>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -15,9 +16,10 @@ namespace Skelder {
 // Finds the region whose host answers fastest and remembers it.
 class MetagamePingClient {
 public:
-  // Milliseconds to the host and back; negative when it is unknown or silent. Called beside the main thread.
-  using Ping = std::function<int(const std::string& host)>;
-  static int IcmpPing(const std::string& host);
+  // Milliseconds to the host and back, negative when it is silent; none when nobody knows its name. Called
+  // beside the main thread.
+  using Ping = std::function<std::optional<int>(const std::string& host)>;
+  static std::optional<int> IcmpPing(const std::string& host);
 
   MetagamePingClient(IMetagameClient& client, MainThreadDispatcher& dispatcher,
                      PlayerPreferences& preferences, Ping ping = IcmpPing)
@@ -27,7 +29,7 @@ public:
   void GetRoomsForPing();
 
 private:
-  using Results = std::vector<std::pair<std::string, int>>;  // region, time
+  using Results = std::vector<std::pair<std::string, std::optional<int>>>;  // region, time
   void Choose(const Results& results);
 
   IMetagameClient& _client;

@@ -113,20 +113,25 @@ TEST(MetagamePingClient, TheFastestRegionOfTheRunWins) {
   MainThreadDispatcher dispatcher;
   Preferences stored;
   PlayerPreferences remembered(stored);
-  std::map<std::string, int> times;
+  std::map<std::string, std::optional<int>> times;
   MetagamePingClient pings(client, dispatcher, remembered,
                            [&](const std::string& host) { return times[host]; });
-  const auto pass = [&](std::map<std::string, int> hosts) {
+  const auto pass = [&](std::map<std::string, std::optional<int>> hosts) {
     times = std::move(hosts);
     protos::GetRoomsForPingAnswer answer;
     for (const auto& [host, time] : times) (*answer.mutable_rooms())["in-" + host] = host;
     remembered.Region = std::string("unmeasured");
     pings.GetRoomsForPing();
     client.Answer(client.Requests.size() - 1, answer.SerializeAsString());
-    while (remembered.Region.Get() == "unmeasured") dispatcher.Run();
+    bool done = false;
+    LogCapture log([&](LogLevel level, std::string_view line) {
+      done |= level == LogLevel::Warning || line.starts_with("Chosen region");
+    });
+    while (!done) dispatcher.Run();
     return remembered.Region.Get();
   };
   EXPECT_EQ(pass({{"us", -1}}), "") << "so the next load tries again";
+  EXPECT_EQ(pass({{"sa", 90}, {"us", std::nullopt}, {"wa", 1}}), "unmeasured") << "a name is unknown";
   EXPECT_EQ(pass({{"eu", 30}, {"na", 20}, {"sa", 20}, {"us", -1}}), "in-na");
   EXPECT_EQ(pass({{"eu", 25}}), "in-na");
 }
@@ -136,7 +141,8 @@ TEST(MetagamePingClient, PingsByIcmp) {
       std::max(socket(AF_INET, SOCK_DGRAM, IPPROTO_ICMP), socket(AF_INET, SOCK_RAW, IPPROTO_ICMP));
   if (allowed < 0) GTEST_SKIP() << "this system lets only its administrator ping";
   close(allowed);
-  const int time = MetagamePingClient::IcmpPing("127.0.0.1");
+  EXPECT_FALSE(MetagamePingClient::IcmpPing("no.such.host.invalid"));
+  const int time = MetagamePingClient::IcmpPing("127.0.0.1").value();
   EXPECT_GE(time, 0);
   EXPECT_LT(time, 2000);
 }
