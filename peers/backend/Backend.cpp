@@ -150,15 +150,21 @@ struct Backend::Core final : IQuentaService {
   Result AnswerPlayer(const std::string& playerId, const std::string& route, const std::string& payload) {
     auto record = Players.FindById(playerId);
     if (!record) return Refused(QuentaCodes::NOT_FOUND, "This player is gone");
-    PlayerCaches state(Config, Time);
-    protos::AuthenticatePlayerAnswer stored;
-    stored.ParseFromString(record->State);
-    state.Read(stored);
+    auto stored = StateOf(*record);
+    PlayerCaches state(Config, Time, stored);
     PlayerRequest request{*record, state, Draws, Settings.RoomsForPing, Settings.Cheats};
     auto answer = Routes.Answer(request, route, payload);
     if (!answer) return Refused(QuentaCodes::NOT_FOUND, "method not found " + route);
     Save(*record, state, stored);
     return std::move(*answer);
+  }
+
+  // A state that can't be read ends the request, before anything is written over it.
+  static protos::AuthenticatePlayerAnswer StateOf(const PlayerRecord& record) {
+    protos::AuthenticatePlayerAnswer state;
+    if (!state.ParseFromString(record.State))
+      throw std::runtime_error("the stored state of the player " + record.Id + " can't be read");
+    return state;
   }
 
   void Save(PlayerRecord& record, const PlayerCaches& state, protos::AuthenticatePlayerAnswer& stored) {
@@ -183,7 +189,7 @@ struct Backend::Core final : IQuentaService {
       answer.set_code(std::string(QuentaCodes::NOT_FOUND));
       return answer.SerializeAsString();
     }
-    answer.ParseFromString(record->State);
+    answer = StateOf(*record);
     answer.set_code(std::string(token.empty() ? QuentaCodes::OK : QuentaCodes::CREATED));
     answer.set_token(token);
     answer.set_timestamputc(static_cast<uint64_t>(Time.UtcMilliseconds() / 1000));
@@ -202,9 +208,9 @@ struct Backend::Core final : IQuentaService {
     const auto atMost = [](auto value, int32_t most) {
       return ClampTo<int32_t>(std::clamp<int64_t>(value, 0, most));
     };
-    PlayerCaches state(Config, Time);
+    PlayerCaches state(Config, Time, {});
     state.Player.Name = IsPlayerName(run.name()) ? run.name() : "Player";
-    state.Player.Locale = args.locale().substr(0, 8);
+    state.Player.Locale = args.locale().size() <= 8 ? args.locale() : "XX";
     state.Player.UpdateTrophiesAndLeague(atMost(run.trophies(), FirstRunTrophies));
     state.Player.League = Config.LeagueConfig.GetLeagueForScore(state.Player.Trophies);
     state.Player.Gold =
@@ -245,10 +251,8 @@ struct Backend::Core final : IQuentaService {
   protos::GetPlayerProfileAnswer PlayerEnterRoom(const std::string& token) {
     auto record = Players.FindByToken(token);
     if (!record) throw std::runtime_error("nobody has the token that a player showed to the match server");
-    PlayerCaches state(Config, Time);
-    protos::AuthenticatePlayerAnswer stored;
-    stored.ParseFromString(record->State);
-    state.Read(stored);
+    auto stored = StateOf(*record);
+    PlayerCaches state(Config, Time, stored);
     record->IsInMatch = true;
     Players.Save(*record);
 
@@ -280,10 +284,8 @@ struct Backend::Core final : IQuentaService {
   protos::PlayerExitAnswer PlayerExitRoom(const protos::PlayerExitArgs& args) {
     auto record = Players.FindById(args.playerid());
     if (!record) throw std::runtime_error("no such player: " + args.playerid());
-    PlayerCaches state(Config, Time);
-    protos::AuthenticatePlayerAnswer stored;
-    stored.ParseFromString(record->State);
-    state.Read(stored);
+    auto stored = StateOf(*record);
+    PlayerCaches state(Config, Time, stored);
     if (record->IsInMatch) {
       record->IsInMatch = false;
       ApplyResult(*record, state, args);

@@ -10,20 +10,28 @@
 
 namespace Skelder {
 
-PlayerCaches::PlayerCaches(const MetagameConfigCollection& config, const Clock& clock)
+PlayerCaches::PlayerCaches(const MetagameConfigCollection& config, const Clock& clock,
+                           const protos::AuthenticatePlayerAnswer& stored)
     : _now(clock, clock.UtcMilliseconds() / 1000),
       Config(config),
       Player(nullptr, config.LeagueConfig, config.TrophyRoadConfig),
       Inventory(config.CharacterConfig, nullptr, std::nullopt),
       Chests(config.ChestConfig, Player, _now),
-      Items(config.ItemConfig) {}
+      Items(config.ItemConfig) {
+  protos::DataInventory inventory;
+  inventory.set_selectedcharid(stored.datainventory().selectedcharid());
+  for (const auto& character : stored.datainventory().characters())
+    *(config.CharacterConfig.GetConfigForId(character.id()) ? inventory : _otherCharacters).add_characters() =
+        character;
+  protos::DataItems items;
+  for (const auto& item : stored.dataitems().items())
+    *(config.ItemConfig.GetConfigItem(item.key()) ? items : _otherItems).add_items() = item;
 
-void PlayerCaches::Read(const protos::AuthenticatePlayerAnswer& answer) {
-  Player.UpdateCache(answer.dataplayer());
-  Inventory.UpdateCache(answer.datainventory());
-  Chests.UpdateCache(answer.dataplayerchests());
-  Items.UpdateCache(answer.dataitems());
-  Loadouts.UpdateCache(answer.dataloadouts());
+  Player.UpdateCache(stored.dataplayer());
+  Inventory.UpdateCache(inventory);
+  Chests.UpdateCache(stored.dataplayerchests());
+  Items.UpdateCache(items);
+  Loadouts.UpdateCache(stored.dataloadouts());
 }
 
 void PlayerCaches::Write(protos::AuthenticatePlayerAnswer& answer) const {
@@ -32,6 +40,8 @@ void PlayerCaches::Write(protos::AuthenticatePlayerAnswer& answer) const {
   Chests.WriteTo(*answer.mutable_dataplayerchests());
   Items.WriteTo(*answer.mutable_dataitems());
   Loadouts.WriteTo(*answer.mutable_dataloadouts());
+  answer.mutable_datainventory()->MergeFrom(_otherCharacters);
+  answer.mutable_dataitems()->MergeFrom(_otherItems);
 }
 
 void PlayerCaches::GrantCharacter(const std::string& charId, int32_t cards) {

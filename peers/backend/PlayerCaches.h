@@ -6,10 +6,7 @@
 #include "metagame/MetagameItemCache.h"
 #include "metagame/MetagameLoadoutCache.h"
 #include "metagame/MetagamePlayerCache.h"
-
-namespace protos {
-class AuthenticatePlayerAnswer;
-}
+#include "protocol/authenticate_player_answer.pb.h"
 
 namespace Skelder {
 
@@ -17,9 +14,8 @@ namespace Skelder {
 // changed there, so that a reload after it changes nothing.
 class PlayerCaches {
 public:
-  PlayerCaches(const MetagameConfigCollection& config, const Clock& clock);
-
-  void Read(const protos::AuthenticatePlayerAnswer& answer);
+  PlayerCaches(const MetagameConfigCollection& config, const Clock& clock,
+               const protos::AuthenticatePlayerAnswer& stored);
   void Write(protos::AuthenticatePlayerAnswer& answer) const;
 
   // Gives everything but the chests to open: those wait among the shop chests.
@@ -37,6 +33,11 @@ public:
   MetagameChestCache Chests;
   MetagameItemCache Items;
   MetagameLoadoutCache Loadouts;
+
+private:
+  // What the player owns and this configuration doesn't know. The next one may again.
+  protos::DataInventory _otherCharacters;
+  protos::DataItems _otherItems;
 };
 
 // What a chest of this type, won in this league, holds this time.

@@ -264,6 +264,31 @@ TEST_F(BackendTest, AReloadAfterASuccessChangesNothing) {
   EXPECT_EQ(Describe(caches), before);
 }
 
+TEST_F(BackendTest, WhatAConfigurationLacksStaysWithThePlayer) {
+  auto setup = TestSetup();
+  setup.PlayersFile = Folder + "/players.db";
+  const auto play = [&](const std::string& config, auto change) {
+    setup.GameConfig = BuildFile("content/game-config/" + config + ".pb");
+    Backend backend(setup);
+    Device device(Folder, Of(backend));
+    ASSERT_TRUE(device.Start()) << device.Failure;
+    bool done = false;
+    change(device, [&] { done = true; });
+    ASSERT_TRUE(device.Until([&] { return done; }));
+  };
+  play("development", [](Device& device, Done done) {
+    Ask(device.Queue, Routes::UnlockAllItems, protos::DefaultArgs(), [done](const auto&) { done(); });
+  });
+  play("first-run", [](Device& device, Done done) {  // it has no items
+    device.Factory->GetPlayerClient().ChangePlayerName("Ottilie", done);
+  });
+  play("development", [](Device& device, Done done) {
+    EXPECT_EQ(device.Factory->Caches.ItemCache->Items.size(), 18u);
+    EXPECT_EQ(device.Factory->Caches.ItemCache->GetItem("bonus_life").Amount, 1);
+    done();
+  });
+}
+
 TEST_F(BackendTest, MatchServersFetchPlayersAndReportEachResultOnce) {
   Backend backend(TestSetup());
   Device device(Folder, Of(backend));
