@@ -1,9 +1,8 @@
-// Links: core
+// Links: core metagame
 #include <benchmark/benchmark.h>
 
 #include "core/GameConfig.h"
-#include "core/LeaguesConfigObject.h"
-#include "core/MetagameItemDataMap.h"
+#include "metagame/MetagameDataCollection.h"
 
 namespace Skelder {
 namespace {
@@ -13,12 +12,12 @@ void AllConfiguration(benchmark::State& state) {
   for (auto _ : state) {
     AssetBundleWrapper bundle(AssetBundleLibrary::OpenLocalBundle());
     GameConfig config(bundle);
-    auto leagues = ReadJson<LeaguesConfigObject>(bundle.LoadAsset("LeaguesConfigData")->Root());
-    auto items = ReadJson<MetagameItemDataMap>(bundle.LoadAsset("MetagameItem Data Map Asset")->Root());
+    MetagameDataCollection shown(bundle);
     auto texts = LoadJson<std::map<std::string, std::string>>(
         *bundle.Content().Read("Localization/pt-BR.json"), "Localization/pt-BR.json");
     benchmark::DoNotOptimize(config.CharactersConfig.CharacterObjects().size() +
-                             leagues.LeagueConfigObject.size() + items.Count() + texts.size());
+                             shown.LeaguesConfig->LeagueConfigObject.size() + shown.MetagameItems->Count() +
+                             texts.size());
   }
 }
 BENCHMARK(AllConfiguration)->Unit(benchmark::kMillisecond);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "TestConfig.h"
+#include "metagame/MetagameDataCollection.h"
 #include "metagame/MetagameUtil.h"
 
 namespace Skelder {
@@ -103,6 +104,20 @@ TEST(MetagameConfig, TheTrophyRoadMarksItsLeaguesAndFollowsTheChosenCharacters) 
   EXPECT_EQ(road.CurrentItemPercentage(0), 0);
   EXPECT_FLOAT_EQ(road.CurrentItemPercentage(135), 0.5f);
   EXPECT_EQ(road.CurrentItemPercentage(200), 1);
+}
+
+TEST(MetagameDataCollection, ShowsAllThatTheConfigurationHandsOut) {
+  AssetBundleWrapper bundle(AssetBundleLibrary::OpenLocalBundle());
+  const MetagameDataCollection shown(bundle);
+  const auto config = PackagedConfig("development");
+  EXPECT_TRUE(shown.LeaguesConfig->GetLeagueObject(config->configleagues_size() - 1));
+  const auto expect = [&](const std::string& id, MetagameItemType type) {
+    const auto* data = shown.MetagameItems->TryGetById(id);
+    EXPECT_TRUE(data && data->ItemType == type) << id;
+  };
+  for (const auto& item : config->configitems().items()) expect(item.key(), MetagameItemType::Item);
+  for (const auto& character : config->configchars()) expect(character.id(), MetagameItemType::Char);
+  for (const auto& [type, chest] : config->configchest().types()) expect(type, MetagameItemType::Chest);
 }
 
 TEST(MetagameUtil, TimesAreWholeNumbers) {

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <optional>
+
+#include "core/AssetBundleLibrary.h"
+#include "core/LeaguesConfigObject.h"
+#include "core/MetagameItemDataMap.h"
+#include "engine/Log.h"
+
+namespace Skelder {
+
+// How screens show the metagame: its leagues, and all that it hands out. Packaged with the game.
+class MetagameDataCollection {
+public:
+  explicit MetagameDataCollection(IAssetBundleWrapper& bundleConfig) {
+    Load(bundleConfig, "LeaguesConfigData", LeaguesConfig);
+    Load(bundleConfig, "MetagameItem Data Map Asset", MetagameItems);
+  }
+
+  // None when the package lacks it or holds something else under its name, which is logged.
+  std::optional<LeaguesConfigObject> LeaguesConfig;
+  std::optional<MetagameItemDataMap> MetagameItems;
+
+private:
+  template <class T>
+  static void Load(IAssetBundleWrapper& bundle, const char* name, std::optional<T>& asset) {
+    Guarded([&] {
+      if (const auto document = bundle.LoadAsset(name)) asset = ReadJson<T>(document->Root());
+    });
+  }
+};
+
+}  // namespace Skelder
