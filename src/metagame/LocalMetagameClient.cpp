@@ -188,7 +188,7 @@ void LocalMetagameClient::Request(const std::string& route, std::string payload,
     } else {
       const std::string problem = "method not found " + route;
       LogError(problem);
-      failed({std::string(QuentaCodes::NOT_FOUND), problem, {}});
+      if (failed) failed({std::string(QuentaCodes::NOT_FOUND), problem, {}});
     }
   }));
 }

@@ -11,7 +11,7 @@ public:
   MetagameClientFactory(IMetagameClient& client, MetagameClientQueue& queue, MetagameCacheCollection caches,
                         std::shared_ptr<MetagameConfigCollection> config)
       : Client(client), Queue(queue), Caches(std::move(caches)), Config(std::move(config)) {
-    Queue.ResumeRequests();
+    Queue.ResumeRequests();  // the caches are filled
   }
 
   MetagamePlayerClient GetPlayerClient() const { return {Queue, Caches.PlayerCache, Caches.InventoryCache}; }

@@ -38,7 +38,7 @@ std::unique_ptr<protos::ConfigGameInfo> MetagameConfigLoader::LoadLocalConfig() 
   return Parse(ReadWholeFile(_folder + DataFile).value_or(""));
 }
 
-void MetagameConfigLoader::StoreConfig(const std::string& hash, const std::string& bytes) {
+void MetagameConfigLoader::LoadConfig(const std::string& hash, const std::string& bytes) {
   std::filesystem::create_directories(_folder);
   std::filesystem::remove(_folder + HashFile);  // or, ended here, the old hash would name the new data
   WriteWholeFile(_folder + DataFile, bytes);
@@ -65,7 +65,7 @@ void MetagameConfigClient::GetMetagameConfig(const std::string& hash, Success su
                 return failure("0");
               }
               // Without the file there is only another download next time.
-              Guarded([&] { MetagameConfigLoader(_cacheFolder).StoreConfig(hash, answer.Body); });
+              Guarded([&] { MetagameConfigLoader(_cacheFolder).LoadConfig(hash, answer.Body); });
               success(std::move(config));
             }));
 }

@@ -29,7 +29,8 @@ public:
   const std::string& GetHash() const { return _hash; }
   // None when it is missing or can't be read.
   std::unique_ptr<protos::ConfigGameInfo> LoadLocalConfig() const;
-  void StoreConfig(const std::string& hash, const std::string& bytes);
+  // Keeps a new one.
+  void LoadConfig(const std::string& hash, const std::string& bytes);
 
 private:
   const std::string _folder;

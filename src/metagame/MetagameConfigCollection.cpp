@@ -231,8 +231,9 @@ int32_t MetagameItemConfig::GetUpgradeAmount(MetagameRarityType rarity, int32_t 
 }
 
 int32_t MetagameItemConfig::GetMaxAmount(const std::string& itemKey) const {
+  const auto& amounts = GetConfigRarityUpgrade(GetRarity(itemKey)).amount();
   int64_t most = 0;
-  for (int32_t level = 1; level < MaxLevel(); level++) most += GetUpgradeAmount(GetRarity(itemKey), level);
+  for (int32_t level = 1; level < std::min(MaxLevel(), amounts.size()); level++) most += amounts.Get(level);
   return ClampTo<int32_t>(most);
 }
 
