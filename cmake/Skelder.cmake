@@ -61,7 +61,10 @@ function(skelder_tests subject)
   target_link_libraries(test_${subject} PRIVATE skelder_flags ${ARGN} GTest::gmock GTest::gtest_main)
   target_compile_definitions(test_${subject} PRIVATE SKELDER_SOURCE_DIR="${CMAKE_SOURCE_DIR}"
                                                      SKELDER_BUILD_DIR="${CMAKE_BINARY_DIR}")
-  gtest_discover_tests(test_${subject} TEST_PREFIX "${subject}." DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
+  gtest_discover_tests(
+    test_${subject} TEST_PREFIX "${subject}." DISCOVERY_MODE PRE_TEST
+    PROPERTIES TIMEOUT 300 ENVIRONMENT
+               "LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/others-leaks.txt:print_suppressions=0")
 endfunction()
 
 # Adds each subfolder of `folder` that has a CMakeLists.txt, or the folder itself when it has one.
