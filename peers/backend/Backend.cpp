@@ -82,7 +82,6 @@ struct Backend::Core final : IQuentaService {
   }
 
   ~Core() override {
-    Server.reset();
     Http.stop();
     if (HttpThread.joinable()) HttpThread.join();
   }
@@ -354,7 +353,7 @@ struct Backend::Core final : IQuentaService {
   httplib::Server Http;
   int HttpPort = 0;
   std::thread HttpThread;
-  std::unique_ptr<QuentaServer> Server;
+  std::unique_ptr<QuentaServer> Server;  // last: it ends first, while its requests may still use all the rest
 };
 
 Backend::Backend(const Setup& setup) : _core(std::make_unique<Core>(setup)) {}
