@@ -65,8 +65,9 @@ void PlayersCollection::ClientReconnection(const std::string& id, NetworkConnect
   bool isSpectator = IsSpectator(id);
   Ref<NetworkConnection> before =
       isSpectator ? SpectatorsPool.GetConnectionById(id) : RealPlayersPool.GetConnectionById(id);
-  if (isSpectator) SpectatorsPool.ReplaceConnection(id, connection, true);
-  if (RealPlayersPool.HasPlayerInPool(id)) RealPlayersPool.ReplaceConnection(id, connection, !isSpectator);
+  // The last one is that through which it acts.
+  if (RealPlayersPool.HasPlayerInPool(id)) RealPlayersPool.ReplaceConnection(id, connection);
+  if (isSpectator) SpectatorsPool.ReplaceConnection(id, connection);
   if (before && before != &connection) before->Disconnect();
 }
 

@@ -27,10 +27,9 @@ bool PlayersPoolManager::RemovePlayer(SceneObject& player) {
   return std::erase_if(_players, [&](const Entry& entry) { return entry.Player == &player; }) > 0;
 }
 
-void PlayersPoolManager::ReplaceConnection(const std::string& id, NetworkConnection& connection,
-                                           bool attach) {
+void PlayersPoolManager::ReplaceConnection(const std::string& id, NetworkConnection& connection) {
   auto& entry = const_cast<Entry&>(Need(FindById(id)));
-  if (attach && entry.Player) Network::Of(_world).Server.SetPlayer(connection, *entry.Player);
+  if (entry.Player) Network::Of(_world).Server.SetPlayer(connection, *entry.Player);
   entry.Connection = &connection;
 }
 

@@ -18,8 +18,8 @@ public:
   // Spawns the object, through which the client acts from now on.
   void AddPlayerWithConnection(SceneObject& player, const std::string& id, NetworkConnection* connection);
   bool RemovePlayer(SceneObject& player);
-  // The player has come back over another connection, which is also told so when `attach` is set.
-  void ReplaceConnection(const std::string& id, NetworkConnection& connection, bool attach);
+  // The player has come back over another connection, which takes up its object.
+  void ReplaceConnection(const std::string& id, NetworkConnection& connection);
 
   bool HasPlayerInPool(const std::string& id) const { return FindById(id); }
   bool HasPlayerInPool(const NetworkConnection& connection) const { return FindByConnection(connection); }

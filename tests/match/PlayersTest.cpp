@@ -107,6 +107,7 @@ TEST_F(PlayersCollectionTest, TheDeadComeBackAsSpectators) {
   Match.Steps(20);
   ASSERT_TRUE(again.Player());
   EXPECT_EQ(&Match.PlayerOf(again), &ghost);
+  EXPECT_EQ(body.Get<PlayerController>()->ConnectionToClient(), Players.GetConnectReady("fox"));
   EXPECT_TRUE(Players.GetConnectReady("fox"));
 
   Players.RemoveSpectator(ghost);
