@@ -15,12 +15,6 @@ std::optional<AuthorizedPlayerRoom> QuentaRoomRemote::GetPlayerAuthorized(const 
 
 void QuentaRoomRemote::SetMatchId(const std::string& matchId) {
   LogInfo("match id set to " + matchId);
-  _matchId = matchId;
-}
-
-void QuentaRoomRemote::ResetState() {
-  _matchState = MatchState::PreLobby;
-  _authorizedPlayers.clear();
 }
 
 }  // namespace Skelder

@@ -37,14 +37,11 @@ public:
   void SetMatchId(const std::string& matchId) override;
 
   // Nobody of the last match may walk into the next.
-  void ResetState();
+  void ResetState() { _authorizedPlayers.clear(); }
   void OnServerShutdown() override { ResetState(); }
-  void OnMatchStateChange(MatchState, MatchState newState, bool) override { _matchState = newState; }
 
 private:
   std::map<std::string, AuthorizedPlayerRoom> _authorizedPlayers;
-  MatchState _matchState = MatchState::PreLobby;
-  std::string _matchId;
 };
 
 // For a match inside the client: everyone may join.
