@@ -120,6 +120,7 @@ TEST_F(NetworkTest, AnObjectLivesOnBothSides) {
   probe.List.Add(3);
   probe.List.Add(4);
   probe.List.RemoveAt(0);
+  EXPECT_THROW(probe.List.RemoveAt(1), std::out_of_range);  // no fault of a client whose command did it
   copy->CmdSay(1, " word");
   Steps(2);
   EXPECT_THAT(copy->Heard, ElementsAre("8->9"));

@@ -275,6 +275,8 @@ private:
     bool HasItem() const { return What != Operation::RemoveAt && What != Operation::Clear; }
   };
   void Change(Step step);
+  // Throws `Error` for a place that the list doesn't have.
+  template <class Error>
   void Apply(const Step& step);
 
   bool IsDirty() const override { return !_steps.empty(); }
@@ -379,16 +381,17 @@ SyncedList<T>::SyncedList(NetworkBehaviour* owner) {
 
 template <class T>
 void SyncedList<T>::Change(Step step) {
-  Apply(step);
+  Apply<std::out_of_range>(step);
   _steps.push_back(step);
   OnChange(step.What, step.Index, step.Item);
 }
 
 template <class T>
+template <class Error>
 void SyncedList<T>::Apply(const Step& step) {
   size_t last = _items.size() - (step.What == Operation::Set || step.What == Operation::RemoveAt ? 1 : 0);
   if (step.What != Operation::Clear && (step.Index > last || last > _items.size()))
-    throw WireError("place " + std::to_string(step.Index) + " in a list of " + std::to_string(_items.size()));
+    throw Error("place " + std::to_string(step.Index) + " in a list of " + std::to_string(_items.size()));
   auto place = _items.begin() + (step.What == Operation::Clear ? 0 : step.Index);
   switch (step.What) {
     case Operation::Add:
@@ -405,7 +408,7 @@ void SyncedList<T>::Apply(const Step& step) {
       _items.clear();
       break;
     default:
-      throw WireError("unknown change of a list: " + std::to_string(static_cast<int>(step.What)));
+      throw Error("unknown change of a list: " + std::to_string(static_cast<int>(step.What)));
   }
 }
 
@@ -426,7 +429,7 @@ void SyncedList<T>::OnDeserializeDelta(ByteReader& reader) {
     Read(reader, step.What);
     Read(reader, step.Index);
     if (step.HasItem()) Read(reader, step.Item);
-    Apply(step);
+    Apply<WireError>(step);
     OnChange(step.What, step.Index, step.Item);
   }
 }
