@@ -209,8 +209,6 @@ public:
 
   // Objects
   void RegisterSpawnHandler(AssetId asset, SpawnHandler handler) { _spawners[asset] = std::move(handler); }
-  // Makes it from the template of that name.
-  void RegisterTemplate(const std::string& name);
   void ClearSpawnHandlers() { _spawners.clear(); }
   NetworkIdentity* LocalPlayer() const { return _player.Get(); }
 

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "engine/Template.h"
 #include "engine/net/Network.h"
 #include "engine/net/NetworkBehaviour.h"
 #include "engine/net/NetworkMessages.h"
@@ -226,15 +225,6 @@ void NetworkClient::MarkPlayer(NetworkIdentity& identity) {
   if (NetworkIdentity* before = _player.Get()) before->_isLocalPlayer = false;
   _player = &identity;
   identity._isLocalPlayer = identity._isOwned = true;
-}
-
-void NetworkClient::RegisterTemplate(const std::string& name) {
-  World& world = _network.TheWorld;
-  RegisterSpawnHandler(AssetId(name), {[&world, name](Vec3 position) {
-                                         return &world.Service<TemplateLibrary>().Create(name, position,
-                                                                                         Quat());
-                                       },
-                                       {}});
 }
 
 // Sending
