@@ -11,18 +11,17 @@ void MovementReconciliationController::Awake() {
   _rigidBody = Get<Body>();
 }
 
-// What pushes a player is not predicted alike on both sides: while it lasts nothing is compared or corrected.
+// A push comes later here than on the server: what lies before its end can't be compared.
 bool MovementReconciliationController::IsPushed() const {
-  constexpr float MovementVelocityEpsilon = 0.01f;
-  return _rigidBody && _rigidBody->Velocity().SqrLength() > MovementVelocityEpsilon * MovementVelocityEpsilon;
+  constexpr float AlmostOver = 0.2f;
+  return _rigidBody && _rigidBody->Velocity().Length() > AlmostOver;
 }
 
 void MovementReconciliationController::OnServerStateChange(const PlayerState& newState) {
-  if (_path.OnServerState(newState, Tick(), Lerp())) _movementController->SyncState(newState);
+  if (_path.OnServerState(newState, Tick())) _movementController->SyncState(newState);
 }
 
 void MovementReconciliationController::FixedUpdateLoop() {
-  if (IsPushed()) return;
   Vec2 correction = _path.TakeCorrection();
   if (correction == Vec2{}) return;
   GetObject().SetPosition(GetObject().Position() + ToVector3(correction));
@@ -30,7 +29,10 @@ void MovementReconciliationController::FixedUpdateLoop() {
 }
 
 void MovementReconciliationController::OnAfterPhysics() {
-  if (IsPushed()) return;
+  if (IsPushed()) {
+    _path = {};
+    return;
+  }
   const auto* inertia = Get<InertiaController>();
   _path.Record(_movementController->GetCurrentState(), inertia ? inertia->Carried() : Vec2{});
 }

@@ -1,47 +1,27 @@
 #include "characters/ReconciliationPath.h"
 
 #include "characters/MovementRules.h"
-#include "engine/Numbers.h"
 
 namespace Skelder {
 
 namespace {
 constexpr float SqrEpsilon = 0.0001f;
 constexpr Ticks ComparedTime(60);
-constexpr int32_t MinConsecutiveErrors = 10;
 constexpr float PositionThresholdError = 20;
 constexpr float InterpolationFactor = 0.1f;
 constexpr float LongestStep = 0.08f;  // with a walker's own step it still doesn't look like a jump...
 constexpr float FarOff = 3;           // ...and from here on it is one anyway
-
-// The worse the link, the longer an error must last before it is believed.
-int32_t NeededErrors(int32_t lerp) {
-  return RoundUp(static_cast<float>(std::max(0, lerp - 6)) * 0.5f + MinConsecutiveErrors);
-}
 }  // namespace
 
-bool ReconciliationPath::OnServerState(const PlayerState& server, Tick now, int32_t lerp) {
+bool ReconciliationPath::OnServerState(const PlayerState& server, Tick now) {
   if (server.Tick <= _lastServerTick) return false;
   _lastServerTick = server.Tick;
   while (!_lastStates.empty() && _lastStates.front().State.Tick + ComparedTime < server.Tick)
     _lastStates.pop_front();
   if (_lastStates.empty()) return false;
 
-  // What is being closed already is no new error, or each correction would be followed by a second one.
-  std::optional<Vec2> difference = DifferenceTo(server, now);
-  Vec2 error = difference ? *difference - _stateDiff : Vec2{};
-  if (error.SqrLength() <= SqrEpsilon) {
-    _cumError = {};
-    _ticksCounterConsecutiveError = 0;
-    return false;
-  }
-
-  _cumError += error;
-  _ticksCounterConsecutiveError++;
-  if (_ticksCounterConsecutiveError < NeededErrors(lerp)) return false;
-  _stateDiff += _cumError / static_cast<float>(_ticksCounterConsecutiveError);
-  _cumError = {};
-  _ticksCounterConsecutiveError = 0;
+  // The path has moved along with all corrections so far: this is what is left of them.
+  _stateDiff = DifferenceTo(server, now).value_or(_stateDiff);
   if (_stateDiff.Length() <= PositionThresholdError) return false;
   _stateDiff = {};
   _lastStates.clear();

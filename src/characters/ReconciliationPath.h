@@ -17,11 +17,10 @@ public:
   void Record(const PlayerState& state, Vec2 carried = {}) { _lastStates.push_back({state, carried}); }
 
   // True when the player is so far off that it has to be placed at the snapshot.
-  bool OnServerState(const PlayerState& server, Tick now, int32_t lerp);
+  bool OnServerState(const PlayerState& server, Tick now);
 
   // How far the player moves on this fixed step to close the error.
   Vec2 TakeCorrection();
-  Vec2 PendingCorrection() const { return _stateDiff; }
 
 private:
   struct Step {
@@ -34,8 +33,6 @@ private:
   std::deque<Step> _lastStates;  // oldest first
   Tick _lastServerTick;
   Vec2 _stateDiff;  // still to be closed
-  int32_t _ticksCounterConsecutiveError = 0;
-  Vec2 _cumError;
 };
 
 }  // namespace Skelder

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "characters/Hit.h"
 #include "characters/Movement.h"
 #include "support/PlayersMatch.h"
 
@@ -47,6 +48,25 @@ TEST(MovementScenario, TenMinutesOnABadLineWithoutAJump) {
   match.Seconds(3);
   EXPECT_LT(Distance(own.Position(), onServer.Position()), 0.02f);
   EXPECT_LT(Distance(seen.Position(), onServer.Position()), 0.02f);
+}
+
+// The server has long pushed the player when its own screen does: once that is over, the way is the same again.
+TEST(MovementScenario, APushCostsTheWalkerNothingMore) {
+  PlayersMatch match;
+  match.Wire.Weather = {.DelaySeconds = 0.1, .JitterSeconds = 0.01};
+  auto& fox = match.Join("fox");
+  SceneObject& own = *fox.Player();
+  own.Get<Steering>()->Direction = {1, 0};
+  for (Vec3 direction : {Vec3{-1, 0, 0}, Vec3{1, 0, 0}, Vec3{0, 0, 1}}) {
+    match.Seconds(1);
+    ReceiveHit(match.PlayerOf(fox), {.KnockBackForce = 10, .Direction = direction});
+    match.Seconds(1);
+    for (int step = 0; step < 120; step++) {
+      Vec3 before = own.Position();
+      match.Steps(1);
+      EXPECT_NEAR(Distance(before, own.Position()), 4.2f / 60, 0.015f) << step;
+    }
+  }
 }
 
 }  // namespace

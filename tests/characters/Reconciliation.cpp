@@ -26,7 +26,7 @@ protected:
     if (tick > 2 * Delay && tick % 3 == 0) {
       int32_t input = tick - 2 * Delay;
       PlayerState server = Walking(tick - Delay, input, Step * static_cast<float>(input + 1) + serverError);
-      snapped = Path.OnServerState(server, Tick(tick), 6);
+      snapped = Path.OnServerState(server, Tick(tick));
       if (snapped) Position = server.Position.x;
     }
     Position += Path.TakeCorrection().x + Step;
@@ -36,18 +36,12 @@ protected:
   float ErrorAt(int32_t tick) const { return Position - Step * static_cast<float>(tick + 1); }
 };
 
-TEST_F(OwnPlayerTest, ClosesAnErrorThatLastsWithoutPassingTheServer) {
+TEST_F(OwnPlayerTest, ClosesAnErrorAtOnceWithoutPassingTheServer) {
+  constexpr int32_t FirstSnapshot = 2 * Delay + 1;
   for (int32_t tick = 0; tick < 200; tick++) {
     EXPECT_FALSE(Tick1(tick, 0.5f));
     EXPECT_LE(ErrorAt(tick), 0.501f);
-  }
-  EXPECT_NEAR(ErrorAt(199), 0.5f, 0.011f);
-}
-
-TEST_F(OwnPlayerTest, LeavesAnErrorAloneThatVanishes) {
-  for (int32_t tick = 0; tick < 200; tick++) {
-    Tick1(tick, tick < 15 + 9 * 3 ? 0.5f : 0);
-    EXPECT_NEAR(ErrorAt(tick), 0, 1e-4f);
+    EXPECT_GE(ErrorAt(tick), tick > FirstSnapshot + 30 ? 0.45f : -0.001f) << tick;
   }
 }
 
@@ -56,7 +50,7 @@ TEST_F(OwnPlayerTest, FindsBackWhenTheServerHasRefusedItsLastMoves) {
   for (int32_t tick = 0; tick < 250; tick++) {
     int32_t input = std::min(tick - 2 * Delay, LastAccepted);
     if (tick % 3 == 0 && input > 0)
-      Path.OnServerState(Walking(tick - Delay, input, Step * static_cast<float>(input + 1)), Tick(tick), 6);
+      Path.OnServerState(Walking(tick - Delay, input, Step * static_cast<float>(input + 1)), Tick(tick));
     Position += Path.TakeCorrection().x + (tick <= LastMade ? Step : 0);
     Path.Record(Walking(tick, std::min(tick, LastMade), Position));
   }
