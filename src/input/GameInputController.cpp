@@ -4,7 +4,6 @@
 #include "characters/PlayerLatencyController.h"
 #include "input/GameInputProcessor.h"
 #include "input/GameInputSystemFactory.h"
-#include "input/GameInputs.h"
 #include "match/MatchRefereeHolder.h"
 
 namespace Skelder {
@@ -152,20 +151,26 @@ bool GameInputController::ProcessServerInput(const GameInput& input, std::option
 
 // Aims come on every step; what is sent at once ends them.
 void GameInputController::Broadcast(const GameInput& input, Skelder::Tick executionTick) {
-  if (dynamic_cast<const AimGameInput*>(&input)) {
-    _aim = input.GetInputDataStruct();
+  if (auto* aim = dynamic_cast<const AimGameInput*>(&input)) {
+    _aim = {input.GetInputDataStruct(), *aim, Tick()};
     return;
   }
   _aim.reset();
+  _shownAim.reset();
   InputDataStruct data = input.GetInputDataStruct();
   ForOtherObservers([&](NetworkConnection* observer) {
     TargetBroadcastSchedule(observer, data, std::max(executionTick, Tick()), {});
   });
 }
 
+// An aim that still looks the same is told again now and then, for those who missed it or come later.
 void GameInputController::BroadcastAim() {
   if (!_aim) return;
-  ForOtherObservers([&](NetworkConnection* observer) { TargetBroadcast(observer, *_aim, {}); });
+  bool looksTheSame = _shownAim && _aim->Look.LooksLike(_shownAim->Look);
+  if (!_shownAim || _aim->At >= _shownAim->At + Ticks(looksTheSame ? 15 : 6)) {
+    ForOtherObservers([&](NetworkConnection* observer) { TargetBroadcast(observer, _aim->Input, {}); });
+    _shownAim = std::move(_aim);
+  }
   _aim.reset();
 }
 

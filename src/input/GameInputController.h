@@ -8,6 +8,7 @@
 #include "engine/Signal.h"
 #include "input/GameInput.h"
 #include "input/GameInputSystem.h"
+#include "input/GameInputs.h"
 #include "net/GameNetworkBehaviour.h"
 #include "skills/InventorySlotType.h"
 
@@ -39,6 +40,11 @@ private:
   struct Buffered {
     InputDataStruct Input;
     int SendsLeft;
+  };
+  struct Aim {
+    InputDataStruct Input;
+    AimGameInput Look;
+    Skelder::Tick At;
   };
   struct Unanswered {
     InputDataStruct Input;
@@ -93,7 +99,7 @@ private:
   std::map<int16_t, Unanswered> _inputForValidation;
   // Server
   Skelder::Tick _lastMoveMadeAt{-1000};
-  std::optional<InputDataStruct> _aim;  // that the others are to see next
+  std::optional<Aim> _aim, _shownAim;  // the newest, and the one that the others have heard of
   // Server and other clients: when the last input was sent that ends an aim. An aim from before it has been
   // overtaken, and would never end.
   Skelder::Tick _lastOrderAt;

@@ -40,6 +40,10 @@ public:
   AimGameInput(Vec2 aimDir, InventorySlotType slot, bool isCancelling, bool canUse)
       : AimDir(aimDir), SlotType(slot), IsCancelling(isCancelling), CanUse(canUse) {}
   void MakeFair() override;
+  // To others, who see which way the weapon points.
+  bool LooksLike(const AimGameInput& other) const {
+    return SlotType == other.SlotType && Distance(AimDir.Normalized(), other.AimDir.Normalized()) < 0.15f;
+  }
 
   Vec2 AimDir;
   InventorySlotType SlotType = InventorySlotType::None;
