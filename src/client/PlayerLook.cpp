@@ -47,11 +47,11 @@ protected:
     _steps = _animator->ClipEventFired.Connect([this](const std::string& event) {
       if (event == "StepLeft" || event == "StepRight") (_swims ? _splash : _dust)->Play();
     });
-    if (!Get<NetworkIdentity>()->IsLocalPlayer()) return;
-    // The own player is seen through what hides it, which is drawn before.
+    // The own player is seen through what hides it, which is drawn before; not through others, who come after.
+    const bool isOwn = Get<NetworkIdentity>()->IsLocalPlayer();
     Material& surface = _body->Get<ModelRenderer>()->OwnMaterial();
-    surface.SetPassEnabled("Always", true);
-    surface.RenderQueue = surface.Queue() + 50;
+    surface.SetPassEnabled("Always", isOwn);
+    surface.RenderQueue = surface.Queue() + (isOwn ? 50 : 60);
   }
 
 private:
