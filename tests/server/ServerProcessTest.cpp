@@ -125,8 +125,9 @@ TEST_F(ServerTest, CarriesWhatAPlayerDoesToTheOthers) {
   Connection updates = own.Get<LandingPositionPlayerController>()->OnUpdatePath.Connect(
       [&](const std::vector<Vec2>& points) { path = points; });
   EXPECT_TRUE(inputs.AddInput(LandingPositionInput(ToVector2(own.Position()) + Vec2{0, 15}), true));
+  constexpr float slide = 5;  // so far the frozen lake may carry on who lands there
   auto hasLanded = [&](const SceneObject& player) {
-    return !path.empty() && Distance(player.Position(), ToVector3(path.back())) < 0.5f;
+    return !path.empty() && Distance(player.Position(), ToVector3(path.back())) < slide;
   };
   EXPECT_TRUE(Until({&Fox, &Owl}, [&] { return hasLanded(own) && hasLanded(seen); }));
 }
