@@ -65,34 +65,28 @@ class Singleton : public Component {
 public:
   // The registered instance, or else the first one in the scenes, which it then is. Makes none.
   static T* Instance(World& world) {
-    State& state = StateOf(world);
-    if (!state.Instance) state.Instance = world.FindFirst<T>();
-    return state.Instance.Get();
+    Ref<T>& instance = Registered(world);
+    if (!instance) instance = world.FindFirst<T>();
+    return instance.Get();
   }
-  static void SetInstance(World& world, T* instance) { StateOf(world).Instance = instance; }
-  static bool IsValid(World& world) { return static_cast<bool>(StateOf(world).Instance); }
-  static void Clear(World& world) { StateOf(world).Instance = nullptr; }
+  static void SetInstance(World& world, T* instance) { Registered(world) = instance; }
+  static bool IsValid(World& world) { return static_cast<bool>(Registered(world)); }
+  static void Clear(World& world) { Registered(world) = nullptr; }
   static void Reset(World& world) {
-    if (T* instance = StateOf(world).Instance.Get()) world.Destroy(&instance->GetObject());
+    if (T* instance = Registered(world).Get()) world.Destroy(&instance->GetObject());
   }
-  // From now on none is made by itself.
-  static void Quit(World& world) { StateOf(world).IsQuitting = true; }
 
 protected:
-  static bool MayCreate(World& world) { return !StateOf(world).IsQuitting && !IsValid(world); }
+  static bool MayCreate(World& world) { return !world.IsEnding() && !IsValid(world); }
 
 private:
-  struct State {
-    Ref<T> Instance;
-    bool IsQuitting = false;
-  };
-  static State& StateOf(World& world) {
-    State* state = world.FindService<State>();
-    return state ? *state : world.AddService<State>();
+  static Ref<T>& Registered(World& world) {
+    Ref<T>* registered = world.FindService<Ref<T>>();
+    return registered ? *registered : world.AddService<Ref<T>>();
   }
 };
 
-// Makes itself on first use.
+// Makes itself on first use, but not any more when the world ends.
 template <class T>
 class AutoCreateSingleton : public Singleton<T> {
 public:

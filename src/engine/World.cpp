@@ -31,6 +31,8 @@ World::World(WorldSetup setup)
 }
 
 World::~World() {
+  _isEnding = true;
+  _activeScene = _keptScene;  // what the others make as they go dies with the last
   _routines.StopAll();
   while (!_scenes.empty()) {
     Scene& scene = *_scenes.back();

@@ -57,6 +57,8 @@ public:
   explicit World(WorldSetup setup = {});
   ~World();
   World(const World&) = delete;
+  // While its objects are told of its end
+  bool IsEnding() const { return _isEnding; }
 
   // Time. Advance runs one frame and the fixed steps that `seconds` have made due, late ones one after
   // another.
@@ -195,6 +197,7 @@ private:
   Scene* _keptScene = nullptr;
   Scene* _activeScene = nullptr;
   size_t _objectCount = 0;
+  bool _isEnding = false;
   std::unordered_map<std::string, std::vector<SceneObject*>> _byTag;
   std::unordered_map<TypeKey, TypeIndex> _byType;
   std::vector<SceneObject*> _moved;

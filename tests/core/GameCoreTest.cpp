@@ -155,6 +155,7 @@ TEST_F(GameCoreTest, AutoDestroyerCountsItsSteps) {
 
 struct Solo : Singleton<Solo> {};
 struct Boss : Vorn::AutoCreateManager<Boss> {};
+struct Voice : Vorn::AutoLoadManager<Voice> {};
 
 TEST(SingletonTest, EachWorldHasItsOwnAndADestroyedOneStaysGone) {
   World one, two;
@@ -176,10 +177,38 @@ TEST(SingletonTest, ASecondManagerIsRefused) {
   world.Create("rival").Add<Boss>();
   EXPECT_THAT(errors, ElementsAre(testing::HasSubstr("Duplicated manager")));
   EXPECT_EQ(Boss::Instance(world), boss);
-  Boss::Quit(world);
-  Boss::Reset(world);
-  world.Destroy(world.FindByName("rival"));
-  EXPECT_EQ(Boss::Instance(world), nullptr);
+}
+
+TEST(SingletonTest, OneMayComeFromTheTemplateOfItsName) {
+  struct Files : IContent {
+    std::optional<std::string> Read(const std::string& path) override {
+      if (path != "objects/Voice.json") return std::nullopt;
+      return R"({"Children": [{"Name": "Throat"}], "Components": [{"Type": "Voice"}]})";
+    }
+    std::vector<std::string> List(const std::string&) override { return {}; }
+  } content;
+  ComponentRegistry registry;
+  registry.Add<Voice>();
+  World world;
+  world.AddService<TemplateLibrary>(world, content, registry);
+  Voice* voice = Voice::Instance(world);
+  ASSERT_TRUE(voice);
+  EXPECT_TRUE(voice->GetObject().Find("Throat"));
+  EXPECT_EQ(Voice::Instance(world), voice);
+}
+
+TEST(SingletonTest, NoneMakesItselfWhenTheWorldEnds) {
+  struct Last : Component {
+    Boss** Found = nullptr;
+    void OnDestroy() override { *Found = Boss::Instance(GetWorld()); }
+  };
+  Boss* found = nullptr;
+  {
+    World world;
+    world.Create("last").Add<Last>().Found = &found;
+    found = Boss::Instance(world);  // newer, so it goes first
+  }
+  EXPECT_EQ(found, nullptr);
 }
 
 }  // namespace

@@ -139,6 +139,21 @@ TEST(World, ASceneMayBeUnloadedByWhomItsObjectsTell) {
   EXPECT_EQ(world.ObjectCount(), 0u);
 }
 
+TEST(World, WhatItsObjectsMakeAtItsEndDiesWithIt) {
+  struct Parting : Component {
+    Journal* Log = nullptr;
+    void OnDestroy() override { GetWorld().Create("wreath").Add<Teller>().Log = Log; }
+  };
+  Journal log;
+  {
+    World world;
+    world.Create("kept").Add<Parting>().Log = &log;
+    world.SetActiveScene(world.CreateScene("arena"));
+    world.Create("body").Add<Parting>().Log = &log;
+  }
+  EXPECT_EQ(std::count(log.begin(), log.end(), "destroy"), 2);
+}
+
 TEST(World, PlacesFollowParents) {
   World world;
   SceneObject& cart = world.Create("cart");
