@@ -17,7 +17,7 @@ GameCore::~GameCore() = default;
 
 void GameCore::Setup(MatchSetup setup) {
   if (_inPass) throw std::logic_error("a match can't be set up inside a pass of the last one; wait a frame");
-  if (_enabled) DropMatch();
+  if (_enabled) EndMatch();
   Match = std::move(setup);
   auto goOn = [this] { return _enabled; };
   // The time at which a step was due: several late ones in a row still are a tick apart.
@@ -28,23 +28,21 @@ void GameCore::Setup(MatchSetup setup) {
   NetworkStatusManager = std::make_unique<Skelder::NetworkStatusManager>();
   BiomeManager = std::make_unique<Skelder::BiomeManager>(GetWorld());
   // Ticks that travel are told from others of the same 16 bits by the match's clock.
-  Network::Of(GetWorld()).Now = [this] { return GameLoop ? GameLoop->Tick() : Tick(); };
+  Network::Of(GetWorld()).Now = [this] { return GameLoop->Tick(); };
   _enabled = true;
 }
 
 void GameCore::ShutDown() {
+  if (!_enabled) return;
   _enabled = false;
-  if (!_inPass) DropMatch();
+  if (!_inPass) EndMatch();
 }
 
-void GameCore::DropMatch() {
-  _enabled = false;
-  Match = {};
-  GameLoop.reset();
-  GameInputProcessor.reset();
-  GamePhysics.reset();
-  NetworkStatusManager.reset();
-  BiomeManager.reset();
+void GameCore::EndMatch() {
+  GameLoop->Clear();
+  GamePhysics->Clear();
+  Match.Client = nullptr;
+  Match.Server = nullptr;
 }
 
 template <class Pass>
@@ -53,7 +51,7 @@ void GameCore::Run(Pass&& pass) {
   _inPass = true;
   Guarded(pass);
   _inPass = false;
-  if (!_enabled) DropMatch();
+  if (!_enabled) EndMatch();
 }
 
 void GameCore::OnFrame() {

@@ -55,7 +55,8 @@ public:
   void AddObserver(Component& component);
   void RemoveObserver(Component& component);
 
-  // While a match runs
+  // Of the match in progress. Once it is over they stay until the next one, standing still, for what it
+  // leaves in the scenes and for messages that come late.
   MatchSetup Match;
   std::unique_ptr<Skelder::GameLoop> GameLoop;
   std::unique_ptr<Skelder::GameInputProcessor> GameInputProcessor;
@@ -70,7 +71,7 @@ protected:
   void OnFixedStep() override;
 
 private:
-  void DropMatch();
+  void EndMatch();
   void CheckNetwork();
   template <class Pass>
   void Run(Pass&& pass);

@@ -61,7 +61,7 @@ void GameLoop::RefreshClientTick(double startTime) {
 
 void GameLoop::ReceivePing(double delaySeconds) {
   if (delaySeconds < 0) return;
-  int32_t sample = std::max(RoundUp(static_cast<float>(delaySeconds) * 60.f) + 2, SmallestLerp);
+  int32_t sample = std::max(RoundUp(static_cast<float>(delaySeconds) * 60.f + 2.0), SmallestLerp);
   _lerpPool.Add(CustomLerp.value_or(sample));
   int32_t top = _lerpPool.GetTop(0.01f);
   // Up at once, down only when it is worth the jolt.

@@ -8,7 +8,7 @@ namespace Skelder {
 void GamePhysics::UpdatePhysics() {
   _physicsObservers.Lock();
   _physicsObservers.Call(&IGamePhysicsObserver::OnBeforePhysics, _goOn);
-  if (_goOn()) CollisionSpace::Of(_world).Step(static_cast<float>(Clock::FixedStepSeconds));
+  if (_goOn()) Guarded([&] { CollisionSpace::Of(_world).Step(static_cast<float>(Clock::FixedStepSeconds)); });
   _physicsObservers.Call(&IGamePhysicsObserver::OnAfterPhysics, _goOn);
   _physicsObservers.Unlock();
 }

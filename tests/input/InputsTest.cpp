@@ -65,6 +65,15 @@ TEST_F(InputsTest, WhatTheServerValidatesHappensOnTheSameTickEverywhere) {
   EXPECT_EQ(own.At, seen.At);
 }
 
+TEST_F(InputsTest, WhatArrivesAfterTheMatchChangesNothing) {
+  Fox.Player()->Get<Steering>()->Direction = {1, 0};
+  Match.Seconds(1);
+  Match.Server.Core().ShutDown();
+  Vec3 end = OnServer.Position();
+  Match.Seconds(1);
+  EXPECT_EQ(OnServer.Position(), end);
+}
+
 TEST_F(InputsTest, ALobbyPlayerWalksToItsLandingPlace) {
   Navigation::Of(Match.Server.TheWorld)
       .SetMesh(std::make_shared<NavMesh>(NavMeshSetup{{-50, -50}, {50, 50}}, std::vector<NavShape>{}));
