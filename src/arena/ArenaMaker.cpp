@@ -405,9 +405,10 @@ std::string ArenaMaker::GroundBytes() const {
         toWater = std::max(toWater, -toPath);  // bridges
       }
       for (const auto& [floor, inside] : _layout->Floors()) {
-        float toFloor = inside.DistanceTo(place);
+        constexpr float underWalls = 0.25f;
+        float toFloor = inside.DistanceTo(place) - underWalls;
         if (toFloor > GroundLook::Reach) continue;
-        if (toFloor < (toPath < 0 ? 0.2f : 1.5f)) path = floor == BiomeType::Cave ? cave : boards;
+        if (toFloor < std::max(toPath, 0.f)) path = floor == BiomeType::Cave ? cave : boards;
         toPath = std::min(toPath, toFloor);
       }
       add(look.Land, land, toPath);
