@@ -32,6 +32,20 @@ struct WindowTest : testing::Test {
     }
     SDL_PushEvent(&event);
   }
+  // How often the game pauses and resumes through these
+  std::pair<int, int> PausesAndResumes(std::initializer_list<SDL_WindowEventID> changes) {
+    std::pair<int, int> heard;
+    for (SDL_WindowEventID change : changes) {
+      SDL_Event event{};
+      event.type = SDL_WINDOWEVENT;
+      event.window.event = static_cast<uint8_t>(change);
+      SDL_PushEvent(&event);
+      View->Window().PollInput();
+      heard.first += View->Window().Input().Paused;
+      heard.second += View->Window().Input().Resumed;
+    }
+    return heard;
+  }
   void Press(uint32_t type, SDL_Scancode code) {
     SDL_Event event{};
     event.type = type;
@@ -80,12 +94,14 @@ TEST_F(WindowTest, KeysAreHeldUntilReleasedOrOutOfFocus) {
   View->Window().PollInput();
   EXPECT_FALSE(input.IsHeld(Key::Escape));
   EXPECT_TRUE(input.IsHeld(Key::W));
-  SDL_Event event{};
-  event.type = SDL_WINDOWEVENT;
-  event.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
-  SDL_PushEvent(&event);
-  View->Window().PollInput();
+  PausesAndResumes({SDL_WINDOWEVENT_FOCUS_LOST});
   EXPECT_FALSE(input.IsHeld(Key::W));
+}
+
+TEST_F(WindowTest, OnlyAMinimizedWindowResumes) {
+  EXPECT_EQ(PausesAndResumes({SDL_WINDOWEVENT_MAXIMIZED, SDL_WINDOWEVENT_RESTORED}), std::pair(0, 0));
+  EXPECT_EQ(PausesAndResumes({SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_RESTORED}), std::pair(1, 1));
+  EXPECT_EQ(PausesAndResumes({SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_MAXIMIZED}), std::pair(1, 1));
 }
 
 }  // namespace

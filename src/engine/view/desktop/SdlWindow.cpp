@@ -4,6 +4,7 @@
 #include <SDL_syswm.h>
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 namespace Skelder {
 namespace {
@@ -142,9 +143,11 @@ void SdlWindow::Take(const SDL_Event& event) {
         _input.Resized = true;
         if (Resized) Resized();
       } else if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) {
-        _input.Paused = true;
-      } else if (event.window.event == SDL_WINDOWEVENT_RESTORED) {
-        _input.Resumed = true;
+        _input.Paused = _isMinimized = true;
+      } else if (event.window.event == SDL_WINDOWEVENT_RESTORED ||
+                 event.window.event == SDL_WINDOWEVENT_MAXIMIZED) {
+        // A window that only changes its size is told as restored or maximized, too.
+        if (std::exchange(_isMinimized, false)) _input.Resumed = true;
       } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
         _input.HeldKeys.clear();  // their release won't reach this window
       }

@@ -46,6 +46,7 @@ private:
   SDL_Window* _window = nullptr;
   ScreenInfo _screen;
   WindowInput _input;
+  bool _isMinimized = false;
   std::unordered_map<int, HeldFinger> _fingers;
 };
 
