@@ -40,6 +40,22 @@ TEST_F(StageTest, CamerasDrawIntoTexturesByTheirDepthAndOnlyTheirLayers) {
   EXPECT_EQ(View.Targets, targets - 1);
 }
 
+TEST_F(StageTest, ShadowsAreOfTheSunAndKeepTheirTextureBesideACameraWithoutThem) {
+  AddCamera();
+  AddCamera("Portrait").ShowsShadows = false;
+  Show(Box("Tree", 0, 5));
+  Show(Box("Cloud", 0, 6, R"(, "CastsShadow": false)"));
+  EXPECT_THAT(Seen("Shadow"), ElementsAre("Tree"));
+  auto newTexture = [&] { return Shown.MakeTexture({1, 1})->Id; };
+  TextureId before = newTexture();
+  Shown.Render();
+  EXPECT_EQ(newTexture(), before + 1);
+
+  Game.Create("Sun").Add<Light>().CastsShadows = false;
+  View.Shots.clear();
+  EXPECT_THAT(Seen("Shadow"), ElementsAre());
+}
+
 TEST_F(StageTest, PointsGoToTheScreenAndBack) {
   Camera& camera = AddCamera();
   camera.GetObject().SetPlace({3, 12, -4}, Quat::Euler({50, 20, 0}));

@@ -23,10 +23,7 @@ float Camera::Aspect() const {
 
 Matrix4 Camera::WorldToCamera() const {
   const SceneObject& object = GetObject();
-  Quat inverse = object.Rotation().Inverse();
-  Matrix4 view = Matrix4::Place(inverse * -object.Position(), inverse);
-  for (float& value : view.At[2]) value = -value;  // the world's z goes away from the viewer
-  return view;
+  return Matrix4::WorldToCamera(object.Position(), object.Rotation());
 }
 
 Matrix4 Camera::Projection() const {

@@ -72,6 +72,13 @@ Matrix4 Matrix4::Place(Vec3 position, Quat q, Vec3 scale) {
   return m;
 }
 
+Matrix4 Matrix4::WorldToCamera(Vec3 position, Quat rotation) {
+  Quat inverse = rotation.Inverse();
+  Matrix4 m = Place(inverse * -position, inverse);
+  for (float& value : m.At[2]) value = -value;  // the world's z goes away from the viewer
+  return m;
+}
+
 Matrix4 Matrix4::Perspective(float verticalDegrees, float aspect, float near, float far) {
   float f = 1 / std::tan(verticalDegrees * DegToRad / 2);
   Matrix4 m;

@@ -29,7 +29,9 @@ struct Matrix4 {
   Matrix4 Transposed() const;
 
   static Matrix4 Place(Vec3 position, Quat rotation, Vec3 scale = {1, 1, 1});
-  // From camera space (x right, y up, z towards the viewer) to clip space.
+  // To the space of a camera that stands there: x right, y up, z towards the viewer.
+  static Matrix4 WorldToCamera(Vec3 position, Quat rotation);
+  // From there to clip space.
   static Matrix4 Perspective(float verticalDegrees, float aspect, float near, float far);
   static Matrix4 Orthographic(float halfWidth, float halfHeight, float near, float far);
 };

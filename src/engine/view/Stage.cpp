@@ -70,22 +70,12 @@ void Stage::GatherRenderers() {
 void Stage::Render(const Camera& camera) {
   bool alone = _renderers.empty();
   if (alone) GatherRenderers();
-  PrepareLights(Focus(camera));
-  DrawShadowMap(camera);
+  const Light* sun = Sun();
+  bool hasShadows = HasKeyword("SHADOW") && camera.ShowsShadows && (!sun || sun->CastsShadows);
+  PrepareLights(sun, Focus(camera));
+  if (hasShadows) DrawShadowMap(camera);
   Matrix4 view = camera.WorldToCamera(), projection = camera.Projection();
-  Frustum frustum(camera.CullingMatrix.value_or(projection * view));
-
-  _visible.clear();
-  for (Renderer* renderer : _renderers) {
-    if (!(camera.CullingMask >> renderer->GetObject().Layer() & 1u)) continue;
-    if (!renderer->SharedMaterial()) continue;
-    auto [center, radius] = renderer->Ball();
-    if (!frustum.Sees(center, radius)) continue;
-    renderer->Prepare(camera);
-    const Mesh* shape = renderer->Shape();
-    if (!shape || shape->Indices.empty()) continue;
-    _visible.push_back({renderer, renderer->SharedMaterial()->Queue(), -view.Point(center).z});
-  }
+  FindVisible(camera, camera.CullingMatrix.value_or(projection * view), false);
   std::stable_sort(_visible.begin(), _visible.end(), [](const Visible& a, const Visible& b) {
     if (a.Queue != b.Queue) return a.Queue < b.Queue;
     if (a.Shown->SortingOrder != b.Shown->SortingOrder) return a.Shown->SortingOrder < b.Shown->SortingOrder;
@@ -95,7 +85,7 @@ void Stage::Render(const Camera& camera) {
   ShaderValues globals = _frameGlobals;
   globals.Set("_CameraPosition", camera.GetObject().Position());
   std::set<std::string> keywords = _keywords;
-  if (!camera.ShowsShadows || !_shadowMap) keywords.erase("SHADOW");
+  if (!hasShadows) keywords.erase("SHADOW");
   Shot shot;
   shot.Camera = camera.GetObject().Name;
   shot.Target = camera.Target ? camera.Target->Id : 0;
@@ -106,15 +96,35 @@ void Stage::Render(const Camera& camera) {
   shot.Projection = projection;
   shot.Globals = &globals;
   shot.Keywords = &keywords;
-  shot.Items = ItemsFor(_visible);
+  shot.Items = VisibleItems();
   _view.Picture().Draw(shot);
   if (alone) _renderers.clear();
 }
 
-std::vector<DrawnItem> Stage::ItemsFor(const std::vector<Visible>& visible) const {
+void Stage::FindVisible(const Camera& camera, const Matrix4& worldToClip, bool onlyCasters) {
+  Frustum frustum(worldToClip);
+  Vec3 eye = camera.GetObject().Position(), forward = camera.GetObject().Forward();
+  _visible.clear();
+  for (Renderer* renderer : _renderers) {
+    const Material* material = renderer->SharedMaterial().get();
+    if (!material || !(camera.CullingMask >> renderer->GetObject().Layer() & 1u)) continue;
+    if (onlyCasters &&
+        !(renderer->CastsShadow && material->UsedShader && material->UsedShader->CastsShadow)) {
+      continue;
+    }
+    auto [center, radius] = renderer->Ball();
+    if (!frustum.Sees(center, radius)) continue;
+    renderer->Prepare(camera);
+    const Mesh* shape = renderer->Shape();
+    if (shape && !shape->Indices.empty())
+      _visible.push_back({renderer, material->Queue(), Dot(center - eye, forward)});
+  }
+}
+
+std::vector<DrawnItem> Stage::VisibleItems() const {
   std::vector<DrawnItem> items;
-  items.reserve(visible.size());
-  for (const Visible& entry : visible) {
+  items.reserve(_visible.size());
+  for (const Visible& entry : _visible) {
     const Renderer& shown = *entry.Shown;
     items.push_back({shown.GetObject().Name, shown.Shape(), shown.SharedMaterial().get(),
                      shown.Own.IsEmpty() ? nullptr : &shown.Own, shown.World(), shown.Joints()});
@@ -122,19 +132,15 @@ std::vector<DrawnItem> Stage::ItemsFor(const std::vector<Visible>& visible) cons
   return items;
 }
 
-void Stage::PrepareLights(Vec3 around) {
+const Light* Stage::Sun() const {
+  for (const Light* light : _world.FindAll<Light>())
+    if (light->IsEnabled() && light->Kind == LightKind::Directional) return light;
+  return nullptr;
+}
+
+void Stage::PrepareLights(const Light* sun, Vec3 around) {
   _frameGlobals = Globals;
   _frameGlobals.Set("_Time", static_cast<float>(std::fmod(_world.Time.GameSeconds, 3600)));
-  const Light* sun = nullptr;
-  std::vector<std::pair<float, const Light*>> points;
-  for (const Light* light : _world.FindAll<Light>()) {
-    if (!light->IsEnabled()) continue;
-    if (light->Kind == LightKind::Directional) {
-      if (!sun) sun = light;
-    } else {
-      points.push_back({Distance(light->GetObject().Position(), around) - light->Range, light});
-    }
-  }
   if (sun) {
     _frameGlobals.Set("_SunDirection", -sun->GetObject().Forward());
     Color tint = sun->Tint;
@@ -143,6 +149,10 @@ void Stage::PrepareLights(Vec3 around) {
     _frameGlobals.Set("_SunDirection", Vec3{-0.45f, 0.809f, -0.378f});
     _frameGlobals.Set("_SunColor", Vec3{1, 1, 1});
   }
+  std::vector<std::pair<float, const Light*>> points;
+  for (const Light* light : _world.FindAll<Light>())
+    if (light->IsEnabled() && light->Kind == LightKind::Point)
+      points.push_back({Distance(light->GetObject().Position(), around) - light->Range, light});
   constexpr size_t Shown = 4;
   std::sort(points.begin(), points.end());
   std::vector<Vec4> places(Shown), colors(Shown);
@@ -156,13 +166,6 @@ void Stage::PrepareLights(Vec3 around) {
 }
 
 void Stage::DrawShadowMap(const Camera& camera) {
-  bool wanted = HasKeyword("SHADOW") && camera.ShowsShadows;
-  for (const Light* light : _world.FindAll<Light>())
-    if (light->IsEnabled() && light->Kind == LightKind::Directional) wanted &= light->CastsShadows;
-  if (!wanted) {
-    _shadowMap = nullptr;
-    return;
-  }
   if (!_shadowMap) _shadowMap = MakeTexture({ShadowMapSize, ShadowMapSize, false, 1});
 
   // A square on the ground that holds what the camera sees, moved by whole texels so that edges don't crawl.
@@ -186,25 +189,11 @@ void Stage::DrawShadowMap(const Camera& camera) {
   shot.Target = _shadowMap->Id;
   shot.Background = {1, 1, 1, 1};
   shot.IsShadowMap = true;
-  shot.WorldToCamera = Matrix4::Place(rotation.Inverse() * -position, rotation.Inverse());
-  for (float& value : shot.WorldToCamera.At[2]) value = -value;
+  shot.WorldToCamera = Matrix4::WorldToCamera(position, rotation);
   shot.Projection = Matrix4::Orthographic(half, half, 0, Depth);
   Matrix4 toShadow = shot.Projection * shot.WorldToCamera;
-  Frustum frustum(toShadow);
-  _visible.clear();
-  for (Renderer* renderer : _renderers) {
-    const MaterialRef& material = renderer->SharedMaterial();
-    if (!renderer->CastsShadow || !material || !material->UsedShader || !material->UsedShader->CastsShadow ||
-        !(camera.CullingMask >> renderer->GetObject().Layer() & 1u)) {
-      continue;
-    }
-    auto [center, radius] = renderer->Ball();
-    if (!frustum.Sees(center, radius)) continue;
-    renderer->Prepare(camera);
-    const Mesh* shape = renderer->Shape();
-    if (shape && !shape->Indices.empty()) _visible.push_back({renderer, 0, 0});
-  }
-  shot.Items = ItemsFor(_visible);
+  FindVisible(camera, toShadow, true);
+  shot.Items = VisibleItems();
   std::set<std::string> none;
   shot.Globals = &_frameGlobals;
   shot.Keywords = &none;

@@ -43,19 +43,22 @@ private:
   struct Visible {
     Renderer* Shown;
     int Queue;
-    float Distance;
+    float Distance;  // how far in front of the camera
   };
   void GatherRenderers();
-  void PrepareLights(Vec3 around);
+  const Light* Sun() const;  // null when it stands where it always does
+  void PrepareLights(const Light* sun, Vec3 around);
   void DrawShadowMap(const Camera& camera);
-  std::vector<DrawnItem> ItemsFor(const std::vector<Visible>& visible) const;
+  // Fills _visible with what lies within worldToClip, on the camera's layers and ready to be drawn.
+  void FindVisible(const Camera& camera, const Matrix4& worldToClip, bool onlyCasters);
+  std::vector<DrawnItem> VisibleItems() const;
 
   World& _world;
   IView& _view;
   std::set<std::string> _keywords;
   std::vector<Renderer*> _renderers;
   std::vector<Visible> _visible;
-  RenderTextureRef _shadowMap;
+  RenderTextureRef _shadowMap;  // drawn anew for each camera
   ShaderValues _frameGlobals;
 };
 
