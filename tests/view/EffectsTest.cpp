@@ -85,6 +85,26 @@ TEST_F(ParticlesTest, LocalOnesMoveWithTheirObject) {
   EXPECT_NEAR(bound.Ball().first.x, 5, 0.01f);
 }
 
+TEST_F(ParticlesTest, OnlyWhatMovesWhileItPlaysLeavesATrace) {
+  ParticleSystem& trace = Add(R"("Loops": true, "RateOverDistance": 2, "StartLifetime": 60)");
+  SceneObject& object = trace.GetObject();
+  auto move = [&] { object.SetPosition(object.Position() + Vec3{10, 0, 0}); };
+  Run(0.1);
+  move();
+  Run(0.1);
+  EXPECT_EQ(trace.Particles.size(), 20u);
+  object.SetActive(false);
+  move();
+  object.SetActive(true);
+  Run(0.1);
+  trace.Pause();
+  Run(0.1);
+  move();
+  trace.Play();
+  Run(0.1);
+  EXPECT_EQ(trace.Particles.size(), 20u);
+}
+
 TEST_F(StageTest, ALineKeepsItsWidthAndATrailFades) {
   AddCamera().GetObject().SetPlace({0, 10, 0}, Quat::Euler({90, 0, 0}));
   SceneObject& line = Show(R"({"Name": "Line", "LineRenderer": {"Material": "Plain", "Width": 0.5,

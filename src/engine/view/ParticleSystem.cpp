@@ -129,9 +129,9 @@ std::span<Particle> ParticleSystem::Emit(int count) {
 }
 
 void ParticleSystem::OnFrame() {
-  if (_state == State::Paused) return;
+  if (_state == State::Paused) return _lastPlace.reset();
   Vec3 place = GetObject().Position();
-  _moved = _isFresh ? Vec3{} : place - _lastPlace;
+  _moved = _isFresh ? Vec3{} : place - _lastPlace.value_or(place);
   _lastPlace = place;
   if (_isFresh) {
     _isFresh = false;
@@ -168,13 +168,13 @@ void ParticleSystem::EmitDue(float seconds) {
   _time += seconds;
   if (_time < 0) return;  // still delayed
   float length = std::max(Duration, 0.001f);
-  auto burst = [&](float from, float to) {
+  auto emitBursts = [&](float from, float to) {
     for (const ParticleBurst& burst : Bursts)
       if (burst.At >= from && burst.At < to)
         Emit(static_cast<int>(
             std::ceil(burst.Count.At(Clamp01(burst.At / length), GetWorld().Effects.Value()))));
   };
-  burst(std::max(before, 0.f), std::min(_time, length));
+  emitBursts(std::max(before, 0.f), std::min(_time, length));
   _due += Rate.At(Clamp01(_time / length), GetWorld().Effects.Value()) * RateMultiplier * seconds;
   _due += RateOverDistance * _moved.Length();
   auto count = static_cast<int>(std::min(_due, static_cast<float>(MaxParticles)));
@@ -183,7 +183,7 @@ void ParticleSystem::EmitDue(float seconds) {
   if (_time < length) return;
   if (Loops) {
     _time = std::fmod(_time, length);
-    burst(0, _time);
+    emitBursts(0, _time);
   } else {
     _time = length;
     _isEnding = true;

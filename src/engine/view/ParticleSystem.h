@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -158,6 +159,7 @@ public:
 
 protected:
   void OnEnable() override;
+  void OnDisable() override { _lastPlace.reset(); }
 
 private:
   enum class State { Stopped, Playing, Paused };
@@ -169,11 +171,12 @@ private:
   void Measure();
 
   State _state = State::Stopped;
-  bool _isFresh = false;    // begins with the next frame, once all is set
-  bool _isEnding = false;   // makes no more
-  float _time = 0;          // below 0 while it is delayed
-  float _due = 0;           // particles that the rate has made so far, the next one in part
-  Vec3 _lastPlace, _moved;  // in the current frame
+  bool _isFresh = false;           // begins with the next frame, once all is set
+  bool _isEnding = false;          // makes no more
+  float _time = 0;                 // below 0 while it is delayed
+  float _due = 0;                  // particles that the rate has made so far, the next one in part
+  std::optional<Vec3> _lastPlace;  // none after a pause: what it has moved meanwhile leaves no trace
+  Vec3 _moved;                     // in the current frame
   Vec3 _center;
   float _radius = 0;
   MeshRef _mesh;
