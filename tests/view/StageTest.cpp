@@ -98,10 +98,14 @@ TEST_F(StageTest, AModelIsMirroredAndFollowsItsJoints) {
   auto& model = *bug.Get<ModelRenderer>();
   EXPECT_LT(Distance(model.Joint("LeftLeg")->Position(), {-0.5f, 1, 5}), 0.001f);
   model.Joint("RightLeg")->SetLocalRotation(Quat::Euler({0, 0, 90}));
-  model.Prepare(AddCamera());
+  Camera& camera = AddCamera();
+  model.Prepare(camera);
   // A foot that hung below the right leg now stands out to the right.
   size_t right = static_cast<size_t>(model.GetModel()->JointIndex("RightLeg"));
   EXPECT_LT(Distance(model.Joints()[right].Point({0.5f, 0, 0}), {1.5f, 1, 5}), 0.001f);
+  model.SetModel(model.GetModel());  // anew, at rest, and shown in the same frame
+  model.Prepare(camera);
+  EXPECT_LT(Distance(model.Joints()[right].Point({0.5f, 0, 0}), {0.5f, 0, 5}), 0.001f);
 
   Content.Texts["models/Broken.json"] =
       R"({"Joints": [{"Name": "Body"}], "Shapes": [{"Joint": "Tail", "Size": [1]}]})";

@@ -237,10 +237,7 @@ void Animator::OnFrame() {
   for (size_t i = 0; i < joints.size(); i++) {
     SceneObject* joint = joints[i].Get();
     if (!joint) continue;
-    int parent = rest.Parents[i];
-    Vec3 place =
-        parent < 0 ? rest.Joints[i].At : rest.Joints[i].At - rest.Joints[static_cast<size_t>(parent)].At;
-    joint->SetLocalPosition(place + _poses[i].Move * rest.ClipScale);
+    joint->SetLocalPosition(rest.RestOf(i) + _poses[i].Move * rest.ClipScale);
     joint->SetLocalRotation(_poses[i].Turn);
     joint->SetLocalScale(_poses[i].Scale);
   }

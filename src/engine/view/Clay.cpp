@@ -310,6 +310,11 @@ int Model::JointIndex(std::string_view name) const {
   return -1;
 }
 
+Vec3 Model::RestOf(size_t joint) const {
+  int parent = Parents[joint];
+  return parent < 0 ? Joints[joint].At : Joints[joint].At - Joints[static_cast<size_t>(parent)].At;
+}
+
 ModelRef MakeModel(const ModelFile& file, const std::string& name) {
   auto model = std::make_shared<Model>();
   model->Name = name;

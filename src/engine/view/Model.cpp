@@ -32,17 +32,16 @@ void ModelRenderer::SetModel(ModelRef model) {
   _model = std::move(model);
   if (!_model) return;
   for (size_t i = 0; i < _model->Joints.size(); i++) {
-    const ModelJoint& joint = _model->Joints[i];
     int parent = _model->Parents[i];
-    SceneObject& object =
-        GetWorld().Create(joint.Name, parent < 0 ? &GetObject() : _joints[static_cast<size_t>(parent)].Get());
+    SceneObject& object = GetWorld().Create(
+        _model->Joints[i].Name, parent < 0 ? &GetObject() : _joints[static_cast<size_t>(parent)].Get());
     object.SetLayer(GetObject().Layer());
-    object.SetLocalPosition(parent < 0 ? joint.At
-                                       : joint.At - _model->Joints[static_cast<size_t>(parent)].At);
+    object.SetLocalPosition(_model->RestOf(i));
     _joints.push_back(&object);
   }
   _world.assign(_joints.size(), {});
   _places.assign(_joints.size(), {});
+  _placedFrame.reset();
   if (!SharedMaterial()) {
     if (Stage* stage = GetWorld().FindService<Stage>()) SetMaterial(stage->Materials.Get(_model->Material));
   }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -106,6 +107,7 @@ struct Model {
   std::string Material;
   float ClipScale = 1;
   int JointIndex(std::string_view name) const;  // -1 when there is none
+  Vec3 RestOf(size_t joint) const;              // where it stands at rest, from its parent
 };
 using ModelRef = std::shared_ptr<const Model>;
 
@@ -149,9 +151,9 @@ protected:
 private:
   ModelRef _model;
   std::vector<Ref<SceneObject>> _joints;
-  std::vector<Matrix4> _world;   // of the joints
-  std::vector<Matrix4> _places;  // the same, from their rest
-  uint64_t _placedFrame = ~0ull;
+  std::vector<Matrix4> _world;           // of the joints
+  std::vector<Matrix4> _places;          // the same, from their rest
+  std::optional<uint64_t> _placedFrame;  // in which they were measured
 };
 
 }  // namespace Skelder
