@@ -6,19 +6,24 @@
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <typeinfo>
 #include <utility>
 
 namespace Skelder {
 
+constexpr std::string_view WithoutNamespace(std::string_view type) {
+  size_t colon = type.rfind("::");
+  return colon == std::string_view::npos || type.find('<') < colon ? type : type.substr(colon + 2);
+}
 // The name of a type as the code writes it, without its namespace.
 template <class T>
 constexpr std::string_view TypeName() {
   std::string_view text = __PRETTY_FUNCTION__;
   text = text.substr(text.find("T = ") + 4);
-  text = text.substr(0, text.find_first_of(";]"));
-  size_t colon = text.rfind("::");
-  return colon == std::string_view::npos || text.find('<') < colon ? text : text.substr(colon + 2);
+  return WithoutNamespace(text.substr(0, text.find_first_of(";]")));
 }
+// The same for what an object really is: TypeName(typeid(object)).
+std::string TypeName(const std::type_info& type);
 
 // A key for a type, usable at run time without its name.
 using TypeKey = const void*;

@@ -1,22 +1,14 @@
 #include "ui/ViewController.h"
 
 #include <stdexcept>
-#include <typeinfo>
 
 namespace Skelder {
 
 namespace {
-std::string NameOfType(const IViewController& controller) {
-  std::string name = typeid(controller).name();
-  // "N7Skelder21ShopViewControllerE": the last of the names in it
-  size_t at = name.find_last_of("0123456789");
-  return at == std::string::npos ? name : name.substr(at + 1, name.find_last_not_of('E') - at);
-}
-
 std::shared_ptr<ViewController> AsViewController(const std::shared_ptr<IViewController>& controller) {
   if (auto known = std::dynamic_pointer_cast<ViewController>(controller)) return known;
   throw std::logic_error("expected a ViewController" +
-                         (controller ? ", found " + NameOfType(*controller) : std::string()));
+                         (controller ? ", found " + TypeName(typeid(*controller)) : std::string()));
 }
 }  // namespace
 
@@ -32,9 +24,9 @@ std::shared_ptr<ViewController> ViewController::PresentViewControllerInternal(
 void ViewController::PresentViewController(std::shared_ptr<IViewController> viewController) {
   auto child = AsViewController(viewController);
   if (_presented)
-    throw std::logic_error("ViewController [" + NameOfType(*this) +
-                           "]: Already presenting a view controller [" + NameOfType(*_presented) +
-                           "]. Tried [" + NameOfType(*child) + "]");
+    throw std::logic_error("ViewController [" + TypeName(typeid(*this)) +
+                           "]: Already presenting a view controller [" + TypeName(typeid(*_presented)) +
+                           "]. Tried [" + TypeName(typeid(*child)) + "]");
   _presented = child;
   PresentViewControllerInternal(child);
 }

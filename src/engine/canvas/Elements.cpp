@@ -32,10 +32,7 @@ void Elements::Finish(std::string_view component) const {
 void BoundComponent::BindElements() {
   Elements elements(GetObject());
   Bind(elements);
-  std::string name = typeid(*this).name();
-  // "N7Skelder8ShopViewE" and the like: the last of the names in it
-  size_t at = name.find_last_of("0123456789");
-  elements.Finish(at == std::string::npos ? name : name.substr(at + 1, name.size() - at - 2));
+  elements.Finish(TypeName(typeid(*this)));
   Bound();
 }
 
