@@ -45,13 +45,6 @@ std::string PolygonCollider(const std::vector<Vec2>& corners, const char* more =
   return "{\"Type\":\"Collider\",\"Shape\":\"Polygon\",\"Points\":[" + Joined(points, ",") + "]" + more + "}";
 }
 
-template <class T>
-T ReadFile(IContent& content, const std::string& path) {
-  auto text = content.Read(path);
-  if (!text) throw ContentError(path + ": there is no such file");
-  return LoadJson<T>(*text, path);
-}
-
 std::vector<Vec2> Strip(Vec2 a, Vec2 b, float width) {
   return Footprint::Capsule(a, b, width / 2).Outline(8);
 }
@@ -130,8 +123,8 @@ struct ArenaMaker::Measuring {
 
 ArenaMaker::ArenaMaker(IContent& content, const std::string& name)
     : _name(name),
-      _file(ReadFile<ArenaFile>(content, "arena/" + name + ".json")),
-      _kit(ReadFile<ArenaKit>(content, "arena/Kit.json")),
+      _file(content.Load<ArenaFile>("arena/" + name + ".json")),
+      _kit(content.Load<ArenaKit>("arena/Kit.json")),
       _measuring(std::make_unique<Measuring>(content)),
       _random(_file.Seed + 17) {
   _ground.emplace(_file);

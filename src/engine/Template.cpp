@@ -23,6 +23,11 @@ private:
 };
 }  // namespace
 
+std::string IContent::Need(const std::string& path) {
+  if (auto text = Read(path)) return std::move(*text);
+  throw ContentError(path + ": there is no such file in the content");
+}
+
 class TemplateLibrary::References : public IReferenceSource {
 public:
   References(SceneObject& root, const ComponentRegistry& registry) : _root(root), _registry(registry) {}
@@ -75,11 +80,8 @@ TemplateLibrary::~TemplateLibrary() = default;
 
 const JsonDocument& TemplateLibrary::Document(const std::string& path) {
   auto found = _documents.find(path);
-  if (found == _documents.end()) {
-    auto text = _content.Read(path);
-    if (!text) throw ContentError(path + ": there is no such file in the content");
-    found = _documents.emplace(path, JsonDocument::Parse(*text, path, &_content)).first;
-  }
+  if (found == _documents.end())
+    found = _documents.emplace(path, JsonDocument::Parse(_content.Need(path), path, &_content)).first;
   return found->second;
 }
 

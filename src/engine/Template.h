@@ -35,6 +35,13 @@ public:
   virtual ~IContent() = default;
   // The text of a file ("objects/Trap.json"), or none.
   virtual std::optional<std::string> Read(const std::string& path) = 0;
+  // The same, where it has to be there: throws ContentError otherwise.
+  std::string Need(const std::string& path);
+  // A record from such a file.
+  template <class T>
+  T Load(const std::string& path) {
+    return ReadJson<T>(JsonDocument::Parse(Need(path), path, this).Root());
+  }
   // The names of the files in a folder, sorted.
   virtual std::vector<std::string> List(const std::string& folder) = 0;
 

@@ -8,13 +8,6 @@ namespace Skelder {
 
 namespace {
 
-template <class T>
-T LoadFrom(IContent& content, const std::string& path) {
-  auto text = content.Read(path);
-  if (!text) throw ContentError(path + ": there is no such file in the content");
-  return LoadJson<T>(*text, path);
-}
-
 class BankCheck {
 public:
   BankCheck(const SoundMix& mix, const BankContent& bank, std::string path)
@@ -118,7 +111,7 @@ bool SoundSource::IsEndless() const {
 
 BankContent BankContent::Load(IContent& content, const std::string& name, const SoundMix& mix) {
   std::string path = "sounds/" + name + ".json";
-  auto bank = LoadFrom<BankContent>(content, path);
+  auto bank = content.Load<BankContent>(path);
   for (auto& [event, cue] : bank.Events)
     if (cue.Bus.empty()) cue.Bus = bank.Bus;
   BankCheck(mix, bank, path).Run();
@@ -126,7 +119,7 @@ BankContent BankContent::Load(IContent& content, const std::string& name, const 
 }
 
 SoundMix SoundMix::Load(IContent& content) {
-  auto mix = LoadFrom<SoundMix>(content, "sounds/Mix.json");
+  auto mix = content.Load<SoundMix>("sounds/Mix.json");
   for (const auto* groups : {&mix.Switches, &mix.States})
     for (const auto& [group, values] : *groups)
       if (values.empty()) throw ContentError("sounds/Mix.json: " + group + ": expected at least one value");

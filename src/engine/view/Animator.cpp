@@ -10,11 +10,6 @@
 namespace Skelder {
 namespace {
 
-std::string Need(IContent& content, const std::string& path) {
-  if (auto text = content.Read(path)) return *text;
-  throw ContentError(path + ": there is no such file");
-}
-
 [[noreturn]] void Fail(const std::string& plan, const std::string& what) {
   throw ContentError("animators/" + plan + ".json: " + what);
 }
@@ -25,7 +20,7 @@ ClipRef AnimatorLibrary::GetClip(const std::string& name) {
   ClipRef& clip = _clips[name];
   if (clip) return clip;
   std::string path = "clips/" + name + ".json";
-  JsonDocument document = JsonDocument::Parse(Need(_content, path), path);
+  JsonDocument document = JsonDocument::Parse(_content.Need(path), path);
   Clip read;
   if (auto like = document.Root().Find("Like")) {
     if (like->AsString() == name) like->Fail("another clip");
@@ -39,8 +34,7 @@ ClipRef AnimatorLibrary::GetClip(const std::string& name) {
 AnimatorPlanRef AnimatorLibrary::Get(const std::string& name) {
   AnimatorPlanRef& known = _plans[name];
   if (known) return known;
-  std::string path = "animators/" + name + ".json";
-  auto plan = LoadJson<AnimatorPlan>(Need(_content, path), path);
+  auto plan = _content.Load<AnimatorPlan>("animators/" + name + ".json");
   if (!plan.Like.empty()) {
     if (plan.Like == name) Fail(name, "it can't be like itself");
     AnimatorPlan base = *Get(plan.Like);

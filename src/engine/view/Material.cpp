@@ -101,11 +101,6 @@ struct MaterialFile {
                 Field("Keywords", &MaterialFile::Keywords), Field("Pictures", &MaterialFile::Pictures),
                 Field("Values", &MaterialFile::Values));
 };
-
-std::string Need(IContent& content, const std::string& path) {
-  if (auto text = content.Read(path)) return *text;
-  throw ContentError(path + ": there is no such file");
-}
 }  // namespace
 
 TextureLibrary::~TextureLibrary() {
@@ -131,8 +126,7 @@ const TextureLibrary::Drawn& TextureLibrary::Get(const std::string& name) {
 MaterialRef MaterialLibrary::Get(const std::string& name) {
   MaterialRef& material = _materials[name];
   if (material) return material;
-  std::string path = "materials/" + name + ".json";
-  auto file = LoadJson<MaterialFile>(Need(_content, path), path);
+  auto file = _content.Load<MaterialFile>("materials/" + name + ".json");
   MaterialRef made = Make(file.Shader);
   made->Name = name;
   made->RenderQueue = file.Queue;
@@ -154,10 +148,10 @@ ShaderRef MaterialLibrary::GetShader(const std::string& name) {
   ShaderRef& shader = _shaders[name];
   if (shader) return shader;
   std::string path = "shaders/" + name;
-  Shader read = LoadJson<Shader>(Need(_content, path + ".json"), path + ".json");
+  Shader read = _content.Load<Shader>(path + ".json");
   read.Name = name;
-  read.Common = Need(_content, "shaders/Common.glsl");
-  read.Text = Need(_content, path + ".glsl");
+  read.Common = _content.Need("shaders/Common.glsl");
+  read.Text = _content.Need(path + ".glsl");
   return shader = std::make_shared<const Shader>(std::move(read));
 }
 

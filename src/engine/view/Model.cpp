@@ -11,10 +11,7 @@ namespace Skelder {
 ModelRef ModelLibrary::Get(const std::string& name) {
   ModelRef& model = _models[name];
   if (model) return model;
-  std::string path = "models/" + name + ".json";
-  auto text = _content.Read(path);
-  if (!text) throw ContentError(path + ": there is no such file");
-  auto file = LoadJson<ModelFile>(*text, path);
+  auto file = _content.Load<ModelFile>("models/" + name + ".json");
   file.Detail = std::max(file.Detail, LeastDetail);
   return model = MakeModel(file, name);
 }
