@@ -220,17 +220,17 @@ public:
   void Need(const SoundEventDictionary& events, const std::string& who) {
     for (const auto& [type, event] : events) Need(event, who);
   }
-  // Whatever a template of objects/ lets be heard.
-  void NeedAllOf(const JsonValue& json, const std::string& file) {
+  // Whatever a template of objects/ lets be heard. `component` is the key under which it stands: that of a
+  // component written in the short form.
+  void NeedAllOf(const JsonValue& json, const std::string& file, std::string component = "") {
     if (json.IsArray())
       for (size_t i = 0; i < json.Size(); i++) NeedAllOf(json.At(i), file);
     if (!json.IsObject()) return;
-    auto type = json.Find("Type");
+    if (auto type = json.Find("Type"); type && type->IsString()) component = type->AsString();
     json.ForEachMember([&](const std::string& key, const JsonValue& value) {
-      bool isAmbient = type && type->IsString() && type->AsString() == "SoundAmbient" && key == "Event";
-      if (isAmbient || key == "soundOnClick") return Need({value.AsString()}, file);
-      if (key == "SoundAmbient") return Need({value.Need("Event").AsString()}, file);
-      NeedAllOf(value, file);
+      if ((component == "SoundAmbient" && key == "Event") || (component == "WrapperButton" && key == "Sound"))
+        return Need({value.AsString()}, file);
+      NeedAllOf(value, file, key);
     });
   }
 
