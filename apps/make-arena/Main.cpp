@@ -4,21 +4,19 @@
 //   make-arena CONTENT-FOLDER NAME --picture OUT.png [--at X Y WIDTH] [--mesh] [--biomes] [--plain]
 //       draws it from above, north on top, with its markers, and prints its figures
 #include <filesystem>
-#include <fstream>
 #include <iostream>
 #include <vector>
 
 #include "arena/ArenaMaker.h"
 #include "engine/Bundle.h"
+#include "engine/WholeFile.h"
 
 using namespace Skelder;
 
 static void Write(const std::string& path, const std::string& text) {
   if (auto folder = std::filesystem::path(path).parent_path(); !folder.empty())
     std::filesystem::create_directories(folder);
-  std::ofstream file(path, std::ios::binary);
-  file << text;
-  if (!file.flush()) throw std::runtime_error(path + ": can't be written");
+  WriteWholeFile(path, text);
 }
 
 int main(int count, char** arguments) {

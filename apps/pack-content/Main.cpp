@@ -5,7 +5,6 @@
 #include <fstream>
 #include <functional>
 #include <iostream>
-#include <iterator>
 #include <map>
 #include <set>
 #include <zip.h>
@@ -15,6 +14,7 @@
 #include "core/Layers.h"
 #include "core/LeaguesConfigObject.h"
 #include "core/MetagameItemDataMap.h"
+#include "engine/WholeFile.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/RecordingView.h"
@@ -24,19 +24,16 @@
 namespace Skelder {
 namespace {
 
-std::string ReadFile(const std::string& path) {
-  std::ifstream file(path, std::ios::binary);
-  if (!file) throw ContentError(path + ": can't be read");
-  return {std::istreambuf_iterator<char>(file), {}};
-}
-
 // The files of the list, as the game will see them.
 class ListedFiles final : public IContent {
 public:
   explicit ListedFiles(const std::string& list) {
     std::ifstream lines(list);
-    for (std::string path, file; std::getline(lines, path, '\t') && std::getline(lines, file);)
-      Files[path] = ReadFile(file);
+    for (std::string path, file; std::getline(lines, path, '\t') && std::getline(lines, file);) {
+      auto text = ReadWholeFile(file);
+      if (!text) throw ContentError(file + ": can't be read");
+      Files[path] = std::move(*text);
+    }
     if (Files.empty()) throw ContentError(list + ": expected lines of a path, a tab and a file");
   }
   std::optional<std::string> Read(const std::string& path) override {
@@ -169,9 +166,8 @@ Texts ReadTexts(ListedFiles& content, const std::string& language) {
 
 // Every text that content names exists, in every language.
 void CheckTexts(ListedFiles& content, const std::set<std::string>& named, Mistakes& mistakes) {
-  auto metadata = content.Read("Localization/localization_metadata.json");
-  if (!metadata) throw ContentError("Localization/localization_metadata.json: there is no such file");
-  auto document = JsonDocument::Parse(*metadata, "Localization/localization_metadata.json");
+  constexpr const char* metadata = "Localization/localization_metadata.json";
+  auto document = JsonDocument::Parse(content.Need(metadata), metadata);
   auto languages = ReadJson<std::vector<std::string>>(document.Root().Need("build_time_languages"));
   std::set<std::string> keys = named;
   std::map<std::string, Texts> tables;
@@ -289,17 +285,13 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
     texts.insert(metadata.LocalizationKey);
   for (const StickerObject& sticker : config.StickersConfig.StickerObjects) texts.insert(sticker.Name);
 
-  auto load = [&]<class T>(const std::string& name, T record) {
-    auto document = bundle.LoadAsset(name);
-    if (!document) throw ContentError("config/" + name + ".json: there is no such file");
-    ReadJson(document->Root(), record);
-    return record;
-  };
-  for (const LeagueObject& league : load("LeaguesConfigData", LeaguesConfigObject{}).LeagueConfigObject)
+  for (const LeagueObject& league :
+       content.Load<LeaguesConfigObject>("config/LeaguesConfigData.json").LeagueConfigObject)
     texts.insert(league.Name);
-  for (const MetagameItemData& item : load("MetagameItem Data Map Asset", MetagameItemDataMap{}))
+  for (const MetagameItemData& item :
+       content.Load<MetagameItemDataMap>("config/MetagameItem Data Map Asset.json"))
     texts.insert(item.Name);
-  load("LoadoutItemAttributesObject", LoadoutItemAttributesObject{});
+  content.Load<LoadoutItemAttributesObject>("config/LoadoutItemAttributesObject.json");
   CheckTexts(content, texts, mistakes);
   CheckSounds(content, config, bundle, mistakes);
 }
