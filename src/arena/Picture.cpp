@@ -36,8 +36,8 @@ void MapPicture::Fill(std::span<const Vec2> corners, Color color) {
   float area = 0;
   for (size_t i = 0; i < corners.size(); i++) {
     Vec2 a = corners[i], b = corners[(i + 1) % corners.size()];
-    low = {std::min(low.x, a.x), std::min(low.y, a.y)};
-    high = {std::max(high.x, a.x), std::max(high.y, a.y)};
+    low = Min(low, a);
+    high = Max(high, a);
     area += a.x * b.y - b.x * a.y;
   }
   float side = area < 0 ? -1.f : 1.f;
@@ -61,10 +61,9 @@ void MapPicture::Line(Vec2 from, Vec2 to, float width, Color color) {
   Vec2 half{width / 2, width / 2};
   Vec2 way = to - from;
   float length = std::max(way.SqrLength(), 1e-9f);
-  Blend(Vec2{std::min(from.x, to.x), std::min(from.y, to.y)} - half,
-        Vec2{std::max(from.x, to.x), std::max(from.y, to.y)} + half, color, [&](Vec2 place) {
-          return width / 2 - Distance(place, from + way * Clamp01(Dot(place - from, way) / length));
-        });
+  Blend(Min(from, to) - half, Max(from, to) + half, color, [&](Vec2 place) {
+    return width / 2 - Distance(place, from + way * Clamp01(Dot(place - from, way) / length));
+  });
 }
 
 std::string MapPicture::Png() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 
@@ -62,6 +63,20 @@ inline float Distance(Vec2 a, Vec2 b) {
 }
 inline float Distance(Vec3 a, Vec3 b) {
   return (a - b).Length();
+}
+
+// The smaller, or larger, of each coordinate: the corners of a box around points.
+inline Vec2 Min(Vec2 a, Vec2 b) {
+  return {std::min(a.x, b.x), std::min(a.y, b.y)};
+}
+inline Vec2 Max(Vec2 a, Vec2 b) {
+  return {std::max(a.x, b.x), std::max(a.y, b.y)};
+}
+inline Vec3 Min(Vec3 a, Vec3 b) {
+  return {std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)};
+}
+inline Vec3 Max(Vec3 a, Vec3 b) {
+  return {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)};
 }
 
 inline Vec3 ToVector3(Vec2 v, float height = 0) {

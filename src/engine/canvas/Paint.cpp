@@ -167,8 +167,8 @@ std::pair<Vec2, Vec2> PixelBounds(const Affine& toPixels, const Area& area) {
   Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
   for (Vec2 share : {Vec2{0, 0}, Vec2{0, 1}, Vec2{1, 1}, Vec2{1, 0}}) {
     Vec2 p = toPixels * area.At(share);
-    low = {std::min(low.x, p.x), std::min(low.y, p.y)};
-    high = {std::max(high.x, p.x), std::max(high.y, p.y)};
+    low = Min(low, p);
+    high = Max(high, p);
   }
   return {low, high};
 }

@@ -182,8 +182,8 @@ const AtlasPart& Pictures::DrawGlyph(const Font& font, char32_t letter, int pixe
   Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
   for (const auto& line : lines)
     for (Vec2 p : line) {
-      low = {std::min(low.x, p.x), std::min(low.y, p.y)};
-      high = {std::max(high.x, p.x), std::max(high.y, p.y)};
+      low = Min(low, p);
+      high = Max(high, p);
     }
   if (lines.empty()) return entry->second;  // a blank
   float margin = std::ceil(grow) + 1;

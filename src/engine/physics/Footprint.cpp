@@ -134,8 +134,8 @@ std::vector<Vec2> Footprint::Outline(int roundness) const {
 static std::pair<Vec2, Vec2> Box(const Footprint& shape) {
   Vec2 low = shape.Corners[0], high = low;
   for (int i = 1; i < shape.Count; i++) {
-    low = {std::min(low.x, shape.Corners[i].x), std::min(low.y, shape.Corners[i].y)};
-    high = {std::max(high.x, shape.Corners[i].x), std::max(high.y, shape.Corners[i].y)};
+    low = Min(low, shape.Corners[i]);
+    high = Max(high, shape.Corners[i]);
   }
   return {low, high};
 }

@@ -406,13 +406,11 @@ ModelRef MakeModel(const ModelFile& file, const std::string& name) {
       Vec3 from = piece->At - reach, to = piece->At + reach;
       if (piece->Source->Shape == ClayShape::Limb) {
         float r = std::max(piece->Size[0], piece->Size[1]);
-        from = {std::min(piece->At.x, piece->To.x) - r, std::min(piece->At.y, piece->To.y) - r,
-                std::min(piece->At.z, piece->To.z) - r};
-        to = {std::max(piece->At.x, piece->To.x) + r, std::max(piece->At.y, piece->To.y) + r,
-              std::max(piece->At.z, piece->To.z) + r};
+        from = Min(piece->At, piece->To) - Vec3{r, r, r};
+        to = Max(piece->At, piece->To) + Vec3{r, r, r};
       }
-      low = {std::min(low.x, from.x), std::min(low.y, from.y), std::min(low.z, from.z)};
-      high = {std::max(high.x, to.x), std::max(high.y, to.y), std::max(high.z, to.z)};
+      low = Min(low, from);
+      high = Max(high, to);
     }
     if (low.x < high.x) AddSurface(Sculpture(shown, outlined), whole, low, high, cell, *mesh);
   };

@@ -9,19 +9,15 @@ std::array<uint8_t, 4> ToBytes(Color color) {
   return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
 }
 
-void Mesh::Changed() {
-  _version++;
-  if (Vertices.empty()) {
-    _bounds = {};
-    return;
-  }
+const Bounds& Mesh::GetBounds() const {
+  if (_bounds) return *_bounds;
+  if (Vertices.empty()) return _bounds.emplace();
   Vec3 low = Vertices[0].Position, high = low;
   for (const MeshVertex& vertex : Vertices) {
-    Vec3 p = vertex.Position;
-    low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
-    high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
+    low = Min(low, vertex.Position);
+    high = Max(high, vertex.Position);
   }
-  _bounds = Bounds::Around(low, high);
+  return _bounds.emplace(Bounds::Around(low, high));
 }
 
 void Mesh::RecomputeNormals() {

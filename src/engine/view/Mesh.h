@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -31,11 +32,14 @@ public:
   std::vector<MeshVertex> Vertices;
   std::vector<uint32_t> Indices;
 
-  void Changed();
+  void Changed() {
+    _version++;
+    _bounds.reset();
+  }
   uint64_t Version() const { return _version; }
   // Tells this mesh from all others, also after its end.
   const std::shared_ptr<const char>& Identity() const { return _identity; }
-  const Bounds& GetBounds() const { return _bounds; }
+  const Bounds& GetBounds() const;
 
   void RecomputeNormals();
   void Clear() {
@@ -46,7 +50,7 @@ public:
 private:
   std::shared_ptr<const char> _identity = std::make_shared<const char>();
   uint64_t _version = 0;
-  Bounds _bounds;
+  mutable std::optional<Bounds> _bounds;  // measured when first asked for
 };
 using MeshRef = std::shared_ptr<Mesh>;
 

@@ -202,8 +202,8 @@ void ParticleSystem::Measure() {
   float largest = 0;
   for (const Particle& particle : Particles) {
     Vec3 p = particle.Position;
-    low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
-    high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
+    low = Min(low, p);
+    high = Max(high, p);
     largest = std::max(largest, SizeOf(particle) + particle.Velocity.Length() * Stretch);
   }
   float scale = GetObject().Scale().x;

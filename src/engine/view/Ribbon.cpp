@@ -13,8 +13,8 @@ std::pair<Vec3, float> Ribbon::Ball() const {
   if (points.size() < 2) return {GetObject().Position(), 0};
   Vec3 low = points[0], high = low;
   for (Vec3 p : points) {
-    low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
-    high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
+    low = Min(low, p);
+    high = Max(high, p);
   }
   Bounds bounds = Bounds::Around(low, high);
   return {bounds.Center, bounds.Radius() + Width};
