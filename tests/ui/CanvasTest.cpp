@@ -187,6 +187,14 @@ TEST_F(ControlsTest, AFieldTakesWhatItAllowsLetterByLetter) {
   Tap({5, 5});
   EXPECT_FALSE(field.IsFocused() || Window.TakesText);
   EXPECT_EQ(submitted, "o");
+
+  // A screen that closes leaves nobody who types.
+  Tap(*screen.Find("Field"));
+  Window.Now.Text = "n";
+  Frame();
+  Game.Destroy(&screen);
+  EXPECT_FALSE(Window.TakesText);
+  EXPECT_EQ(submitted, "o");
 }
 
 TEST_F(ControlsTest, AScrollViewMovesUnderTheFingerAndComesBackFromItsEnds) {

@@ -226,7 +226,13 @@ void InputField::Press(Key key, bool control) {
 }
 
 void InputField::FocusChanged(bool focused) {
-  if (!focused) OnSubmitted(_text);
+  if (!focused && IsActiveAndEnabled()) OnSubmitted(_text);
+}
+
+// A screen that closes takes the keyboard with it, and nothing is submitted.
+void InputField::OnDisable() {
+  Control::OnDisable();
+  if (IsFocused()) GetWorld().Service<CanvasSystem>().Focus(nullptr);
 }
 
 float InputField::CaretPosition() const {

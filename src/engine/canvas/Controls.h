@@ -141,6 +141,7 @@ public:
 
 protected:
   void ValuesSet() override { Show(); }
+  void OnDisable() override;
 
 private:
   void Show();
