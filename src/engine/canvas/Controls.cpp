@@ -24,12 +24,10 @@ Vec2 ToLocal(const RectTransform& rect, Vec2 screenPosition) {
   return {};
 }
 
-bool IsStart(const std::string& text, size_t byte) {
-  return byte >= text.size() || (static_cast<unsigned char>(text[byte]) & 0xC0) != 0x80;
-}
 size_t CountLetters(const std::string& text) {
-  return static_cast<size_t>(std::count_if(
-      text.begin(), text.end(), [](char c) { return (static_cast<unsigned char>(c) & 0xC0) != 0x80; }));
+  size_t count = 0;
+  for (size_t byte = 0; byte < text.size(); byte++) count += IsLetterStart(text, byte);
+  return count;
 }
 }  // namespace
 
@@ -155,7 +153,7 @@ void InputField::Type(std::string_view text) {
   size_t before = _text.size();
   for (size_t at = 0; at < text.size();) {
     size_t end = at + 1;
-    while (end < text.size() && (static_cast<unsigned char>(text[end]) & 0xC0) == 0x80) end++;
+    while (!IsLetterStart(text, end)) end++;
     std::string_view letter = text.substr(at, end - at);
     at = end;
     auto first = static_cast<unsigned char>(letter[0]);
@@ -176,12 +174,12 @@ void InputField::Press(Key key, bool control) {
   auto& system = GetWorld().Service<CanvasSystem>();
   _caret = std::min(_caret, _text.size());
   auto before = [&](size_t byte) {
-    while (byte > 0 && !IsStart(_text, --byte)) {
+    while (byte > 0 && !IsLetterStart(_text, --byte)) {
     }
     return byte;
   };
   auto after = [&](size_t byte) {
-    while (byte < _text.size() && !IsStart(_text, ++byte)) {
+    while (byte < _text.size() && !IsLetterStart(_text, ++byte)) {
     }
     return byte;
   };

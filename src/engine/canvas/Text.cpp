@@ -19,7 +19,7 @@ char32_t NextLetter(std::string_view text, size_t& at) {
   if (more == 0) return 0xFFFD;
   char32_t letter = byte & (0x3F >> more);
   while (more-- > 0) {
-    if (at >= text.size() || (static_cast<unsigned char>(text[at]) & 0xC0) != 0x80) return 0xFFFD;
+    if (IsLetterStart(text, at)) return 0xFFFD;
     letter = letter << 6 | (static_cast<unsigned char>(text[at++]) & 0x3F);
   }
   return letter;
@@ -69,6 +69,10 @@ struct MarkupState {
   }
 };
 }  // namespace
+
+bool IsLetterStart(std::string_view text, size_t byte) {
+  return byte >= text.size() || (static_cast<unsigned char>(text[byte]) & 0xC0) != 0x80;
+}
 
 std::string PlainText(std::string_view text) {
   std::string plain;
@@ -251,9 +255,8 @@ float Text::LetterPosition(size_t byte) const {
 size_t Text::LetterAt(float position) const {
   size_t best = 0;
   for (size_t byte = 0; byte <= Value.size(); byte++) {
-    bool isStart = byte == Value.size() || (static_cast<unsigned char>(Value[byte]) & 0xC0) != 0x80;
-    if (isStart && std::abs(LetterPosition(byte) - position) < std::abs(LetterPosition(best) - position))
-      best = byte;
+    if (!IsLetterStart(Value, byte)) continue;
+    if (std::abs(LetterPosition(byte) - position) < std::abs(LetterPosition(best) - position)) best = byte;
   }
   return best;
 }

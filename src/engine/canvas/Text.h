@@ -18,6 +18,9 @@ constexpr auto EnumTable(TextPlace) {
       {{"Top", TextPlace::Top}, {"Middle", TextPlace::Middle}, {"Bottom", TextPlace::Bottom}});
 }
 
+// Whether a letter of a UTF-8 text begins at this byte, or the text ends there.
+bool IsLetterStart(std::string_view text, size_t byte);
+
 // Names and messages that others have written, for a text that reads tags: nothing in them acts as one.
 std::string PlainText(std::string_view text);
 
