@@ -184,6 +184,11 @@ std::vector<SceneObject*> CanvasSystem::HitsAt(Vec2 position) const {
   return hits;
 }
 
+SceneObject* CanvasSystem::HitAt(Vec2 position) const {
+  auto hits = HitsAt(position);
+  return hits.empty() ? nullptr : hits[0];
+}
+
 bool CanvasSystem::IsInteractable(const SceneObject& object) {
   for (const SceneObject* at = &object; at; at = at->Parent()) {
     auto* group = at->Get<AlphaGroup>();
@@ -219,17 +224,15 @@ void CanvasSystem::BeforeFrame() {
   for (const Skelder::Touch& touch : input.Touches) Touch(touch);
   if (_fingers.empty()) Hover(input.MousePosition);
   if (input.Wheel != 0) {
-    auto hits = HitsAt(input.MousePosition);
     PointerEvent event;
     event.Position = input.MousePosition;
-    if (!hits.empty())
-      Tell<IWheel>(Listener<IWheel>(hits[0]), [&](IWheel& wheel) { wheel.OnWheel(event, input.Wheel); });
+    Tell<IWheel>(Listener<IWheel>(HitAt(input.MousePosition)),
+                 [&](IWheel& wheel) { wheel.OnWheel(event, input.Wheel); });
   }
   if (!_focused) return;
   if (!input.Text.empty()) _focused->Type(input.Text);
-  bool control = std::ranges::count(input.HeldKeys, Key::Control) > 0;
   for (const KeyEvent& key : input.Keys)
-    if (key.Down && _focused) _focused->Press(key.Which, control);
+    if (key.Down && _focused) _focused->Press(key.Which, input.IsHeld(Key::Control));
 }
 
 void CanvasSystem::Touch(const Skelder::Touch& touch) {
@@ -243,8 +246,7 @@ void CanvasSystem::Touch(const Skelder::Touch& touch) {
 
 void CanvasSystem::Press(const Skelder::Touch& touch) {
   if (_fingers.contains(touch.Finger)) Lift(touch.Finger, touch.Position, true);
-  auto hits = HitsAt(touch.Position);
-  SceneObject* hit = hits.empty() ? nullptr : hits[0];
+  SceneObject* hit = HitAt(touch.Position);
   Finger finger;
   finger.PressedAt = _world.Time.GameSeconds;
   finger.Event.Finger = touch.Finger;
@@ -259,13 +261,17 @@ void CanvasSystem::Press(const Skelder::Touch& touch) {
                      [&](IPointerDown& listener) { listener.OnPointerDown(finger.Event); });
 }
 
-void CanvasSystem::Move(Finger& finger, Vec2 position) {
+void CanvasSystem::Follow(Finger& finger, Vec2 position) const {
   PointerEvent& event = finger.Event;
   event.Delta = position - event.Position;
   event.Position = position;
   event.PressSeconds = _world.Time.GameSeconds - finger.PressedAt;
-  auto hits = HitsAt(position);
-  event.Hit = hits.empty() ? nullptr : hits[0];
+  event.Hit = HitAt(position);
+}
+
+void CanvasSystem::Move(Finger& finger, Vec2 position) {
+  Follow(finger, position);
+  PointerEvent& event = finger.Event;
   if (!finger.Drag) return;
   int id = event.Finger;
   if (!finger.IsDragging) {
@@ -297,12 +303,8 @@ void CanvasSystem::Lift(int id, Vec2 position, bool isCancelled) {
   if (found == _fingers.end()) return;
   Finger finger = std::move(found->second);
   _fingers.erase(found);
-  PointerEvent& event = finger.Event;
-  event.Delta = position - event.Position;
-  event.Position = position;
-  event.PressSeconds = _world.Time.GameSeconds - finger.PressedAt;
-  auto hits = HitsAt(position);
-  event.Hit = hits.empty() ? nullptr : hits[0];
+  Follow(finger, position);
+  const PointerEvent& event = finger.Event;
   // Judged before anyone hears the end, which may change the screen.
   SceneObject* clicked = isCancelled ? nullptr : Listener<IPointerClick>(event.Hit.Get());
   Ref<SceneObject> click = clicked && finger.Click == clicked ? clicked : nullptr;
@@ -312,14 +314,12 @@ void CanvasSystem::Lift(int id, Vec2 position, bool isCancelled) {
 }
 
 void CanvasSystem::Hover(Vec2 position) {
-  auto hits = HitsAt(position);
-  std::vector<Ref<SceneObject>> now;
-  for (SceneObject* object = hits.empty() ? nullptr : hits[0]; object; object = object->Parent())
-    now.push_back(object);
-  auto before = std::exchange(_hovered, now);
   PointerEvent event;
   event.Position = position;
-  event.Hit = hits.empty() ? nullptr : hits[0];
+  event.Hit = HitAt(position);
+  std::vector<Ref<SceneObject>> now;
+  for (SceneObject* object = event.Hit.Get(); object; object = object->Parent()) now.push_back(object);
+  auto before = std::exchange(_hovered, now);
   auto has = [](const auto& list, const Ref<SceneObject>& object) {
     return std::find(list.begin(), list.end(), object) != list.end();
   };

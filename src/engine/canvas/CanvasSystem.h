@@ -34,8 +34,10 @@ public:
 
   // The elements under a point that take touches, the topmost first.
   std::vector<SceneObject*> HitsAt(Vec2 screenPosition) const;
+  // The topmost of them, or none.
+  SceneObject* HitAt(Vec2 screenPosition) const;
   // Whether any control or element takes what happens there.
-  bool IsTouched(Vec2 screenPosition) const { return !HitsAt(screenPosition).empty(); }
+  bool IsTouched(Vec2 screenPosition) const { return HitAt(screenPosition) != nullptr; }
   // Whether controls on this element react: no alpha group above it says otherwise.
   static bool IsInteractable(const SceneObject& object);
 
@@ -53,6 +55,7 @@ private:
     Ref<SceneObject> Down, Click, Drag;  // who heard the press, who would hear a click, who is dragged
     bool IsDragging = false;
   };
+  void Follow(Finger& finger, Vec2 position) const;
   void Press(const Skelder::Touch& touch);
   void Move(Finger& finger, Vec2 position);
   void Lift(int id, Vec2 position, bool isCancelled);

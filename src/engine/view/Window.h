@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -64,7 +65,7 @@ struct WindowInput {
   bool QuitAsked = false;
 
   std::vector<Key> HeldKeys;
-  bool IsHeld(Key key) const;
+  bool IsHeld(Key key) const { return std::find(HeldKeys.begin(), HeldKeys.end(), key) != HeldKeys.end(); }
 };
 
 class IWindow {

@@ -73,10 +73,6 @@ double Now() {
 
 }  // namespace
 
-bool WindowInput::IsHeld(Key key) const {
-  return std::find(HeldKeys.begin(), HeldKeys.end(), key) != HeldKeys.end();
-}
-
 SdlWindow::SdlWindow(const ViewSetup& setup) : _setup(setup) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger must not come twice
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
