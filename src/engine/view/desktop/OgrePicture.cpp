@@ -29,11 +29,10 @@ struct OgrePicture::Program {
 struct OgrePicture::Buffers {
   std::weak_ptr<const char> Identity;
   uint64_t Version = 0;
-  Ogre::VertexData* Vertices = nullptr;
+  std::unique_ptr<Ogre::VertexData> Vertices;
   Ogre::IndexData Indices;
   size_t VertexRoom = 0, IndexRoom = 0;
   bool Changes = false;  // more than once, so worth a buffer made for that
-  ~Buffers() { delete Vertices; }
 };
 
 struct OgrePicture::Target {
@@ -43,7 +42,7 @@ struct OgrePicture::Target {
 };
 
 OgrePicture::OgrePicture(Ogre::Root& root, Ogre::RenderWindow& window, OgreTextures& textures)
-    : _system(*root.getRenderSystem()), _window(window), _textures(textures) {
+    : _system(*root.getRenderSystem()), _textures(textures) {
   _layout = Ogre::HardwareBufferManager::getSingleton().createVertexDeclaration();
   _layout->addElement(0, offsetof(MeshVertex, Position), Ogre::VET_FLOAT3, Ogre::VES_POSITION);
   _layout->addElement(0, offsetof(MeshVertex, Normal), Ogre::VET_FLOAT3, Ogre::VES_NORMAL);
@@ -101,7 +100,7 @@ OgrePicture::Buffers& OgrePicture::BuffersOf(const Mesh& mesh) {
   if (!found) {
     found = std::make_unique<Buffers>();
     found->Identity = mesh.Identity();
-    found->Vertices = new Ogre::VertexData(
+    found->Vertices = std::make_unique<Ogre::VertexData>(
         _layout, Ogre::HardwareBufferManager::getSingleton().createVertexBufferBinding());
   }
   Buffers& buffers = *found;
@@ -333,16 +332,17 @@ void OgrePicture::Draw(const Shot& shot) {
   if (target.Surface->requiresTextureFlipping()) {
     for (float& value : worldToClip.At[1]) value = -value;
   }
+  static const ShaderPass shadow{.Name = "Shadow", .Cull = Culling::None};
   for (const DrawnItem& item : shot.Items) {
     const Shader* shader = item.Surface->UsedShader.get();
     if (!shader) continue;
     Buffers& buffers = BuffersOf(*item.Shape);
-    for (const ShaderPass& pass : shader->Passes) {
-      if (shot.IsShadowMap ? &pass != &shader->Passes[0] : !item.Surface->IsPassEnabled(pass)) continue;
+    for (const ShaderPass& pass : shot.IsShadowMap ? std::span(&shadow, 1) : std::span(shader->Passes)) {
+      if (!item.Surface->IsPassEnabled(pass)) continue;
       Program& program = ProgramFor(*shader, pass, shot, *item.Surface, !item.Joints.empty());
       if (!program.Works) continue;
       SetValues(program, shot, worldToClip, item);
-      SetState(shot.IsShadowMap ? ShaderPass{.Cull = Culling::None} : pass);
+      SetState(pass);
       _system.bindGpuProgram(program.Vertex->_getBindingDelegate());
       _system.bindGpuProgram(program.Fragment->_getBindingDelegate());
       _system.bindGpuProgramParameters(Ogre::GPT_VERTEX_PROGRAM, program.VertexParameters, Ogre::GPV_ALL);
@@ -350,7 +350,7 @@ void OgrePicture::Draw(const Shot& shot) {
       Ogre::RenderOperation operation;
       operation.operationType = Ogre::RenderOperation::OT_TRIANGLE_LIST;
       operation.useIndexes = true;
-      operation.vertexData = buffers.Vertices;
+      operation.vertexData = buffers.Vertices.get();
       operation.indexData = &buffers.Indices;
       _system._render(operation);
     }

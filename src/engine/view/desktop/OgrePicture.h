@@ -29,7 +29,6 @@ private:
   struct Buffers;
   struct Target;
 
-  Target& TargetOf(TextureId id);
   Program& ProgramFor(const Shader& shader, const ShaderPass& pass, const Shot& shot,
                       const Material& material, bool jointed);
   Buffers& BuffersOf(const Mesh& mesh);
@@ -38,7 +37,6 @@ private:
   void ForgetDeadMeshes();
 
   Ogre::RenderSystem& _system;
-  Ogre::RenderWindow& _window;
   OgreTextures& _textures;
   std::map<TextureId, Target> _targets;
   std::map<std::string, std::unique_ptr<Program>> _programs;
