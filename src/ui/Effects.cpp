@@ -36,12 +36,8 @@ void UIShine::RefreshSettings() {
 
 void UIShine::OnEnable() {
   if (_materials.empty()) {
-    for (const Ref<Image>& target : targets) {
-      if (!target) continue;
-      target->Material = target->Material ? std::make_shared<CanvasMaterial>(*target->Material)
-                                          : std::make_shared<CanvasMaterial>();
-      _materials.push_back(target->Material);
-    }
+    for (const Ref<Image>& target : targets)
+      if (target) _materials.push_back(target->TakeOwnMaterial());
   }
   for (const auto& material : _materials) EnableMaterialShine(*material, true);
   RefreshSettings();
@@ -55,9 +51,7 @@ void UIShine::OnDisable() {
 void UI_SpritePan::Start() {
   auto* image = Get<Graphic>();
   if (!image) throw MissingObject("UI_SpritePan needs an image on \"" + GetObject().Name + "\"");
-  _material = image->Material ? std::make_shared<CanvasMaterial>(*image->Material)
-                              : std::make_shared<CanvasMaterial>();
-  image->Material = _material;
+  _material = image->TakeOwnMaterial();
 }
 
 void UI_SpritePan::OnFrame() {

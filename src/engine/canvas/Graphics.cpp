@@ -70,6 +70,10 @@ void PaintMoved(Painter& painter, const Area& area, const CanvasMaterial* materi
 }
 }  // namespace
 
+const std::shared_ptr<CanvasMaterial>& Graphic::TakeOwnMaterial() {
+  return Material = std::make_shared<CanvasMaterial>(Material ? *Material : CanvasMaterial());
+}
+
 void Image::Paint(Painter& painter, const Area& area) {
   if (area.Width <= 0 || area.Height <= 0 || (Fill != FillMethod::None && FillAmount <= 0)) return;
   if (Sprite.empty()) {

@@ -35,6 +35,8 @@ public:
   // below hears them. Off for decoration over a control.
   bool TakesTouches = true;
   std::shared_ptr<CanvasMaterial> Material;
+  // Gives it a material that nobody shares: a copy of the one it had, or a new one.
+  const std::shared_ptr<CanvasMaterial>& TakeOwnMaterial();
 
   // Within the element's rectangle. `grow` and `flat` draw the shape alone, larger and in one colour.
   virtual void Paint(Painter& painter, const Area& area) = 0;
