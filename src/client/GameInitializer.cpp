@@ -130,10 +130,9 @@ void GameInitializer::ShowNotice(const std::string& heading, const std::string& 
       BasicViewControllerFactory(_game.Service<TemplateLibrary>()).CreateGenericPopupViewController();
   popup->SetupSingleButton(heading, title, description, button, GlobalButtonType::Primary,
                            [popup, then = std::move(then)] {
-                             const auto next = then;
                              popup->DismissViewController();
                              popup->Destroy();
-                             next();
+                             then();
                            },
                            {});
   _setup.Wireframe.TopViewController()->PresentViewController(popup);

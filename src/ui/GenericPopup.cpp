@@ -25,7 +25,6 @@ void GenericPopupView::ShowTexts(const std::string& heading, const std::string& 
   _descriptionText->Value = Localized(GetWorld(), description);
 }
 
-// The callbacks are called from copies: most destroy the popup, and themselves with it.
 void GenericPopupView::ShowButton(GlobalButton& button, const std::string& text, GlobalButtonType type,
                                   Callback callback) {
   button.GetObject().SetActive(true);
@@ -33,9 +32,8 @@ void GenericPopupView::ShowButton(GlobalButton& button, const std::string& text,
   button.SetType(type);
   button.OnClick().Clear();
   button.OnClick().ConnectForever([this, callback = std::move(callback)] {
-    auto call = callback;
     SoundsManager::Play(SoundType::ButtonCommon, GetObject());
-    if (call) call();
+    if (callback) callback();
   });
 }
 
@@ -44,9 +42,8 @@ void GenericPopupView::ShowClose(Callback callback) {
   _closeButton->OnClick.Clear();
   if (!callback) return;
   _closeButton->OnClick.ConnectForever([this, callback = std::move(callback)] {
-    auto call = callback;
     SoundsManager::Play(SoundType::ButtonClose, GetObject());
-    call();
+    callback();
   });
 }
 
