@@ -53,7 +53,7 @@ void Client::TellScreens(const WindowInput& input) {
 bool Client::Frame() {
   _view->Window().PollInput();
   if (_view->Window().Input().QuitAsked) return false;
-  TellScreens(_view->Window().Input());
+  Guarded([&] { TellScreens(_view->Window().Input()); });
   double now = _world.Time.RealSeconds();
   // After a pause the game goes on where it was; it doesn't run through what it missed.
   constexpr double LongestFrame = 0.25;
