@@ -13,6 +13,7 @@
 #include "engine/view/Stage.h"
 #include "input/GameInputController.h"
 #include "input/GameInputs.h"
+#include "presentation/ShaderConstants.h"
 #include "presentation/sound/SoundsManager.h"
 
 namespace Skelder {
@@ -50,7 +51,7 @@ protected:
     // The own player is seen through what hides it, which is drawn before; not through others, who come after.
     const bool isOwn = Get<NetworkIdentity>()->IsLocalPlayer();
     Material& surface = _body->Get<ModelRenderer>()->OwnMaterial();
-    surface.SetPassEnabled("Always", isOwn);
+    surface.SetPassEnabled(ShaderConstants::XRayPassName, isOwn);
     surface.RenderQueue = surface.Queue() + (isOwn ? 50 : 60);
   }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Layout.h"
 #include "engine/canvas/Pointer.h"
 #include "engine/view/Window.h"
@@ -13,7 +14,8 @@ class ToggleGroup;
 
 class ScreenSettings {
 public:
-  static constexpr float DesignResolutionScreenWidth = 2202, DesignResolutionScreenHeight = 1125;
+  static constexpr float DesignResolutionScreenWidth = Canvas::DesignWidth,
+                         DesignResolutionScreenHeight = Canvas::DesignHeight;
   static constexpr float MaxScreenAspectRatio = DesignResolutionScreenWidth / DesignResolutionScreenHeight;
 
   explicit ScreenSettings(const ScreenInfo& screen) : _screen(screen) {}
