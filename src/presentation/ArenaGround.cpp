@@ -114,9 +114,7 @@ void ArenaGround::OnFrame() {
   Stage* stage = GetWorld().FindService<Stage>();
   Camera* camera = stage ? stage->MainCamera() : nullptr;
   if (!camera || _look.Side == 0) return;
-  SceneObject& eye = camera->GetObject();
-  Vec3 forward = eye.Forward();
-  Vec3 seen = forward.y < -0.1f ? eye.Position() - forward * (eye.Position().y / forward.y) : eye.Position();
+  Vec3 seen = camera->Focus();
   Patch middle{RoundDown(seen.x / PatchSize), RoundDown(seen.z / PatchSize)};
   auto away = [&](Patch patch) {
     return std::max(std::abs(patch.first - middle.first), std::abs(patch.second - middle.second));

@@ -1,5 +1,7 @@
 #include "engine/view/Camera.h"
 
+#include <algorithm>
+
 #include "engine/World.h"
 #include "engine/view/Stage.h"
 
@@ -71,6 +73,13 @@ Vec3 Camera::ScreenToWorld(Vec3 screenPoint) const {
   float along = Dot(ray.Direction, forward);
   float start = Dot(ray.Origin - GetObject().Position(), forward);
   return ray.Origin + ray.Direction * ((screenPoint.z - start) / (along != 0 ? along : 1));
+}
+
+Vec3 Camera::Focus() const {
+  constexpr float Farthest = 45, Ahead = 10;
+  Vec3 eye = GetObject().Position(), forward = GetObject().Forward();
+  float distance = forward.y < -0.05f ? eye.y / -forward.y : Ahead;
+  return eye + forward * std::clamp(distance, 0.f, Farthest);
 }
 
 void Camera::RenderNow() {

@@ -68,6 +68,9 @@ public:
   Vec3 ScreenToWorld(Vec3 screenPoint) const;
   WorldRay ScreenToRay(Vec2 screenPoint) const;
 
+  // The point on the ground that it looks at, or some way ahead when it looks at none.
+  Vec3 Focus() const;
+
   // Draws now, whether or not it is enabled.
   void RenderNow();
 };

@@ -9,15 +9,8 @@ namespace {
 
 constexpr int ShadowMapSize = 1024;
 constexpr int FirstBlendedQueue = 2500;
-// How far from the camera shadows still matter.
+// How far around what the camera looks at shadows still matter.
 constexpr float ShadowReach = 45;
-
-// The point that the camera looks at on the ground, or some way ahead when it looks at none.
-Vec3 Focus(const Camera& camera) {
-  Vec3 from = camera.GetObject().Position(), forward = camera.GetObject().Forward();
-  float distance = forward.y < -0.05f ? from.y / -forward.y : 10;
-  return from + forward * std::clamp(distance, 0.f, ShadowReach);
-}
 
 }  // namespace
 
@@ -72,7 +65,7 @@ void Stage::Render(const Camera& camera) {
   if (alone) GatherRenderers();
   const Light* sun = Sun();
   bool hasShadows = HasKeyword("SHADOW") && camera.ShowsShadows && (!sun || sun->CastsShadows);
-  PrepareLights(sun, Focus(camera));
+  PrepareLights(sun, camera.Focus());
   if (hasShadows) DrawShadowMap(camera);
   Matrix4 view = camera.WorldToCamera(), projection = camera.Projection();
   FindVisible(camera, camera.CullingMatrix.value_or(projection * view), false);
@@ -169,7 +162,7 @@ void Stage::DrawShadowMap(const Camera& camera) {
   if (!_shadowMap) _shadowMap = MakeTexture({ShadowMapSize, ShadowMapSize, false, 1});
 
   // A square on the ground that holds what the camera sees, moved by whole texels so that edges don't crawl.
-  Vec3 focus = Focus(camera);
+  Vec3 focus = camera.Focus();
   float distance = Distance(focus, camera.GetObject().Position());
   float half = std::min(
       ShadowReach,
