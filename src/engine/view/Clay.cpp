@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <limits>
 #include <map>
+#include <optional>
 
 #include "engine/view/Model.h"
 
@@ -10,14 +11,14 @@ namespace Skelder {
 namespace {
 
 struct Piece {
-  const ClayPiece* Source;
+  const ClayPiece* Source = nullptr;
   Vec3 At, To;
   Quat Unturn;
-  std::array<float, 3> Size;
+  std::array<float, 3> Size{};
   Color Tint;
-  bool Accent;
-  uint8_t Joint;
-  float Reach;  // from At, beyond which it is surely outside
+  bool Accent = false;
+  uint8_t Joint = 0;
+  float Reach = 0;  // from At, beyond which it is surely outside
 };
 
 // Below zero inside. Near the surface it is the distance; far away it may be too short, never too long.
@@ -82,6 +83,20 @@ public:
       }
     }
     return distance;
+  }
+
+  // The lowest and the highest corner of a box that holds all of it; the other way round when it is empty.
+  std::pair<Vec3, Vec3> Box() const {
+    Vec3 low{1e9f, 1e9f, 1e9f}, high = -low;
+    for (const Piece* piece : _pieces) {
+      if (piece->Source->Use == ClayUse::Cut || piece->Source->Use == ClayUse::Paint) continue;
+      bool isLimb = piece->Source->Shape == ClayShape::Limb;
+      float r = isLimb ? std::max(piece->Size[0], piece->Size[1]) : piece->Reach;
+      Vec3 other = isLimb ? piece->To : piece->At;
+      low = Min(low, Min(piece->At, other) - Vec3{r, r, r});
+      high = Max(high, Max(piece->At, other) + Vec3{r, r, r});
+    }
+    return {low, high};
   }
 
   Vec3 Normal(Vec3 p) const {
@@ -214,54 +229,76 @@ void Refine(const Sculpture& clay, const Sculpture& whole, float cell, size_t fi
   }
 }
 
-// One vertex in each cell that the surface crosses, joined to its neighbours, then pulled onto the surface.
-void AddSurface(const Sculpture& clay, const Sculpture& whole, Vec3 low, Vec3 high, float cell, Mesh& mesh) {
-  size_t firstIndex = mesh.Indices.size();
-  auto count = [&](float from, float to) { return static_cast<int>(std::ceil((to - from) / cell)) + 3; };
-  int nx = count(low.x, high.x), ny = count(low.y, high.y), nz = count(low.z, high.z);
-  Vec3 origin = low - Vec3{cell, cell, cell};
-  auto index = [&](int x, int y, int z) { return static_cast<size_t>((z * ny + y) * nx + x); };
-  auto corner = [&](int x, int y, int z) {
-    return origin + Vec3{static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)} * cell;
-  };
-  std::vector<float> field(static_cast<size_t>(nx * ny * nz));
-  // Fields grow by at most one a unit, so a far point vouches for its neighbours.
-  for (int z = 0; z < nz; z++) {
-    for (int y = 0; y < ny; y++) {
-      for (int x = 0; x < nx;) {
-        float value = clay.At(corner(x, y, z));
-        int skip = std::max(1, static_cast<int>(std::abs(value) * 0.6f / cell));
-        for (int i = 0; i < skip && x < nx; i++, x++) field[index(x, y, z)] = value;
+// The points around which a surface is looked for.
+struct Grid {
+  Vec3 Origin;
+  float Cell;
+  int X, Y, Z;  // how many there are
+
+  Grid(Vec3 low, Vec3 high, float cell) : Origin(low - Vec3{cell, cell, cell}), Cell(cell) {
+    auto count = [&](float from, float to) { return static_cast<int>(std::ceil((to - from) / cell)) + 3; };
+    X = count(low.x, high.x), Y = count(low.y, high.y), Z = count(low.z, high.z);
+  }
+  size_t Index(int x, int y, int z) const { return static_cast<size_t>((z * Y + y) * X + x); }
+  Vec3 At(int x, int y, int z) const {
+    return Origin + Vec3{static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)} * Cell;
+  }
+};
+
+// The distance of each point from the surface, below zero inside.
+std::vector<float> Measure(const Sculpture& clay, const Grid& grid) {
+  std::vector<float> distances(static_cast<size_t>(grid.X * grid.Y * grid.Z));
+  for (int z = 0; z < grid.Z; z++) {
+    for (int y = 0; y < grid.Y; y++) {
+      for (int x = 0; x < grid.X;) {
+        // They grow by at most one a unit, so a far point vouches for its neighbours.
+        float value = clay.At(grid.At(x, y, z));
+        int alike = std::max(1, static_cast<int>(std::abs(value) * 0.6f / grid.Cell));
+        for (int i = 0; i < alike && x < grid.X; i++, x++) distances[grid.Index(x, y, z)] = value;
       }
     }
   }
+  return distances;
+}
 
-  std::vector<int> vertexAt(field.size(), -1);
-  for (int z = 0; z + 1 < nz; z++) {
-    for (int y = 0; y + 1 < ny; y++) {
-      for (int x = 0; x + 1 < nx; x++) {
-        Vec3 sum;
-        int crossings = 0;
-        for (int axis = 0; axis < 3; axis++) {
-          for (int i = 0; i < 4; i++) {
-            int a = i & 1, b = i >> 1;
-            int x0 = x + (axis == 0 ? 0 : a),
-                y0 = y + (axis == 1   ? 0
-                          : axis == 0 ? a
-                                      : b),
-                z0 = z + (axis == 2 ? 0 : b);
-            int x1 = x0 + (axis == 0), y1 = y0 + (axis == 1), z1 = z0 + (axis == 2);
-            float from = field[index(x0, y0, z0)], to = field[index(x1, y1, z1)];
-            if ((from < 0) == (to < 0)) continue;
-            sum += Lerp(corner(x0, y0, z0), corner(x1, y1, z1), from / (from - to));
-            crossings++;
-          }
-        }
-        if (crossings == 0) continue;
+// Where the surface runs through the cell behind a point: the middle of where it crosses the cell's edges.
+std::optional<Vec3> CrossingIn(const Grid& grid, const std::vector<float>& distances, int x, int y, int z) {
+  Vec3 sum;
+  int crossings = 0;
+  for (int axis = 0; axis < 3; axis++) {
+    for (int i = 0; i < 4; i++) {
+      int a = i & 1, b = i >> 1;
+      const int starts[3][3] = {{0, a, b}, {a, 0, b}, {a, b, 0}};
+      int x0 = x + starts[axis][0], y0 = y + starts[axis][1], z0 = z + starts[axis][2];
+      int x1 = x0 + (axis == 0), y1 = y0 + (axis == 1), z1 = z0 + (axis == 2);
+      float from = distances[grid.Index(x0, y0, z0)], to = distances[grid.Index(x1, y1, z1)];
+      if ((from < 0) == (to < 0)) continue;
+      sum += Lerp(grid.At(x0, y0, z0), grid.At(x1, y1, z1), from / (from - to));
+      crossings++;
+    }
+  }
+  if (crossings == 0) return std::nullopt;
+  return sum / static_cast<float>(crossings);
+}
+
+// One vertex in each cell that the surface crosses, joined to its neighbours, then pulled onto the surface.
+void AddSurface(const Sculpture& clay, const Sculpture& whole, float cell, Mesh& mesh) {
+  auto [low, high] = clay.Box();
+  if (low.x >= high.x) return;
+  const Grid grid(low, high, cell);
+  const std::vector<float> distances = Measure(clay, grid);
+  size_t firstIndex = mesh.Indices.size();
+
+  std::vector<int> vertexAt(distances.size(), -1);
+  for (int z = 0; z + 1 < grid.Z; z++) {
+    for (int y = 0; y + 1 < grid.Y; y++) {
+      for (int x = 0; x + 1 < grid.X; x++) {
+        auto crossing = CrossingIn(grid, distances, x, y, z);
+        if (!crossing) continue;
         MeshVertex vertex;
-        vertex.Position = sum / static_cast<float>(crossings);
+        vertex.Position = *crossing;
         Settle(clay, whole, cell, vertex);
-        vertexAt[index(x, y, z)] = static_cast<int>(mesh.Vertices.size());
+        vertexAt[grid.Index(x, y, z)] = static_cast<int>(mesh.Vertices.size());
         mesh.Vertices.push_back(vertex);
       }
     }
@@ -277,15 +314,17 @@ void AddSurface(const Sculpture& clay, const Sculpture& whole, Vec3 low, Vec3 hi
     if (flip) std::swap(v[1], v[3]);
     for (size_t i : {0u, 1u, 2u, 0u, 2u, 3u}) mesh.Indices.push_back(v[i]);
   };
-  for (int z = 1; z + 1 < nz; z++) {
-    for (int y = 1; y + 1 < ny; y++) {
-      for (int x = 1; x + 1 < nx; x++) {
-        bool inside = field[index(x, y, z)] < 0;
-        if (inside != (field[index(x + 1, y, z)] < 0))
+  auto index = [&](int x, int y, int z) { return grid.Index(x, y, z); };
+  auto isInside = [&](int x, int y, int z) { return distances[grid.Index(x, y, z)] < 0; };
+  for (int z = 1; z + 1 < grid.Z; z++) {
+    for (int y = 1; y + 1 < grid.Y; y++) {
+      for (int x = 1; x + 1 < grid.X; x++) {
+        bool inside = isInside(x, y, z);
+        if (inside != isInside(x + 1, y, z))
           face({index(x, y - 1, z - 1), index(x, y, z - 1), index(x, y, z), index(x, y - 1, z)}, !inside);
-        if (inside != (field[index(x, y + 1, z)] < 0))
+        if (inside != isInside(x, y + 1, z))
           face({index(x - 1, y, z - 1), index(x - 1, y, z), index(x, y, z), index(x, y, z - 1)}, !inside);
-        if (inside != (field[index(x, y, z + 1)] < 0))
+        if (inside != isInside(x, y, z + 1))
           face({index(x - 1, y - 1, z), index(x, y - 1, z), index(x, y, z), index(x - 1, y, z)}, !inside);
       }
     }
@@ -298,8 +337,87 @@ void AddSurface(const Sculpture& clay, const Sculpture& whole, Vec3 low, Vec3 hi
 }
 
 // What is written is the right side, its copy the left one.
-std::string SideName(const std::string& name, bool mirrored, bool copy) {
-  return mirrored ? (copy ? "Left" : "Right") + name : name;
+std::string SideName(const std::string& name, bool copy) {
+  return (copy ? "Left" : "Right") + name;
+}
+// The joint of that name, or the one of this side; -1 when there is neither.
+int FindJoint(const Model& model, const std::string& name, bool copy) {
+  int joint = model.JointIndex(name);
+  return joint >= 0 ? joint : model.JointIndex(SideName(name, copy));
+}
+
+void AddJoint(Model& model, ModelJoint joint, bool copy) {
+  int parent = joint.Parent.empty() ? -1 : FindJoint(model, joint.Parent, copy);
+  if (parent >= 0) {
+    joint.Parent = model.Joints[static_cast<size_t>(parent)].Name;
+  } else if (!joint.Parent.empty()) {
+    Fail(model.Name, "joint " + joint.Name + ": its parent " + joint.Parent + " must stand before it");
+  }
+  if (joint.Mirror) joint.Name = SideName(joint.Name, copy);
+  if (copy) joint.At.x = -joint.At.x;
+  model.Joints.push_back(std::move(joint));
+  model.Parents.push_back(parent);
+}
+
+float ReachOf(const Piece& piece) {
+  float largest = std::max({piece.Size[0], piece.Size[1], piece.Size[2]});
+  switch (piece.Source->Shape) {
+    case ClayShape::Ball:
+      return largest;
+    case ClayShape::Limb:
+      return Distance(piece.At, piece.To) + largest;
+    default:
+      return piece.Size[0] + piece.Size[1] + piece.Size[2];
+  }
+}
+
+Piece MakePiece(const ClayPiece& source, const ModelFile& file, const Model& model, bool copy) {
+  int joint = source.Joint.empty() ? 0 : FindJoint(model, source.Joint, copy);
+  if (joint < 0) Fail(model.Name, "a shape names the joint " + source.Joint + ", which isn't there");
+  auto color = file.Colors.find(source.Color);
+  bool cuts = source.Use == ClayUse::Cut;
+  if (color == file.Colors.end() && !cuts)
+    Fail(model.Name, "a shape names the colour " + source.Color + ", which isn't there");
+  size_t needed = source.Shape == ClayShape::Ball || source.Shape == ClayShape::Box ? 3 : 2;
+  if (source.Size.empty() || (source.Size.size() != 1 && source.Size.size() != needed)) {
+    Fail(model.Name, std::string(NameOf(source.Shape)) + " on " + source.Joint + ": expected 1 or " +
+                         std::to_string(needed) + " numbers as its Size");
+  }
+  Piece piece{.Source = &source,
+              .At = source.At,
+              .To = source.To,
+              .Accent = source.Color == "Accent",
+              .Joint = static_cast<uint8_t>(joint)};
+  if (!cuts) piece.Tint = color->second;
+  for (size_t i = 0; i < 3; i++)
+    piece.Size[i] = std::max(source.Size[std::min(i, source.Size.size() - 1)], 0.001f);
+  Vec3 turn = source.Turn;
+  if (copy) {
+    piece.At.x = -piece.At.x;
+    piece.To.x = -piece.To.x;
+    turn = {turn.x, -turn.y, -turn.z};
+  }
+  piece.Unturn = Quat::Euler(turn).Inverse();
+  piece.Reach = ReachOf(piece);
+  return piece;
+}
+
+MeshRef Sculpt(const std::vector<Piece>& pieces, float detail) {
+  std::vector<const Piece*> all, body;
+  for (const Piece& piece : pieces) {
+    all.push_back(&piece);
+    if (piece.Source->Use != ClayUse::Apart) body.push_back(&piece);
+  }
+  const Sculpture whole(all);
+  auto mesh = std::make_shared<Mesh>();
+  AddSurface(Sculpture(body), whole, detail, *mesh);
+  for (const Piece& piece : pieces) {
+    if (piece.Source->Use != ClayUse::Apart) continue;
+    float smallest = std::min({piece.Size[0], piece.Size[1], piece.Size[2]});
+    AddSurface(Sculpture({&piece}, false), whole, std::clamp(smallest / 1.8f, 0.008f, detail), *mesh);
+  }
+  mesh->Changed();
+  return mesh;
 }
 
 }  // namespace
@@ -321,107 +439,21 @@ ModelRef MakeModel(const ModelFile& file, const std::string& name) {
   model->Material = file.Material;
   model->ClipScale = file.ClipScale;
 
-  // Joints, mirrored ones twice. A mirrored joint's parent may be mirrored too.
-  for (const ModelJoint& joint : file.Joints) {
-    for (bool copy : {false, true}) {
-      if (copy && !joint.Mirror) continue;
-      ModelJoint made = joint;
-      made.Name = SideName(joint.Name, joint.Mirror, copy);
-      if (copy) made.At.x = -made.At.x;
-      int parent = -1;
-      if (!joint.Parent.empty()) {
-        parent = model->JointIndex(joint.Parent);
-        if (parent < 0) parent = model->JointIndex(SideName(joint.Parent, true, copy));
-        if (parent < 0)
-          Fail(name, "joint " + joint.Name + ": its parent " + joint.Parent + " must stand before it");
-        made.Parent = model->Joints[static_cast<size_t>(parent)].Name;
-      }
-      model->Joints.push_back(made);
-      model->Parents.push_back(parent);
-    }
-  }
+  // What is mirrored is there twice.
+  for (const ModelJoint& joint : file.Joints)
+    for (bool copy : {false, true})
+      if (!copy || joint.Mirror) AddJoint(*model, joint, copy);
   constexpr size_t MostJoints = 40;  // what the shaders have room for
-  if (model->Joints.empty() || model->Joints.size() > MostJoints) {
+  if (model->Joints.empty() || model->Joints.size() > MostJoints)
     Fail(name, "expected 1 to 40 joints, found " + std::to_string(model->Joints.size()));
-  }
-
   std::vector<Piece> pieces;
-  for (const ClayPiece& source : file.Shapes) {
-    for (bool copy : {false, true}) {
-      if (copy && !source.Mirror) continue;
-      int joint = source.Joint.empty() ? 0 : model->JointIndex(source.Joint);
-      if (joint < 0) joint = model->JointIndex(SideName(source.Joint, true, copy));
-      if (joint < 0) Fail(name, "a shape names the joint " + source.Joint + ", which isn't there");
-      auto color = file.Colors.find(source.Color);
-      bool cuts = source.Use == ClayUse::Cut;
-      if (color == file.Colors.end() && !cuts)
-        Fail(name, "a shape names the colour " + source.Color + ", which isn't there");
-      size_t needed = source.Shape == ClayShape::Ball || source.Shape == ClayShape::Box ? 3 : 2;
-      if (source.Size.empty() || (source.Size.size() != 1 && source.Size.size() != needed)) {
-        Fail(name, std::string(NameOf(source.Shape)) + " on " + source.Joint + ": expected 1 or " +
-                       std::to_string(needed) + " numbers as its Size");
-      }
-      Piece piece{
-          &source, source.At, source.To, {}, {}, {}, source.Color == "Accent", static_cast<uint8_t>(joint),
-          0};
-      if (!cuts) piece.Tint = color->second;
-      for (size_t i = 0; i < 3; i++)
-        piece.Size[i] = std::max(source.Size[std::min(i, source.Size.size() - 1)], 0.001f);
-      Vec3 turn = source.Turn;
-      if (copy) {
-        piece.At.x = -piece.At.x;
-        piece.To.x = -piece.To.x;
-        turn = {turn.x, -turn.y, -turn.z};
-      }
-      piece.Unturn = Quat::Euler(turn).Inverse();
-      float largest = std::max({piece.Size[0], piece.Size[1], piece.Size[2]});
-      switch (source.Shape) {
-        case ClayShape::Ball:
-          piece.Reach = largest;
-          break;
-        case ClayShape::Limb:
-          piece.Reach = Distance(piece.At, piece.To) + largest;
-          break;
-        default:
-          piece.Reach = piece.Size[0] + piece.Size[1] + piece.Size[2];
-          break;
-      }
-      pieces.push_back(piece);
-    }
-  }
+  for (const ClayPiece& source : file.Shapes)
+    for (bool copy : {false, true})
+      if (!copy || source.Mirror) pieces.push_back(MakePiece(source, file, *model, copy));
 
-  auto mesh = std::make_shared<Mesh>();
+  MeshRef mesh = Sculpt(pieces, file.Detail);
   mesh->Name = name;
-  std::vector<const Piece*> all, body;
-  for (const Piece& piece : pieces) {
-    all.push_back(&piece);
-    if (piece.Source->Use != ClayUse::Apart) body.push_back(&piece);
-  }
-  Sculpture whole(all);
-  auto add = [&](const std::vector<const Piece*>& shown, float cell, bool outlined) {
-    Vec3 low{1e9f, 1e9f, 1e9f}, high = -low;
-    for (const Piece* piece : shown) {
-      if (piece->Source->Use == ClayUse::Cut || piece->Source->Use == ClayUse::Paint) continue;
-      Vec3 reach{piece->Reach, piece->Reach, piece->Reach};
-      Vec3 from = piece->At - reach, to = piece->At + reach;
-      if (piece->Source->Shape == ClayShape::Limb) {
-        float r = std::max(piece->Size[0], piece->Size[1]);
-        from = Min(piece->At, piece->To) - Vec3{r, r, r};
-        to = Max(piece->At, piece->To) + Vec3{r, r, r};
-      }
-      low = Min(low, from);
-      high = Max(high, to);
-    }
-    if (low.x < high.x) AddSurface(Sculpture(shown, outlined), whole, low, high, cell, *mesh);
-  };
-  add(body, file.Detail, true);
-  for (const Piece& piece : pieces) {
-    if (piece.Source->Use != ClayUse::Apart) continue;
-    float smallest = std::min({piece.Size[0], piece.Size[1], piece.Size[2]});
-    add({&piece}, std::clamp(smallest / 1.8f, 0.008f, file.Detail), false);
-  }
-  mesh->Changed();
-  model->Shape = mesh;
+  model->Shape = std::move(mesh);
   return model;
 }
 
