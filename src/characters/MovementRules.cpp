@@ -20,10 +20,15 @@ float YawOf(Vec2 direction) {
   return std::atan2(direction.x, direction.y) * RadToDeg;
 }
 
-bool IsFairMove(Tick input, Tick last, Tick now) {
+bool FairMoves::Take(Tick input, Tick now) {
   constexpr Ticks Oldest(60);
   constexpr Ticks ClocksDiffer(2);
-  return input > last && input >= now - Oldest && input <= now + ClocksDiffer;
+  _due = std::min(_due + (now - _countedAt).Count, MostHeldUp);
+  _countedAt = now;
+  if (_due == 0 || input <= _lastInput || input < now - Oldest || input > now + ClocksDiffer) return false;
+  _due--;
+  _lastInput = input;
+  return true;
 }
 
 Ticks LeadTicks(int32_t latencyTicks) {

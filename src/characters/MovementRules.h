@@ -28,9 +28,18 @@ inline Vec2 MoveStep(Vec2 position, Vec2 direction, float speed) {
 // The yaw that faces along a direction: 0 is +y on the ground plane, 90 is +x.
 float YawOf(Vec2 direction);
 
-// Whether the server takes a move made at `input` after one made at `last`: one for each tick, in order, none
-// from long ago or from the future. So nobody is faster than his speed, however he stamps his moves.
-bool IsFairMove(Tick input, Tick last, Tick now);
+// Which of a player's moves the server takes: one for each tick, in order, none from long ago or from the
+// future. So nobody is faster than his speed, however he stamps his moves. A bad line may hold some up: these
+// are made up for, but not all that somebody may claim who has stood still.
+class FairMoves {
+public:
+  bool Take(Tick input, Tick now);
+
+private:
+  static constexpr int32_t MostHeldUp = 15;
+  Tick _lastInput{-1000}, _countedAt;
+  int32_t _due = MostHeldUp;  // how many moves the ticks so far allow
+};
 
 // The vector itself when it is no longer than `longest`.
 inline Vec2 Limited(Vec2 v, float longest) {

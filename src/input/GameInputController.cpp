@@ -1,6 +1,5 @@
 #include "input/GameInputController.h"
 
-#include "characters/MovementRules.h"
 #include "characters/PlayerLatencyController.h"
 #include "input/GameInputProcessor.h"
 #include "input/GameInputSystemFactory.h"
@@ -121,16 +120,9 @@ void GameInputController::OnCmdInputForValidation(const InputDataStruct& data, i
 void GameInputController::TakeFromClient(const InputDataStruct& data, std::optional<int16_t> id) {
   auto input = CreateGameInput(data, Tick());
   input->MakeFair();
-  if (IsNewMove(*input)) ProcessServerInput(*input, id);
-}
-
-// Moves arrive more than once. Other inputs are always new.
-bool GameInputController::IsNewMove(const GameInput& input) {
-  auto* move = dynamic_cast<const MoveGameInput*>(&input);
-  if (!move) return true;
-  if (!IsFairMove(move->InputTick, _lastMoveMadeAt, Tick())) return false;
-  _lastMoveMadeAt = move->InputTick;
-  return true;
+  // Moves arrive more than once. Other inputs are always new.
+  auto* move = dynamic_cast<const MoveGameInput*>(input.get());
+  if (!move || _fairMoves.Take(move->InputTick, Tick())) ProcessServerInput(*input, id);
 }
 
 bool GameInputController::ProcessServerInput(const GameInput& input, std::optional<int16_t> id) {

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "characters/MovementRules.h"
 #include "engine/Signal.h"
 #include "input/GameInput.h"
 #include "input/GameInputSystem.h"
@@ -64,7 +65,6 @@ private:
   void OnCmdInputForValidation(const InputDataStruct& data, int16_t id, Skelder::Tick sent);
   void OnCmdStartMatchNow();
   void TakeFromClient(const InputDataStruct& data, std::optional<int16_t> id = {});
-  bool IsNewMove(const GameInput& input);
   bool ProcessServerInput(const GameInput& input, std::optional<int16_t> id);
   void Broadcast(const GameInput& input, Skelder::Tick executionTick);
   void BroadcastAim();
@@ -98,7 +98,7 @@ private:
   int16_t _inputsCount = 0;
   std::map<int16_t, Unanswered> _inputForValidation;
   // Server
-  Skelder::Tick _lastMoveMadeAt{-1000};
+  FairMoves _fairMoves;
   std::optional<Aim> _aim, _shownAim;  // the newest, and the one that the others have heard of
   // Server and other clients: when the last input was sent that ends an aim. An aim from before it has been
   // overtaken, and would never end.

@@ -32,6 +32,19 @@ TEST(MovementRulesTest, ALateMoveRunsAtTheSpeedOfItsTick) {
   EXPECT_EQ(history.At(Tick(380), 9), 9);
 }
 
+TEST(MovementRulesTest, MovesThatWereHeldUpCountButNotAWholeRest) {
+  FairMoves moves;
+  auto take = [&](int32_t from, int32_t to, int32_t now) {
+    int32_t taken = 0;
+    for (int32_t input = from; input <= to; input++) taken += moves.Take(Tick(input), Tick(now));
+    return taken;
+  };
+  EXPECT_EQ(take(100, 100, 100), 1);
+  EXPECT_EQ(take(100, 110, 110), 10) << "a gap on the line";
+  EXPECT_EQ(take(111, 170, 170), 15) << "a second";
+  EXPECT_EQ(take(111, 172, 172), 2);
+}
+
 TEST(MovementRulesTest, FacesItsDirection) {
   EXPECT_NEAR(YawOf({0, 1}), 0, 1e-4f);
   EXPECT_NEAR(YawOf({1, 0}), 90, 1e-4f);
