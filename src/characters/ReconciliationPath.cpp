@@ -10,7 +10,7 @@ constexpr Ticks ComparedTime(60);
 constexpr float PositionThresholdError = 20;
 constexpr float InterpolationFactor = 0.1f;
 constexpr float LongestStep = 0.08f;  // with a walker's own step it still doesn't look like a jump...
-constexpr float FarOff = 3;           // ...and from here on it is one anyway
+constexpr float FarOff = 6;           // ...and from here on it is one anyway
 }  // namespace
 
 bool ReconciliationPath::OnServerState(const PlayerState& server, Tick now) {
