@@ -67,12 +67,16 @@ LocalMatch::LocalMatch(World& world, std::shared_ptr<GameConfig> config, const L
               .RefereeHolder = _refereeHolder,
               .Client = client,
               .Server = server});
+}
+
+void LocalMatch::Begin() {
+  GameCore& core = GameCore::Of(_world);
   core.BiomeManager->LoadBiome();
   Spawner.RegisterSpawnablePrefabs(_config->CharactersConfig);
   _spawnerServer =
-      std::make_unique<MatchSpawnerServer>(world, *core.Match.GameObjectFactory, *_refereeHolder);
+      std::make_unique<MatchSpawnerServer>(_world, *core.Match.GameObjectFactory, *_refereeHolder);
   _spawnerServer->SpawnInitialObjects();
-  client->Start();
+  core.Match.Client->Start();
 }
 
 LocalMatch::~LocalMatch() {

@@ -12,19 +12,22 @@ namespace Skelder {
 
 class GameConfig;
 
-// A match inside this process, which is its server and its one client at once. Made once the arena is the
-// active scene.
+// A match inside this process, which is its server and its one client at once. Made before its arena is loaded,
+// whose objects join the match as they start.
 class LocalMatch {
 public:
   LocalMatch(World& world, std::shared_ptr<GameConfig> config, const LocalPlayer& player);
   ~LocalMatch();
+
+  // Once the arena is the active scene: lets the player in.
+  void Begin();
 
   // Somebody else who walks about, near a place.
   void AddStroller(const std::string& character, Vec3 near);
 
   // Whom this client shows; nobody until the match has let the player in.
   MainPlayerHolder MainPlayer;
-  // Its PlayerPresentation is to be set before the first step.
+  // Its PlayerPresentation is to be set before the match begins.
   MatchSpawnerClient Spawner;
 
 private:

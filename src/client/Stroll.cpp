@@ -57,17 +57,18 @@ Stroll::~Stroll() {
 
 Routine Stroll::Begin() {
   World& world = _client.GetWorld();
-  _arena = _client.Templates().LoadScene("Arena3Scene");
-  _client.Wireframe().AddLoadProgress(std::make_shared<AsyncOperationProgress>("scene", _arena));
-  while (!_arena->Done) co_await NextFrame();
-  if (!_arena->Error.empty()) throw ContentError(_arena->Error);
-  world.SetActiveScene(*_arena->Loaded);
-
   auto config = std::make_shared<GameConfig>(*AssetBundleLibrary::GetInstance(world).BundleGameplay());
   config->SetDefaultRuleset();
   config->CharactersConfig.CheatsEnabled = true;  // also those that can't be chosen yet
   _match = std::make_unique<LocalMatch>(world, config, _player);
   _match->Spawner.PlayerPresentation = ShowPlayer;
+
+  _arena = _client.Templates().LoadScene("Arena3Scene");
+  _client.Wireframe().AddLoadProgress(std::make_shared<AsyncOperationProgress>("scene", _arena));
+  while (!_arena->Done) co_await NextFrame();
+  if (!_arena->Error.empty()) throw ContentError(_arena->Error);
+  world.SetActiveScene(*_arena->Loaded);
+  _match->Begin();
   while (!_match->MainPlayer.IsStarted) co_await NextFrame();
   SceneObject& player = _match->MainPlayer.Behaviour()->GetObject();
   SteerByHand(player);

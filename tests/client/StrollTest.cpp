@@ -3,6 +3,7 @@
 #include "client/Client.h"
 #include "client/Stroll.h"
 #include "core/AssetBundleLibrary.h"
+#include "engine/net/NetworkIdentity.h"
 #include "engine/view/RecordingView.h"
 #include "presentation/sound/SoundsManager.h"
 
@@ -60,6 +61,14 @@ TEST_F(StrollTest, KeysAndFingersLeadTheAnimal) {
   Until([] { return true; });
   View.Next.Touches = {{.Finger = 1, .Phase = TouchPhase::Moved, .Position = {300, 100}}};
   EXPECT_TRUE(Until([&] { return Turtle()->z < start.z - 1; }));
+}
+
+TEST_F(StrollTest, TheArenasLakesAreSwumIn) {
+  Begin();
+  constexpr Vec3 heronMere{-37, 0, -124};
+  for (NetworkIdentity* player : Game.GetWorld().FindAll<NetworkIdentity>())
+    if (player->IsLocalPlayer()) player->GetObject().SetPosition(heronMere);
+  EXPECT_TRUE(Until([&] { return Turtle()->y < -0.2f; }));
 }
 
 TEST_F(StrollTest, LeavingAndComingBackLeavesNothingBehind) {
