@@ -18,7 +18,7 @@ bool MovementReconciliationController::IsPushed() const {
 }
 
 void MovementReconciliationController::OnServerStateChange(const PlayerState& newState) {
-  if (_path.OnServerState(newState, Tick())) _movementController->SyncState(newState);
+  if (_path.OnServerState(newState)) _movementController->SyncState(newState);
 }
 
 void MovementReconciliationController::FixedUpdateLoop() {

@@ -6,7 +6,6 @@ namespace Skelder {
 
 namespace {
 constexpr int32_t InputBits = 127;
-constexpr int32_t OldestInput = 108;
 }  // namespace
 
 float WrapAngle(float degrees) {
@@ -22,11 +21,6 @@ PlayerState::PlayerState(Vec2 position, float angle, Skelder::Tick tick, Skelder
       Tick(tick),
       IsMoving(isMoving),
       _lastTickInput(static_cast<uint8_t>(lastTickInput.Value & InputBits)) {}
-
-Skelder::Tick PlayerState::GetLastTickInput(Skelder::Tick now) const {
-  int32_t age = (now.Value - _lastTickInput) & InputBits;
-  return age < OldestInput ? now - Ticks(age) : now;
-}
 
 PlayerState PlayerState::Interpolate(const PlayerState& from, const PlayerState& to, float factor) {
   factor = Clamp01(factor);

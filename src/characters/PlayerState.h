@@ -21,9 +21,9 @@ struct PlayerState {
   Skelder::Tick Tick;
   bool IsMoving = false;
 
-  // The tick of the player's last input before `now`. Only its seven low bits travel: an input more than 107
-  // ticks old can't be told any more and reads as `now`.
-  Skelder::Tick GetLastTickInput(Skelder::Tick now) const;
+  // Whether both were reached by the same last input. Seven bits of its tick travel: enough for states that
+  // are less than two seconds apart.
+  bool HasSameInput(const PlayerState& other) const { return _lastTickInput == other._lastTickInput; }
 
   // Position and angle between two states, the angle by the shorter way.
   static PlayerState Interpolate(const PlayerState& from, const PlayerState& to, float factor);

@@ -13,7 +13,7 @@ constexpr float LongestStep = 0.08f;  // with a walker's own step it still doesn
 constexpr float FarOff = 6;           // ...and from here on it is one anyway
 }  // namespace
 
-bool ReconciliationPath::OnServerState(const PlayerState& server, Tick now) {
+bool ReconciliationPath::OnServerState(const PlayerState& server) {
   if (server.Tick <= _lastServerTick) return false;
   _lastServerTick = server.Tick;
   while (!_lastStates.empty() && _lastStates.front().State.Tick + ComparedTime < server.Tick)
@@ -21,27 +21,22 @@ bool ReconciliationPath::OnServerState(const PlayerState& server, Tick now) {
   if (_lastStates.empty()) return false;
 
   // The path has moved along with all corrections so far: this is what is left of them.
-  _stateDiff = DifferenceTo(server, now).value_or(_stateDiff);
+  _stateDiff = DifferenceTo(server).value_or(_stateDiff);
   if (_stateDiff.Length() <= PositionThresholdError) return false;
   _stateDiff = {};
   _lastStates.clear();
   return true;
 }
 
-// How far the server is from the path: from the nearest of the states that followed the same input.
-std::optional<Vec2> ReconciliationPath::DifferenceTo(const PlayerState& server, Tick now) const {
-  auto input = [now](const PlayerState& state) { return state.GetLastTickInput(now); };
+// How far the server is from the path: from where the same input had led by the same tick.
+std::optional<Vec2> ReconciliationPath::DifferenceTo(const PlayerState& server) const {
   const PlayerState &oldest = _lastStates.front().State, &newest = _lastStates.back().State;
   // After a rest the server has seen all inputs. It may have refused the last ones: then none is the same.
-  bool hasRested = input(oldest) == input(newest) && newest.Tick - oldest.Tick >= ComparedTime;
-  Vec2 carried = CarriedUntil(server.Tick - Ticks(1));
-  std::optional<Vec2> nearest;
-  for (const Step& step : _lastStates) {
-    if (!hasRested && input(step.State) != input(server)) continue;
-    Vec2 difference = server.Position - (step.State.Position + carried - step.Carried);
-    if (!nearest || difference.SqrLength() < nearest->SqrLength()) nearest = difference;
-  }
-  return nearest;
+  bool hasRested = oldest.HasSameInput(newest) && newest.Tick - oldest.Tick >= ComparedTime;
+  for (auto step = _lastStates.rbegin(); step != _lastStates.rend(); ++step)
+    if (step->State.Tick < server.Tick && (hasRested || step->State.HasSameInput(server)))
+      return server.Position - (step->State.Position + CarriedUntil(server.Tick - Ticks(1)) - step->Carried);
+  return std::nullopt;
 }
 
 Vec2 ReconciliationPath::CarriedUntil(Tick tick) const {

@@ -17,7 +17,7 @@ public:
   void Record(const PlayerState& state, Vec2 carried = {}) { _lastStates.push_back({state, carried}); }
 
   // True when the player is so far off that it has to be placed at the snapshot.
-  bool OnServerState(const PlayerState& server, Tick now);
+  bool OnServerState(const PlayerState& server);
 
   // How far the player moves on this fixed step to close the error.
   Vec2 TakeCorrection();
@@ -27,7 +27,7 @@ private:
     PlayerState State;
     Vec2 Carried;
   };
-  std::optional<Vec2> DifferenceTo(const PlayerState& server, Tick now) const;
+  std::optional<Vec2> DifferenceTo(const PlayerState& server) const;
   Vec2 CarriedUntil(Tick tick) const;
 
   std::deque<Step> _lastStates;  // oldest first

@@ -50,7 +50,8 @@ TEST(MovementScenario, TenMinutesOnABadLineWithoutAJump) {
   EXPECT_LT(Distance(seen.Position(), onServer.Position()), 0.02f);
 }
 
-// The server has long pushed the player when its own screen does: once that is over, the way is the same again.
+// The server has long pushed the player when its own screen does: once that is over, the way is the same
+// again.
 TEST(MovementScenario, APushCostsTheWalkerNothingMore) {
   PlayersMatch match;
   match.Wire.Weather = {.DelaySeconds = 0.1, .JitterSeconds = 0.01};

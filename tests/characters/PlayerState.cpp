@@ -17,18 +17,11 @@ TEST(PlayerStateTest, TravelsInTwelveBytes) {
   EXPECT_NEAR(received.Angle, 270, 1.42f);
   EXPECT_EQ(received.Tick, sent.Tick);
   EXPECT_TRUE(received.IsMoving);
-  EXPECT_EQ(received.GetLastTickInput(Tick(70006)), Tick(69990));
+  EXPECT_TRUE(received.HasSameInput(sent));
 
   const std::pair<float, int> angles[] = {{0, 0}, {180, 127}, {359, 254}, {360, 255}, {370.7f, 7}};
   for (auto [angle, byte] : angles)
     EXPECT_EQ(ToBytes(PlayerState({}, angle, {}, {}, false))[8], byte) << angle;
-}
-
-TEST(PlayerStateTest, LastInputIsRebuiltFromSevenBits) {
-  PlayerState state({}, 0, Tick(1000), Tick(1000), false);
-  EXPECT_EQ(state.GetLastTickInput(Tick(1010)), Tick(1000));
-  EXPECT_EQ(state.GetLastTickInput(Tick(1030)), Tick(1000));
-  EXPECT_EQ(state.GetLastTickInput(Tick(1110)), Tick(1110));
 }
 
 TEST(PlayerStateTest, InterpolatesTheShorterWay) {

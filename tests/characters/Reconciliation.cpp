@@ -26,7 +26,7 @@ protected:
     if (tick > 2 * Delay && tick % 3 == 0) {
       int32_t input = tick - 2 * Delay;
       PlayerState server = Walking(tick - Delay, input, Step * static_cast<float>(input + 1) + serverError);
-      snapped = Path.OnServerState(server, Tick(tick));
+      snapped = Path.OnServerState(server);
       if (snapped) Position = server.Position.x;
     }
     Position += Path.TakeCorrection().x + Step;
@@ -50,7 +50,7 @@ TEST_F(OwnPlayerTest, FindsBackWhenTheServerHasRefusedItsLastMoves) {
   for (int32_t tick = 0; tick < 250; tick++) {
     int32_t input = std::min(tick - 2 * Delay, LastAccepted);
     if (tick % 3 == 0 && input > 0)
-      Path.OnServerState(Walking(tick - Delay, input, Step * static_cast<float>(input + 1)), Tick(tick));
+      Path.OnServerState(Walking(tick - Delay, input, Step * static_cast<float>(input + 1)));
     Position += Path.TakeCorrection().x + (tick <= LastMade ? Step : 0);
     Path.Record(Walking(tick, std::min(tick, LastMade), Position));
   }
