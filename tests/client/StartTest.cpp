@@ -185,9 +185,11 @@ TEST_F(StartTest, ALostConnectionComesBackByItselfOrByATap) {
   backend.reset();
   ASSERT_TRUE(Shows("Error"));
   backend = RunBackend(port);
-  Run(1);
-  TapButton();
-  ASSERT_TRUE(Plays());
+  // The try that the game made by itself may fail only after the first tap, which then asks for another.
+  ASSERT_TRUE(Until([&] {
+    TapButton();
+    return Game.FindAll<LoadingView>().empty() && Game.FindAll<GenericPopupView>().empty();
+  }));
   EXPECT_EQ(Clients->Caches.PlayerCache.get(), caches) << "screens hold them";
   EXPECT_EQ(Profile().Name, "Ottilie");
   EXPECT_TRUE(rename());
