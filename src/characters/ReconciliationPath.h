@@ -8,8 +8,8 @@
 
 namespace Skelder {
 
-// The path that a client has predicted for its own player, held against the server's snapshots. An error that
-// persists is closed little by little, one that is gone after a few snapshots is left alone.
+// The path that a client has predicted for its own player, held against the server's snapshots. Each says anew
+// what is left to close, and that is closed little by little.
 class ReconciliationPath {
 public:
   // After each collision step on which nothing pushed the player. `carried` is how far the ice has taken it

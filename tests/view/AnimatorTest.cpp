@@ -103,6 +103,9 @@ TEST_F(AnimatorTest, APlanMayBeLikeAnotherAndNamesWhatIsMissing) {
   EXPECT_FALSE(Shown.Animators.Get("Crab")->Clips.contains("Walk"));
   Content.Texts["animators/Ghost.json"] = R"({"Layers": [{"Name": "Base", "Start": "Float", "States": {}}]})";
   EXPECT_THROW(Shown.Animators.Get("Ghost"), ContentError);
+  Content.Texts["animators/Hen.json"] = R"({"Like": "Egg"})";
+  Content.Texts["animators/Egg.json"] = R"({"Like": "Hen"})";
+  EXPECT_THROW(Shown.Animators.Get("Hen"), ContentError);
 }
 
 }  // namespace

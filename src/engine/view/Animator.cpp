@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Asset.h"
 #include "engine/Template.h"
 #include "engine/World.h"
 #include "engine/view/Model.h"
@@ -16,17 +17,36 @@ namespace {
 
 }  // namespace
 
+void AnimatorPlan::ReadFrom(const JsonValue& json) {
+  ReadLike(json, *this);
+  std::map<std::string, std::string> replace;
+  json.ForEachMember([&](const std::string& key, const JsonValue& value) {
+    if (key == "Replace") {
+      ReadJson(value, replace);
+    } else if (key == "Parameters") {
+      for (const auto& [parameter, start] : ReadJson<std::map<std::string, float>>(value))
+        Parameters[parameter] = start;
+    } else if (key == "Layers") {
+      for (AnimatorLayer& layer : ReadJson<std::vector<AnimatorLayer>>(value)) {
+        auto same = std::find_if(Layers.begin(), Layers.end(),
+                                 [&](const AnimatorLayer& other) { return other.Name == layer.Name; });
+        if (same == Layers.end()) same = Layers.emplace(same);
+        *same = std::move(layer);
+      }
+    } else if (key != "Like") {
+      JsonDetail::FailUnknownKey(json, key, "Like, Replace, Parameters, Layers");
+    }
+  });
+  for (AnimatorLayer& layer : Layers)
+    for (auto& [state, settings] : layer.States)
+      for (std::string& clip : settings.Clips)
+        if (auto other = replace.find(clip); other != replace.end()) clip = other->second;
+}
+
 ClipRef AnimatorLibrary::GetClip(const std::string& name) {
   ClipRef& clip = _clips[name];
   if (clip) return clip;
-  std::string path = "clips/" + name + ".json";
-  JsonDocument document = JsonDocument::Parse(_content.Need(path), path);
-  Clip read;
-  if (auto like = document.Root().Find("Like")) {
-    if (like->AsString() == name) like->Fail("another clip");
-    read = *GetClip(like->AsString());
-  }
-  read.ReadFrom(document.Root());
+  auto read = _content.Load<Clip>("clips/" + name + ".json");
   read.Name = name;
   return clip = std::make_shared<const Clip>(std::move(read));
 }
@@ -35,27 +55,7 @@ AnimatorPlanRef AnimatorLibrary::Get(const std::string& name) {
   AnimatorPlanRef& known = _plans[name];
   if (known) return known;
   auto plan = _content.Load<AnimatorPlan>("animators/" + name + ".json");
-  if (!plan.Like.empty()) {
-    if (plan.Like == name) Fail(name, "it can't be like itself");
-    AnimatorPlan base = *Get(plan.Like);
-    for (const auto& [parameter, value] : plan.Parameters) base.Parameters[parameter] = value;
-    for (AnimatorLayer& layer : plan.Layers) {
-      auto same = std::find_if(base.Layers.begin(), base.Layers.end(),
-                               [&](const AnimatorLayer& other) { return other.Name == layer.Name; });
-      if (same == base.Layers.end()) {
-        base.Layers.push_back(std::move(layer));
-      } else {
-        *same = std::move(layer);
-      }
-    }
-    for (AnimatorLayer& layer : base.Layers)
-      for (auto& [state, settings] : layer.States)
-        for (std::string& clip : settings.Clips)
-          if (auto other = plan.Replace.find(clip); other != plan.Replace.end()) clip = other->second;
-    plan = std::move(base);
-  }
   plan.Name = name;
-  plan.Clips.clear();
   for (const AnimatorLayer& layer : plan.Layers) {
     auto check = [&](const std::string& state) {
       if (!layer.States.contains(state)) Fail(name, "layer " + layer.Name + " has no state " + state);

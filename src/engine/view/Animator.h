@@ -60,14 +60,13 @@ struct AnimatorLayer {
                 Field("Transitions", &AnimatorLayer::Transitions));
 };
 
+// {"Like": "Animal", "Replace": {"Walk": "Waddle"}, ...} starts from that plan, with other clips, parameters
+// and layers in place of those of the same name.
 struct AnimatorPlan {
-  std::string Like;                            // starts as a copy of that plan
-  std::map<std::string, std::string> Replace;  // clips in it by others
+  static constexpr std::string_view Folder = "animators";
   std::map<std::string, float> Parameters;
   std::vector<AnimatorLayer> Layers;
-  static constexpr auto Fields =
-      FieldList(Field("Like", &AnimatorPlan::Like), Field("Replace", &AnimatorPlan::Replace),
-                Field("Parameters", &AnimatorPlan::Parameters), Field("Layers", &AnimatorPlan::Layers));
+  void ReadFrom(const JsonValue& json);
 
   std::string Name;
   std::map<std::string, ClipRef> Clips;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/Asset.h"
+
 namespace Skelder {
 namespace {
 
@@ -22,6 +24,7 @@ ClipChannel ReadChannel(const JsonValue& json, bool loops) {
 
 void Clip::ReadFrom(const JsonValue& json) {
   if (!json.IsObject()) json.Fail("a clip");
+  ReadLike(json, *this);
   if (auto loops = json.Find("Loops")) Loops = loops->AsBool();
   json.ForEachMember([&](const std::string& key, const JsonValue& value) {
     if (key == "Length") {

@@ -41,12 +41,13 @@ struct ClipEvent {
 };
 
 struct Clip {
+  static constexpr std::string_view Folder = "clips";
   std::string Name;
   float Length = 1;
   bool Loops = false;
   std::vector<ClipTrack> Tracks;
   std::vector<ClipEvent> Events;
-  void ReadFrom(const JsonValue& json);  // over what it holds already
+  void ReadFrom(const JsonValue& json);
 };
 using ClipRef = std::shared_ptr<const Clip>;
 
