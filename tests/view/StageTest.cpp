@@ -107,6 +107,13 @@ TEST_F(StageTest, AModelIsMirroredAndFollowsItsJoints) {
   model.Prepare(camera);
   EXPECT_LT(Distance(model.Joints()[right].Point({0.5f, 0, 0}), {0.5f, 0, 5}), 0.001f);
 
+
+  EXPECT_EQ(model.Shape(), model.GetModel()->Shape.get());
+  EXPECT_LT(model.ShadowShape()->Indices.size(), model.Shape()->Indices.size() / 2);
+  camera.GetObject().SetPosition({0, 0, -30});
+  model.Prepare(camera);
+  EXPECT_EQ(model.Shape(), model.ShadowShape()) << "nobody could tell from there";
+
   Content.Texts["models/Broken.json"] =
       R"({"Joints": [{"Name": "Body"}], "Shapes": [{"Joint": "Tail", "Size": [1]}]})";
   EXPECT_THROW(Shown.Models.Get("Broken"), ContentError);

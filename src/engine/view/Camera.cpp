@@ -36,6 +36,12 @@ Matrix4 Camera::Projection() const {
   return Matrix4::Perspective(FieldOfView, Aspect(), NearPlane, FarPlane);
 }
 
+float Camera::HeightAt(Vec3 point) const {
+  if (OrthographicSize > 0) return 2 * OrthographicSize;
+  float distance = Dot(point - GetObject().Position(), GetObject().Forward());
+  return 2 * std::tan(FieldOfView * DegToRad / 2) * std::max(distance, NearPlane);
+}
+
 bool Camera::Sees(Vec3 center, float radius) const {
   return Frustum(CullingMatrix.value_or(Projection() * WorldToCamera())).Sees(center, radius);
 }

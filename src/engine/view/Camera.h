@@ -59,6 +59,8 @@ public:
   Matrix4 WorldToCamera() const;
   Matrix4 Projection() const;
 
+  // How much it sees at the distance of that point, from bottom to top, in world units.
+  float HeightAt(Vec3 point) const;
   // Whether a ball in the world shows, at least in part.
   bool Sees(Vec3 center, float radius) const;
 

@@ -282,7 +282,7 @@ std::optional<Vec3> CrossingIn(const Grid& grid, const std::vector<float>& dista
 }
 
 // One vertex in each cell that the surface crosses, joined to its neighbours, then pulled onto the surface.
-void AddSurface(const Sculpture& clay, const Sculpture& whole, float cell, Mesh& mesh) {
+void AddSurface(const Sculpture& clay, const Sculpture& whole, float cell, int refinements, Mesh& mesh) {
   auto [low, high] = clay.Box();
   if (low.x >= high.x) return;
   const Grid grid(low, high, cell);
@@ -329,7 +329,7 @@ void AddSurface(const Sculpture& clay, const Sculpture& whole, float cell, Mesh&
       }
     }
   }
-  for (int i = 0; i < 2; i++) Refine(clay, whole, cell, firstIndex, mesh);
+  for (int i = 0; i < refinements; i++) Refine(clay, whole, cell, firstIndex, mesh);
 }
 
 [[noreturn]] void Fail(const std::string& model, const std::string& what) {
@@ -402,7 +402,7 @@ Piece MakePiece(const ClayPiece& source, const ModelFile& file, const Model& mod
   return piece;
 }
 
-MeshRef Sculpt(const std::vector<Piece>& pieces, float detail) {
+MeshRef Sculpt(const std::string& name, const std::vector<Piece>& pieces, float detail, int refinements) {
   std::vector<const Piece*> all, body;
   for (const Piece& piece : pieces) {
     all.push_back(&piece);
@@ -410,11 +410,13 @@ MeshRef Sculpt(const std::vector<Piece>& pieces, float detail) {
   }
   const Sculpture whole(all);
   auto mesh = std::make_shared<Mesh>();
-  AddSurface(Sculpture(body), whole, detail, *mesh);
+  mesh->Name = name;
+  AddSurface(Sculpture(body), whole, detail, refinements, *mesh);
   for (const Piece& piece : pieces) {
     if (piece.Source->Use != ClayUse::Apart) continue;
     float smallest = std::min({piece.Size[0], piece.Size[1], piece.Size[2]});
-    AddSurface(Sculpture({&piece}, false), whole, std::clamp(smallest / 1.8f, 0.008f, detail), *mesh);
+    AddSurface(Sculpture({&piece}, false), whole, std::clamp(smallest / 1.8f, 0.008f, detail), refinements,
+               *mesh);
   }
   mesh->Changed();
   return mesh;
@@ -451,9 +453,9 @@ ModelRef MakeModel(const ModelFile& file, const std::string& name) {
     for (bool copy : {false, true})
       if (!copy || source.Mirror) pieces.push_back(MakePiece(source, file, *model, copy));
 
-  MeshRef mesh = Sculpt(pieces, file.Detail);
-  mesh->Name = name;
-  model->Shape = std::move(mesh);
+  model->Detail = file.Detail;
+  model->Shape = Sculpt(name, pieces, file.Detail, 2);
+  model->FarShape = Sculpt(name, pieces, file.Detail * 1.8f, 1);
   return model;
 }
 

@@ -49,7 +49,9 @@ SceneObject* ModelRenderer::Joint(std::string_view name) const {
   return index < 0 ? nullptr : _joints[static_cast<size_t>(index)].Get();
 }
 
-void ModelRenderer::Prepare(const Camera&) {
+void ModelRenderer::Prepare(const Camera& camera) {
+  constexpr float TooSmallToTell = 1.f / 240;  // of the picture's height
+  _isFar = _model && _model->Detail < TooSmallToTell * camera.HeightAt(GetObject().Position());
   if (_placedFrame == GetWorld().Time.Frames) return;  // another camera has asked already
   _placedFrame = GetWorld().Time.Frames;
   Matrix4 root = Renderer::World();

@@ -104,6 +104,8 @@ struct Model {
   std::vector<ModelJoint> Joints;  // parents first
   std::vector<int> Parents;        // by index, -1 for a root
   MeshRef Shape;
+  MeshRef FarShape;  // of fewer and larger triangles, for shadows and for where nobody could tell
+  float Detail = 0;  // the size of the triangles in Shape
   std::string Material;
   float ClipScale = 1;
   int JointIndex(std::string_view name) const;  // -1 when there is none
@@ -140,8 +142,11 @@ public:
   SceneObject* Joint(std::string_view name) const;
   const std::vector<Ref<SceneObject>>& JointObjects() const { return _joints; }
 
-  const Mesh* Shape() const override { return _model ? _model->Shape.get() : nullptr; }
-  void Prepare(const Camera&) override;
+  const Mesh* Shape() const override {
+    return !_model ? nullptr : _isFar ? _model->FarShape.get() : _model->Shape.get();
+  }
+  const Mesh* ShadowShape() const override { return _model ? _model->FarShape.get() : nullptr; }
+  void Prepare(const Camera& camera) override;
   std::span<const Matrix4> Joints() const override { return _places; }
   std::pair<Vec3, float> Ball() const override;
 
@@ -154,6 +159,7 @@ private:
   std::vector<Matrix4> _world;           // of the joints
   std::vector<Matrix4> _places;          // the same, from their rest
   std::optional<uint64_t> _placedFrame;  // in which they were measured
+  bool _isFar = false;                   // for the camera that draws
 };
 
 }  // namespace Skelder

@@ -35,6 +35,7 @@ public:
   // What the stage asks for. A shape that turns towards the camera is made in Prepare.
   virtual void Prepare(const Camera&) {}
   virtual const Mesh* Shape() const = 0;
+  virtual const Mesh* ShadowShape() const { return Shape(); }
   virtual Matrix4 World() const;
   virtual std::span<const Matrix4> Joints() const { return {}; }
   // A ball in the world that holds all of it.

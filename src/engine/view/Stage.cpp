@@ -108,9 +108,9 @@ void Stage::FindVisible(const Camera& camera, const Matrix4& worldToClip, bool o
     auto [center, radius] = renderer->Ball();
     if (!frustum.Sees(center, radius)) continue;
     renderer->Prepare(camera);
-    const Mesh* shape = renderer->Shape();
+    const Mesh* shape = onlyCasters ? renderer->ShadowShape() : renderer->Shape();
     if (shape && !shape->Indices.empty())
-      _visible.push_back({renderer, material->Queue(), Dot(center - eye, forward)});
+      _visible.push_back({renderer, shape, material->Queue(), Dot(center - eye, forward)});
   }
 }
 
@@ -119,7 +119,7 @@ std::vector<DrawnItem> Stage::VisibleItems() const {
   items.reserve(_visible.size());
   for (const Visible& entry : _visible) {
     const Renderer& shown = *entry.Shown;
-    items.push_back({shown.GetObject().Name, shown.Shape(), shown.SharedMaterial().get(),
+    items.push_back({shown.GetObject().Name, entry.Shape, shown.SharedMaterial().get(),
                      shown.Own.IsEmpty() ? nullptr : &shown.Own, shown.World(), shown.Joints()});
   }
   return items;

@@ -42,6 +42,7 @@ public:
 private:
   struct Visible {
     Renderer* Shown;
+    const Mesh* Shape;
     int Queue;
     float Distance;  // how far in front of the camera
   };
