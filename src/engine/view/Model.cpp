@@ -75,12 +75,13 @@ void ModelRenderer::Prepare(const Camera& camera) {
 
 std::pair<Vec3, float> ModelRenderer::Ball() const {
   if (!_model) return {GetObject().Position(), 0};
-  // Around the first joint, with room for outstretched limbs.
   const Bounds& bounds = _model->Shape->GetBounds();
   SceneObject* first = _joints.empty() ? nullptr : _joints[0].Get();
   Vec3 scale = GetObject().Scale();
-  float largest = std::max({scale.x, scale.y, scale.z});
-  return {first ? first->Position() : GetObject().Position(), bounds.Radius() * largest * 1.6f};
+  float radius = bounds.Radius() * std::max({scale.x, scale.y, scale.z});
+  if (!first) return {GetObject().Position(), radius};
+  if (_joints.size() == 1) return {first->ToWorld(bounds.Center - _model->Joints[0].At), radius};
+  return {first->Position(), radius * 1.6f};  // with room for outstretched limbs
 }
 
 }  // namespace Skelder

@@ -332,7 +332,7 @@ void OgrePicture::Draw(const Shot& shot) {
   if (target.Surface->requiresTextureFlipping()) {
     for (float& value : worldToClip.At[1]) value = -value;
   }
-  static const ShaderPass shadow{.Name = "Shadow", .Cull = Culling::None};
+  static const ShaderPass shadow{.Name = "Shadow"};
   for (const DrawnItem& item : shot.Items) {
     const Shader* shader = item.Surface->UsedShader.get();
     if (!shader) continue;
