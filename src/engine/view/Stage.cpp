@@ -97,6 +97,8 @@ void Stage::Render(const Camera& camera) {
 void Stage::FindVisible(const Camera& camera, const Matrix4& worldToClip, bool onlyCasters) {
   Frustum frustum(worldToClip);
   Vec3 eye = camera.GetObject().Position(), forward = camera.GetObject().Forward();
+  Vec4 toSun = _frameGlobals.Vector("_SunDirection");
+  Vec3 sun{toSun.x, toSun.y, toSun.z};
   _visible.clear();
   for (Renderer* renderer : _renderers) {
     const Material* material = renderer->SharedMaterial().get();
@@ -107,6 +109,11 @@ void Stage::FindVisible(const Camera& camera, const Matrix4& worldToClip, bool o
     }
     auto [center, radius] = renderer->Ball();
     if (!frustum.Sees(center, radius)) continue;
+    if (onlyCasters) {
+      // Its shadow falls as far as the ground.
+      Vec3 fall = sun * (std::max(center.y + radius, 0.f) / std::max(sun.y, 0.1f) / 2);
+      if (!camera.Sees(center - fall, radius + fall.Length())) continue;
+    }
     renderer->Prepare(camera);
     const Mesh* shape = onlyCasters ? renderer->ShadowShape() : renderer->Shape();
     if (shape && !shape->Indices.empty())
