@@ -50,7 +50,7 @@ SceneObject* ModelRenderer::Joint(std::string_view name) const {
 }
 
 void ModelRenderer::Prepare(const Camera& camera) {
-  constexpr float TooSmallToTell = 1.f / 240;  // of the picture's height
+  constexpr float TooSmallToTell = 1.f / 180;  // of the picture's height
   _isFar = _model && _model->Detail < TooSmallToTell * camera.HeightAt(GetObject().Position());
   if (_placedFrame == GetWorld().Time.Frames) return;  // another camera has asked already
   _placedFrame = GetWorld().Time.Frames;
