@@ -42,10 +42,6 @@ float Camera::HeightAt(Vec3 point) const {
   return 2 * std::tan(FieldOfView * DegToRad / 2) * std::max(distance, NearPlane);
 }
 
-bool Camera::Sees(Vec3 center, float radius) const {
-  return Frustum(CullingMatrix.value_or(Projection() * WorldToCamera())).Sees(center, radius);
-}
-
 Vec3 Camera::WorldToViewport(Vec3 point) const {
   Vec4 inCamera = WorldToCamera() * Vec4(point, 1);
   Vec4 clip = Projection() * inCamera;

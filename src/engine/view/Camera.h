@@ -61,8 +61,10 @@ public:
 
   // How much it sees at the distance of that point, from bottom to top, in world units.
   float HeightAt(Vec3 point) const;
+  // What is in view.
+  Frustum Sight() const { return Frustum(CullingMatrix.value_or(Projection() * WorldToCamera())); }
   // Whether a ball in the world shows, at least in part.
-  bool Sees(Vec3 center, float radius) const;
+  bool Sees(Vec3 center, float radius) const { return Sight().Sees(center, radius); }
 
   // x and y from the bottom left corner, in pixels or from 0 to 1; z is how far in front of the camera.
   Vec3 WorldToScreen(Vec3 point) const;

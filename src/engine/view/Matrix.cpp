@@ -103,7 +103,7 @@ Frustum::Frustum(const Matrix4& m) {
     const auto& row = m.At[i / 2];
     Vec4 plane(m.At[3][0] + sign * row[0], m.At[3][1] + sign * row[1], m.At[3][2] + sign * row[2],
                m.At[3][3] + sign * row[3]);
-    float length = Vec3{plane.x, plane.y, plane.z}.Length();
+    float length = plane.Xyz().Length();
     if (length > 0) plane = {plane.x / length, plane.y / length, plane.z / length, plane.w / length};
     _planes[i] = plane;
   }

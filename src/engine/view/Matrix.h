@@ -14,6 +14,7 @@ struct Vec4 {
   Vec4(Vec3 v, float w) : x(v.x), y(v.y), z(v.z), w(w) {}
   Vec4(Color c) : x(c.r), y(c.g), z(c.b), w(c.a) {}
   bool operator==(const Vec4&) const = default;
+  Vec3 Xyz() const { return {x, y, z}; }
 };
 
 // Rows first: At[row][column], columns for vectors written upright.

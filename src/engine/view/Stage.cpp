@@ -67,8 +67,7 @@ void Stage::Render(const Camera& camera) {
   bool hasShadows = HasKeyword("SHADOW") && camera.ShowsShadows && (!sun || sun->CastsShadows);
   PrepareLights(sun, camera.Focus());
   if (hasShadows) DrawShadowMap(camera);
-  Matrix4 view = camera.WorldToCamera(), projection = camera.Projection();
-  FindVisible(camera, camera.CullingMatrix.value_or(projection * view), false);
+  FindVisible(camera);
   std::stable_sort(_visible.begin(), _visible.end(), [](const Visible& a, const Visible& b) {
     if (a.Queue != b.Queue) return a.Queue < b.Queue;
     if (a.Shown->SortingOrder != b.Shown->SortingOrder) return a.Shown->SortingOrder < b.Shown->SortingOrder;
@@ -85,8 +84,8 @@ void Stage::Render(const Camera& camera) {
   shot.Area = camera.Area;
   shot.Clear = camera.Clear;
   shot.Background = camera.Background;
-  shot.WorldToCamera = view;
-  shot.Projection = projection;
+  shot.WorldToCamera = camera.WorldToCamera();
+  shot.Projection = camera.Projection();
   shot.Globals = &globals;
   shot.Keywords = &keywords;
   shot.Items = VisibleItems();
@@ -94,28 +93,27 @@ void Stage::Render(const Camera& camera) {
   if (alone) _renderers.clear();
 }
 
-void Stage::FindVisible(const Camera& camera, const Matrix4& worldToClip, bool onlyCasters) {
-  Frustum frustum(worldToClip);
+void Stage::FindVisible(const Camera& camera, const Matrix4* toShadow) {
+  const Frustum sight = camera.Sight(), shadowMap(toShadow ? *toShadow : Matrix4());
+  const Vec3 sun = _frameGlobals.Vector("_SunDirection").Xyz();
+  auto isSeen = [&](Vec3 center, float radius) {
+    if (!toShadow) return sight.Sees(center, radius);
+    // Its shadow falls as far as the ground.
+    Vec3 fall = sun * (std::max(center.y + radius, 0.f) / std::max(sun.y, 0.1f) / 2);
+    return shadowMap.Sees(center, radius) && sight.Sees(center - fall, radius + fall.Length());
+  };
   Vec3 eye = camera.GetObject().Position(), forward = camera.GetObject().Forward();
-  Vec4 toSun = _frameGlobals.Vector("_SunDirection");
-  Vec3 sun{toSun.x, toSun.y, toSun.z};
   _visible.clear();
   for (Renderer* renderer : _renderers) {
     const Material* material = renderer->SharedMaterial().get();
     if (!material || !(camera.CullingMask >> renderer->GetObject().Layer() & 1u)) continue;
-    if (onlyCasters &&
-        !(renderer->CastsShadow && material->UsedShader && material->UsedShader->CastsShadow)) {
+    if (toShadow && !(renderer->CastsShadow && material->UsedShader && material->UsedShader->CastsShadow)) {
       continue;
     }
     auto [center, radius] = renderer->Ball();
-    if (!frustum.Sees(center, radius)) continue;
-    if (onlyCasters) {
-      // Its shadow falls as far as the ground.
-      Vec3 fall = sun * (std::max(center.y + radius, 0.f) / std::max(sun.y, 0.1f) / 2);
-      if (!camera.Sees(center - fall, radius + fall.Length())) continue;
-    }
+    if (!isSeen(center, radius)) continue;
     renderer->Prepare(camera);
-    const Mesh* shape = onlyCasters ? renderer->ShadowShape() : renderer->Shape();
+    const Mesh* shape = toShadow ? renderer->ShadowShape() : renderer->Shape();
     if (shape && !shape->Indices.empty())
       _visible.push_back({renderer, shape, material->Queue(), Dot(center - eye, forward)});
   }
@@ -170,13 +168,9 @@ void Stage::DrawShadowMap(const Camera& camera) {
 
   // A square on the ground that holds what the camera sees, moved by whole texels so that edges don't crawl.
   Vec3 focus = camera.Focus();
-  float distance = Distance(focus, camera.GetObject().Position());
-  float half = std::min(
-      ShadowReach,
-      distance * std::tan(camera.FieldOfView * DegToRad / 2) * std::max(1.f, camera.Aspect()) * 1.35f + 1);
-  if (camera.OrthographicSize > 0) half = camera.OrthographicSize * std::max(1.f, camera.Aspect()) * 1.2f;
-  Vec4 sun = _frameGlobals.Vector("_SunDirection");
-  Quat rotation = Quat::LookRotation(-Vec3{sun.x, sun.y, sun.z});
+  float seen = camera.HeightAt(focus) / 2 * std::max(1.f, camera.Aspect());
+  float half = camera.OrthographicSize > 0 ? seen * 1.2f : std::min(ShadowReach, seen * 1.35f + 1);
+  Quat rotation = Quat::LookRotation(-_frameGlobals.Vector("_SunDirection").Xyz());
   Vec3 inLight = rotation.Inverse() * focus;
   float texel = 2 * half / ShadowMapSize;
   inLight.x = std::floor(inLight.x / texel) * texel;
@@ -192,7 +186,7 @@ void Stage::DrawShadowMap(const Camera& camera) {
   shot.WorldToCamera = Matrix4::WorldToCamera(position, rotation);
   shot.Projection = Matrix4::Orthographic(half, half, 0, Depth);
   Matrix4 toShadow = shot.Projection * shot.WorldToCamera;
-  FindVisible(camera, toShadow, true);
+  FindVisible(camera, &toShadow);
   shot.Items = VisibleItems();
   std::set<std::string> none;
   shot.Globals = &_frameGlobals;

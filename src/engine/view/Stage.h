@@ -50,8 +50,9 @@ private:
   const Light* Sun() const;  // null when it stands where it always does
   void PrepareLights(const Light* sun, Vec3 around);
   void DrawShadowMap(const Camera& camera);
-  // Fills _visible with what lies within worldToClip, on the camera's layers and ready to be drawn.
-  void FindVisible(const Camera& camera, const Matrix4& worldToClip, bool onlyCasters);
+  // Fills _visible with what the camera sees, ready to be drawn, or for the shadow map with what casts the
+  // shadows that it sees.
+  void FindVisible(const Camera& camera, const Matrix4* toShadow = nullptr);
   std::vector<DrawnItem> VisibleItems() const;
 
   World& _world;
