@@ -143,7 +143,22 @@ struct Backend::Core final : IQuentaService {
 
   void OnDisconnected(Peer peer) override {
     std::lock_guard guard(Lock);
-    LoggedIn.erase(peer);
+    LogOut(peer);
+  }
+
+  void LogOut(Peer peer) {
+    const auto player = LoggedIn.find(peer);
+    if (player == LoggedIn.end()) return;
+    // Another device may have taken the account over.
+    const auto online = Online.find(player->second);
+    if (online != Online.end() && online->second == peer) Online.erase(online);
+    LoggedIn.erase(player);
+  }
+
+  // To a player who is not online it does nothing.
+  void Push(const std::string& playerId, std::string_view route, std::string payload) {
+    if (const auto online = Online.find(playerId); online != Online.end())
+      Server->Push(online->second, std::string(route), std::move(payload));
   }
 
   Result AnswerPlayer(const std::string& playerId, const std::string& route, const std::string& payload) {
@@ -151,10 +166,13 @@ struct Backend::Core final : IQuentaService {
     if (!record) return Refused(QuentaCodes::NOT_FOUND, "This player is gone");
     auto stored = StateOf(*record);
     PlayerCaches state(Config, Time, stored);
-    PlayerRequest request{*record, state, Draws, Settings.RoomsForPing, Settings.Cheats};
+    PlayerRequest request{*record,        state, stored, Players, Online, Draws, Settings.RoomsForPing,
+                          Settings.Cheats};
     auto answer = Routes.Answer(request, route, payload);
     if (!answer) return Refused(QuentaCodes::NOT_FOUND, "method not found " + route);
     Save(*record, state, stored);
+    for (PlayerRequest::PushedMessage& push : request.Pushed)
+      Push(push.PlayerId, push.Route, std::move(push.Payload));
     return std::move(*answer);
   }
 
@@ -195,9 +213,11 @@ struct Backend::Core final : IQuentaService {
     answer.set_confighash(ConfigHash);
 
     // One device at a time plays an account: the later one.
-    for (const auto& [other, playerId] : LoggedIn)
-      if (playerId == record->Id && other != peer) Server->Kick(other);
+    if (const auto other = Online.find(record->Id); other != Online.end() && other->second != peer)
+      Server->Kick(other->second);
+    LogOut(peer);
     LoggedIn[peer] = record->Id;
+    Online[record->Id] = peer;
     return answer.SerializeAsString();
   }
 
@@ -348,7 +368,9 @@ struct Backend::Core final : IQuentaService {
   RouteHandlers<PlayerRequest> Routes = PlayerRoutes();
   RouteHandlers<Core> Cluster;
   Random Draws{std::random_device()()};
+  // A connection that is about to be kicked is still logged in, but the player is online over the later one.
   std::unordered_map<Peer, std::string> LoggedIn;  // the player's id
+  std::unordered_map<std::string, Peer> Online;
 
   httplib::Server Http;
   int HttpPort = 0;

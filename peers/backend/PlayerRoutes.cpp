@@ -89,8 +89,8 @@ bool IsStartingCharacter(const std::string& charId) {
   return std::find(all.begin(), all.end(), charId) != all.end();
 }
 
-// The road gives its steps in order. Which of the starting characters are still to be had, the device has
-// drawn.
+// The road gives its steps in order. Where it says "locked", the device names a starting character. The
+// player may have met it in a chest since: then the step adds to its cards.
 protos::PurchaseAnswer ClaimReward(PlayerCaches& state, const std::string& charId) {
   const auto next = state.Player.HasRewardToCollect();
   if (!next) return With<protos::PurchaseAnswer>(QuentaCodes::PRECONDITION_FAILED);
@@ -98,8 +98,7 @@ protos::PurchaseAnswer ClaimReward(PlayerCaches& state, const std::string& charI
   Rewards rewards = step.Rewards;
   for (Reward& reward : rewards) {
     if (reward.Type != "locked") continue;
-    if (!IsStartingCharacter(charId) || state.Inventory.HasCharacter(charId))
-      return With<protos::PurchaseAnswer>(QuentaCodes::PRECONDITION_FAILED);
+    if (!IsStartingCharacter(charId)) return With<protos::PurchaseAnswer>(QuentaCodes::PRECONDITION_FAILED);
     reward.Type = charId;
   }
   state.Grant(rewards);
@@ -161,15 +160,20 @@ bool SwapLoadoutItems(PlayerCaches& state, const protos::SwapLoadoutItemsArgs& a
 
 // Chests
 
+// The device's clock may be ahead by what an answer takes on its way.
+constexpr int64_t ChestToleranceSeconds = 5;
+
 protos::OpenChestAnswer OpenMatchChest(PlayerRequest& request, const protos::OpenChestArgs& args) {
   PlayerCaches& state = request.State;
   const int32_t slot = args.slot(), gems = args.gems();
+  const auto refused = With<protos::OpenChestAnswer>(QuentaCodes::PRECONDITION_FAILED);
   const auto& chests = state.Chests.MatchChests;
-  // The price has fallen since the player saw it, if anything.
-  if (slot < 0 || std::cmp_greater_equal(slot, chests.size()) || chests[static_cast<size_t>(slot)].IsNull() ||
-      gems < state.Chests.GetGemsPriceForChest(slot) || state.Player.Gems < gems)
-    return With<protos::OpenChestAnswer>(QuentaCodes::PRECONDITION_FAILED);
+  if (slot < 0 || std::cmp_greater_equal(slot, chests.size())) return refused;
   const MetagameChest chest = chests[static_cast<size_t>(slot)];
+  if (chest.IsNull()) return refused;
+  const int32_t price =
+      state.Config.ChestConfig.GetGemsForTime(chest.GetRemainingTime() - ChestToleranceSeconds);
+  if (gems < price || state.Player.Gems < gems) return refused;
   const Rewards rewards = OpenChest(state, chest.Type, chest.League, request.Draws);
   state.Player.SpendGems(gems);
   state.Chests.OpenMatchChest(slot);

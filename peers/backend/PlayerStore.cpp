@@ -10,20 +10,20 @@ namespace Skelder {
 
 namespace {
 
-constexpr const char* Schema = R"(
-  PRAGMA journal_mode = WAL;
-  PRAGMA synchronous = NORMAL;
-  CREATE TABLE IF NOT EXISTS players (
-    id TEXT PRIMARY KEY,
-    token BLOB NOT NULL UNIQUE,  -- its SHA-256: whoever reads the file can't log in with it
-    state BLOB NOT NULL,
-    in_match INTEGER NOT NULL,
-    chest_units INTEGER NOT NULL,
-    chests_won INTEGER NOT NULL,
-    gold_today INTEGER NOT NULL,
-    gold_day INTEGER NOT NULL
-  ) WITHOUT ROWID;
-)";
+// How the file came to its present form. A file that has seen the first N steps says so in its user_version
+// and gets the rest when it is opened, so a step that has been released is never changed: add another one.
+constexpr const char* Steps[] = {
+    R"(CREATE TABLE IF NOT EXISTS players (
+         id TEXT PRIMARY KEY,
+         token BLOB NOT NULL UNIQUE,  -- its SHA-256: whoever reads the file can't log in with it
+         state BLOB NOT NULL,
+         in_match INTEGER NOT NULL,
+         chest_units INTEGER NOT NULL,
+         chests_won INTEGER NOT NULL,
+         gold_today INTEGER NOT NULL,
+         gold_day INTEGER NOT NULL
+       ) WITHOUT ROWID)",
+};
 
 std::string Hash(const std::string& token) {
   std::string hash(SHA256_DIGEST_LENGTH, '\0');
@@ -92,15 +92,47 @@ private:
 
 namespace {
 
+void Run(sqlite3* database, const std::string& text) {
+  if (sqlite3_exec(database, text.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK)
+    throw std::runtime_error(sqlite3_errmsg(database));
+}
+
+size_t Version(sqlite3* database) {
+  int64_t version = 0;
+  const auto read = [](void* to, int, char** values, char**) {
+    *static_cast<int64_t*>(to) = std::atoll(values[0]);
+    return 0;
+  };
+  if (sqlite3_exec(database, "PRAGMA user_version", read, &version, nullptr) != SQLITE_OK)
+    throw std::runtime_error(sqlite3_errmsg(database));
+  return static_cast<size_t>(version);
+}
+
+void Upgrade(sqlite3* database) {
+  Run(database, "BEGIN IMMEDIATE");  // ends with the connection if a step fails
+  const size_t version = Version(database);
+  if (version > std::size(Steps))
+    throw std::runtime_error("its version is " + std::to_string(version) + " and this backend knows " +
+                             std::to_string(std::size(Steps)) + ": a later backend has written it");
+  for (size_t step = version; step < std::size(Steps); step++) Run(database, Steps[step]);
+  Run(database, "PRAGMA user_version = " + std::to_string(std::size(Steps)));
+  Run(database, "COMMIT");
+}
+
 sqlite3* Open(const std::string& file) {
   sqlite3* database = nullptr;
-  const bool opened = sqlite3_open(file.c_str(), &database) == SQLITE_OK &&
-                      sqlite3_busy_timeout(database, 2000) == SQLITE_OK &&
-                      sqlite3_exec(database, Schema, nullptr, nullptr, nullptr) == SQLITE_OK;
-  if (opened) return database;
-  const std::string problem = file + ": " + sqlite3_errmsg(database);
-  sqlite3_close(database);
-  throw std::runtime_error(problem);
+  try {
+    if (sqlite3_open(file.c_str(), &database) != SQLITE_OK)
+      throw std::runtime_error(sqlite3_errmsg(database));
+    sqlite3_busy_timeout(database, 2000);
+    Run(database, "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
+    Upgrade(database);
+    return database;
+  } catch (const std::exception& problem) {
+    const std::string text = file + ": " + problem.what();
+    sqlite3_close(database);
+    throw std::runtime_error(text);
+  }
 }
 
 const std::string Select =
@@ -110,7 +142,8 @@ const std::string Select =
 
 PlayerStore::PlayerStore(const std::string& file)
     : _database(Open(file), sqlite3_close),
-      _add(Prepare("INSERT INTO players VALUES (?, ?, ?, ?, ?, ?, ?, ?)")),
+      _add(Prepare("INSERT INTO players (id, token, state, in_match, chest_units, chests_won, gold_today, "
+                   "gold_day) VALUES (?, ?, ?, ?, ?, ?, ?, ?)")),
       _save(Prepare(
           "UPDATE players SET state = ?, in_match = ?, chest_units = ?, chests_won = ?, gold_today = ?, "
           "gold_day = ? WHERE id = ?")),

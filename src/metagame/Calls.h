@@ -14,8 +14,9 @@ namespace Skelder {
 template <class Request, class Answer>
 std::optional<std::string> RefusalCode(const MetagameRoute<Request, Answer>& route, const Answer& answer) {
   if constexpr (requires { answer.code(); }) {
-    const bool accepted = route.Judged == Judging::Any || answer.code() == QuentaCodes::OK ||
-                          (route.Judged == Judging::Registered && answer.code() == QuentaCodes::CREATED);
+    const bool accepted = answer.code() == QuentaCodes::OK ||
+                          (route.Judged != Judging::Ok && answer.code() == QuentaCodes::CREATED) ||
+                          (route.Judged == Judging::Lenient && answer.code().empty());
     if (!accepted) return answer.code();
   }
   return std::nullopt;

@@ -12,50 +12,50 @@
 //   Direct    at once, past the queue: what a login needs
 // When it fails, that is Handled by dropping the connection, so that the reload puts the backend's state
 // back, or left alone: NotHandled. An answer that arrives is judged by its code: Ok takes "QZR-200" only,
-// Registered "QZR-201" as well, Any takes whatever comes.
+// Registered "QZR-201" as well, and Lenient also an answer without a code.
 
 // clang-format off
 #define SKELDER_ROUTES(X)                                                                                                                                                      \
   X(Authenticate,               "metagame.playerHandler.authenticate",               Direct,   NotHandled, Registered, AuthenticatePlayerArgs,  AuthenticatePlayerAnswer)      \
-  X(HealthCheck,                "metagame.playerHandler.healthCheck",                Direct,   NotHandled, Any,        DefaultArgs,             DefaultAnswer)                 \
-  X(GetRoomsForPing,            "metagame.matchmakingHandler.getRoomsForPing",       Direct,   NotHandled, Any,        DefaultArgs,             GetRoomsForPingAnswer)         \
+  X(HealthCheck,                "metagame.playerHandler.healthCheck",                Direct,   NotHandled, Lenient,    DefaultArgs,             DefaultAnswer)                 \
+  X(GetRoomsForPing,            "metagame.matchmakingHandler.getRoomsForPing",       Direct,   NotHandled, Lenient,    DefaultArgs,             GetRoomsForPingAnswer)         \
   X(ChangeName,                 "metagame.playerHandler.changeName",                 Queued,   Handled,    Ok,         DefaultArgs,             DefaultAnswer)                 \
   X(ChangeChar,                 "metagame.playerHandler.changeChar",                 Queued,   Handled,    Ok,         DefaultArgs,             DefaultAnswer)                 \
   X(ExchangeGems,               "metagame.playerHandler.exchangeGems",               Queued,   Handled,    Ok,         ExchangeGemsArgs,        DefaultAnswer)                 \
   X(ClaimReward,                "metagame.trophyRoadHandler.claimReward",            OffQueue, Handled,    Ok,         DefaultArgs,             PurchaseAnswer)                \
   X(UpgradeCharacterLevel,      "metagame.characterHandler.upgradeCharacterLevel",   Queued,   Handled,    Ok,         DefaultArgs,             DefaultAnswer)                 \
-  X(MarkCharNotNew,             "metagame.characterHandler.markCharNotNew",          OffQueue, Handled,    Any,        DefaultArgs,             DefaultAnswer)                 \
-  X(UnlockAllCharacters,        "metagame.cheatsHandler.unlockAllCharacters",        Queued,   Handled,    Any,        DefaultArgs,             DefaultAnswer)                 \
+  X(MarkCharNotNew,             "metagame.characterHandler.markCharNotNew",          OffQueue, Handled,    Lenient,    DefaultArgs,             DefaultAnswer)                 \
+  X(UnlockAllCharacters,        "metagame.cheatsHandler.unlockAllCharacters",        Queued,   Handled,    Lenient,    DefaultArgs,             DefaultAnswer)                 \
   X(UpgradeItemLevel,           "metagame.playerItemHandler.upgradeItemLevel",       Queued,   Handled,    Ok,         DefaultArgs,             DefaultAnswer)                 \
   X(SwapLoadoutItems,           "metagame.playerItemHandler.swapLoadoutItems",       Queued,   Handled,    Ok,         SwapLoadoutItemsArgs,    DefaultAnswer)                 \
-  X(MarkItemNotNew,             "metagame.playerItemHandler.markNotNew",             OffQueue, Handled,    Any,        DefaultArgs,             DefaultAnswer)                 \
+  X(MarkItemNotNew,             "metagame.playerItemHandler.markNotNew",             OffQueue, Handled,    Lenient,    DefaultArgs,             DefaultAnswer)                 \
   X(GetLoadouts,                "metagame.playerHandler.getLoadouts",                Queued,   Handled,    Ok,         DefaultArgs,             GetLoadoutsAnswer)             \
-  X(UnlockAllItems,             "metagame.cheatsHandler.unlockAllItems",             Queued,   Handled,    Any,        DefaultArgs,             DefaultAnswer)                 \
-  X(StartUnlocking,             "metagame.chestHandler.startUnlocking",              Queued,   Handled,    Any,        DefaultInt32Args,        DefaultAnswer)                 \
-  X(OpenMatchChest,             "metagame.chestHandler.openMatchChest",              Queued,   Handled,    Any,        OpenChestArgs,           OpenChestAnswer)               \
-  X(OpenShopChest,              "metagame.chestHandler.openShopChest",               Queued,   Handled,    Any,        OpenChestArgs,           OpenChestAnswer)               \
-  X(GetOfferBundle,             "metagame.offerHandler.getOfferBundle",              Queued,   Handled,    Any,        DefaultArgs,             GetOfferBundleAnswer)          \
-  X(PurchaseOffer,              "metagame.offerHandler.purchaseOffer",               Queued,   Handled,    Any,        PurchaseOfferArgs,       PurchaseAnswer)                \
-  X(Purchase,                   "metagame.shopHandler.purchase",                     Queued,   Handled,    Any,        PurchaseArgs,            PurchaseAnswer)                \
-  X(GetRelationships,           "metagame.friendHandler.getRelationships",           OffQueue, Handled,    Any,        GetRelationshipsArgs,    GetRelationshipsResponse)      \
-  X(CreateFriendTag,            "metagame.friendHandler.createFriendTag",            OffQueue, Handled,    Any,        DefaultArgs,             CreateFriendTagResponse)       \
-  X(UseFriendTag,               "metagame.friendHandler.useFriendTag",               OffQueue, Handled,    Any,        UseFriendTagArgs,        FriendProfile)                 \
-  X(AcceptFriendRequest,        "metagame.friendHandler.acceptFriendRequest",        OffQueue, Handled,    Any,        AcceptFriendRequestArgs, DefaultAnswer)                 \
-  X(DeleteRelationship,         "metagame.friendHandler.deleteRelationship",         OffQueue, Handled,    Any,        DeleteRelationshipArgs,  DefaultAnswer)                 \
-  X(CreateTeam,                 "metagame.teamHandler.create",                       Queued,   NotHandled, Any,        CreateTeamArgs,          TeamStatusResponse)            \
-  X(GetCurrentTeam,             "metagame.teamHandler.getCurrentTeam",               Queued,   NotHandled, Any,        DefaultArgs,             TeamStatusResponse)            \
-  X(JoinTeam,                   "metagame.teamHandler.join",                         Queued,   NotHandled, Any,        JoinTeamArgs,            TeamStatusResponse)            \
-  X(LeaveTeam,                  "metagame.teamHandler.leave",                        Queued,   NotHandled, Any,        DefaultArgs,             DefaultAnswer)                 \
-  X(InviteFriendToTeam,         "metagame.teamHandler.inviteFriend",                 Queued,   NotHandled, Any,        InviteFriendToTeamArgs,  DefaultAnswer)                 \
-  X(AcceptTeamInvite,           "metagame.teamHandler.acceptInvite",                 Queued,   NotHandled, Any,        DefaultArgs,             TeamStatusResponse)            \
-  X(RejectTeamInvite,           "metagame.teamHandler.rejectInvite",                 Queued,   NotHandled, Any,        DefaultArgs,             TeamStatusResponse)            \
-  X(CancelTeamInvite,           "metagame.teamHandler.cancelInvite",                 Queued,   NotHandled, Any,        CancelFriendInvite,      TeamStatusResponse)            \
-  X(SetGameMode,                "metagame.teamHandler.setGameMode",                  Queued,   NotHandled, Any,        SetGameModeArgs,         DefaultAnswer)                 \
-  X(SetStatusReady,             "metagame.teamHandler.setStatusReady",               Queued,   NotHandled, Any,        DefaultArgs,             DefaultAnswer)                 \
-  X(SetStatusNotReady,          "metagame.teamHandler.setStatusNotReady",            Queued,   NotHandled, Any,        DefaultArgs,             DefaultAnswer)                 \
+  X(UnlockAllItems,             "metagame.cheatsHandler.unlockAllItems",             Queued,   Handled,    Lenient,    DefaultArgs,             DefaultAnswer)                 \
+  X(StartUnlocking,             "metagame.chestHandler.startUnlocking",              Queued,   Handled,    Lenient,    DefaultInt32Args,        DefaultAnswer)                 \
+  X(OpenMatchChest,             "metagame.chestHandler.openMatchChest",              Queued,   Handled,    Lenient,    OpenChestArgs,           OpenChestAnswer)               \
+  X(OpenShopChest,              "metagame.chestHandler.openShopChest",               Queued,   Handled,    Lenient,    OpenChestArgs,           OpenChestAnswer)               \
+  X(GetOfferBundle,             "metagame.offerHandler.getOfferBundle",              Queued,   Handled,    Lenient,    DefaultArgs,             GetOfferBundleAnswer)          \
+  X(PurchaseOffer,              "metagame.offerHandler.purchaseOffer",               Queued,   Handled,    Lenient,    PurchaseOfferArgs,       PurchaseAnswer)                \
+  X(Purchase,                   "metagame.shopHandler.purchase",                     Queued,   Handled,    Lenient,    PurchaseArgs,            PurchaseAnswer)                \
+  X(GetRelationships,           "metagame.friendHandler.getRelationships",           OffQueue, Handled,    Lenient,    GetRelationshipsArgs,    GetRelationshipsResponse)      \
+  X(CreateFriendTag,            "metagame.friendHandler.createFriendTag",            OffQueue, Handled,    Lenient,    DefaultArgs,             CreateFriendTagResponse)       \
+  X(UseFriendTag,               "metagame.friendHandler.useFriendTag",               OffQueue, Handled,    Lenient,    UseFriendTagArgs,        FriendProfile)                 \
+  X(AcceptFriendRequest,        "metagame.friendHandler.acceptFriendRequest",        OffQueue, Handled,    Lenient,    AcceptFriendRequestArgs, DefaultAnswer)                 \
+  X(DeleteRelationship,         "metagame.friendHandler.deleteRelationship",         OffQueue, Handled,    Lenient,    DeleteRelationshipArgs,  DefaultAnswer)                 \
+  X(CreateTeam,                 "metagame.teamHandler.create",                       Queued,   NotHandled, Lenient,    CreateTeamArgs,          TeamStatusResponse)            \
+  X(GetCurrentTeam,             "metagame.teamHandler.getCurrentTeam",               Queued,   NotHandled, Lenient,    DefaultArgs,             TeamStatusResponse)            \
+  X(JoinTeam,                   "metagame.teamHandler.join",                         Queued,   NotHandled, Lenient,    JoinTeamArgs,            TeamStatusResponse)            \
+  X(LeaveTeam,                  "metagame.teamHandler.leave",                        Queued,   NotHandled, Lenient,    DefaultArgs,             DefaultAnswer)                 \
+  X(InviteFriendToTeam,         "metagame.teamHandler.inviteFriend",                 Queued,   NotHandled, Lenient,    InviteFriendToTeamArgs,  DefaultAnswer)                 \
+  X(AcceptTeamInvite,           "metagame.teamHandler.acceptInvite",                 Queued,   NotHandled, Lenient,    DefaultArgs,             TeamStatusResponse)            \
+  X(RejectTeamInvite,           "metagame.teamHandler.rejectInvite",                 Queued,   NotHandled, Lenient,    DefaultArgs,             TeamStatusResponse)            \
+  X(CancelTeamInvite,           "metagame.teamHandler.cancelInvite",                 Queued,   NotHandled, Lenient,    CancelFriendInvite,      TeamStatusResponse)            \
+  X(SetGameMode,                "metagame.teamHandler.setGameMode",                  Queued,   NotHandled, Lenient,    SetGameModeArgs,         DefaultAnswer)                 \
+  X(SetStatusReady,             "metagame.teamHandler.setStatusReady",               Queued,   NotHandled, Lenient,    DefaultArgs,             DefaultAnswer)                 \
+  X(SetStatusNotReady,          "metagame.teamHandler.setStatusNotReady",            Queued,   NotHandled, Lenient,    DefaultArgs,             DefaultAnswer)                 \
   X(FindMatch,                  "metagame.matchmakingHandler.findMatch",             Queued,   NotHandled, Ok,         FindMatchArgs,           DefaultAnswer)                 \
-  X(GetPlayerWithProviderID,    "metagame.accountHandler.getPlayerWithProviderID",   OffQueue, NotHandled, Any,        ProviderArgs,            ProviderResponse)              \
-  X(LinkAccount,                "metagame.accountHandler.linkAccount",               OffQueue, NotHandled, Any,        ProviderArgs,            DefaultAnswer)                 \
+  X(GetPlayerWithProviderID,    "metagame.accountHandler.getPlayerWithProviderID",   OffQueue, NotHandled, Lenient,    ProviderArgs,            ProviderResponse)              \
+  X(LinkAccount,                "metagame.accountHandler.linkAccount",               OffQueue, NotHandled, Lenient,    ProviderArgs,            DefaultAnswer)                 \
   X(GetTopGlobal,               "metagame.rankingHandler.getTopGlobal",              OffQueue, Handled,    Ok,         GetTopGlobalArgs,        GetTopGlobalAnswer)            \
   X(GetTopChar,                 "metagame.rankingHandler.getTopChar",                OffQueue, Handled,    Ok,         GetTopCharArgs,          GetTopGlobalAnswer)            \
   X(GetPositionInCharRanking,   "metagame.rankingHandler.getPositionInCharRanking",  OffQueue, Handled,    Ok,         DefaultArgs,             PlayerPositionInRanking)
@@ -67,8 +67,8 @@
 
 // Calls of the match server.
 #define SKELDER_CLUSTER_ROUTES(X)                                                                                                                                              \
-  X(GetGameConfigHash,          "metagame.playerRemote.getGameConfigHash",           Direct,   NotHandled, Any,        DefaultArgs,             ConfigHash)                    \
-  X(PlayerEnterRoom,            "metagame.playerRemote.playerEnterRoom",             Direct,   NotHandled, Any,        DefaultArgs,             GetPlayerProfileAnswer)        \
+  X(GetGameConfigHash,          "metagame.playerRemote.getGameConfigHash",           Direct,   NotHandled, Lenient,    DefaultArgs,             ConfigHash)                    \
+  X(PlayerEnterRoom,            "metagame.playerRemote.playerEnterRoom",             Direct,   NotHandled, Lenient,    DefaultArgs,             GetPlayerProfileAnswer)        \
   X(PlayerExitRoom,             "metagame.matchRemote.playerExitRoom",               Direct,   NotHandled, Ok,         PlayerExitArgs,          PlayerExitAnswer)
 
 // What the backend says unasked.
@@ -101,13 +101,13 @@ namespace Skelder {
 
 enum class Sending { Direct, Queued, OffQueue };
 enum class Failing { NotHandled, Handled };
-enum class Judging { Ok, Registered, Any };
+enum class Judging { Ok, Registered, Lenient };
 
 struct RouteRules {
   std::string_view Name;
   Sending Sent = Sending::Direct;
   Failing Failures = Failing::NotHandled;
-  Judging Judged = Judging::Any;
+  Judging Judged = Judging::Lenient;
 };
 
 template <class RequestMessage, class AnswerMessage>

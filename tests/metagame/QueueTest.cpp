@@ -152,9 +152,11 @@ TEST_F(QueueTest, TheRoutesSayHowAnAnswerIsJudged) {
   ask(Routes::ChangeName);
   EXPECT_TRUE(Client.Answer(2, "")) << "an answer without a code is no success";
   EXPECT_EQ(Client.Drops, 0);
+  ask(Routes::UnlockAllItems);
+  EXPECT_TRUE(Client.Answer(3, "")) << "some answers never carry a code";
   ask(Routes::ChangeName);
-  EXPECT_FALSE(Client.Answer(3, "\xFF\xFF")) << "left to the connection to fail";
-  EXPECT_THAT(Log, ElementsAre("refused QZR-412", "done", "refused "));
+  EXPECT_FALSE(Client.Answer(4, "\xFF\xFF")) << "left to the connection to fail";
+  EXPECT_THAT(Log, ElementsAre("refused QZR-412", "refused QZR-412", "refused ", "done"));
 }
 
 }  // namespace

@@ -64,9 +64,17 @@ struct QuentaServer::Core {
 
     void Send(Frame frame) {
       std::lock_guard guard(_lock);
-      if (_ending) return;
-      _outgoing.push_back(std::move(frame));
-      if (_outgoing.size() == 1) StartWrite(&_outgoing.front());
+      Write(std::move(frame));
+    }
+
+    // A push that the peer's own request causes comes after the answer.
+    void Push(Frame frame) {
+      std::lock_guard guard(_lock);
+      if (_answering) {
+        _pushes.push_back(std::move(frame));
+      } else {
+        Write(std::move(frame));
+      }
     }
 
     // Once what is being written is out.
@@ -79,13 +87,30 @@ struct QuentaServer::Core {
     }
 
   private:
+    // With the lock held.
+    void Write(Frame frame) {
+      if (_ending) return;
+      _outgoing.push_back(std::move(frame));
+      if (_outgoing.size() == 1) StartWrite(&_outgoing.front());
+    }
+
+    void Answer() {
+      {
+        std::lock_guard guard(_lock);
+        _answering = true;
+      }
+      Frame answer = ToFrame(_incoming.id(), Shielded(_incoming.route(), [&] {
+                               return _core.Service.Answer(_peer, _incoming.route(), _incoming.payload());
+                             }));
+      std::lock_guard guard(_lock);
+      _answering = false;
+      Write(std::move(answer));
+      for (Frame& push : std::exchange(_pushes, {})) Write(std::move(push));
+    }
+
     void OnReadDone(bool ok) override {
       if (!ok) return End(grpc::Status::OK);
-      if (_incoming.id() != 0) {
-        Send(ToFrame(_incoming.id(), Shielded(_incoming.route(), [&] {
-                       return _core.Service.Answer(_peer, _incoming.route(), _incoming.payload());
-                     })));
-      }
+      if (_incoming.id() != 0) Answer();
       {
         std::lock_guard guard(_lock);
         _readWaits = _outgoing.size() >= MaxUnsentFrames;
@@ -126,6 +151,8 @@ struct QuentaServer::Core {
     Frame _incoming;
     std::mutex _lock;
     std::deque<Frame> _outgoing;
+    std::vector<Frame> _pushes;  // wait for the answer that is being made
+    bool _answering = false;
     bool _readWaits = false;
     bool _ending = false;
     grpc::Status _status;
@@ -216,7 +243,7 @@ void QuentaServer::Push(Peer peer, const std::string& route, std::string payload
   frame.set_payload(std::move(payload));
   std::lock_guard guard(_core->Lock);
   if (auto found = _core->Sessions.find(peer); found != _core->Sessions.end())
-    found->second->Send(std::move(frame));
+    found->second->Push(std::move(frame));
 }
 
 void QuentaServer::Kick(Peer peer) {
