@@ -20,20 +20,20 @@ void MovementSyncController::FixedUpdateLoop() {
 }
 
 void MovementSyncController::SendStates() {
-  for (Audience& audience : _audiences) audience.States.clear();
+  // Who sees no living player is told so too: silence would mean a broken line.
+  std::vector<Audience> audiences;
+  for (const auto& connection : GetNetwork().Server.Connections())
+    if (connection->IsReady() && !connection->IsLocal()) audiences.push_back({connection.get(), {}});
   for (const MovementController* movement : GetWorld().FindAll<MovementController>()) {
     const NetworkIdentity* identity = movement->Identity();
     if (!movement->IsEnabled() || !identity || identity->Observers().empty()) continue;
     SyncState state{identity->Id(), movement->GetCurrentState()};
     for (NetworkConnection* observer : identity->Observers()) {
-      if (observer->IsLocal()) continue;
-      auto audience = std::ranges::find(_audiences, observer, &Audience::Connection);
-      if (audience == _audiences.end()) audience = _audiences.insert(audience, {observer, {}});
-      audience->States.push_back(state);
+      auto audience = std::ranges::find(audiences, observer, &Audience::Connection);
+      if (audience != audiences.end()) audience->States.push_back(state);
     }
   }
-  std::erase_if(_audiences, [](const Audience& audience) { return audience.States.empty(); });
-  for (const Audience& audience : _audiences)
+  for (const Audience& audience : audiences)
     TargetRpcSyncPositions(audience.Connection, audience.States, Tick(), GetNetwork().Seconds());
 }
 

@@ -34,7 +34,6 @@ private:
       this, "TargetRpcSyncPositions", &MovementSyncController::OnSyncPositions, Channel::Unreliable};
 
   int32_t _syncCounter = 0;
-  std::vector<Audience> _audiences;  // kept for their memory
 
   Skelder::Tick _lastTickReceived{-1};
   int32_t _errorCounter = 0;  // steps in a row without a fresh snapshot
