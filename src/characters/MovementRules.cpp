@@ -7,13 +7,13 @@ namespace Skelder {
 float GroundSpeed(float baseSpeed, const SpeedAdditions& additions) {
   float speed = std::max(0.1f, baseSpeed + additions.AdditionalSpeed);
   speed += speed * additions.AdditionalSpeedPercentage;
-  return speed + speed * additions.AdditionalGroundSpeedPercentage;
+  return std::max(0.0f, speed + speed * additions.AdditionalGroundSpeedPercentage);
 }
 
 float LakeSpeed(float baseSpeed, const SpeedAdditions& additions) {
   float speed = std::max(0.1f, baseSpeed + additions.AdditionalSpeed);
   speed += baseSpeed * additions.AdditionalSpeedPercentage;
-  return speed + speed * additions.AdditionalLakeSpeedPercentage;
+  return std::max(0.0f, speed + speed * additions.AdditionalLakeSpeedPercentage);
 }
 
 float YawOf(Vec2 direction) {

@@ -17,6 +17,7 @@ struct SpeedAdditions {
   float AdditionalGroundSpeedPercentage = 0;  // on top
   float AdditionalLakeSpeedPercentage = 0;
 };
+// Never below 0: slows that add up to more than the speed stop a player, they don't turn it round.
 float GroundSpeed(float baseSpeed, const SpeedAdditions& additions);
 // The common percentage is taken of the base speed alone here.
 float LakeSpeed(float baseSpeed, const SpeedAdditions& additions);

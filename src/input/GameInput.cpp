@@ -37,7 +37,7 @@ constexpr InputKind Kinds[] = {
     {InputType::LandingPosition, Make<LandingPositionInput>, !Broadcast, Reliable},
     {InputType::CancelSkill, Make<CancelSkillGameInput>, Broadcast, Reliable},
     {InputType::LandingSticker, Make<LandingStickerGameInput>, !Broadcast, Reliable},
-    {InputType::AimShoot, Make<AimShootGameInput>, Broadcast, Reliable},
+    {InputType::AimShoot, Make<AimShootGameInput>, Broadcast, Unreliable},
     {InputType::AimShootCancel, Make<AimShootCancelGameInput>, Broadcast, Reliable},
     {InputType::AimDynamic, Make<AimDynamicGameInput>, Broadcast, Unreliable},
     {InputType::AimHideDynamic, Make<AimHideDynamicGameInput>, Broadcast, Reliable},

@@ -12,9 +12,9 @@ TEST(MovementRulesTest, AdditionsChangeBothSpeeds) {
     SpeedAdditions Additions;
     float Ground, Lake;
   };
-  const Case cases[] = {{{}, 4.2f, 2},           {{2.1f}, 6.3f, 4.1f},        {{0, 0.5f}, 6.3f, 3},
-                        {{0, -0.5f}, 2.1f, 1},   {{2.1f, 0.5f}, 9.45f, 5.1f}, {{-100}, 0.1f, 0.1f},
-                        {{0, 0, 0.5f}, 6.3f, 2}, {{0, 0, 0, 0.5f}, 4.2f, 3}};
+  const Case cases[] = {{{}, 4.2f, 2},         {{2.1f}, 6.3f, 4.1f},        {{0, 0.5f}, 6.3f, 3},
+                        {{0, -0.5f}, 2.1f, 1}, {{2.1f, 0.5f}, 9.45f, 5.1f}, {{-100}, 0.1f, 0.1f},
+                        {{0, -1.5f}, 0, 0},    {{0, 0, 0.5f}, 6.3f, 2},     {{0, 0, 0, 0.5f}, 4.2f, 3}};
   for (const Case& c : cases) {
     EXPECT_NEAR(GroundSpeed(4.2f, c.Additions), c.Ground, 1e-5f);
     EXPECT_NEAR(LakeSpeed(2, c.Additions), c.Lake, 1e-5f);
