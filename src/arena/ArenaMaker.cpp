@@ -290,7 +290,8 @@ void ArenaMaker::MakeMarkers() {
       }
     } else if (kind == "UniqueDroppablePoints") {
       for (const ArenaSite& site : _file.Sites)
-        if (site.Weapons > 0) add(FreeGroundAt(site.At), "\"SkillGameDrop\":{}", 20);
+        if (site.Weapons > 0)
+          add(FreeGroundAt(site.At), "\"SkillGameDrop\":{\"RaritiesDistribution\":{\"Unique\":1}}", 20);
     } else if (kind == "DroppablePoints") {
       constexpr int placesForEach = 3;
       for (const ArenaSite& site : _file.Sites)
@@ -319,7 +320,10 @@ std::string ArenaMaker::MarkerSetJson(const std::string& set) const {
   std::string more;
   if (set.ends_with("LandingPoints")) more = "\"BotLandingPointsController\":{},";
   if (set.ends_with("DroppablePoints") && set != "UniqueDroppablePoints") {
-    more = "\"InitialWeaponDropsController\":{},";
+    // A category that isn't listed never lies on the ground. The only consumable so far is the trap.
+    more =
+        "\"InitialWeaponDropsController\":{\"WeaponsDistribution\":"
+        "{\"Bomb\":4,\"Bow\":4,\"Spear\":4,\"Gun\":4,\"Potion\":3,\"Consumable\":1}},";
     auto addGroup = [&](const std::string& name, int weapons, const char* settings) {
       std::vector<std::string> places;
       for (const Marker& marker : _markers)
