@@ -112,6 +112,89 @@ void CheckFolder(ListedFiles& content, Mistakes& mistakes) {
   }
 }
 
+// Calls `call(component, key, value)` for all values that a template or scene sets, at any depth. `component`
+// is the key under which they stand: the component's name, or its Type in the long form.
+template <class Call>
+void ForEachSetting(const JsonValue& json, const Call& call, std::string component = "") {
+  if (json.IsArray())
+    for (size_t i = 0; i < json.Size(); i++) ForEachSetting(json.At(i), call);
+  if (!json.IsObject()) return;
+  if (auto type = json.Find("Type"); type && type->IsString()) component = type->AsString();
+  json.ForEachMember([&](const std::string& key, const JsonValue& value) {
+    call(component, key, value);
+    ForEachSetting(value, call, key);
+  });
+}
+
+// The pictures that screens show, their buttons' icons included.
+void CheckPictures(ListedFiles& content, Pictures& pictures, Mistakes& mistakes) {
+  std::vector<std::string> names = pictures.Names();
+  for (const auto& [path, text] : content.Files) {
+    if (!path.starts_with("objects/ui/") && !path.starts_with("style/")) continue;
+    ForEachSetting(JsonDocument::Parse(text, path).Root(),
+                   [&](const std::string&, const std::string& key, const JsonValue& value) {
+                     if ((key != "Sprite" && key != "Icon") || !value.IsString()) return;
+                     const std::string& name = value.AsString();
+                     if (!name.empty() && std::ranges::find(names, name) == names.end())
+                       mistakes.Attempt([&] { value.Fail("the name of a picture in pictures/"); });
+                   });
+  }
+}
+
+// The texts that screens show by their keys. A button shows a number as it stands.
+std::set<std::string> TextsOfScreens(const ListedFiles& content) {
+  std::set<std::string> keys;
+  for (const auto& [path, text] : content.Files) {
+    if (!path.starts_with("objects/ui/")) continue;
+    ForEachSetting(JsonDocument::Parse(text, path).Root(),
+                   [&](const std::string& component, const std::string& key, const JsonValue& value) {
+                     bool isButton = component == "GlobalButton" || component == "PrimaryButton";
+                     if (!(component == "LocalizedText" && key == "Key") && !(isButton && key == "Text"))
+                       return;
+                     const std::string& name = value.AsString();
+                     if (name.find_first_not_of("0123456789") != std::string::npos) keys.insert(name);
+                   });
+  }
+  return keys;
+}
+
+// A client makes a networked object from the template that its AssetId names, so a wrong one leaves it
+// invisible; and from how far it is seen is for each template to say.
+void CheckNetworkedTemplates(const ListedFiles& content, Mistakes& mistakes) {
+  std::map<std::string, JsonDocument> documents;
+  std::set<std::string> bases;
+  auto pathOf = [](const JsonValue& name) { return "objects/" + name.AsString() + ".json"; };
+  for (const auto& [path, text] : content.Files) {
+    if (!path.starts_with("objects/") || !path.ends_with(".json")) continue;
+    JsonValue root = documents.emplace(path, JsonDocument::Parse(text, path)).first->second.Root();
+    if (auto base = root.Find("Template")) bases.insert(pathOf(*base));
+  }
+  // The value that the template or one that it starts from gives the component; none where no one has it.
+  auto find = [&](std::string path, std::string_view component, std::string_view field) {
+    std::optional<std::string> found;
+    for (auto at = documents.find(path); at != documents.end(); at = documents.find(path)) {
+      JsonValue root = at->second.Root();
+      if (auto has = root.Find(component)) {
+        if (auto value = has->Find(field)) return std::optional(value->Dump());
+        found = "";
+      }
+      auto base = root.Find("Template");
+      if (!base) break;
+      path = pathOf(*base);
+    }
+    return found;
+  };
+  for (const auto& [path, document] : documents) {
+    std::string name = path.substr(8, path.size() - 13);
+    auto assetId = find(path, "NetworkIdentity", "AssetId");
+    if (assetId && !bases.contains(path) && *assetId != "\"" + name + "\"")
+      mistakes.Add(path + ": NetworkIdentity.AssetId: expected the template's own name, \"" + name + "\"");
+    if (document.Root().Find("NetworkProximityController") &&
+        find(path, "NetworkProximityController", "visRange") == "")
+      mistakes.Add(path + ": NetworkProximityController.visRange: expected from how far the object is seen");
+  }
+}
+
 // The templates and scenes with all that they name, and what is drawn of them.
 void CheckTemplates(ListedFiles& content, Mistakes& mistakes) {
   StyledContent styled(content);
@@ -119,7 +202,7 @@ void CheckTemplates(ListedFiles& content, Mistakes& mistakes) {
   World world({.Layers = GameLayers()});
   auto& stage = world.AddService<Stage>(world, view, styled);
   stage.Models.LeastDetail = 0.5f;
-  world.AddService<CanvasSystem>(world, styled, view, view);
+  auto& canvas = world.AddService<CanvasSystem>(world, styled, view, view);
   ComponentRegistry registry;
   AddClientComponents(registry);
   TemplateLibrary templates(world, styled, registry);
@@ -154,6 +237,8 @@ void CheckTemplates(ListedFiles& content, Mistakes& mistakes) {
     });
     world.Reap();
   }
+  CheckPictures(content, canvas.Library(), mistakes);
+  CheckNetworkedTemplates(content, mistakes);
 }
 
 using Texts = std::map<std::string, std::string>;
@@ -216,17 +301,11 @@ public:
   void Need(const SoundEventDictionary& events, const std::string& who) {
     for (const auto& [type, event] : events) Need(event, who);
   }
-  // Whatever a template of objects/ lets be heard. `component` is the key under which it stands: that of a
-  // component written in the short form.
-  void NeedAllOf(const JsonValue& json, const std::string& file, std::string component = "") {
-    if (json.IsArray())
-      for (size_t i = 0; i < json.Size(); i++) NeedAllOf(json.At(i), file);
-    if (!json.IsObject()) return;
-    if (auto type = json.Find("Type"); type && type->IsString()) component = type->AsString();
-    json.ForEachMember([&](const std::string& key, const JsonValue& value) {
+  // Whatever a template of objects/ lets be heard.
+  void NeedAllOf(const JsonValue& json, const std::string& file) {
+    ForEachSetting(json, [&](const std::string& component, const std::string& key, const JsonValue& value) {
       if ((component == "SoundAmbient" && key == "Event") || (component == "WrapperButton" && key == "Sound"))
-        return Need({value.AsString()}, file);
-      NeedAllOf(value, file, key);
+        Need({value.AsString()}, file);
     });
   }
 
@@ -260,7 +339,7 @@ void CheckSounds(ListedFiles& content, const GameConfig& config, AssetBundleWrap
 }
 
 void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
-  std::set<std::string> texts;
+  std::set<std::string> texts = TextsOfScreens(content);
   AssetBundleWrapper bundle(std::shared_ptr<IContent>(&content, [](IContent*) {}));
   GameConfig config(bundle);
   auto& characters = config.CharactersConfig;
