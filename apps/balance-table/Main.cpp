@@ -34,9 +34,14 @@ struct Weapon {
     NetworkData data;
     behaviour.AddInfoNetworkData(rarity, data);
     Damage = data.Get<int16_t>(NetworkDataType::Damage);
-    Seconds = static_cast<float>(data.Get<int16_t>(Cooldown)) / 1000;
+    // It is ready on the tick after its cooldown.
+    Seconds =
+        static_cast<float>(Ticks::TruncatedFromMilliseconds(data.Get<int16_t>(Cooldown)).Count + 1) / 60;
     Reach = data.Get<float>(Range);
-    if (int16_t between = data.Get<int16_t>(BulletPerMilli)) Shots = data.Get<int16_t>(Duration) / between;
+    if (int16_t between = data.Get<int16_t>(BulletPerMilli))
+      Shots = Ticks::RoundedFromMilliseconds(data.Get<int16_t>(Duration)).Count /
+              Ticks::RoundedFromMilliseconds(between).Count;
+    if (behaviour.Style() == SkillCategory::BombRoll) Shots = 2;  // whoever it hits also takes the blast
   }
   float PerSecond() const { return static_cast<float>(Damage * Shots) / Seconds; }
 
@@ -52,7 +57,9 @@ float ExpectedPerSecond(const CharacterObject& character, SkillRarity rarity) {
     Weapon weapon(*behaviour, rarity);
     sum += weapon.PerSecond() * weapon.Info.HitShare;
   }
-  return sum;
+  // The lion's rage halves its cooldowns for two seconds after each hit, and in a fight the next comes
+  // sooner.
+  return character.Key == "lion" ? sum * 2 : sum;
 }
 
 template <class... Values>
@@ -103,7 +110,8 @@ void PrintDuels(const std::vector<const CharacterObject*>& characters) {
 
 void PrintWeapons(const std::vector<const CharacterObject*>& characters) {
   std::cout
-      << "\n## Weapons\n\nDamage of one attack by rarity; bursts as shots times damage. A second: at Rare, "
+      << "\n## Weapons\n\nDamage of one attack by rarity; bursts as shots times damage, rolling bombs as hit "
+         "and blast. A second: at Rare, "
          "if "
          "everything hit.\n\n"
          "| | takes | uses it as | range | every | Uncommon | Rare | Epic | Legendary | Unique | a second |\n"
