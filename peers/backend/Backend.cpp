@@ -70,8 +70,9 @@ struct Backend::Core final : IQuentaService {
     Cluster.On(Routes::PlayerEnterRoom, [](Core& core, const protos::DefaultArgs& args) {
       return core.PlayerEnterRoom(args.parameter());
     });
-    Cluster.On(Routes::PlayerExitRoom,
-               [](Core& core, const protos::PlayerExitArgs& args) { return core.PlayerExitRoom(args); });
+    Cluster.On(Routes::PlayerExitRoom, [](Core& core, const protos::PlayerExitArgs& args) {
+      return core.PlayerExitRoom(args, core.ClusterCallId);
+    });
     std::lock_guard guard(Lock);  // the first request waits until Server is set
     Server = std::make_unique<QuentaServer>(*this, QuentaServer::Setup{.Address = setup.Address,
                                                                        .Port = setup.Port,
@@ -260,8 +261,9 @@ struct Backend::Core final : IQuentaService {
 
   // Match servers
 
-  Result AnswerCluster(const std::string& route, const std::string& payload) override {
+  Result AnswerCluster(uint64_t id, const std::string& route, const std::string& payload) override {
     std::lock_guard guard(Lock);
+    ClusterCallId = id;
     auto answer = Cluster.Answer(*this, route, payload);
     if (!answer) return Refused(QuentaCodes::NOT_FOUND, "method not found " + route);
     return std::move(*answer);
@@ -272,7 +274,7 @@ struct Backend::Core final : IQuentaService {
     if (!record) throw std::runtime_error("nobody has the token that a player showed to the match server");
     auto stored = StateOf(*record);
     PlayerCaches state(Config, Time, stored);
-    record->IsInMatch = true;
+    record->OpenMatches++;
     Players.Save(*record);
 
     protos::GetPlayerProfileAnswer profile;
@@ -299,18 +301,27 @@ struct Backend::Core final : IQuentaService {
     return profile;
   }
 
-  // The match server repeats a result until it is acknowledged: only the first one after an entry counts.
-  protos::PlayerExitAnswer PlayerExitRoom(const protos::PlayerExitArgs& args) {
+  // The match server repeats a result, with its id, until it is acknowledged. Results don't say of which
+  // match they are, and those of two matches may come in any order: one counts for each match that the player
+  // has entered.
+  protos::PlayerExitAnswer PlayerExitRoom(const protos::PlayerExitArgs& args, uint64_t resultId) {
     auto record = Players.FindById(args.playerid());
     if (!record) throw std::runtime_error("no such player: " + args.playerid());
     auto stored = StateOf(*record);
     PlayerCaches state(Config, Time, stored);
-    if (record->IsInMatch) {
-      record->IsInMatch = false;
+    const bool isRepeated = resultId != 0 && Players.KnowsResult(resultId);
+    if (!isRepeated && record->OpenMatches <= 0)
+      LogWarning("A result of the player " + record->Id + " doesn't count: no match is open");
+    if (!isRepeated && record->OpenMatches > 0) {
+      record->OpenMatches--;
       ApplyResult(*record, state, args);
       state.Write(stored);
       record->State = stored.SerializeAsString();
-      Players.Save(*record);
+      if (resultId != 0) {
+        Players.SaveWithResult(*record, resultId, Time.UtcMilliseconds() / MillisecondsPerDay);
+      } else {
+        Players.Save(*record);
+      }
     }
     protos::PlayerExitAnswer answer;
     answer.set_code(std::string(QuentaCodes::OK));
@@ -367,6 +378,7 @@ struct Backend::Core final : IQuentaService {
   PlayerStore Players;
   RouteHandlers<PlayerRequest> Routes = PlayerRoutes();
   RouteHandlers<Core> Cluster;
+  uint64_t ClusterCallId = 0;  // of the call that is being answered
   Random Draws{std::random_device()()};
   // A connection that is about to be kicked is still logged in, but the player is online over the later one.
   std::unordered_map<Peer, std::string> LoggedIn;  // the player's id

@@ -23,6 +23,8 @@ constexpr const char* Steps[] = {
          gold_today INTEGER NOT NULL,
          gold_day INTEGER NOT NULL
        ) WITHOUT ROWID)",
+    R"(ALTER TABLE players RENAME COLUMN in_match TO open_matches;
+       CREATE TABLE results (id INTEGER PRIMARY KEY, day INTEGER NOT NULL))",
 };
 
 std::string Hash(const std::string& token) {
@@ -65,7 +67,7 @@ public:
     return *this;
   }
   Query& Progress(const PlayerRecord& player) {
-    return Number(player.IsInMatch)
+    return Number(player.OpenMatches)
         .Number(player.ChestUnits)
         .Number(player.ChestsWon)
         .Number(player.GoldToday)
@@ -136,19 +138,23 @@ sqlite3* Open(const std::string& file) {
 }
 
 const std::string Select =
-    "SELECT id, state, in_match, chest_units, chests_won, gold_today, gold_day FROM players ";
+    "SELECT id, state, open_matches, chest_units, chests_won, gold_today, gold_day FROM players ";
 
 }  // namespace
 
 PlayerStore::PlayerStore(const std::string& file)
     : _database(Open(file), sqlite3_close),
-      _add(Prepare("INSERT INTO players (id, token, state, in_match, chest_units, chests_won, gold_today, "
-                   "gold_day) VALUES (?, ?, ?, ?, ?, ?, ?, ?)")),
+      _add(
+          Prepare("INSERT INTO players (id, token, state, open_matches, chest_units, chests_won, gold_today, "
+                  "gold_day) VALUES (?, ?, ?, ?, ?, ?, ?, ?)")),
       _save(Prepare(
-          "UPDATE players SET state = ?, in_match = ?, chest_units = ?, chests_won = ?, gold_today = ?, "
+          "UPDATE players SET state = ?, open_matches = ?, chest_units = ?, chests_won = ?, gold_today = ?, "
           "gold_day = ? WHERE id = ?")),
       _findById(Prepare(Select + "WHERE id = ?")),
-      _findByToken(Prepare(Select + "WHERE token = ?")) {}
+      _findByToken(Prepare(Select + "WHERE token = ?")),
+      _addResult(Prepare("INSERT INTO results (id, day) VALUES (?, ?)")),
+      _forgetResults(Prepare("DELETE FROM results WHERE day < ?")),
+      _findResult(Prepare("SELECT id FROM results WHERE id = ?")) {}
 
 PlayerStore::Statement PlayerStore::Prepare(const std::string& text) {
   sqlite3_stmt* statement = nullptr;
@@ -167,6 +173,24 @@ void PlayerStore::Save(const PlayerRecord& player) {
   Query(_save.get()).Blob(player.State).Progress(player).Text(player.Id).Step();
 }
 
+void PlayerStore::SaveWithResult(const PlayerRecord& player, uint64_t resultId, int64_t day) {
+  constexpr int64_t RememberedDays = 7;
+  Run(_database.get(), "BEGIN IMMEDIATE");
+  try {
+    Save(player);
+    Query(_addResult.get()).Number(static_cast<int64_t>(resultId)).Number(day).Step();
+    Query(_forgetResults.get()).Number(day - RememberedDays).Step();
+    Run(_database.get(), "COMMIT");
+  } catch (...) {
+    sqlite3_exec(_database.get(), "ROLLBACK", nullptr, nullptr, nullptr);
+    throw;
+  }
+}
+
+bool PlayerStore::KnowsResult(uint64_t resultId) {
+  return Query(_findResult.get()).Number(static_cast<int64_t>(resultId)).Step();
+}
+
 std::optional<PlayerRecord> PlayerStore::FindById(const std::string& id) {
   Query query(_findById.get());
   query.Text(id);
@@ -182,7 +206,7 @@ std::optional<PlayerRecord> PlayerStore::Read(Query& query) {
   if (!query.Step()) return std::nullopt;
   return PlayerRecord{query.Bytes(0),
                       query.Bytes(1),
-                      query.Whole(2) != 0,
+                      static_cast<int32_t>(query.Whole(2)),
                       static_cast<int32_t>(query.Whole(3)),
                       static_cast<int32_t>(query.Whole(4)),
                       static_cast<int32_t>(query.Whole(5)),

@@ -14,8 +14,8 @@ namespace Skelder {
 struct PlayerRecord {
   std::string Id;
   std::string State;
-  bool IsInMatch = false;
-  int32_t ChestUnits = 0;  // toward the next chest
+  int32_t OpenMatches = 0;  // entered, without a result so far
+  int32_t ChestUnits = 0;   // toward the next chest
   int32_t ChestsWon = 0;
   int32_t GoldToday = 0;  // won in matches on the day `GoldDay` since 1970
   int64_t GoldDay = 0;
@@ -32,6 +32,9 @@ public:
   // Returns the new player's access token, which is kept nowhere.
   std::string Add(const PlayerRecord& player);
   void Save(const PlayerRecord& player);
+  // Both or neither. Results are remembered for a week, longer than any match server repeats them.
+  void SaveWithResult(const PlayerRecord& player, uint64_t resultId, int64_t day);
+  bool KnowsResult(uint64_t resultId);
   std::optional<PlayerRecord> FindById(const std::string& id);
   std::optional<PlayerRecord> FindByToken(const std::string& token);
 
@@ -45,7 +48,7 @@ private:
   Statement Prepare(const std::string& text);
 
   Owned<sqlite3> _database;
-  Statement _add, _save, _findById, _findByToken;
+  Statement _add, _save, _findById, _findByToken, _addResult, _forgetResults, _findResult;
 };
 
 }  // namespace Skelder

@@ -59,6 +59,13 @@ void MatchReferee::OnPlayerReady(const std::string& id, const std::string& token
   if (!_networkServer || !_networkServer->IsActive() || connection.Player()) return;
   if (std::find(_joining.begin(), _joining.end(), &connection) != _joining.end()) return;
   if (!MayJoin(id)) return _networkServer->Refuse(connection);
+  if (auto known = _tokens.find(id); known != _tokens.end() && _playersCollection->IsPlayerConnected(id)) {
+    const bool isBack = known->second == TokenSeal::HashOf(token) &&
+                        Guarded([&] { _playersCollection->ClientReconnection(id, connection); });
+    if (isBack) return;
+    LogWarning("Somebody wants to come back as the player " + id + " and is refused");
+    return _networkServer->Refuse(connection);
+  }
   _joining.push_back(&connection);
   StartRoutine(LetIn(id, token, teamId, &connection));
 }
@@ -73,7 +80,11 @@ Routine MatchReferee::LetIn(std::string id, std::string token, std::string teamI
   if (!connection || !connection->IsOpen() || !server->IsActive()) co_return;
   bool isIn =
       profile && profile->id() == id && MayJoin(id) && Guarded([&] { Join(*profile, teamId, *connection); });
-  if (!isIn) server->Refuse(*connection);
+  if (!isIn) {
+    server->Refuse(*connection);
+  } else {
+    _tokens[id] = TokenSeal::HashOf(token);
+  }
 }
 
 // Until the match has started; afterwards only those who have been in it.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <vector>
 
 #include "match/MatchRefereeObserver.h"
@@ -83,6 +84,9 @@ private:
   IMatchSpawner* _spawnerServer = nullptr;
   std::shared_ptr<GameNetworkServer> _networkServer;
   Connection _playerReady;
+  // With what each player came in. The same token lets it in again without asking the backend, which would
+  // take the return for another match, or might be out of reach.
+  std::map<std::string, TokenSeal::Hash> _tokens;
   // Those whose profile is being fetched.
   std::vector<Ref<NetworkConnection>> _joining;
 };

@@ -1,9 +1,16 @@
 #include "net/ClusterServer.h"
 
 #include <algorithm>
+#include <sodium.h>
 #include <stdexcept>
 
 namespace Skelder {
+
+uint64_t NewCallId() {
+  uint64_t id = 0;
+  while (id == 0) randombytes_buf(&id, sizeof id);
+  return id;
+}
 
 Route Route::FromString(std::string_view text) {
   std::vector<std::string> parts;
@@ -53,7 +60,7 @@ void QuentaClusterServer::SetReady(std::function<void()> ready) {
   if (ready) ready();
 }
 
-Answer<ClusterReply> QuentaClusterServer::RPC(const Route& route, std::string request) {
+Answer<ClusterReply> QuentaClusterServer::RPC(const Route& route, std::string request, uint64_t callId) {
   std::string id;
   {
     std::lock_guard lock(_lock);
@@ -66,7 +73,7 @@ Answer<ClusterReply> QuentaClusterServer::RPC(const Route& route, std::string re
     return none;
   }
   LogInfo("Sending RPC to " + id + " " + route.ToString());
-  return _transport.Call(id, route, std::move(request));
+  return _transport.Call(id, route, std::move(request), callId);
 }
 
 }  // namespace Skelder

@@ -28,7 +28,16 @@ struct ClusterReply {
   std::string Error;  // "" when all is well
 };
 
+// Names one call for good, so that the backend knows its repetition. Never 0, which names none.
+uint64_t NewCallId();
+
 // A match server's way to the backend. Never blocks: a match goes on while the backend thinks.
+//
+// A player's result (metagame.matchRemote.playerExitRoom) may not get lost and may not count twice. Whoever
+// sends it draws a `NewCallId()` together with the result and calls again with the same id and the same
+// request, 2 s after an answer that is no "QZR-200" or after the time-out, until the backend acknowledges it.
+// The backend books one result for each match that the player has entered and acknowledges a repetition
+// without booking it. Two results with equal numbers but different ids are both true.
 class IClusterServerInterface {
 public:
   virtual ~IClusterServerInterface() = default;
@@ -38,7 +47,7 @@ public:
   // Runs once, when there is a usable server; at once if there is.
   virtual void SetReady(std::function<void()> ready) = 0;
   // The reply is set on the world's thread, possibly before this returns.
-  virtual Answer<ClusterReply> RPC(const Route& route, std::string request) = 0;
+  virtual Answer<ClusterReply> RPC(const Route& route, std::string request, uint64_t callId = 0) = 0;
 };
 
 // The protobuf message of a reply; null when the call failed, which is logged.
@@ -54,7 +63,8 @@ std::shared_ptr<const Message> ReadReply(const Route& route, const ClusterReply&
 class IClusterTransport {
 public:
   virtual ~IClusterTransport() = default;
-  virtual Answer<ClusterReply> Call(const std::string& serverId, const Route& route, std::string request) = 0;
+  virtual Answer<ClusterReply> Call(const std::string& serverId, const Route& route, std::string request,
+                                    uint64_t callId) = 0;
 };
 
 // The dedicated server's: any one of the backend servers that are there now.
@@ -67,7 +77,7 @@ public:
   void RemoveServer(const std::string& id) override;
   bool IsReady() const;
   void SetReady(std::function<void()> ready) override;
-  Answer<ClusterReply> RPC(const Route& route, std::string request) override;
+  Answer<ClusterReply> RPC(const Route& route, std::string request, uint64_t callId = 0) override;
 
 private:
   IClusterTransport& _transport;

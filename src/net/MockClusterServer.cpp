@@ -40,7 +40,7 @@ MockClusterServer::MockClusterServer(const LocalPlayer& player) {
   _mockResponses["metagame.playerRemote.getGameConfigHash"] = hash.SerializeAsString();
 }
 
-Answer<ClusterReply> MockClusterServer::RPC(const Route& route, std::string) {
+Answer<ClusterReply> MockClusterServer::RPC(const Route& route, std::string, uint64_t) {
   Answer<ClusterReply> answer;
   auto found = _mockResponses.find(route.ToString());
   if (found == _mockResponses.end()) {

@@ -30,7 +30,7 @@ public:
   void SetReady(std::function<void()> ready) override {
     if (ready) ready();
   }
-  Answer<ClusterReply> RPC(const Route& route, std::string request) override;
+  Answer<ClusterReply> RPC(const Route& route, std::string request, uint64_t callId = 0) override;
 
 private:
   std::map<std::string, std::string> _mockResponses;  // encoded messages by route

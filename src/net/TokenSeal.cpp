@@ -24,6 +24,13 @@ Challenge MakeChallenge() {
   return challenge;
 }
 
+Hash HashOf(std::string_view token) {
+  Hash hash;
+  crypto_generichash(hash.data(), hash.size(), reinterpret_cast<const uint8_t*>(token.data()), token.size(),
+                     nullptr, 0);
+  return hash;
+}
+
 Key PublicKeyOf(const Key& secret) {
   Prepare();
   Key key;

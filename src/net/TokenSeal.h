@@ -21,6 +21,10 @@ Key PublicKeyOf(const Key& secret);
 // As the key files hold it: 64 hexadecimal digits. Throws std::invalid_argument.
 Key ReadKey(std::string_view text);
 
+// What a match server keeps of a token, to know it again.
+using Hash = std::array<uint8_t, 32>;
+Hash HashOf(std::string_view token);
+
 std::string Seal(const Key& serverKey, const Challenge& challenge, const std::string& token);
 // None when it was sealed to another key or for another challenge.
 std::optional<std::string> Open(const Key& secret, const Challenge& challenge, const std::string& sealed);

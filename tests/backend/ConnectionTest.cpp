@@ -32,7 +32,7 @@ struct Echo final : IQuentaService {
     return payload;
   }
   void OnDisconnected(Peer) override { Left++; }
-  Result AnswerCluster(const std::string& route, const std::string& payload) override {
+  Result AnswerCluster(uint64_t, const std::string& route, const std::string& payload) override {
     if (route == "fail") return QuentaError{"QZR-404", "no such thing", {}};
     return route + ":" + payload;
   }

@@ -94,15 +94,22 @@ TEST(MatchNetwork, AJoiningPlayersProfileIsAwaitedAndAllIsTestedAgain) {
   ASSERT_TRUE(first.Player());
   EXPECT_EQ(match.Referee().InGamePlayers().size(), 1u);
 
-  // The same player over a new connection takes up the same object; the old one ends.
-  match.Backend->Answers = true;
+  // The same player over a new connection takes up the same object; the old one ends. The backend, which
+  // would count another match, isn't asked: it may be out of reach. Another token doesn't help.
+  match.Backend->Calls = 0;
   SceneObject& player = match.PlayerOf(first);
+  match.Backend->AddPlayer("thief");
+  auto& thief = match.Connect("fox", TestBackend::TokenOf("thief"));
+  match.Seconds(0.5);
+  EXPECT_FALSE(thief.Client->IsConnected());
+  EXPECT_TRUE(first.Client->IsConnected());
   auto& second = match.Connect("fox");
   match.Seconds(0.5);
   EXPECT_FALSE(first.Client->IsConnected());
   EXPECT_EQ(match.Referee().InGamePlayers().size(), 1u);
   ASSERT_TRUE(second.Player());
   EXPECT_EQ(&match.PlayerOf(second), &player);
+  EXPECT_EQ(match.Backend->Calls, 0);
 }
 
 TEST(MatchNetwork, AnOverheardTokenOpensNothing) {

@@ -26,7 +26,7 @@ void TestBackend::AddPlayer(const std::string& id, const std::string& character)
   _profiles[TokenOf(id)] = profile.SerializeAsString();
 }
 
-Answer<ClusterReply> TestBackend::RPC(const Route&, std::string request) {
+Answer<ClusterReply> TestBackend::RPC(const Route&, std::string request, uint64_t) {
   Calls++;
   _waiting.emplace_back(std::move(request), Answer<ClusterReply>());
   auto answer = _waiting.back().second;

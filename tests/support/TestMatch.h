@@ -26,7 +26,7 @@ public:
   void AddServer(const std::string&) override {}
   void RemoveServer(const std::string&) override {}
   void SetReady(std::function<void()> ready) override { ready(); }
-  Answer<ClusterReply> RPC(const Route& route, std::string request) override;
+  Answer<ClusterReply> RPC(const Route& route, std::string request, uint64_t callId = 0) override;
   void AnswerWaiting();
 
 private:

@@ -21,11 +21,13 @@ ClusterClient::ClusterClient(const std::string& host, int port) : _core(std::mak
 }
 ClusterClient::~ClusterClient() = default;
 
-std::string ClusterClient::Call(const std::string& route, std::string payload, double timeoutSeconds) {
+std::string ClusterClient::Call(const std::string& route, std::string payload, double timeoutSeconds,
+                                uint64_t id) {
   grpc::ClientContext context;
   context.set_deadline(std::chrono::system_clock::now() +
                        std::chrono::milliseconds(static_cast<int64_t>(timeoutSeconds * 1000)));
   Frame call, answer;
+  call.set_id(id);
   call.set_route(route);
   call.set_payload(std::move(payload));
   const grpc::Status status = _core->Stub->Call(&context, call, &answer);

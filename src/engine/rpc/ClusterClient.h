@@ -21,8 +21,9 @@ public:
   ClusterClient(const std::string& host, int port);
   ~ClusterClient();
 
-  // The answer's payload. Throws ClusterError.
-  std::string Call(const std::string& route, std::string payload, double timeoutSeconds = 5);
+  // The answer's payload. Throws ClusterError. By its id the other side knows a call that is repeated; 0 is
+  // none.
+  std::string Call(const std::string& route, std::string payload, double timeoutSeconds = 5, uint64_t id = 0);
 
 private:
   struct Core;

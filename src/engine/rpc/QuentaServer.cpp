@@ -171,7 +171,7 @@ struct QuentaServer::Core {
     grpc::ServerUnaryReactor* Call(grpc::CallbackServerContext* context, const Frame* call,
                                    Frame* answer) override {
       *answer = ToFrame(call->id(), Shielded(call->route(), [&] {
-                          return Owner.Service.AnswerCluster(call->route(), call->payload());
+                          return Owner.Service.AnswerCluster(call->id(), call->route(), call->payload());
                         }));
       auto* reactor = context->DefaultReactor();
       reactor->Finish(grpc::Status::OK);

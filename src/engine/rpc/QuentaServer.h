@@ -19,8 +19,8 @@ public:
   // Called by any thread. A peer's requests come one after another.
   virtual Result Answer(Peer peer, const std::string& route, const std::string& payload) = 0;
   virtual void OnDisconnected(Peer peer) = 0;
-  // A call of another server of the cluster.
-  virtual Result AnswerCluster(const std::string& route, const std::string& payload) = 0;
+  // A call of another server of the cluster. One that comes again has the same id; 0 names none.
+  virtual Result AnswerCluster(uint64_t id, const std::string& route, const std::string& payload) = 0;
 };
 
 class QuentaServer {

@@ -17,7 +17,7 @@ void ClusterTransport::SetAddress(const std::string& serverId, const std::string
 }
 
 Answer<ClusterReply> ClusterTransport::Call(const std::string& serverId, const Route& route,
-                                            std::string request) {
+                                            std::string request, uint64_t callId) {
   Address address;
   {
     std::lock_guard lock(_lock);
@@ -25,11 +25,12 @@ Answer<ClusterReply> ClusterTransport::Call(const std::string& serverId, const R
     _running++;
   }
   Answer<ClusterReply> answer;
-  std::thread([this, address, text = route.ToString(), request = std::move(request), answer]() mutable {
+  std::thread([this, address, text = route.ToString(), request = std::move(request), callId,
+               answer]() mutable {
     ClusterReply reply;
     try {
       reply.Payload =
-          ClusterClient(address.Host, address.Port).Call(text, std::move(request), _timeoutSeconds);
+          ClusterClient(address.Host, address.Port).Call(text, std::move(request), _timeoutSeconds, callId);
     } catch (const std::exception& error) {
       reply.Error = error.what();
     }

@@ -19,7 +19,8 @@ public:
 
   // Where a server of the cluster is reached. From any thread.
   void SetAddress(const std::string& serverId, const std::string& host, int port);
-  Answer<ClusterReply> Call(const std::string& serverId, const Route& route, std::string request) override;
+  Answer<ClusterReply> Call(const std::string& serverId, const Route& route, std::string request,
+                            uint64_t callId) override;
 
 private:
   struct Address {
