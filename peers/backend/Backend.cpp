@@ -2,13 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <httplib.h>
 #include <mutex>
 #include <openssl/sha.h>
 #include <stdexcept>
-#include <thread>
 #include <unordered_map>
 
+#include "HttpServer.h"
 #include "PlayerRoutes.h"
 #include "engine/Numbers.h"
 #include "engine/Uuid.h"
@@ -79,12 +78,6 @@ struct Backend::Core final : IQuentaService {
                                                                        .Certificate = setup.Certificate,
                                                                        .Key = setup.Key,
                                                                        .ClusterPort = setup.ClusterPort});
-    ServeHttp();  // last: its thread would outlive a failure
-  }
-
-  ~Core() override {
-    Http.stop();
-    if (HttpThread.joinable()) HttpThread.join();
   }
 
   static MetagameConfigCollection::Message Parse(const std::string& bytes) {
@@ -95,36 +88,11 @@ struct Backend::Core final : IQuentaService {
     return config;
   }
 
-  // HTTP
-
-  void ServeHttp() {
-    Http.new_task_queue = [] { return new httplib::ThreadPool(2); };
-    // Left to itself it would share its port with another backend.
-    Http.set_socket_options([](socket_t socket) {
-      const int yes = 1;
-      setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-    });
-    Http.set_keep_alive_max_count(1);  // or two idle clients would keep all others waiting
-    Http.Get("/", [this](const httplib::Request&, httplib::Response& response) {
-      response.set_content(std::to_string(Time.UtcMilliseconds() / 1000), "text/plain");
-    });
-    Http.Get("/hashes/([A-Za-z0-9_-]+)",
-             [this](const httplib::Request& request, httplib::Response& response) {
-               if (request.matches[1] != ConfigHash) {
-                 response.status = 404;
-                 return;
-               }
-               response.set_content(Settings.GameConfig, "application/octet-stream");
-             });
-    HttpPort = Settings.HttpPort != 0 && Http.bind_to_port(Settings.Address.c_str(), Settings.HttpPort)
-                   ? Settings.HttpPort
-               : Settings.HttpPort == 0 ? Http.bind_to_any_port(Settings.Address.c_str())
-                                        : -1;
-    if (HttpPort <= 0)
-      throw std::runtime_error("Can't listen on " + Settings.Address + ":" +
-                               std::to_string(Settings.HttpPort) + ": is it in use?");
-    HttpThread = std::thread([this] { Http.listen_after_bind(); });
-    while (!Http.is_running()) std::this_thread::yield();  // only then can it be stopped
+  // What the game asks over HTTP: the time, and the configuration by its hash. On a thread of its own.
+  std::optional<std::string> FileAt(const std::string& path) const {
+    if (path == "/") return std::to_string(Time.UtcMilliseconds() / 1000);
+    if (path == "/hashes/" + ConfigHash) return Settings.GameConfig;
+    return std::nullopt;
   }
 
   // Players
@@ -384,9 +352,8 @@ struct Backend::Core final : IQuentaService {
   std::unordered_map<Peer, std::string> LoggedIn;  // the player's id
   std::unordered_map<std::string, Peer> Online;
 
-  httplib::Server Http;
-  int HttpPort = 0;
-  std::thread HttpThread;
+  HttpServer Http{Settings.Address, Settings.HttpPort,
+                  [this](const std::string& path) { return FileAt(path); }};
   std::unique_ptr<QuentaServer> Server;  // last: it ends first, while its requests may still use all the rest
 };
 
@@ -397,7 +364,7 @@ int Backend::Port() const {
   return _core->Server->Port();
 }
 int Backend::HttpPort() const {
-  return _core->HttpPort;
+  return _core->Http.Port();
 }
 int Backend::ClusterPort() const {
   return _core->Server->ClusterPort();

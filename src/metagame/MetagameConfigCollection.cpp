@@ -162,7 +162,10 @@ void MetagameStoreConfig::UpdateConfig(const protos::ConfigStore& store, const p
     for (const auto& product : list.products()) section.emplace_back(product, name, false, false);
   }
   ConfigSkusExtras.assign(store.skuextras().begin(), store.skuextras().end());
-  _offerSlotsByLeague.assign(offers.offerslotsperleague().begin(), offers.offerslotsperleague().end());
+  constexpr uint32_t MostOfferSlots = 100;  // the shop makes an offer for each
+  _offerSlotsByLeague.clear();
+  for (uint32_t slots : offers.offerslotsperleague())
+    _offerSlotsByLeague.push_back(std::min(slots, MostOfferSlots));
 }
 
 std::vector<ShopProduct> MetagameStoreConfig::GetConfigShopProductsList() const {
@@ -186,7 +189,8 @@ int32_t MetagameStoreConfig::GetMaxDailyOfferSlots() const {
 // Items
 
 int32_t MetagameItemConfig::MaxLevel() const {
-  return ClampTo<int32_t>(_config->maxlevel());
+  constexpr uint32_t Highest = 1000;  // loops run over the levels
+  return static_cast<int32_t>(std::min(_config->maxlevel(), Highest));
 }
 int32_t MetagameItemConfig::LoadoutSize() const {
   return ClampTo<int32_t>(_config->loadoutsize());
