@@ -1,6 +1,7 @@
 #include "HttpServer.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <chrono>
 #include <list>
 #include <netdb.h>
@@ -11,6 +12,7 @@
 #include <sys/socket.h>
 #include <thread>
 #include <unistd.h>
+#include <utility>
 #include <vector>
 
 namespace Skelder {

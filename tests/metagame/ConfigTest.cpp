@@ -78,6 +78,14 @@ TEST(MetagameConfig, OfferSlotsOpenWithTheLeague) {
   EXPECT_EQ(config.StoreConfig.GetMaxDailyOfferSlots(), 4);
 }
 
+TEST(MetagameConfig, AbsurdCountsAreLimited) {
+  MetagameConfigCollection config(
+      ConfigFromText("configOffers { offerSlotsPerLeague: 4000000000 } configItems { MaxLevel: 2000000000 "
+                     "items { key: 'boots' } }"));
+  EXPECT_LT(config.StoreConfig.GetMaxDailyOfferSlots(), 1000);
+  EXPECT_EQ(config.ItemConfig.CalculateAmountAfterUpgrades(5, MetagameRarityType::Common, INT32_MAX), 5);
+}
+
 TEST(MetagameConfig, TheTrophyRoadMarksItsLeaguesAndFollowsTheChosenCharacters) {
   MetagameConfigCollection config(ConfigFromText(R"(
     configLeagues: [{}, {}, { trophiesMin: 100 }]

@@ -55,7 +55,7 @@ TEST(Cluster, RoutesAreTextsOfTwoOrThreeParts) {
 TEST(Cluster, CallsGoToAnyUsableServer) {
   struct Transport : IClusterTransport {
     std::set<std::string> Called;
-    Answer<ClusterReply> Call(const std::string& id, const Route&, std::string request) override {
+    Answer<ClusterReply> Call(const std::string& id, const Route&, std::string request, uint64_t) override {
       Called.insert(id);
       Answer<ClusterReply> answer;
       answer.Set({request, ""});
