@@ -5,6 +5,7 @@
 #include <deque>
 #include <enet/enet.h>
 #include <mutex>
+#include <optional>
 #include <poll.h>
 #include <sys/eventfd.h>
 #include <thread>
@@ -12,6 +13,7 @@
 #include <unordered_map>
 
 #include "engine/Log.h"
+#include "engine/net/EnetDoor.h"
 #include "engine/net/Link.h"
 
 namespace Skelder {
@@ -38,7 +40,11 @@ public:
   // Takes the host; `server` is where it connects to, if it does.
   EnetLink(ENetHost* host, ENetPeer* server, const LinkLimits& limits)
       : _host(host), _limits(limits), _wake(eventfd(0, EFD_NONBLOCK)) {
-    if (server) Know(server);
+    if (server) {
+      Know(server);
+    } else {
+      _door.emplace(*host, limits.ConnectionsOfOneAddress);
+    }
     _thread = std::thread([this] { Run(); });
   }
   ~EnetLink() override {
@@ -97,6 +103,7 @@ private:
 
   // All that follows runs in the thread.
   void Run() {
+    if (_door) _door->Watch();
     auto last = std::chrono::steady_clock::now();
     while (!_stopping) {
       pollfd waits[] = {{_host->socket, POLLIN, 0}, {_wake, POLLIN, 0}};
@@ -241,6 +248,7 @@ private:
 
   // The thread's own
   ENetHost* _host;
+  std::optional<EnetDoor> _door;  // a server's
   const LinkLimits _limits;
   PeerId _lastPeer = 0;
   std::unordered_map<PeerId, Peer> _peers;

@@ -42,11 +42,12 @@ public:
 // What a server bears. A client that sends more is thrown out without troubling the step; new ones wait their
 // turn, so that those who are thrown out gain nothing by coming back at once.
 struct LinkLimits {
-  size_t Connections = 250;  // more than NetworkServer keeps, so that it hears of those who knock
+  size_t Connections = 250;             // more than NetworkServer keeps, so that it hears of those who knock
+  size_t ConnectionsOfOneAddress = 24;  // a whole match in one house, and some who come back
   double NewConnectionsPerSecond = 30;
   size_t PacketBytes = 16 * 1024;
   double PacketsPerSecond = 200, BytesPerSecond = 64 * 1024;  // of one client
-  static LinkLimits None() { return {1, 1e9, SIZE_MAX, 1e9, 1e15}; }
+  static LinkLimits None() { return {1, 1, 1e9, SIZE_MAX, 1e9, 1e15}; }
 };
 
 // A server's end on a UDP port; null when the port can't be had, which is logged.

@@ -1,0 +1,134 @@
+#include "engine/net/EnetDoor.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace Skelder {
+
+namespace {
+// More than any client of ours needs: ENet itself puts at most 32 commands into a datagram, our largest
+// packet has 12 pieces, and nobody sends 1,000 packets while one is on its way.
+constexpr int MostCommands = 64;
+constexpr uint32_t MostPieces = 64;
+constexpr int MostAhead = 1000;
+constexpr int MostWaiting = 1000;
+
+// ENet's callback knows only the host.
+thread_local EnetDoor* watching = nullptr;
+
+uint16_t Sixteen(uint16_t value) {
+  return ENET_NET_TO_HOST_16(value);
+}
+
+// Whether so many unreliable packets wait for a reliable one already. The list of an honest client is short.
+bool IsFull(const ENetList& list) {
+  int count = 0;
+  for (const ENetListNode* node = list.sentinel.next; node != &list.sentinel; node = node->next)
+    if (++count >= MostWaiting) return true;
+  return false;
+}
+}  // namespace
+
+void EnetDoor::Watch() {
+  watching = this;
+  _host.intercept = [](ENetHost* host, ENetEvent*) {
+    return watching->LetsIn({host->receivedData, host->receivedDataLength}) ? 0 : 1;
+  };
+}
+
+// Walks through the datagram as ENet would.
+bool EnetDoor::LetsIn(std::span<const uint8_t> datagram) {
+  uint16_t head = 0;
+  if (datagram.size() < sizeof(head)) return false;
+  std::memcpy(&head, datagram.data(), sizeof(head));
+  head = Sixteen(head);
+  if (head & ENET_PROTOCOL_HEADER_FLAG_COMPRESSED) return false;
+  size_t at = head & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME ? 4 : 2;
+  size_t place = head & ENET_PROTOCOL_MAXIMUM_PEER_ID;
+  const ENetPeer* sender = place < _host.peerCount ? &_host.peers[place] : nullptr;
+  if (!sender && place != ENET_PROTOCOL_MAXIMUM_PEER_ID) return false;
+  for (int commands = 0; at < datagram.size(); commands++) {
+    ENetProtocol command{};
+    std::memcpy(&command, datagram.data() + at, std::min(sizeof(command), datagram.size() - at));
+    size_t size = enet_protocol_command_size(command.header.command);
+    if (commands == MostCommands || size == 0 || size > datagram.size() - at) return false;
+    uint8_t kind = command.header.command & ENET_PROTOCOL_COMMAND_MASK;
+    if (!sender) {
+      // A stranger says one thing.
+      if (kind != ENET_PROTOCOL_COMMAND_CONNECT || at + size != datagram.size()) return false;
+      return MakeRoom();
+    }
+    if (!IsSound(command, sender)) return false;
+    at += size;
+    if (kind == ENET_PROTOCOL_COMMAND_SEND_RELIABLE) at += Sixteen(command.sendReliable.dataLength);
+    if (kind == ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE) at += Sixteen(command.sendUnreliable.dataLength);
+    if (kind == ENET_PROTOCOL_COMMAND_SEND_FRAGMENT) at += Sixteen(command.sendFragment.dataLength);
+  }
+  return at == datagram.size();
+}
+
+bool EnetDoor::IsSound(const ENetProtocol& command, const ENetPeer* sender) const {
+  uint8_t kind = command.header.command & ENET_PROTOCOL_COMMAND_MASK;
+  switch (kind) {
+    case ENET_PROTOCOL_COMMAND_ACKNOWLEDGE:
+    case ENET_PROTOCOL_COMMAND_DISCONNECT:
+    case ENET_PROTOCOL_COMMAND_PING:
+    case ENET_PROTOCOL_COMMAND_BANDWIDTH_LIMIT:
+    case ENET_PROTOCOL_COMMAND_THROTTLE_CONFIGURE:
+      return true;
+    case ENET_PROTOCOL_COMMAND_SEND_FRAGMENT:
+      if (ENET_NET_TO_HOST_32(command.sendFragment.fragmentCount) > MostPieces) return false;
+      break;
+    case ENET_PROTOCOL_COMMAND_SEND_RELIABLE:
+    case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE:
+      break;
+    default:
+      return false;
+  }
+  if (command.header.channelID >= sender->channelCount) return false;
+  const ENetChannel& channel = sender->channels[command.header.channelID];
+  // ENet sorts a piece by the number of the first one.
+  uint16_t number =
+      Sixteen(kind == ENET_PROTOCOL_COMMAND_SEND_FRAGMENT ? command.sendFragment.startSequenceNumber
+                                                          : command.header.reliableSequenceNumber);
+  // What lies behind has come before, and ENet drops it.
+  if (static_cast<int16_t>(number - channel.incomingReliableSequenceNumber) > MostAhead) return false;
+  return kind != ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE || !IsFull(channel.incomingUnreliableCommands);
+}
+
+// For one who knocks: of its own address, or of all when no place is left, the oldest goes that has never
+// answered. Whoever forges its address never answers.
+bool EnetDoor::MakeRoom() {
+  ENetPeer *oldest = nullptr, *oldestHere = nullptr, *free = nullptr;
+  size_t here = 0;
+  auto knockedAt = [this](const ENetPeer* peer) -> uint64_t& {
+    return _knockedAt[static_cast<size_t>(peer - _host.peers)];
+  };
+  for (ENetPeer* peer = _host.peers; peer != _host.peers + _host.peerCount; peer++) {
+    if (peer->state == ENET_PEER_STATE_DISCONNECTED) {
+      if (!free) free = peer;
+      continue;
+    }
+    bool isHere = peer->address.host == _host.receivedAddress.host;
+    // It repeats its knock, since it hasn't heard the answer.
+    if (isHere && peer->address.port == _host.receivedAddress.port &&
+        peer->state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT)
+      return true;
+    here += isHere;
+    if (peer->state != ENET_PEER_STATE_ACKNOWLEDGING_CONNECT) continue;
+    if (!oldest || knockedAt(peer) < knockedAt(oldest)) oldest = peer;
+    if (isHere && (!oldestHere || knockedAt(peer) < knockedAt(oldestHere))) oldestHere = peer;
+  }
+  bool isCrowded = here >= _mostOfOneAddress;
+  if (isCrowded || !free) {
+    ENetPeer* goes = isCrowded ? oldestHere : oldest;
+    if (!goes) return false;
+    enet_peer_reset(goes);
+    if (!free || goes < free) free = goes;
+  }
+  // ENet gives it the first free place.
+  knockedAt(free) = ++_knocks;
+  return true;
+}
+
+}  // namespace Skelder
