@@ -23,6 +23,7 @@ void GameNetworkClient::Subscribe() {
     Ready();
     OnConnectHandler();
   }));
+  _subscriptions.push_back(client.OnClockKnown.Connect([this] { Ready(); }));
   _subscriptions.push_back(client.OnDisconnected.Connect([this] {
     auto tellOfLoss = _lifetime.Bind([this] {
       if (!IsConnected() && !_hasFinished) OnErrorHandler(DisconnectedGameplay);
@@ -45,8 +46,9 @@ void GameNetworkClient::Start() {
   Ready();
 }
 
+// Whoever entered by the clock of its own machine would have its moves refused.
 void GameNetworkClient::Ready() {
-  if (!_hasStarted || !IsConnected() || _isReady) return;
+  if (!_hasStarted || !IsConnected() || _isReady || !_network.Client.IsClockKnown()) return;
   auto token = SealedToken(_player.AccessToken);
   if (!token) return;
   _isReady = true;

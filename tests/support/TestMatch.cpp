@@ -1,7 +1,6 @@
 #include "support/TestMatch.h"
 
 #include "characters/PlayerController.h"
-#include "core/Layers.h"
 #include "net/NetworkProximityController.h"
 #include "net/ServerSpawnController.h"
 #include "protocol/default_args.pb.h"
@@ -75,9 +74,8 @@ TestMatch::~TestMatch() {
 }
 
 std::unique_ptr<TestMatch::Participant> TestMatch::MakeParticipant(MatchType type) {
-  // Nobody looks: templates leave out what is only shown.
   std::unique_ptr<Participant> participant(
-      new Participant({.Layers = GameLayers(), .IsClient = false, .Time = &Time}));
+      new Participant(Time, 1000 * static_cast<double>(Participants.size())));
   participant->RefereeHolder = std::make_shared<MatchRefereeHolder>(type);
   participant->Net().Listen = [this](uint16_t port) { return Wire.Listen(port); };
   participant->Net().Dial = [this](const std::string&, uint16_t port) { return Wire.Connect(port); };

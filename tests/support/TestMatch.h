@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "core/GameCore.h"
+#include "core/Layers.h"
 #include "match/MatchRefereeHolder.h"
 #include "match/MatchSpawner.h"
 #include "net/GameNetworkClient.h"
@@ -48,8 +49,18 @@ class TestMatch {
 public:
   enum class Kind { OnServer, InsideClient };
 
+  // A participant's own machine has a clock of its own, whose start has nothing to do with the others'.
+  struct OwnTime final : ITimeSource {
+    OwnTime(ITimeSource& time, double ahead) : Time(time), Ahead(ahead) {}
+    double MonotonicSeconds() override { return Time.MonotonicSeconds() + Ahead; }
+    int64_t UtcMilliseconds() override { return Time.UtcMilliseconds(); }
+    ITimeSource& Time;
+    const double Ahead;
+  };
+
   class Participant {
   public:
+    OwnTime MachineTime;
     World TheWorld;
     std::shared_ptr<GameNetworkClient> Client;
     std::shared_ptr<GameNetworkServer> Server;
@@ -65,7 +76,10 @@ public:
 
   private:
     friend class TestMatch;
-    explicit Participant(WorldSetup setup) : TheWorld(std::move(setup)) {}
+    // Nobody looks: templates leave out what is only shown.
+    Participant(ITimeSource& time, double ahead)
+        : MachineTime(time, ahead),
+          TheWorld({.Layers = GameLayers(), .IsClient = false, .Time = &MachineTime}) {}
   };
 
   explicit TestMatch(Kind kind = Kind::OnServer);

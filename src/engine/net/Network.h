@@ -206,6 +206,9 @@ public:
   bool IsConnected() const { return _connected; }
   Signal<> OnConnected, OnDisconnected;
   Signal<const std::string&> OnError;
+  // Whether Network::Seconds is the server's time yet: from its first answered ping on.
+  bool IsClockKnown() const { return _local || _isClockKnown; }
+  Signal<> OnClockKnown;
 
   // Objects
   void RegisterSpawnHandler(AssetId asset, SpawnHandler handler) { _spawners[asset] = std::move(handler); }
@@ -292,6 +295,7 @@ private:
   double _roundTrip = 0;
   // The clock is taken from the quickest answer of the last seconds.
   double _quickest = 0, _quickestUntil = 0;
+  bool _isClockKnown = false;
   float _qualityIn = 1, _qualityOut = 1;
 };
 

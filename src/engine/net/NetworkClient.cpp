@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstdlib>
 
 #include "engine/net/Network.h"
 #include "engine/net/NetworkBehaviour.h"
@@ -14,6 +15,8 @@ constexpr int MeasuredPings = 32;
 // A silence as long as this is no longer hidden by the last measured round trip.
 constexpr double SilenceSeconds = 1;
 constexpr double ClockMemorySeconds = 10;
+// Three days: far from where ticks overflow.
+constexpr int32_t LatestTick = 1 << 24;
 }  // namespace
 
 // Life
@@ -62,6 +65,7 @@ void NetworkClient::Closed() {
   _nextPing = 0;
   _nextPingAt = _roundTrip = _quickest = _quickestUntil = 0;
   _qualityIn = _qualityOut = 1;
+  _isClockKnown = false;
   while (!_network._objects.empty()) {
     NetworkIdentity* identity = _network._objects.begin()->second;
     _network._objects.erase(_network._objects.begin());
@@ -106,6 +110,7 @@ void NetworkClient::TakePacket(std::span<const uint8_t> packet) {
   try {
     ByteReader reader(packet);
     Tick now(reader.Int32());
+    if (std::abs(int64_t{now.Value}) > LatestTick) throw WireError("a tick that no match reaches");
     while (!reader.AtEnd() && _connected) {
       auto message = reader.Take(reader.PackedUnsigned());
       GuardedButForWireErrors([&] { TakeMessage(message, now); });
@@ -292,6 +297,7 @@ void NetworkClient::TakePong(ByteReader& reader) {
   _quickest = roundTrip;
   _quickestUntil = now + ClockMemorySeconds;
   _network.TheWorld.Time.NetworkOffset = serverSeconds + roundTrip / 2 - now;
+  if (!std::exchange(_isClockKnown, true)) OnClockKnown();
 }
 
 void NetworkClient::MeasureLine() {
