@@ -10,6 +10,7 @@ namespace Skelder {
 namespace {
 constexpr int32_t SendInterval = 3;
 constexpr Ticks LongestWait(300);  // for the server's word on an input
+constexpr Ticks StickerPause(15);  // between two that the others see, as on the landing map
 
 const char* MessageOf(NetworkErrorType error) {
   switch (error) {
@@ -122,6 +123,10 @@ void GameInputController::TakeFromClient(const InputDataStruct& data, std::optio
   input->MakeFair();
   // Moves arrive more than once. Other inputs are always new.
   auto* move = dynamic_cast<const MoveGameInput*>(input.get());
+  if (data.InputType == InputType::Sticker) {
+    if (Tick() < _nextStickerAt) return;
+    _nextStickerAt = Tick() + StickerPause;
+  }
   if (!move || _fairMoves.Take(move->InputTick, Tick())) ProcessServerInput(*input, id);
 }
 
