@@ -39,6 +39,7 @@ void MovementSyncController::SendStates() {
 
 void MovementSyncController::OnSyncPositions(const std::vector<SyncState>& states, Skelder::Tick tick,
                                              double time) {
+  if (!Core().GameLoop->IsInMatchTime(time)) throw WireError("positions of no sound time");
   _lastTickReceived = std::max(tick, _lastTickReceived);
   Core().GameLoop->ReceivePing(GetNetwork().Seconds() - time);
   for (const SyncState& state : states)

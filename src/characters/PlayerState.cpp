@@ -48,8 +48,7 @@ void PlayerState::WriteTo(ByteWriter& writer) const {
 }
 
 void PlayerState::ReadFrom(ByteReader& reader) {
-  Position.x = reader.Float();
-  Position.y = reader.Float();
+  Position = Read<Vec2>(reader);
   Angle = static_cast<float>(reader.Byte()) / 255 * 360;
   Tick = Tick::FromWire(reader.Int16(), reader.Now);
   uint8_t bits = reader.Byte();

@@ -1,6 +1,7 @@
 #include "core/GameLoop.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 namespace Skelder {
@@ -57,6 +58,11 @@ void GameLoop::RefreshClientTick(double startTime) {
   _startTime = startTime;
   _started = true;
   SyncTick();
+}
+
+bool GameLoop::IsInMatchTime(double seconds) const {
+  constexpr double LongestMatchSeconds = 24 * 60 * 60;
+  return std::abs(_networkSeconds() - seconds) < LongestMatchSeconds;
 }
 
 void GameLoop::ReceivePing(double delaySeconds) {

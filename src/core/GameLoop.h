@@ -99,6 +99,9 @@ public:
   void StartLoop();
   // Client: the clock started at the server's time, which may be long ago.
   void RefreshClientTick(double startTime);
+  // Whether a moment of the shared clock can belong to a match that runs now. What a server sends is asked
+  // first: ticks would overflow.
+  bool IsInMatchTime(double seconds) const;
   void SyncTick();
   // The age of a movement snapshot at its arrival; the worst of the last ones decide the delay.
   void ReceivePing(double delaySeconds);

@@ -61,6 +61,12 @@ float ByteReader::Float() {
   return value;
 }
 
+float ByteReader::Coordinate() {
+  float value = Float();
+  if (std::abs(value) > FarthestPlace) throw WireError("a place outside any map");
+  return value;
+}
+
 double ByteReader::Double() {
   double value = std::bit_cast<double>(Fixed(8));
   if (!std::isfinite(value)) throw WireError("a number that is not finite");

@@ -66,9 +66,11 @@ private:
 };
 
 // Throws WireError at the first value that can't be read: bytes that end early, a length beyond them, a float
-// that is not finite, a value that a named enumeration doesn't have.
+// that is not finite, a place beyond any map, a value that a named enumeration doesn't have.
 class ByteReader {
 public:
+  static constexpr float FarthestPlace = 10'000;
+
   explicit ByteReader(std::span<const uint8_t> data, Tick now = {}) : Now(now), _data(data) {}
 
   uint8_t Byte() { return Take(1)[0]; }
@@ -78,6 +80,8 @@ public:
   int32_t Int32() { return static_cast<int32_t>(static_cast<uint32_t>(Fixed(4))); }
   float Float();
   double Double();
+  // Of a place or a direction: no map reaches farther than FarthestPlace.
+  float Coordinate();
   uint64_t PackedUnsigned64();
   uint32_t PackedUnsigned();
   int32_t PackedSigned();
@@ -203,9 +207,9 @@ void Read(ByteReader& reader, T& value) {
   } else if constexpr (std::is_same_v<T, double>) {
     value = reader.Double();
   } else if constexpr (std::is_same_v<T, Vec2>) {
-    value.x = reader.Float(), value.y = reader.Float();
+    value.x = reader.Coordinate(), value.y = reader.Coordinate();
   } else if constexpr (std::is_same_v<T, Vec3>) {
-    value.x = reader.Float(), value.y = reader.Float(), value.z = reader.Float();
+    value.x = reader.Coordinate(), value.y = reader.Coordinate(), value.z = reader.Coordinate();
   } else if constexpr (std::is_same_v<T, Ticks>) {
     value = Ticks(reader.Int16());
   } else if constexpr (std::is_same_v<T, Tick>) {

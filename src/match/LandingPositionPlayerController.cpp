@@ -11,8 +11,9 @@ void LandingPositionPlayerController::UpdatePosition(Vec3 target) {
 
 void LandingPositionPlayerController::FixedUpdateLoop() {
   constexpr Ticks StandsStill(29), BetweenPaths(30);
-  const auto& referee = Core().Match.RefereeHolder;
-  if (referee->IsStarted && referee->MatchReferee()->TicksToStartMatch() <= StandsStill)
+  // On a client the referee may go before the players do.
+  const MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee();
+  if (referee && Core().Match.RefereeHolder->IsStarted && referee->TicksToStartMatch() <= StandsStill)
     return SetEnabled(false);
   FollowPath();
   if (_pointToSet && Tick() > _lastTick + BetweenPaths) MakePath();

@@ -129,6 +129,8 @@ void MatchReferee::AddPlayer(SceneObject& player, NetworkConnection* connection)
 // Copies on the clients
 
 void MatchReferee::OnChangeStartTime(const MatchStartTimeStruct& start) {
+  if (!Core().GameLoop->IsInMatchTime(start.startTime))
+    throw WireError("a match that began at no sound time");
   _startMatchTick = start.startMatchTick;
   Core().GameLoop->RefreshClientTick(start.startTime);
 }

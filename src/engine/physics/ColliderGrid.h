@@ -102,7 +102,8 @@ private:
 
   static int CellAt(float place) {
     float cell = place / CellSize + Side / 2.f;
-    return cell <= 0 ? 0 : cell >= Side - 1 ? Side - 1 : static_cast<int>(cell);
+    // In this order what is no number has a place too.
+    return cell >= Side - 1 ? Side - 1 : cell > 0 ? static_cast<int>(cell) : 0;
   }
   static Cells CellsOf(const Rect& box) {
     return {CellAt(box.Low.x), CellAt(box.Low.y), CellAt(box.High.x), CellAt(box.High.y)};
