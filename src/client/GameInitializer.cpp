@@ -110,6 +110,8 @@ void GameInitializer::OnConnected() {
 void GameInitializer::StartGame() {
   _game.Service<CrashlyticsWrapper>().SetKeyValue("PublicId", _account.PublicId());
   _setup.OpenFirstScreen(*_clients);
+  const std::string problem = _game.Service<Preferences>().TakeProblem();
+  if (!problem.empty()) ShowNotice("Error", "", problem, "OK", [] {});
 }
 
 void GameInitializer::AddCompleted(const char* progressName) {

@@ -15,16 +15,12 @@ Preferences::Preferences(std::string file) : _file(std::move(file)) {
 }
 
 void Preferences::Load() {
+  std::error_code ignored;
+  if (std::filesystem::status(_file, ignored).type() == std::filesystem::file_type::not_found) return;
   const auto text = ReadWholeFile(_file);
-  if (!text) return;
+  if (!text) return PutAside("can't be opened");
   const auto stored = nlohmann::json::parse(*text, nullptr, false);
-  if (!stored.is_object()) {
-    const std::string aside = _file + ".unreadable";
-    std::rename(_file.c_str(), aside.c_str());
-    LogError("The preferences in " + _file + " are no JSON object: starting with none; the file is now " +
-             aside);
-    return;
-  }
+  if (!stored.is_object()) return PutAside("are no JSON object");
   for (const auto& [key, value] : stored.items()) {
     if (value.is_number_integer()) {
       _values[key] = ClampTo<int32_t>(value.get<int64_t>());
@@ -34,6 +30,20 @@ void Preferences::Load() {
       _values[key] = value.get<std::string>();
     }
   }
+}
+
+void Preferences::PutAside(const std::string& reason) {
+  std::string aside = _file + ".unreadable";
+  std::error_code problem;
+  for (int next = 2; std::filesystem::exists(std::filesystem::symlink_status(aside, problem)); next++)
+    aside = _file + ".unreadable" + std::to_string(next);
+  std::filesystem::rename(_file, aside, problem);
+  LogError("The preferences in " + _file + " " + reason + ": starting with none; " +
+           (problem ? "nothing will be stored, since the file can't be moved: " + problem.message()
+                    : "the file is now " + aside));
+  _problem = "Your saved game can't be read, so a new one begins. The old file was kept: " +
+             (problem ? _file : aside);
+  if (problem) _file.clear();
 }
 
 namespace {
@@ -57,7 +67,7 @@ std::string Preferences::GetString(const std::string& key, const std::string& mi
   return Get(_values, key, missing);
 }
 
-void Preferences::Save() const {
+void Preferences::Save() {
   if (_file.empty()) return;
   nlohmann::json stored = nlohmann::json::object();
   for (const auto& [key, value] : _values) std::visit([&](const auto& each) { stored[key] = each; }, value);
@@ -69,6 +79,8 @@ void Preferences::Save() const {
     WriteWholeFile(_file, text, FileReaders::OnlyItsUser);
   } catch (const std::exception& problem) {
     LogError(std::string("The preferences are not saved: ") + problem.what());
+    _problem =
+        "Your game can't be saved on this device, and would be lost when you close it. Is the disk full?";
   }
 }
 

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <map>
 #include <string>
+#include <utility>
 #include <variant>
 
 namespace Skelder {
@@ -11,8 +12,8 @@ namespace Skelder {
 // user's to read, since access tokens lie in it. A value of another kind than asked for reads as missing.
 class Preferences {
 public:
-  // Without a file nothing outlives the object. A file that can't be read is put aside, and everything starts
-  // anew.
+  // Without a file nothing outlives the object. Only a missing file means a new player: one that can't be
+  // read is put aside, since it may hold the only copy of an account's token, and everything starts anew.
   explicit Preferences(std::string file = "");
 
   bool HasKey(const std::string& key) const { return _values.contains(key); }
@@ -27,12 +28,18 @@ public:
   void DeleteKey(const std::string& key) { _values.erase(key); }
 
   // Whoever ends the process meanwhile leaves the old file or the new one, never half of one.
-  void Save() const;
+  void Save();
+
+  // Once, in words for the player: what was lost when the file was read, or won't last because it isn't
+  // written.
+  std::string TakeProblem() { return std::exchange(_problem, ""); }
 
 private:
   void Load();
+  void PutAside(const std::string& reason);
 
-  const std::string _file;
+  std::string _file;
+  std::string _problem;
   std::map<std::string, std::variant<int32_t, float, std::string>> _values;
 };
 

@@ -123,6 +123,17 @@ TEST_F(StartTest, TheFirstRunNeedsNoBackendAndTheNextStartMakesItAnAccount) {
   EXPECT_EQ(Profile().PublicId(), id);
 }
 
+TEST_F(StartTest, AnAccountThatCantBeStoredIsToldToThePlayer) {
+  Game.Service<Preferences>() = Preferences("/dev/full/preferences.json");
+  auto backend = RunBackend();
+  Start(At(*backend));
+  ASSERT_TRUE(Shows("Error"));
+  ASSERT_TRUE(Until([&] { return Clients && Game.FindAll<LoadingView>().empty(); }));
+  EXPECT_TRUE(Shows("Error")) << "also when the loading screen is gone";
+  TapButton();
+  EXPECT_TRUE(Plays());
+}
+
 TEST_F(StartTest, WithoutABackendEachTapTriesOnceMore) {
   auto backend = RunBackend();
   const BackendAddress address = At(*backend);

@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -39,6 +40,25 @@ TEST(Preferences, AnUnreadableFileIsPutAside) {
   Preferences store(file);
   EXPECT_FALSE(store.HasKey("half"));
   EXPECT_EQ(ReadWholeFile(file + ".unreadable"), "{ \"half\": ");
+  EXPECT_NE(store.TakeProblem(), "");
+
+  // One that can't even be opened, as after a run by another user.
+  std::filesystem::create_symlink(file, file);
+  Preferences next(file);
+  EXPECT_NE(next.TakeProblem(), "");
+  next.Save();
+  EXPECT_EQ(ReadWholeFile(file), "{}");
+  EXPECT_TRUE(std::filesystem::is_symlink(file + ".unreadable2"));
+  EXPECT_EQ(next.TakeProblem(), "");
+  std::filesystem::remove(file + ".unreadable");
+  std::filesystem::remove(file + ".unreadable2");
+}
+
+TEST(Preferences, SayWhenTheyCantBeSaved) {
+  Preferences store("/dev/full/preferences.json");
+  EXPECT_EQ(store.TakeProblem(), "");
+  store.Save();
+  EXPECT_NE(store.TakeProblem(), "");
 }
 
 TEST(PlayerPreferences, AFreshDeviceHasTheGamesDefaults) {
