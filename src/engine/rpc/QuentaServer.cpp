@@ -1,6 +1,9 @@
 #include "engine/rpc/QuentaServer.h"
 
+#include <algorithm>
+#include <chrono>
 #include <deque>
+#include <grpcpp/alarm.h>
 #include <grpcpp/grpcpp.h>
 #include <mutex>
 #include <stdexcept>
@@ -21,6 +24,23 @@ namespace {
 constexpr int MaxRequestBytes = 64 * 1024;
 // A peer that asks and never reads is not served further until it does.
 constexpr size_t MaxUnsentFrames = 64;
+
+// Far more than any player's device asks. Whoever asks faster is read no faster, so that others aren't kept
+// waiting.
+class RequestLimit {
+public:
+  using Time = std::chrono::steady_clock::time_point;
+  // When the next request may be read.
+  Time Count(Time now) {
+    _free = std::max(_free, now - Burst * Each) + Each;
+    return _free;
+  }
+
+private:
+  static constexpr auto Each = std::chrono::milliseconds(2);
+  static constexpr int Burst = 100;
+  Time _free;
+};
 
 Frame ToFrame(uint64_t id, IQuentaService::Result result) {
   Frame frame;
@@ -83,7 +103,7 @@ struct QuentaServer::Core {
       if (_ending) return;
       _ending = true;
       _status = std::move(status);
-      if (_outgoing.empty()) Finish(_status);
+      if (_outgoing.empty() && !_pauses) Finish(_status);
     }
 
   private:
@@ -108,6 +128,31 @@ struct QuentaServer::Core {
       for (Frame& push : std::exchange(_pushes, {})) Write(std::move(push));
     }
 
+    void Read() {
+      const auto now = std::chrono::steady_clock::now();
+      const auto wait = _limit.Count(now) - now;
+      if (wait <= wait.zero()) return StartRead(&_incoming);
+      {
+        std::lock_guard guard(_lock);
+        _pauses = true;
+      }
+      _pause.Set(std::chrono::system_clock::now() + std::max<std::chrono::nanoseconds>(wait, MinPause),
+                 [this](bool) { OnPauseDone(); });
+    }
+
+    // gRPC knows nothing of the pause and would let go of this object meanwhile, so that an end waits for it.
+    void OnPauseDone() {
+      {
+        std::lock_guard guard(_lock);
+        _pauses = false;
+        if (_ending) {
+          if (_outgoing.empty()) Finish(_status);
+          return;
+        }
+      }
+      StartRead(&_incoming);
+    }
+
     void OnReadDone(bool ok) override {
       if (!ok) return End(grpc::Status::OK);
       if (_incoming.id() != 0) Answer();
@@ -116,7 +161,7 @@ struct QuentaServer::Core {
         _readWaits = _outgoing.size() >= MaxUnsentFrames;
         if (_readWaits) return;
       }
-      StartRead(&_incoming);
+      Read();
     }
 
     void OnWriteDone(bool ok) override {
@@ -127,13 +172,13 @@ struct QuentaServer::Core {
         if (!ok || _ending) _outgoing.clear();
         if (!_outgoing.empty()) {
           StartWrite(&_outgoing.front());
-        } else if (_ending) {
+        } else if (_ending && !_pauses) {
           Finish(_status);
         }
         read = _readWaits && _outgoing.size() < MaxUnsentFrames;
         if (read) _readWaits = false;
       }
-      if (read) StartRead(&_incoming);
+      if (read) Read();
     }
 
     void OnDone() override {
@@ -154,6 +199,10 @@ struct QuentaServer::Core {
     std::vector<Frame> _pushes;  // wait for the answer that is being made
     bool _answering = false;
     bool _readWaits = false;
+    static constexpr auto MinPause = std::chrono::milliseconds(10);  // alarms cost more than reads
+    RequestLimit _limit;
+    grpc::Alarm _pause;
+    bool _pauses = false;
     bool _ending = false;
     grpc::Status _status;
   };
