@@ -1,3 +1,4 @@
+#include <fstream>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <spawn.h>
@@ -6,6 +7,7 @@
 
 #include "Backend.h"
 #include "MatchPlayer.h"
+#include "Strangers.h"
 #include "characters/PlayerController.h"
 #include "engine/WholeFile.h"
 #include "input/GameInputController.h"
@@ -48,6 +50,12 @@ public:
     _process = 0;
     return status;
   }
+  size_t Megabytes() const {
+    std::ifstream file("/proc/" + std::to_string(_process) + "/statm");
+    size_t all = 0, resident = 0;
+    file >> all >> resident;
+    return resident * static_cast<size_t>(sysconf(_SC_PAGESIZE)) >> 20;
+  }
   const uint16_t Port = static_cast<uint16_t>(20000 + getpid() % 40000);
 
 private:
@@ -62,7 +70,7 @@ bool Until(std::vector<MatchPlayer*> players, const std::function<bool()>& condi
   return condition();
 }
 
-struct ServerTest : testing::Test {
+struct BackendTest : testing::Test {
   Backend Players{{.Port = 0,
                    .HttpPort = 0,
                    .ClusterPort = 0,
@@ -70,11 +78,16 @@ struct ServerTest : testing::Test {
                    .Key = BuildFile("certificates/server.key"),
                    .GameConfig = BuildFile("content/game-config/development.pb")}};
   PlayerCredentials LogIn() { return MatchPlayer::LogIn("localhost", Players.Port()); }
+  std::vector<std::string> ServerArguments(const std::string& players) {
+    return {"--backend", "127.0.0.1:" + std::to_string(Players.ClusterPort()), "--authorize",
+            "red=" + players};
+  }
+};
 
+struct ServerTest : BackendTest {
   // Two of a team, so that they see each other wherever they are.
   const PlayerCredentials Foxs = LogIn(), Owls = LogIn();
-  ServerProcess Server{{"--backend", "127.0.0.1:" + std::to_string(Players.ClusterPort()), "--authorize",
-                        "red=" + Foxs.PublicId + "," + Owls.PublicId}};
+  ServerProcess Server{ServerArguments(Foxs.PublicId + "," + Owls.PublicId)};
   MatchPlayer Fox{"127.0.0.1", Server.Port, Foxs}, Owl{"127.0.0.1", Server.Port, Owls};
   bool AreIn() {
     return Fox.PlayersInSight() == 2 && Owl.PlayersInSight() == 2 && Fox.MainPlayer.IsStarted &&
@@ -131,6 +144,44 @@ TEST_F(ServerTest, CarriesWhatAPlayerDoesToTheOthers) {
   };
   EXPECT_TRUE(Until({&Fox, &Owl}, [&] { return hasLanded(own) && hasLanded(seen); }));
 }
+
+class UnderAttack : public BackendTest, public testing::WithParamInterface<Strangers::Way> {};
+
+TEST_P(UnderAttack, AServerLetsEightNewcomersIn) {
+  std::vector<PlayerCredentials> credentials;
+  std::string ids;
+  for (int i = 0; i < 8; i++) {
+    credentials.push_back(LogIn());
+    ids += (i ? "," : "") + credentials.back().PublicId;
+  }
+  ServerProcess server(ServerArguments(ids));
+  // It answers from when the first is in.
+  std::vector<std::unique_ptr<MatchPlayer>> players;
+  std::vector<MatchPlayer*> all;
+  auto join = [&](size_t count) {
+    while (players.size() < count) {
+      const PlayerCredentials& own = credentials[players.size()];
+      all.push_back(players.emplace_back(new MatchPlayer("127.0.0.1", server.Port, own)).get());
+    }
+    return Until(all, [&] {
+      return std::ranges::all_of(all, [](MatchPlayer* player) { return player->MainPlayer.IsStarted; });
+    });
+  };
+  ASSERT_TRUE(join(1));
+  size_t before = server.Megabytes();
+  Strangers strangers(server.Port, GetParam(), 1000);
+  Until(all, [&] { return strangers.Datagrams > 2000 || GetParam() == Strangers::Way::ManyConnections; });
+  EXPECT_TRUE(join(8));
+  for (MatchPlayer* player : all) {
+    EXPECT_EQ(player->Error, "");
+    EXPECT_LT(Network::Of(player->TheWorld).Client.RoundTripSeconds(), 1);
+  }
+  EXPECT_LT(server.Megabytes(), before + 50);
+  RecordProperty("Megabytes", static_cast<int>(server.Megabytes()));
+}
+INSTANTIATE_TEST_SUITE_P(ByStrangers, UnderAttack,
+                         testing::Values(Strangers::Way::GiantPackets, Strangers::Way::PacketsAhead,
+                                         Strangers::Way::ForgedAddresses, Strangers::Way::ManyConnections));
 
 }  // namespace
 }  // namespace Skelder

@@ -56,7 +56,7 @@ bool EnetDoor::LetsIn(std::span<const uint8_t> datagram) {
     if (!sender) {
       // A stranger says one thing.
       if (kind != ENET_PROTOCOL_COMMAND_CONNECT || at + size != datagram.size()) return false;
-      return MakeRoom();
+      return MakeRoom(command.connect.connectID);
     }
     if (!IsSound(command, sender)) return false;
     at += size;
@@ -98,7 +98,7 @@ bool EnetDoor::IsSound(const ENetProtocol& command, const ENetPeer* sender) cons
 
 // For one who knocks: of its own address, or of all when no place is left, the oldest goes that has never
 // answered. Whoever forges its address never answers.
-bool EnetDoor::MakeRoom() {
+bool EnetDoor::MakeRoom(uint32_t connection) {
   ENetPeer *oldest = nullptr, *oldestHere = nullptr, *free = nullptr;
   size_t here = 0;
   auto knockedAt = [this](const ENetPeer* peer) -> uint64_t& {
@@ -111,8 +111,7 @@ bool EnetDoor::MakeRoom() {
     }
     bool isHere = peer->address.host == _host.receivedAddress.host;
     // It repeats its knock, since it hasn't heard the answer.
-    if (isHere && peer->address.port == _host.receivedAddress.port &&
-        peer->state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT)
+    if (isHere && peer->address.port == _host.receivedAddress.port && peer->connectID == connection)
       return true;
     here += isHere;
     if (peer->state != ENET_PEER_STATE_ACKNOWLEDGING_CONNECT) continue;

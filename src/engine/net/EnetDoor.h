@@ -20,7 +20,7 @@ public:
 private:
   bool LetsIn(std::span<const uint8_t> datagram);
   bool IsSound(const ENetProtocol& command, const ENetPeer* sender) const;
-  bool MakeRoom();
+  bool MakeRoom(uint32_t connection);
 
   ENetHost& _host;
   const size_t _mostOfOneAddress;
