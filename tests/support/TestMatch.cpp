@@ -78,7 +78,9 @@ std::unique_ptr<TestMatch::Participant> TestMatch::MakeParticipant(MatchType typ
       new Participant(Time, 1000 * static_cast<double>(Participants.size())));
   participant->RefereeHolder = std::make_shared<MatchRefereeHolder>(type);
   participant->Net().Listen = [this](uint16_t port) { return Wire.Listen(port); };
-  participant->Net().Dial = [this](const std::string&, uint16_t port) { return Wire.Connect(port); };
+  participant->Net().Dial = [this](const std::string&, uint16_t port) {
+    return Between ? Between(Wire.Connect(port)) : Wire.Connect(port);
+  };
   return participant;
 }
 
