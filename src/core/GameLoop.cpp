@@ -41,7 +41,8 @@ void GameLoop::FixedUpdate() {
 }
 
 void GameLoop::SyncTick() {
-  if (!_started) return;
+  // A wrong answer about the clock is made good by the next.
+  if (!_started || !IsInMatchTime(_startTime)) return;
   double elapsed = _networkSeconds() - _startTime;
   int32_t expected = RoundHalfEven(elapsed * 60);
   // One tick off is left alone: it would come and go with the jitter of the frames.
