@@ -29,12 +29,24 @@ if(SKELDER_SANITIZE)
   add_link_options(-fsanitize=${SKELDER_SANITIZE})
 endif()
 
+# The sources of a folder and of the folders below it, as far as these are no libraries of their own.
+function(skelder_sources result folder)
+  file(GLOB sources CONFIGURE_DEPENDS "${folder}/*.cpp" "${folder}/*.h")
+  file(GLOB entries CONFIGURE_DEPENDS LIST_DIRECTORIES true "${folder}/*")
+  foreach(entry ${entries})
+    if(IS_DIRECTORY "${entry}" AND NOT EXISTS "${entry}/CMakeLists.txt")
+      skelder_sources(below "${entry}")
+      list(APPEND sources ${below})
+    endif()
+  endforeach()
+  set(${result} ${sources} PARENT_SCOPE)
+endfunction()
+
 # skelder_library(name [PUBLIC lib...] [PRIVATE lib...])
-# A library of this folder's sources, without its subfolders and a program's Main.cpp. PRIVATE is for what stays inside
-# .cpp files.
+# A library of this folder's sources, without a program's Main.cpp. PRIVATE is for what stays inside .cpp files.
 function(skelder_library name)
   cmake_parse_arguments(ARG "" "" "PUBLIC;PRIVATE" ${ARGN})
-  file(GLOB sources CONFIGURE_DEPENDS "*.cpp" "*.h")
+  skelder_sources(sources "${CMAKE_CURRENT_SOURCE_DIR}")
   list(FILTER sources EXCLUDE REGEX "/Main.cpp$")
   add_library(${name} STATIC ${sources})
   set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)

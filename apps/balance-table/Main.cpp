@@ -33,13 +33,13 @@ struct Weapon {
   Weapon(const BaseSkillBehaviour& behaviour, SkillRarity rarity) : Info(InfoOf(behaviour.Style())) {
     NetworkData data;
     behaviour.AddInfoNetworkData(rarity, data);
-    Damage = data.Get<int16_t>(NetworkDataType::Damage);
+    Damage = data.Get<NetworkDataType::Damage>();
     // It is ready on the tick after its cooldown.
     Seconds =
-        static_cast<float>(Ticks::TruncatedFromMilliseconds(data.Get<int16_t>(Cooldown)).Count + 1) / 60;
-    Reach = data.Get<float>(Range);
-    if (int16_t between = data.Get<int16_t>(BulletPerMilli))
-      Shots = Ticks::RoundedFromMilliseconds(data.Get<int16_t>(Duration)).Count /
+        static_cast<float>(Ticks::TruncatedFromMilliseconds(data.Get<Cooldown>()).Count + 1) / 60;
+    Reach = data.Get<Range, float>();
+    if (int16_t between = data.Get<BulletPerMilli>())
+      Shots = Ticks::RoundedFromMilliseconds(data.Get<Duration>()).Count /
               Ticks::RoundedFromMilliseconds(between).Count;
     if (behaviour.Style() == SkillCategory::BombRoll) Shots = 2;  // whoever it hits also takes the blast
   }

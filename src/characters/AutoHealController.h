@@ -1,7 +1,7 @@
 #pragma once
 
 #include "characters/Health.h"
-#include "core/GameCore.h"
+#include "core/GameBehaviour.h"
 #include "engine/Fields.h"
 
 namespace Skelder {

@@ -43,8 +43,12 @@ void MainPlayerHolder::OnPlayerStarted(SceneObject& player) {
   if (before) UpdateMarker(before->GetObject());
   UpdateMarker(player);
   if (auto* camera = _world.FindFirst<IMainPlayerCamera>()) {
+    camera->SetZoomLock(false);
     camera->ResetZoom();
-    if (auto* modifier = player.Get<CameraModifier>()) camera->LockZoomForRange(modifier->Range);
+    if (auto* modifier = player.Get<CameraModifier>()) {
+      camera->SetZoomForRange(modifier->Range);
+      camera->SetZoomLock(true);
+    }
   }
 }
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "characters/GameVisibilityHolder.h"
+#include "characters/MainPlayerCamera.h"
 #include "characters/PlayerController.h"
 #include "engine/Lifetime.h"
 #include "net/NetworkBehaviourHolder.h"
@@ -15,15 +16,6 @@ class IPlayerMarker {
 public:
   virtual ~IPlayerMarker() = default;
   virtual void UpdatePlayerUI() = 0;
-};
-
-// The match's camera, as far as the main player decides about it.
-class IMainPlayerCamera {
-public:
-  virtual ~IMainPlayerCamera() = default;
-  // The normal zoom again, or the one that shows a range for as long as this player is followed.
-  virtual void ResetZoom() = 0;
-  virtual void LockZoomForRange(float range) = 0;
 };
 
 // On a character's template: how far the camera shows while this player is followed.

@@ -4,7 +4,7 @@
 
 namespace Skelder {
 
-void MovementEntityInterpolationController::Awake() {
+void MovementEntityInterpolationController::AwakeCallback() {
   _movementController = Get<MovementController>();
   _shown.emplace(_movementController->GetCurrentState());
 }

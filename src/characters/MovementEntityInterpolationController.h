@@ -4,7 +4,7 @@
 
 #include "characters/EntityInterpolation.h"
 #include "characters/Movement.h"
-#include "core/GameCore.h"
+#include "core/GameBehaviour.h"
 
 namespace Skelder {
 
@@ -20,7 +20,7 @@ public:
   void OnServerStateChange(const PlayerState& newState) override { _shown->OnServerState(newState); }
 
 protected:
-  void Awake() override;
+  void AwakeCallback() override;
   void UpdateLoop() override;
   void FixedUpdateLoop() override;
   void OnBeforePhysics() override;

@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-void MovementReconciliationController::Awake() {
+void MovementReconciliationController::AwakeCallback() {
   _movementController = Get<MovementController>();
   _rigidBody = Get<Body>();
 }

@@ -2,7 +2,7 @@
 
 #include "characters/Movement.h"
 #include "characters/ReconciliationPath.h"
-#include "core/GameCore.h"
+#include "core/GameBehaviour.h"
 
 namespace Skelder {
 
@@ -18,7 +18,7 @@ public:
   void OnServerStateChange(const PlayerState& newState) override;
 
 protected:
-  void Awake() override;
+  void AwakeCallback() override;
   void FixedUpdateLoop() override;
   void OnBeforePhysics() override {}
   void OnAfterPhysics() override;

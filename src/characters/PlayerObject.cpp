@@ -5,7 +5,8 @@
 #include "characters/PlayerController.h"
 #include "core/CharactersConfigObject.h"
 #include "engine/Template.h"
-#include "skills/GameplayAttributesFactory.h"
+#include "skills/inventory/GameInventoryController.h"
+#include "skills/items/GameplayAttributesFactory.h"
 
 namespace Skelder {
 
@@ -17,6 +18,7 @@ SceneObject& CreatePlayerObject(World& world, const CharacterObject& character, 
           health->SetBase(character.MaxHealth, character.MaxShield);
         if (auto* movement = player.Get<MovementController>())
           movement->SetBase(character.Speed, character.LakeSpeed, character.IgnoreKnockBack);
+        if (auto* inventory = player.Get<GameInventoryController>()) inventory->SetBase(character);
       });
 }
 

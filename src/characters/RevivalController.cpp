@@ -9,11 +9,11 @@
 #include "match/CollisionTriggerController.h"
 #include "match/MatchRefereeHolder.h"
 #include "match/TeamData.h"
-#include "skills/GameInventoryController.h"
+#include "skills/inventory/GameInventoryController.h"
 
 namespace Skelder {
 
-void RevivalController::Awake() {
+void RevivalController::AwakeCallback() {
   _playerController = Get<PlayerController>();
   _healthController = Get<HealthController>();
   GetObject().GetOrAdd<CollisionTriggerController>();

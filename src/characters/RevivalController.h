@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/GameCore.h"
+#include "core/GameBehaviour.h"
 
 namespace Skelder {
 
@@ -10,7 +10,7 @@ class PlayerController;
 // On the server, on a player that was knocked down: revives it once a team-mate has stood in it long enough.
 class RevivalController final : public GameBehaviour, public IGameFixedUpdateObserver {
 protected:
-  void Awake() override;
+  void AwakeCallback() override;
   void FixedUpdateLoop() override;
 
 private:

@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "characters/Visibility.h"
-#include "core/GameCore.h"
+#include "core/GameBehaviour.h"
 #include "engine/physics/Collider.h"
 #include "match/BiomeTrigger.h"
 
@@ -36,7 +36,7 @@ public:
   void OnBiomeExit(SceneObject& object) override;
 
 protected:
-  void Awake() override { _configuration.Id = GetNextId(GetWorld()); }
+  void AwakeCallback() override { _configuration.Id = GetNextId(GetWorld()); }
   void OnDestroy() override;
 
 private:

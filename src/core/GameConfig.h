@@ -10,7 +10,7 @@
 #include "core/GameSkillsConfig.h"
 #include "core/RulesetData.h"
 #include "match/TeamData.h"
-#include "skills/ItemWeaponPropertyData.h"
+#include "skills/items/ItemWeaponPropertyData.h"
 
 namespace Skelder {
 

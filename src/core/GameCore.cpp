@@ -90,32 +90,4 @@ void GameCore::RemoveObserver(Component& component) {
   if (auto* observer = dynamic_cast<IGamePhysicsObserver*>(&component)) GamePhysics->RemoveObserver(observer);
 }
 
-GameCore& GameBehaviour::Core() const {
-  if (!_core) _core = &GameCore::Of(GetWorld());
-  return *_core;
-}
-
-void GameBehaviour::OnEnable() {
-  if (HasStarted()) Core().AddObserver(*this);
-}
-
-void GameBehaviour::OnDisable() {
-  if (HasStarted()) Core().RemoveObserver(*this);
-}
-
-void GameBehaviour::Start() {
-  if (IsActiveAndEnabled()) Core().AddObserver(*this);
-  StartCallback();
-  for (auto& handler : std::exchange(_onStartHandler, {})) Guarded([&] { handler(GetObject()); });
-}
-
-void GameBehaviour::AddStartHandler(std::function<void(SceneObject&)> handler) {
-  if (!handler) return;
-  if (HasStarted()) {
-    handler(GetObject());
-  } else {
-    _onStartHandler.push_back(std::move(handler));
-  }
-}
-
 }  // namespace Skelder

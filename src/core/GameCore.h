@@ -80,29 +80,4 @@ private:
   bool _inPass = false;
 };
 
-// The base of the match's components without a network side: takes part in the match's loop from its start
-// on, while enabled.
-class GameBehaviour : public Component {
-public:
-  GameCore& Core() const;
-  Skelder::Tick Tick() const { return Core().GameLoop->Tick(); }
-  int32_t TickLerp() const { return Core().GameLoop->TickLerp(); }
-  int32_t Lerp() const { return Core().GameLoop->Lerp(); }
-
-  // Runs when the component has started, at once if it has.
-  void AddStartHandler(std::function<void(SceneObject&)> handler);
-
-protected:
-  virtual void StartCallback() {}
-
-  // A derived class that overrides these calls them.
-  void OnEnable() override;
-  void Start() override;
-  void OnDisable() override;
-
-private:
-  std::vector<std::function<void(SceneObject&)>> _onStartHandler;
-  mutable GameCore* _core = nullptr;
-};
-
 }  // namespace Skelder

@@ -7,7 +7,7 @@
 #include "engine/Asset.h"
 #include "match/MatchTypes.h"
 #include "match/RedZoneData.h"
-#include "skills/SkillsInitialDropsConfig.h"
+#include "skills/drops/SkillsInitialDropsConfig.h"
 
 namespace Skelder {
 

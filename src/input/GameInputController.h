@@ -11,7 +11,7 @@
 #include "input/GameInputSystem.h"
 #include "input/GameInputs.h"
 #include "net/GameNetworkBehaviour.h"
-#include "skills/InventorySlotType.h"
+#include "skills/inventory/InventorySlotType.h"
 
 namespace Skelder {
 

@@ -1,40 +1,55 @@
 #include "input/GameInputSystemFactory.h"
 
-#include "input/NotifyTeamInputSystem.h"
-#include "input/PlayerInputSystems.h"
+#include "input/GameInputs.h"
+#include "skills/inventory/GameInventoryController.h"
 
 namespace Skelder {
 
 namespace {
 
-template <class System, class Input>
-std::unique_ptr<GameInputSystem> Make(SceneObject& player, const GameInput& input) {
-  return std::make_unique<System>(player, static_cast<const Input&>(input));
+// The slot whose skill decides about an input; None where none does.
+InventorySlotType SlotOf(const GameInput& input) {
+  switch (input.GetInputType()) {
+    case InputType::Special:
+    case InputType::SpecialUp:
+      return InventorySlotType::Special;
+    case InputType::Shoot:
+      return static_cast<const ShootGameInput&>(input).SlotType;
+    case InputType::Consumable:
+      return static_cast<const ConsumableGameInput&>(input).SlotType;
+    case InputType::CancelSkill:
+      return static_cast<const CancelSkillGameInput&>(input).SlotType;
+    default:
+      return InventorySlotType::None;
+  }
 }
 
-// An input whose system depends on what the player carries has a function of its own here, which looks into
-// the slot and may give none.
-struct Creator {
-  InputType Type;
-  std::unique_ptr<GameInputSystem> (*Create)(SceneObject& player, const GameInput& input);
-};
-constexpr Creator Creators[] = {
-    {InputType::Move, Make<MoveGameInputSystem, MoveGameInput>},
-    {InputType::Sticker, Make<StickerGameInputSystem, StickerGameInput>},
-    {InputType::LandingPosition, Make<LandingPositionInputSystem, LandingPositionInput>},
-    {InputType::LandingSticker, Make<LandingStickerGameInputSystem, LandingStickerGameInput>},
-    {InputType::NotifyTeam, Make<NotifyTeamInputSystem, NotifyTeamInput>},
-};
+const InputSystemRow* FindRow(const SceneObject& player, const GameInput& input) {
+  SkillSubCategory kind = SkillSubCategory::None;
+  SkillCategory style = SkillCategory::None;
+  const auto* inventory = player.Get<GameInventoryController>();
+  InventorySlotType slot = SlotOf(input);
+  if (const SkillProfile* skill = inventory ? inventory->GetSkillInSlot(slot) : nullptr) {
+    if (input.GetInputType() == InputType::Shoot) {
+      style = inventory->GetWeaponStyle(slot);
+    } else {
+      kind = skill->SubCategory();
+    }
+  }
+  for (auto rows : {PlayerInputs(), InventoryInputs(), ProjectileInputs(), BombInputs(), PlacedInputs(),
+                    SpecialInputs()})
+    for (const InputSystemRow& row : rows)
+      if (row.Type == input.GetInputType() && row.Skill == kind && row.Style == style) return &row;
+  return nullptr;
+}
 
 }  // namespace
 
 std::unique_ptr<GameInputSystem> GameInputSystemFactory::CreateSystem(SceneObject& player,
                                                                       const GameInput& input,
                                                                       InputPhases phases) {
-  std::unique_ptr<GameInputSystem> system;
-  for (const Creator& creator : Creators)
-    if (creator.Type == input.GetInputType()) system = creator.Create(player, input);
-  if (!system) system = std::make_unique<GameNullInputSystem>(player);
+  const InputSystemRow* row = FindRow(player, input);
+  auto system = row ? row->Create(player, input) : std::make_unique<GameNullInputSystem>(player);
   system->Phases = phases;
   return system;
 }

@@ -6,7 +6,7 @@
 #include "engine/Math.h"
 #include "input/DirectionCode.h"
 #include "input/GameInput.h"
-#include "skills/InventorySlotType.h"
+#include "skills/inventory/InventorySlotType.h"
 
 // Every input with its payload. `Fields` lists the payload in the order in which it travels, which is not
 // always the order of the members. Ticks are those of the sender's game loop.

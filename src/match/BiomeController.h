@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/BiomeMap.h"
-#include "core/GameCore.h"
+#include "core/GameBehaviour.h"
 #include "match/BiomeTrigger.h"
 
 namespace Skelder {

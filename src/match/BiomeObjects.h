@@ -2,7 +2,7 @@
 
 #include "characters/Movement.h"
 #include "core/BiomeMap.h"
-#include "core/GameCore.h"
+#include "core/GameBehaviour.h"
 #include "match/BiomeTrigger.h"
 
 // What stands on the arena's lakes, ice patches and bushes.

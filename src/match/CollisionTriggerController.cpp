@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-void CollisionTriggerController::Awake() {
+void CollisionTriggerController::AwakeCallback() {
   // Each at its own time, so that many trackers don't clear up on the same tick.
   constexpr int32_t ticksBetween = 120;
   _clearSchedule.emplace(

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/ActionScheduler.h"
-#include "core/GameCore.h"
+#include "core/GameBehaviour.h"
 #include "engine/Signal.h"
 #include "engine/physics/Collider.h"
 #include "match/PhysicsReporter.h"
@@ -50,7 +50,7 @@ public:
   void OnReporterCollisionExit(Collider&) override {}
 
 protected:
-  void Awake() override;
+  void AwakeCallback() override;
   void FixedUpdateLoop() override { _clearSchedule->Step(); }
 
 private:

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "core/GameCore.h"
+#include "core/GameBehaviour.h"
 
 namespace Skelder {
 

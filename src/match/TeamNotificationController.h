@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/GameCore.h"
+#include "core/GameBehaviour.h"
 #include "engine/net/NetworkIdentity.h"
 #include "input/GameInputs.h"
 

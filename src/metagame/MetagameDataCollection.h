@@ -3,8 +3,8 @@
 #include <optional>
 
 #include "core/AssetBundleLibrary.h"
-#include "core/LeaguesConfigObject.h"
-#include "core/MetagameItemDataMap.h"
+#include "metagame/LeaguesConfigObject.h"
+#include "metagame/MetagameItemDataMap.h"
 #include "engine/Log.h"
 
 namespace Skelder {

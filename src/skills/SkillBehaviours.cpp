@@ -35,62 +35,61 @@ int16_t Milliseconds(float seconds) {
 }  // namespace
 
 void BaseSkillBehaviour::AddInfoNetworkData(SkillRarity rarity, NetworkData& data) const {
-  data.Set<float>(GetRangeFromRarity(rarity), Range);
-  data.Set<int16_t>(Milliseconds(GetCooldownInSecondsFromRarity(rarity)), Cooldown);
-  data.Set<int16_t>(GetDamageFromRarity(rarity), Damage);
-  data.Set<uint8_t>(ClampTo<uint8_t>(_knockBackMultiplier.ApplyModifier(int16_t{_knockBack}, rarity)),
-                    Knockback);
+  data.Set<Range, float>(GetRangeFromRarity(rarity));
+  data.Set<Cooldown>(Milliseconds(GetCooldownInSecondsFromRarity(rarity)));
+  data.Set<Damage>(GetDamageFromRarity(rarity));
+  data.Set<Knockback>(ClampTo<uint8_t>(_knockBackMultiplier.ApplyModifier(int16_t{_knockBack}, rarity)));
 }
 
 void MeleeSkillBehaviour::AddInfoNetworkData(SkillRarity rarity, NetworkData& data) const {
   BaseSkillBehaviour::AddInfoNetworkData(rarity, data);
-  data.Set<float>(_speedMultiplier.ApplyModifier(_speed, rarity), Speed);
+  data.Set<Speed, float>(_speedMultiplier.ApplyModifier(_speed, rarity));
 }
 
 void ThrowSkillBehaviour::AddInfoNetworkData(SkillRarity rarity, NetworkData& data) const {
   BaseSkillBehaviour::AddInfoNetworkData(rarity, data);
-  data.Set<float>(0.5f, Radius);
-  data.Set<float>(_speedMultiplier.ApplyModifier(_speed, rarity), Speed);
+  data.Set<Radius, float>(0.5f);
+  data.Set<Speed, float>(_speedMultiplier.ApplyModifier(_speed, rarity));
 }
 
 void BombSkillBehaviour::AddInfoNetworkData(SkillRarity rarity, NetworkData& data) const {
   BaseSkillBehaviour::AddInfoNetworkData(rarity, data);
-  data.Set<float>(GetRadiusFromRarity(rarity), Radius);
-  data.Set<int16_t>(Milliseconds(_durationMultiplier.ApplyModifier(_durationInSeconds, rarity)), Duration);
+  data.Set<Radius, float>(GetRadiusFromRarity(rarity));
+  data.Set<Duration>(Milliseconds(_durationMultiplier.ApplyModifier(_durationInSeconds, rarity)));
 }
 
 void BombRollSkillBehaviour::AddInfoNetworkData(SkillRarity rarity, NetworkData& data) const {
   BaseSkillBehaviour::AddInfoNetworkData(rarity, data);
-  data.Set<float>(_radius, Radius);
-  data.Set<float>(_speed, Speed);
-  data.Set<float>(_angle, Angle);
+  data.Set<Radius, float>(_radius);
+  data.Set<Speed, float>(_speed);
+  data.Set<Angle, float>(_angle);
 }
 
 void ShotgunSkillBehaviour::AddInfoNetworkData(SkillRarity rarity, NetworkData& data) const {
   BaseSkillBehaviour::AddInfoNetworkData(rarity, data);
-  data.Set<float>(0.7f, Radius);
-  data.Set<float>(0.25f, Speed);
-  data.Set<int16_t>(GetAngleFromRarity(rarity), Angle);
+  data.Set<Radius, float>(0.7f);
+  data.Set<Speed, float>(0.25f);
+  data.Set<Angle, int16_t>(GetAngleFromRarity(rarity));
 }
 
 void SniperSkillBehaviour::AddInfoNetworkData(SkillRarity rarity, NetworkData& data) const {
   BaseSkillBehaviour::AddInfoNetworkData(rarity, data);
-  data.Set<float>(0.8f, Radius);
-  data.Set<float>(0.f, MoveSpeed);
-  data.Set<float>(0.65f, Speed);
-  data.Set<int16_t>(_angleMultiplier.ApplyModifier(_angle, rarity), Angle);
-  data.Set<int16_t>(Milliseconds(_durationMultiplier.ApplyModifier(_durationInSeconds, rarity)), Duration);
-  data.Set<int16_t>(Milliseconds(_aimDurationInSeconds), AimDuration);
+  data.Set<Radius, float>(0.8f);
+  data.Set<MoveSpeed>(0.f);
+  data.Set<Speed, float>(0.65f);
+  data.Set<Angle, int16_t>(_angleMultiplier.ApplyModifier(_angle, rarity));
+  data.Set<Duration>(Milliseconds(_durationMultiplier.ApplyModifier(_durationInSeconds, rarity)));
+  data.Set<AimDuration>(Milliseconds(_aimDurationInSeconds));
 }
 
 void MachineGunSkillBehaviour::AddInfoNetworkData(SkillRarity rarity, NetworkData& data) const {
   BaseSkillBehaviour::AddInfoNetworkData(rarity, data);
-  data.Set<float>(0.5f, Radius);
-  data.Set<int16_t>(0, StartDelay);
-  data.Set<float>(_speedMultiplier.ApplyModifier(_speed, rarity), Speed);
-  data.Set<int16_t>(_angleMultiplier.ApplyModifier(_angle, rarity), Angle);
-  data.Set<int16_t>(Milliseconds(GetDurationInSecondsFromRarity(rarity)), Duration);
-  data.Set<int16_t>(GetBulletsPerMsFromRarity(rarity), BulletPerMilli);
+  data.Set<Radius, float>(0.5f);
+  data.Set<StartDelay>(0);
+  data.Set<Speed, float>(_speedMultiplier.ApplyModifier(_speed, rarity));
+  data.Set<Angle, int16_t>(_angleMultiplier.ApplyModifier(_angle, rarity));
+  data.Set<Duration>(Milliseconds(GetDurationInSecondsFromRarity(rarity)));
+  data.Set<BulletPerMilli>(GetBulletsPerMsFromRarity(rarity));
 }
 
 namespace {

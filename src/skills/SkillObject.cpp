@@ -11,49 +11,20 @@ namespace Skelder {
 
 namespace {
 
-enum class ValueType { Float, Short, Byte, Bool };
-
-// The type under which the match looks for a value. Under any other it would find none and take 0, in
-// silence.
-std::optional<ValueType> TypeOf(NetworkDataType key, const SkillObject& skill) {
+// Keys that a skill has fields for, or that the profile keeps.
+bool IsOwnField(NetworkDataType key) {
   using enum NetworkDataType;
-  switch (key) {
-    case Speed:
-    case Range:
-    case Radius:
-      return skill.SubCategory == SkillSubCategory::WideRange ? ValueType::Short : ValueType::Float;
-    case Angle:
-      return skill.Category == SkillCategory::BombRoll ? ValueType::Float : ValueType::Short;
-    case Dash:
-    case DashMin:
-    case MoveSpeed:
-    case RoarStunSeconds:
-    case DragMultiplier:
-    case ShootSpeedModifier:
-      return ValueType::Float;
-    case Damage:
-    case Heal:
-    case Shield:
-    case Duration:
-    case Cooldown:
-    case ChargedDashTicks:
-    case BulletPerMilli:
-    case StartDelay:
-    case EndDelay:
-    case AimDuration:
-    case InvisibilitySpecialMinMillisecondsCooldown:
-      return ValueType::Short;
-    case Knockback:
-    case SlideAdditionalSpeed:
-    case SlowShootSlowPercentage:
-    case SlowShootSlowDurationInSeconds:
-      return ValueType::Byte;
-    case HasLaser:
-    case IsJoystickEnabled:
-      return ValueType::Bool;
-    default:
-      return std::nullopt;  // fields of their own, the profile's state, and what nothing reads
-  }
+  return key == Category || key == SubCategory || key == Rarity || key == IsCancellable || key == DropOnDie ||
+         key == OverrideInventory || key == NextAvailableTick;
+}
+
+// The type that the match asks this skill for.
+AttributeType TypeFor(NetworkDataType key, const SkillObject& skill) {
+  if (IsOwnField(key)) return AttributeType::Unread;
+  if (TypeOf(key) != AttributeType::Several) return TypeOf(key);
+  bool isShort = key == NetworkDataType::Angle ? skill.Category != SkillCategory::BombRoll
+                                               : skill.SubCategory == SkillSubCategory::WideRange;
+  return isShort ? AttributeType::Short : AttributeType::Float;
 }
 
 template <class T>
@@ -106,17 +77,17 @@ void SkillObject::AfterLoad(const std::string& name) {
 
 void SkillObject::ReadValue(const std::string& name, const JsonValue& json) {
   auto key = EnumByName<NetworkDataType>(name);
-  auto type = key ? TypeOf(*key, *this) : std::nullopt;
-  if (!type) json.Fail("an attribute that a skill can have, not \"" + name + "\"");
-  switch (*type) {
-    case ValueType::Float:
+  switch (key ? TypeFor(*key, *this) : AttributeType::Unread) {
+    case AttributeType::Float:
       return Read(json, Rarity.size(), FloatValues[*key]);
-    case ValueType::Short:
+    case AttributeType::Short:
       return Read(json, Rarity.size(), ShortValues[*key]);
-    case ValueType::Byte:
+    case AttributeType::Byte:
       return Read(json, Rarity.size(), ByteValues[*key]);
-    case ValueType::Bool:
+    case AttributeType::Bool:
       return Read(json, Rarity.size(), BoolValues[*key]);
+    default:
+      json.Fail("an attribute that a skill can have, not \"" + name + "\"");
   }
 }
 
@@ -124,12 +95,12 @@ std::optional<SkillProfile> SkillObject::GetSkillProfile(SkillRarity rarity) con
   size_t position = PositionOf(rarity);
   if (position == Rarity.size()) return std::nullopt;
   NetworkData data;
-  data.Set<bool>(IsCancellable, NetworkDataType::IsCancellable);
-  data.Set<uint8_t>(static_cast<uint8_t>(Category), NetworkDataType::Category);
-  data.Set<uint8_t>(static_cast<uint8_t>(SubCategory), NetworkDataType::SubCategory);
-  data.Set<uint8_t>(static_cast<uint8_t>(rarity), NetworkDataType::Rarity);
-  data.Set<bool>(DropOnDie, NetworkDataType::DropOnDie);
-  data.Set<bool>(OverrideInventory, NetworkDataType::OverrideInventory);
+  data.Set<NetworkDataType::IsCancellable>(IsCancellable);
+  data.Set<NetworkDataType::Category>(static_cast<uint8_t>(Category));
+  data.Set<NetworkDataType::SubCategory>(static_cast<uint8_t>(SubCategory));
+  data.Set<NetworkDataType::Rarity>(static_cast<uint8_t>(rarity));
+  data.Set<NetworkDataType::DropOnDie>(DropOnDie);
+  data.Set<NetworkDataType::OverrideInventory>(OverrideInventory);
   auto add = [&]<class T>(const ValuesByRarity<T>& dictionary) {
     for (const auto& [key, values] : dictionary) data.Set<T>(ValueAt(values, position), key);
   };

@@ -9,6 +9,8 @@
 namespace Skelder {
 
 namespace {
+using NetworkDataType::Cooldown;
+using NetworkDataType::NextAvailableTick;
 constexpr float TicksPerMillisecond = 0.06f;
 }  // namespace
 
@@ -36,24 +38,24 @@ SkillProfile::SkillProfile(const ProfileDataStruct& data, Tick now) {
 }
 
 void SkillProfile::Init(Tick now) {
-  _category = static_cast<SkillCategory>(SkillData.Get<uint8_t>(NetworkDataType::Category));
-  _subCategory = static_cast<SkillSubCategory>(SkillData.Get<uint8_t>(NetworkDataType::SubCategory));
-  _rarity = static_cast<SkillRarity>(SkillData.Get<uint8_t>(NetworkDataType::Rarity));
+  _category = static_cast<SkillCategory>(Get<NetworkDataType::Category>());
+  _subCategory = static_cast<SkillSubCategory>(Get<NetworkDataType::SubCategory>());
+  _rarity = static_cast<SkillRarity>(Get<NetworkDataType::Rarity>());
   if (!IsKnown(_rarity)) {
     LogWarning("a skill of unknown rarity " + std::to_string(static_cast<int>(_rarity)) +
                " is taken for one without");
     _rarity = SkillRarity::None;
   }
-  _isCancellable = SkillData.Get<bool>(NetworkDataType::IsCancellable);
-  _isJoystickEnabled = SkillData.Get<bool>(NetworkDataType::IsJoystickEnabled);
-  if (SkillData.Has<int16_t>(NetworkDataType::NextAvailableTick))
-    _nextAvailable = Deadline::FromWire(SkillData.Get<int16_t>(NetworkDataType::NextAvailableTick), now);
+  _isCancellable = Get<NetworkDataType::IsCancellable>();
+  _isJoystickEnabled = Get<NetworkDataType::IsJoystickEnabled>();
+  if (Has<NextAvailableTick>())
+    _nextAvailable = Deadline::FromWire(Get<NextAvailableTick>(), now);
 }
 
 void SkillProfile::Serialize(ByteWriter& writer) const {
   if (!_nextAvailable) return SkillData.Serialize(writer);
   NetworkData data = SkillData;
-  data.Set<int16_t>(_nextAvailable->ToWire(writer.Now), NetworkDataType::NextAvailableTick);
+  data.Set<NextAvailableTick>(_nextAvailable->ToWire(writer.Now));
   data.Serialize(writer);
 }
 
@@ -67,7 +69,7 @@ int SkillProfile::CompareRarity(const SkillProfile& other) const {
 }
 
 float SkillProfile::CooldownTicks() const {
-  return SkillData.Get<int16_t>(NetworkDataType::Cooldown) * TicksPerMillisecond;
+  return Get<Cooldown>() * TicksPerMillisecond;
 }
 
 bool SkillProfile::CanUse(Tick now) const {
@@ -91,15 +93,14 @@ void SkillProfile::ApplyCooldownReduction(uint8_t reduction) {
 void SkillProfile::SetTick(Tick tick) {
   _nextAvailable = tick;
   // Keeps the attribute's place among the others; the value is written when the bytes are.
-  if (!SkillData.Has<int16_t>(NetworkDataType::NextAvailableTick))
-    SkillData.Set<int16_t>(0, NetworkDataType::NextAvailableTick);
+  if (!Has<NextAvailableTick>())
+    SkillData.Set<NextAvailableTick>(0);
 }
 
 void SkillProfile::SetCooldownBasedOnNextAvailableTick(Tick now) {
   if (!_nextAvailable) return;
   int32_t remaining = std::max(_nextAvailable->At.Value - now.Value, 0);
-  SkillData.Set<int16_t>(Truncate<int16_t>(static_cast<float>(remaining) / TicksPerMillisecond),
-                         NetworkDataType::Cooldown);
+  SkillData.Set<Cooldown>(Truncate<int16_t>(static_cast<float>(remaining) / TicksPerMillisecond));
 }
 
 }  // namespace Skelder

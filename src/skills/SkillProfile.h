@@ -43,11 +43,20 @@ public:
   void SetCooldownBasedOnNextAvailableTick(Tick now);
   void ResetUse() { SetTick({}); }
 
+  // Its numbers, with `using enum NetworkDataType`: Get<Damage>(), Get<Range, float>().
+  template <NetworkDataType Key, class... Named>
+  auto Get() const {
+    return SkillData.Get<Key, Named...>();
+  }
+  template <NetworkDataType Key, class... Named>
+  bool Has() const {
+    return SkillData.Has<Key, Named...>();
+  }
   NetworkData SkillData;
 
 private:
   void Init(Tick now);
-  bool HasCooldown() const { return _nextAvailable && SkillData.Has<int16_t>(NetworkDataType::Cooldown); }
+  bool HasCooldown() const { return _nextAvailable && Has<NetworkDataType::Cooldown>(); }
   float CooldownTicks() const;
 
   SkillCategory _category = SkillCategory::None;

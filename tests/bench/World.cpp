@@ -1,7 +1,7 @@
 // Links: core
 #include <benchmark/benchmark.h>
 
-#include "core/GameCore.h"
+#include "core/GameBehaviour.h"
 
 namespace Skelder {
 namespace {

@@ -15,7 +15,7 @@
 #include "match/MatchSpawnerServer.h"
 #include "match/client/MatchSpawnerClient.h"
 #include "protocol/get_player_profile_answer.pb.h"
-#include "skills/GameplayAttributesFactory.h"
+#include "skills/items/GameplayAttributesFactory.h"
 #include "support/TestMatch.h"
 
 namespace Skelder {

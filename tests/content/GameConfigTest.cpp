@@ -87,8 +87,8 @@ TEST_F(GameConfigTest, MakesProfilesWithTheValuesOfTheirRarity) {
     ASSERT_TRUE(profile);
     EXPECT_EQ(profile->Rarity(), rarity);
     EXPECT_EQ(profile->SubCategory(), SkillSubCategory::BowHunt);
-    EXPECT_EQ(profile->SkillData.Get<int16_t>(NetworkDataType::Damage), damage);
-    EXPECT_EQ(profile->SkillData.Get<float>(NetworkDataType::Range), 8.5f);
+    EXPECT_EQ(profile->Get<NetworkDataType::Damage>(), damage);
+    EXPECT_EQ((profile->Get<NetworkDataType::Range, float>()), 8.5f);
     EXPECT_EQ(bow.GetNetworkDataValue(NetworkDataType::Damage, rarity), damage);
   }
   EXPECT_FALSE(bow.GetSkillProfile(SkillRarity::Unique));
@@ -124,8 +124,8 @@ TEST_F(GameConfigTest, BehavioursWriteTheCharactersNumbersByRarity) {
   for (int rarity = 1; rarity <= 6; rarity++) {
     NetworkData data;
     weapons[0]->AddInfoNetworkData(static_cast<SkillRarity>(rarity), data);
-    EXPECT_EQ(data.Get<int16_t>(NetworkDataType::Damage), expected[rarity - 1]) << rarity;
-    EXPECT_EQ(data.Get<int16_t>(NetworkDataType::Cooldown), 3000);
+    EXPECT_EQ(data.Get<NetworkDataType::Damage>(), expected[rarity - 1]) << rarity;
+    EXPECT_EQ(data.Get<NetworkDataType::Cooldown>(), 3000);
   }
   EXPECT_EQ(weapons[2]->GetDamageFromRarity(SkillRarity::Uncommon), 400) << "its own multiplier";
   EXPECT_EQ(SkillRarityMultiplierBehaviour({0.5f, 0.8f}).ApplyModifier(int16_t{100}, SkillRarity::Legendary),

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 #include <new>
 
-#include "core/GameCore.h"
+#include "core/GameBehaviour.h"
 
 // Counts what this test program takes from the heap. Never inlined: the compiler would take the pairs apart.
 static size_t allocations = 0;

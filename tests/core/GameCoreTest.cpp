@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "core/GameCore.h"
+#include "core/GameBehaviour.h"
 #include "core/SmallBehaviours.h"
 
 namespace Skelder {

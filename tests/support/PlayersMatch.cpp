@@ -12,7 +12,7 @@
 #include "input/TeamInputController.h"
 #include "match/LandingPositionPlayerController.h"
 #include "net/TimeMachineTransformController.h"
-#include "skills/GameInventoryController.h"
+#include "skills/inventory/GameInventoryController.h"
 
 namespace Skelder {
 

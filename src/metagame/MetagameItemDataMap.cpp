@@ -1,4 +1,4 @@
-#include "core/MetagameItemDataMap.h"
+#include "metagame/MetagameItemDataMap.h"
 
 #include <algorithm>
 #include <cctype>

@@ -1,0 +1,7 @@
+#include "match/MatchComponents.h"
+
+namespace Skelder {
+
+void RegisterBotComponents(ComponentRegistry&) {}
+
+}  // namespace Skelder

@@ -1,0 +1,84 @@
+#pragma once
+
+#include <functional>
+#include <utility>
+#include <vector>
+
+#include "core/GameCore.h"
+
+namespace Skelder {
+
+// What all components of a match have in common, with a network side or without: each takes part in the match's
+// loop from its start on, while it is enabled, and tells others of its start whichever order they come in.
+// Derived components override the callbacks; the engine's own calls are final, so that none drops out of the
+// loop by forgetting to pass them on.
+template <class Parent>
+class MatchBehaviour : public Parent {
+public:
+  using Handler = std::function<void(SceneObject&)>;
+
+  GameCore& Core() const {
+    if (!_core) _core = &GameCore::Of(this->GetWorld());
+    return *_core;
+  }
+  Skelder::Tick Tick() const { return Core().GameLoop->Tick(); }
+  int32_t TickLerp() const { return Core().GameLoop->TickLerp(); }
+  int32_t Lerp() const { return Core().GameLoop->Lerp(); }
+
+  // Runs when the component has started, at once if it has.
+  void AddStartHandler(Handler handler) { _start.Add(this->GetObject(), std::move(handler)); }
+
+protected:
+  // Handlers that wait for a moment which may have passed already.
+  class StartHandlers {
+  public:
+    void Add(SceneObject& object, Handler handler) {
+      if (!handler) return;
+      if (_hasStarted) {
+        handler(object);
+      } else {
+        _waiting.push_back(std::move(handler));
+      }
+    }
+    void Run(SceneObject& object) {
+      _hasStarted = true;
+      for (const Handler& handler : std::exchange(_waiting, {})) Guarded([&] { handler(object); });
+    }
+
+  private:
+    std::vector<Handler> _waiting;
+    bool _hasStarted = false;
+  };
+
+  virtual void AwakeCallback() {}
+  virtual void EnableCallback() {}
+  virtual void StartCallback() {}
+  virtual void DisableCallback() {}
+
+  void Awake() final { AwakeCallback(); }
+  void OnEnable() final {
+    if (this->HasStarted()) Core().AddObserver(*this);
+    EnableCallback();
+  }
+  void Start() final {
+    if (this->IsActiveAndEnabled()) Core().AddObserver(*this);
+    BeforeStart();
+    Guarded([&] { StartCallback(); });
+    _start.Run(this->GetObject());
+  }
+  void OnDisable() final {
+    if (this->HasStarted()) Core().RemoveObserver(*this);
+    DisableCallback();
+  }
+
+private:
+  virtual void BeforeStart() {}
+
+  StartHandlers _start;
+  mutable GameCore* _core = nullptr;
+};
+
+// The base of the match's components without a network side.
+class GameBehaviour : public MatchBehaviour<Component> {};
+
+}  // namespace Skelder

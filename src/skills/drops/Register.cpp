@@ -1,0 +1,7 @@
+#include "match/MatchComponents.h"
+
+namespace Skelder {
+
+void RegisterDropComponents(ComponentRegistry&) {}
+
+}  // namespace Skelder

@@ -1,0 +1,174 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "characters/Health.h"
+#include "characters/Movement.h"
+#include "net/GameNetworkBehaviour.h"
+#include "skills/SkillProfile.h"
+#include "skills/inventory/InventoryObservers.h"
+#include "skills/inventory/InventorySlotType.h"
+
+namespace Skelder {
+
+class BaseSkillBehaviour;
+class GameInventoryController;
+struct CharacterObject;
+
+// One place of an inventory: the bytes travel, each side makes the skill from them.
+struct SkillSlot {
+  using Hook = void (GameInventoryController::*)(const ProfileDataStruct&);
+  SkillSlot(GameInventoryController* owner, Hook hook);
+
+  Synced<ProfileDataStruct> Data;
+  std::optional<SkillProfile> Skill;
+  SkillCategory Category = SkillCategory::None;  // of the skills that it takes
+  // Weapon slots: how their character uses such a weapon. Null in the others.
+  std::shared_ptr<const BaseSkillBehaviour> Behaviour;
+};
+
+// What a player, bot or guard carries: its special, three weapons, two consumables and two potions. The server puts
+// skills in and takes them out, and decides about each use; the owner predicts it. A skill is asked for by its slot and
+// never kept: the next change makes it anew.
+class GameInventoryController : public GameNetworkBehaviour,
+                                public HealthObserver,
+                                public ILake,
+                                public IGameFixedUpdateObserver {
+public:
+  GameInventoryController();
+
+  static constexpr std::array WeaponsSlots = {InventorySlotType::FirstWeapon, InventorySlotType::SecondWeapon,
+                                              InventorySlotType::ThirdWeapon};
+
+  // Before the object wakes
+  void SetBase(const CharacterObject& character);
+
+  // What it holds. Each slot that doesn't exist answers as an empty one.
+  const SkillProfile* GetSkillInSlot(InventorySlotType slot) const;
+  SkillProfile* GetSkillInSlot(InventorySlotType slot);
+  bool HasSkillInSlot(InventorySlotType slot) const { return GetSkillInSlot(slot) != nullptr; }
+  bool CanAddInSlot(InventorySlotType slot) const { return !HasSkillInSlot(slot); }
+  std::vector<InventorySlotType> GetSlotsWithCategory(SkillCategory category) const;
+  std::vector<InventorySlotType> GetFreeSlots(const std::vector<InventorySlotType>& slots) const;
+  bool HasFreeSlotOfCategory(SkillCategory category) const {
+    return !GetFreeSlots(GetSlotsWithCategory(category)).empty();
+  }
+  bool SupportsCategory(SkillCategory category) const { return !GetSlotsWithCategory(category).empty(); }
+  SkillCategory GetSupportedCategory(InventorySlotType slot) const;
+  // The first slot with a skill of that category; None when there is none.
+  InventorySlotType GetAnySkillSlot(SkillCategory category) const;
+  int GetWeaponsCount() const;
+
+  // How its character uses weapons
+  const BaseSkillBehaviour* GetWeaponBehaviour(SkillCategory category) const;  // null when it can't
+  SkillCategory GetWeaponStyle(SkillCategory category) const;
+  SkillCategory GetWeaponStyle(InventorySlotType slot) const;  // None for an empty slot
+  bool IsAimShootSkill(InventorySlotType slot) const {
+    return GetWeaponStyle(slot) == SkillCategory::MachineGun;
+  }
+  bool IsDynamicAimSkill(InventorySlotType slot) const {
+    return GetWeaponStyle(slot) == SkillCategory::Spear;
+  }
+  bool IsWeaponUnique(SkillCategory category) const;
+  std::vector<SkillCategory> GetAvailableWeaponList() const;
+
+  // Adding and taking away, on the server
+  // False when no slot takes it. `replaced` gets what lay there before.
+  bool AddSkill(SkillProfile skill, std::optional<SkillProfile>* replaced = nullptr);
+  void AddSkillInSlot(InventorySlotType slot, std::optional<SkillProfile> skill);
+  void RemoveSkillInSlot(InventorySlotType slot) { AddSkillInSlot(slot, std::nullopt); }
+
+  // Using. Weapons must be free for 30 ticks less to be aimed than to be used.
+  bool CanUseSkill(InventorySlotType slot) const;
+  bool CanAimSkill(InventorySlotType slot, Ticks useAsBuffer = Ticks(-1), bool ignoreLocked = false) const;
+  bool CanCancelSkill(InventorySlotType slot) const;
+  bool CanCancelSkillInSlotByStartMoving(InventorySlotType slot) const;
+  bool IsJoystickEnabledSkill(InventorySlotType slot) const;
+  void UseSkillInSlot(InventorySlotType slot, Skelder::Tick usedAt, bool removeAfterUse);
+  bool IsDynamicSkillInUse(SkillSubCategory special) const;
+  int32_t GetSkillUsedId(InventorySlotType slot) const { return Find(slot) ? _usedSkillId[Index(slot)] : 0; }
+
+  // Cooldowns
+  Ticks RemainingTimeToUseSkill(InventorySlotType slot) const;
+  Ticks RemainingTimeToUseSkillWithoutBufferMode(InventorySlotType slot) const;
+  bool HasCooldown(InventorySlotType slot) const;
+  Ticks GetCooldownTicks(InventorySlotType slot) const;
+  float GetCooldownTimePercentLeft(InventorySlotType slot) const;
+  // Server, and told to the owner: from when on the slot's skill is free. For specials that last.
+  void SetTick(InventorySlotType slot, Skelder::Tick tick);
+  // A reduction is a fraction of 255.
+  void ApplyCooldownReduction(uint8_t reduction, const std::vector<InventorySlotType>& slots);
+  void ReduceSpecialCooldown(uint8_t reduction);  // server, and told to the owner
+
+  // Holding it back. Each side keeps its own locks, so a lock is taken on all of them.
+  bool IsLocked() const;
+  void LockInventory(Ticks ticks);
+  // While a movement attack runs, skills can be aimed and queued but not used.
+  void SetInventoryToBufferMode(Ticks ticks);
+  bool IsInventoryInBufferMode() const { return _inventoryInBufferMode; }
+  void ForceUnlockBufferMode();
+  // Runs once, when buffer mode is broken off.
+  Signal<> OnBufferModeForcedUnlocked;
+  // A queued shot keeps its weapon for itself.
+  void AddBufferedTimeToSlot(InventorySlotType slot, Ticks ticks);
+  void RemoveBufferedTimeFromSlot(InventorySlotType slot) { AddBufferedTimeToSlot(slot, {}); }
+
+  // What weapons reach further, while a special lasts
+  void SetRangeWeaponModifier(int16_t value);  // server
+  int16_t RangeWeaponModifier() const { return _rangeWeaponModifier; }
+
+  // On clients, whenever a slot changes: the new skill and the old one, either may be none.
+  Signal<const SkillProfile*, const SkillProfile*> OnAddSkill;
+
+  void StartSwimming() override { _inventoryLocked++; }
+  void StopSwimming() override { _inventoryLocked--; }
+
+protected:
+  void StartCallback() override;
+  void FixedUpdateLoop() override;
+
+private:
+  static size_t Index(InventorySlotType slot) { return static_cast<size_t>(slot); }
+  SkillSlot* Find(InventorySlotType slot);
+  const SkillSlot* Find(InventorySlotType slot) const;
+  std::optional<SkillProfile> ReadSkill(const ProfileDataStruct& data) const;
+
+  template <InventorySlotType Slot>
+  void OnChange(const ProfileDataStruct& data) {
+    OnChangeSlot(Slot, data);
+  }
+  void OnChangeSlot(InventorySlotType slot, const ProfileDataStruct& data);
+  template <size_t... Slot>
+  static std::array<SkillSlot, 8> MakeSlots(GameInventoryController* owner, std::index_sequence<Slot...>);
+
+  Skelder::Tick AvailableAt(InventorySlotType slot) const;
+  Ticks BufferedTicks(InventorySlotType slot) const { return Find(slot) ? _bufferedTicks[Index(slot)] : Ticks(); }
+  uint8_t GetCooldownReductionPercent(InventorySlotType slot) const;
+  void OnSyncUseSkill(InventorySlotType slot, Skelder::Tick usedAt, uint8_t reduction);
+  void SetTickHere(InventorySlotType slot, Skelder::Tick tick);
+  void ReduceSpecialCooldownHere(uint8_t reduction);
+
+  std::array<SkillSlot, 8> _slots;
+  Synced<int16_t> _rangeWeaponModifier{this};
+
+  TargetRpc<InventorySlotType, Skelder::Tick, uint8_t> TargetRpcSyncUseSkill{
+      this, "TargetRpcSyncUseSkill", &GameInventoryController::OnSyncUseSkill};
+  TargetRpc<InventorySlotType, Skelder::Tick> TargetRpcSetTick{this, "TargetRpcSetTick",
+                                                               &GameInventoryController::SetTickHere};
+  TargetRpc<uint8_t> TargetRpcReduceSpecialCooldown{this, "TargetRpcReduceSpecialCooldown",
+                                                    &GameInventoryController::ReduceSpecialCooldownHere};
+
+  SkillSubCategory _special = SkillSubCategory::None;
+  std::array<int32_t, 9> _usedSkillId{};  // by slot
+  std::array<Ticks, 9> _bufferedTicks{};
+  int32_t _inventoryLocked = 0;  // while it swims
+  std::optional<Skelder::Tick> _unlockInventoryTime;
+  bool _inventoryInBufferMode = false;
+  Skelder::Tick _inventoryInBufferModeTime;
+};
+
+}  // namespace Skelder

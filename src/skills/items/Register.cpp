@@ -1,0 +1,7 @@
+#include "match/MatchComponents.h"
+
+namespace Skelder {
+
+void RegisterItemComponents(ComponentRegistry&) {}
+
+}  // namespace Skelder
