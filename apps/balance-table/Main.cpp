@@ -35,8 +35,7 @@ struct Weapon {
     behaviour.AddInfoNetworkData(rarity, data);
     Damage = data.Get<NetworkDataType::Damage>();
     // It is ready on the tick after its cooldown.
-    Seconds =
-        static_cast<float>(Ticks::TruncatedFromMilliseconds(data.Get<Cooldown>()).Count + 1) / 60;
+    Seconds = static_cast<float>(Ticks::TruncatedFromMilliseconds(data.Get<Cooldown>()).Count + 1) / 60;
     Reach = data.Get<Range, float>();
     if (int16_t between = data.Get<BulletPerMilli>())
       Shots = Ticks::RoundedFromMilliseconds(data.Get<Duration>()).Count /

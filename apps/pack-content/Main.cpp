@@ -12,13 +12,13 @@
 #include "client/Components.h"
 #include "core/GameConfig.h"
 #include "core/Layers.h"
-#include "metagame/LeaguesConfigObject.h"
-#include "metagame/MetagameItemDataMap.h"
 #include "engine/WholeFile.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/RecordingView.h"
 #include "engine/view/Stage.h"
+#include "metagame/LeaguesConfigObject.h"
+#include "metagame/MetagameItemDataMap.h"
 #include "presentation/sound/SoundsManager.h"
 
 namespace Skelder {

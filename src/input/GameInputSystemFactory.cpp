@@ -36,8 +36,8 @@ const InputSystemRow* FindRow(const SceneObject& player, const GameInput& input)
       kind = skill->SubCategory();
     }
   }
-  for (auto rows : {PlayerInputs(), InventoryInputs(), ProjectileInputs(), BombInputs(), PlacedInputs(),
-                    SpecialInputs()})
+  for (auto rows :
+       {PlayerInputs(), InventoryInputs(), ProjectileInputs(), BombInputs(), PlacedInputs(), SpecialInputs()})
     for (const InputSystemRow& row : rows)
       if (row.Type == input.GetInputType() && row.Skill == kind && row.Style == style) return &row;
   return nullptr;

@@ -9,8 +9,8 @@
 
 namespace Skelder {
 
-// Says which system carries out an input. For some inputs the skill in the slot decides too: for a shot the style of
-// the weapon, for a special, a consumable or a cancellation the kind of the skill.
+// Says which system carries out an input. For some inputs the skill in the slot decides too: for a shot the
+// style of the weapon, for a special, a consumable or a cancellation the kind of the skill.
 struct InputSystemRow {
   InputType Type;
   std::unique_ptr<GameInputSystem> (*Create)(SceneObject& player, const GameInput& input);

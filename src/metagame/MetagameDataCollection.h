@@ -3,9 +3,9 @@
 #include <optional>
 
 #include "core/AssetBundleLibrary.h"
+#include "engine/Log.h"
 #include "metagame/LeaguesConfigObject.h"
 #include "metagame/MetagameItemDataMap.h"
-#include "engine/Log.h"
 
 namespace Skelder {
 

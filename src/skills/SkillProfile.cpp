@@ -48,8 +48,7 @@ void SkillProfile::Init(Tick now) {
   }
   _isCancellable = Get<NetworkDataType::IsCancellable>();
   _isJoystickEnabled = Get<NetworkDataType::IsJoystickEnabled>();
-  if (Has<NextAvailableTick>())
-    _nextAvailable = Deadline::FromWire(Get<NextAvailableTick>(), now);
+  if (Has<NextAvailableTick>()) _nextAvailable = Deadline::FromWire(Get<NextAvailableTick>(), now);
 }
 
 void SkillProfile::Serialize(ByteWriter& writer) const {
@@ -93,8 +92,7 @@ void SkillProfile::ApplyCooldownReduction(uint8_t reduction) {
 void SkillProfile::SetTick(Tick tick) {
   _nextAvailable = tick;
   // Keeps the attribute's place among the others; the value is written when the bytes are.
-  if (!Has<NextAvailableTick>())
-    SkillData.Set<NextAvailableTick>(0);
+  if (!Has<NextAvailableTick>()) SkillData.Set<NextAvailableTick>(0);
 }
 
 void SkillProfile::SetCooldownBasedOnNextAvailableTick(Tick now) {

@@ -20,9 +20,9 @@ constexpr Ticks AimsBeforeReady{30};
 constexpr Ticks UseSkillTickTolerance{24};
 
 constexpr InventorySlotType AllSlots[] = {
-    InventorySlotType::Special,         InventorySlotType::FirstWeapon,      InventorySlotType::SecondWeapon,
-    InventorySlotType::ThirdWeapon,     InventorySlotType::FirstConsumable,  InventorySlotType::SecondConsumable,
-    InventorySlotType::FirstPotion,     InventorySlotType::SecondPotion};
+    InventorySlotType::Special,     InventorySlotType::FirstWeapon,     InventorySlotType::SecondWeapon,
+    InventorySlotType::ThirdWeapon, InventorySlotType::FirstConsumable, InventorySlotType::SecondConsumable,
+    InventorySlotType::FirstPotion, InventorySlotType::SecondPotion};
 
 bool IsWeaponSlot(InventorySlotType slot) {
   return std::ranges::find(GameInventoryController::WeaponsSlots, slot) !=
@@ -41,7 +41,7 @@ SkillSlot::SkillSlot(GameInventoryController* owner, Hook hook) : Data(owner, ho
 
 template <size_t... Slot>
 std::array<SkillSlot, 8> GameInventoryController::MakeSlots(GameInventoryController* owner,
-                                                                std::index_sequence<Slot...>) {
+                                                            std::index_sequence<Slot...>) {
   return {SkillSlot(owner, &GameInventoryController::OnChange<AllSlots[Slot]>)...};
 }
 
@@ -200,7 +200,8 @@ bool GameInventoryController::CanUseSkill(InventorySlotType slot) const {
          AvailableAt(slot) + BufferedTicks(slot) < Tick();
 }
 
-bool GameInventoryController::CanAimSkill(InventorySlotType slot, Ticks useAsBuffer, bool ignoreLocked) const {
+bool GameInventoryController::CanAimSkill(InventorySlotType slot, Ticks useAsBuffer,
+                                          bool ignoreLocked) const {
   if (!HasSkillInSlot(slot) || (IsLocked() && !ignoreLocked)) return false;
   Skelder::Tick readyAt = AvailableAt(slot) + (useAsBuffer >= Ticks(1) ? useAsBuffer : BufferedTicks(slot));
   return (IsInventoryInBufferMode() ? readyAt : readyAt - AimsBeforeReady) < Tick();
@@ -222,7 +223,8 @@ bool GameInventoryController::IsJoystickEnabledSkill(InventorySlotType slot) con
   return skill && skill->Category() != SkillCategory::Potion && skill->IsJoystickEnabled();
 }
 
-void GameInventoryController::UseSkillInSlot(InventorySlotType slot, Skelder::Tick usedAt, bool removeAfterUse) {
+void GameInventoryController::UseSkillInSlot(InventorySlotType slot, Skelder::Tick usedAt,
+                                             bool removeAfterUse) {
   SkillProfile* skill = GetSkillInSlot(slot);
   if (!skill) return;
   _usedSkillId[Index(slot)]++;
@@ -237,7 +239,8 @@ void GameInventoryController::UseSkillInSlot(InventorySlotType slot, Skelder::Ti
   }
 }
 
-void GameInventoryController::OnSyncUseSkill(InventorySlotType slot, Skelder::Tick usedAt, uint8_t reduction) {
+void GameInventoryController::OnSyncUseSkill(InventorySlotType slot, Skelder::Tick usedAt,
+                                             uint8_t reduction) {
   if (SkillProfile* skill = GetSkillInSlot(slot)) skill->Use(usedAt, reduction);
 }
 

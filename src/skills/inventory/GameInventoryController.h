@@ -31,9 +31,9 @@ struct SkillSlot {
   std::shared_ptr<const BaseSkillBehaviour> Behaviour;
 };
 
-// What a player, bot or guard carries: its special, three weapons, two consumables and two potions. The server puts
-// skills in and takes them out, and decides about each use; the owner predicts it. A skill is asked for by its slot and
-// never kept: the next change makes it anew.
+// What a player, bot or guard carries: its special, three weapons, two consumables and two potions. The
+// server puts skills in and takes them out, and decides about each use; the owner predicts it. A skill is
+// asked for by its slot and never kept: the next change makes it anew.
 class GameInventoryController : public GameNetworkBehaviour,
                                 public HealthObserver,
                                 public ILake,
@@ -146,7 +146,9 @@ private:
   static std::array<SkillSlot, 8> MakeSlots(GameInventoryController* owner, std::index_sequence<Slot...>);
 
   Skelder::Tick AvailableAt(InventorySlotType slot) const;
-  Ticks BufferedTicks(InventorySlotType slot) const { return Find(slot) ? _bufferedTicks[Index(slot)] : Ticks(); }
+  Ticks BufferedTicks(InventorySlotType slot) const {
+    return Find(slot) ? _bufferedTicks[Index(slot)] : Ticks();
+  }
   uint8_t GetCooldownReductionPercent(InventorySlotType slot) const;
   void OnSyncUseSkill(InventorySlotType slot, Skelder::Tick usedAt, uint8_t reduction);
   void SetTickHere(InventorySlotType slot, Skelder::Tick tick);

@@ -18,8 +18,8 @@ public:
   virtual void OnSkillAdded(const SkillProfile* newSkill, const SkillProfile* oldSkill) = 0;
 };
 
-// On the server, before a skill takes its slot: the last to change its numbers. `behaviour` is the character's own
-// for weapons of that category, none for other skills.
+// On the server, before a skill takes its slot: the last to change its numbers. `behaviour` is the
+// character's own for weapons of that category, none for other skills.
 class ISkillAdded {
 public:
   virtual ~ISkillAdded() = default;
@@ -43,7 +43,8 @@ public:
   virtual float ReduceCooldownDynamicSpecialPercent() const = 0;
 };
 
-// On the controller of a special that lasts: while it runs, it can't be used again, and its cooldown has not begun.
+// On the controller of a special that lasts: while it runs, it can't be used again, and its cooldown has not
+// begun.
 class IDynamicSpecial {
 public:
   virtual ~IDynamicSpecial() = default;

@@ -9,7 +9,8 @@
 // What specials and passives tell the other components of their player.
 namespace Skelder {
 
-// What pictures and sounds learn of a special: its name, and the numbers that they need. -1 is none or open-ended.
+// What pictures and sounds learn of a special: its name, and the numbers that they need. -1 is none or
+// open-ended.
 struct SpecialProperties {
   explicit SpecialProperties(std::string name, float duration = -1, int32_t damage = -1, float radius = 0,
                              float angle = 0, float range = 0)
