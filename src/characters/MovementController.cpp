@@ -93,7 +93,7 @@ void MovementController::StopSwimming() {
 // Moving
 
 void MovementController::Move(const MoveGameInput& input) {
-  if (_healthController->IsDead() || IsLocked()) return;
+  if (_healthController->IsDead() || (IsLocked() && input.InputTick > _movedUntil)) return;
   UpdateLastTickInput(input.InputTick);
   _lastMoveTickInput = Tick();
   float speed = _speedHistory.At(input.InputTick, _modifiedSpeed);
@@ -162,6 +162,11 @@ void MovementController::RemoveMovementLock() {
   } else {
     LogError("Someone is removing a lock that does not exists");
   }
+}
+
+Hold MovementController::HoldMovementLock(Skelder::Tick movedUntil) {
+  if (!IsLocked()) _movedUntil = movedUntil;
+  return HoldMovementLock();
 }
 
 Hold MovementController::HoldMovementLock() {

@@ -60,6 +60,9 @@ public:
   void AddMovementLock() { _movementLocks++; }
   void RemoveMovementLock();
   Hold HoldMovementLock();
+  // The owner's tick up to which it has moved, when the server locks it for something that the owner began
+  // earlier: moves until then may still be on their way.
+  Hold HoldMovementLock(Skelder::Tick movedUntil);
 
   // Protection from knock-back
   bool IsKnockBackLocked() const;
@@ -113,6 +116,7 @@ private:
   bool _isSwimming = false;
 
   uint8_t _movementLocks = 0;
+  Skelder::Tick _movedUntil;
   Skelder::Tick _lastTickInput;
   Skelder::Tick _lastMoveTickInput{-1000};  // when the last move was executed
   bool _isMoving = false;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "core/ActionScheduler.h"
 #include "net/GameNetworkBehaviour.h"
 
@@ -9,7 +11,7 @@ namespace Skelder {
 // must do on the same tick is scheduled that far ahead.
 class PlayerLatencyController final : public GameNetworkBehaviour, public IGameFixedUpdateObserver {
 public:
-  // Server: 0 until the first report, and whatever a client says: clamp it (LeadTicks).
+  // Server: 0 until the first report.
   int32_t LatencyTicks() const { return _latencyTicks; }
 
 protected:
@@ -18,7 +20,11 @@ protected:
 
 private:
   void SyncLatency();
-  void OnCmdRefreshLatency(uint8_t latencyTicks) { _latencyTicks = latencyTicks; }
+  // The client's own word: with a long delay it would reach into the past, and see its aims run ahead.
+  void OnCmdRefreshLatency(uint8_t latencyTicks) {
+    constexpr uint8_t Longest = 12;
+    _latencyTicks = std::min(latencyTicks, Longest);
+  }
 
   Command<uint8_t> CmdRefreshLatency{this, "CmdRefreshLatency", &PlayerLatencyController::OnCmdRefreshLatency,
                                      Channel::Unreliable};

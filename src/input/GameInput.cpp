@@ -1,5 +1,6 @@
 #include "input/GameInput.h"
 
+#include <algorithm>
 #include <string>
 
 #include "characters/MovementRules.h"
@@ -79,14 +80,36 @@ void AimGameInput::MakeFair() {
   AimDir = Limited(AimDir, 1);
 }
 
+namespace {
+// Shots that wait longer could be saved up and fired all at once.
+Ticks FairDelay(Ticks delay) {
+  return std::clamp(delay, Ticks(0), Ticks(12));
+}
+}  // namespace
+
+void AimHideGameInput::MakeFair() {
+  DelayToHide = FairDelay(DelayToHide);
+}
+
+void AimHideDynamicGameInput::MakeFair() {
+  DelayToHide = FairDelay(DelayToHide);
+}
+
 void AimShootCancelGameInput::MakeFair() {
   Direction = Limited(Direction, 1);
+  DelayToHide = FairDelay(DelayToHide);
   Buffered = false;
 }
 
 void ShootGameInput::MakeFair() {
   Shot.Limit();
+  ShootDelay = FairDelay(ShootDelay);
   Buffered = false;
+}
+
+void BufferInput::MakeFair() {
+  Shot.Limit();
+  ShootDelay = FairDelay(ShootDelay);
 }
 
 void AimHideDynamicGameInput::WideSlot::ReadFrom(ByteReader& reader) {

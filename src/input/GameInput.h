@@ -72,8 +72,8 @@ public:
   // Throws WireError; bytes beyond the payload don't matter.
   virtual void Deserialize(ByteReader& reader) = 0;
   virtual InputType GetInputType() const = 0;
-  // Takes out what only a forged input holds: directions longer than 1, and the word that a weapon has been
-  // used already.
+  // Takes out what only a forged input holds: directions longer than 1, long delays, and the word that a
+  // weapon has been used already.
   virtual void MakeFair() {}
 
   // Whether the server passes it on to the others who see the player.

@@ -25,6 +25,12 @@ public:
   // The same for what comes on each step and needs no sign of its own that it was heard.
   bool AddInputInBuffer(const GameInput& input, bool sendToServer = true);
 
+  // Towards the nearest enemy that the player sees, or where it looks when there is none. As long as the
+  // enemy's distance in ranges of the weapon, at most 1.
+  Vec2 GetAutoAimDirection(InventorySlotType slot) const;
+  // Aims and shoots by itself, as a tap on the weapon's button does, and bots do. Returns where to.
+  Vec2 AddAutoAimInput(InventorySlotType slot);
+
   // The owner hears for which slot the server has refused a shot or a heal, and why.
   Signal<InventorySlotType, const std::string&> OnSlotError;
 

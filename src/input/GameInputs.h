@@ -67,6 +67,7 @@ public:
 class AimHideGameInput : public InputWithPayload<AimHideGameInput, InputType::AimHide> {
 public:
   explicit AimHideGameInput(Ticks delayToHide = {}) : DelayToHide(delayToHide) {}
+  void MakeFair() override;
 
   Ticks DelayToHide;
   static constexpr auto Fields = FieldList(Field("DelayToHide", &AimHideGameInput::DelayToHide));
@@ -77,6 +78,7 @@ public:
   AimHideDynamicGameInput() = default;
   AimHideDynamicGameInput(InventorySlotType slot, bool cancelled, Ticks delayToHide)
       : Cancelled(cancelled), SlotType(slot), DelayToHide(delayToHide) {}
+  void MakeFair() override;
 
   // The one slot that travels in two bytes.
   struct WideSlot {
@@ -181,7 +183,7 @@ public:
   BufferInput(Ticks waitTime, Skelder::Tick tick, Vec2 shootDir, InventorySlotType slot, Ticks shootDelay)
       : WaitTime(waitTime), Tick(tick), ShootDelay(shootDelay), Shot(shootDir), SlotType(slot) {}
   Vec2 ShootDir() const { return Shot.Vector(); }
-  void MakeFair() override { Shot.Limit(); }
+  void MakeFair() override;
 
   Ticks WaitTime;
   Skelder::Tick Tick;

@@ -7,6 +7,7 @@
 // How a player's aim is shown: the weapon in its hands, and the hint on the ground.
 namespace Skelder {
 
+class SceneObject;
 class SkillProfile;
 
 // Turns and changes the weapon that its player holds. A `skill` of none is an empty hand.
@@ -62,5 +63,8 @@ public:
   virtual void HideAllHints() = 0;
   virtual void HideHint(SkillCategory category, SkillSubCategory subCategory) = 0;
 };
+
+// The weapon comes to rest, and its own player's hint goes.
+void StopAiming(SceneObject& player);
 
 }  // namespace Skelder

@@ -67,6 +67,12 @@ void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& 
   };
   RegisterPrefab("MatchNetworkReferee", std::move(referee));
   RegisterPrefab("MovementSyncController", {});
+  // What is seen of a shot outlives it.
+  RegisterPrefab("ProjectileController", {.Unspawn = [this](SceneObject& shot) {
+                   constexpr float FadeSeconds = 10;
+                   _world.After(
+                       FadeSeconds, [this, &shot] { _world.Destroy(&shot); }, &shot);
+                 }});
 }
 
 }  // namespace Skelder

@@ -26,6 +26,13 @@ public:
   virtual float ShootSpeedModifier() const = 0;
 };
 
+// On the shooter: the share of the usual time that a sniper's aim needs to close.
+class IAimTimeModifier {
+public:
+  virtual ~IAimTimeModifier() = default;
+  virtual float AimTimePercent() const = 0;
+};
+
 // Follows what flies. `hitPlayer` is 0 where no player was hit.
 class IProjectile {
 public:

@@ -1,0 +1,92 @@
+#include "characters/HitController.h"
+
+#include <algorithm>
+#include <span>
+
+#include "characters/PlayerLatencyController.h"
+#include "engine/physics/CollisionSpace.h"
+#include "engine/physics/Footprint.h"
+#include "net/TimeMachineTransformController.h"
+
+namespace Skelder::HitController {
+
+namespace {
+
+constexpr LayerMask Players = MaskOf(Layer::Player);
+constexpr LayerMask Scenery = MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass);
+// Players have moved on since the tick that is judged.
+constexpr float MostMoved = 6;
+// Half the width with which shots and lunges run into scenery.
+constexpr float MiddleRadius = 0.25f;
+// Whoever stands further to the side than this of a shot's or lunge's way is not in front of it: the cosine.
+constexpr float InFront = 0.5f;
+
+bool IsShielded(const HitTest& test, const Collider& target, Vec3 from, Vec3 way) {
+  auto wall = CollisionSpace::Of(target.GetWorld()).Ray(from, way, way.Length(), test.Walls);
+  return wall && wall->Hit != &target;
+}
+
+// Players are upright cylinders.
+std::optional<HitInfo> HitPlayer(const HitTest& test, const Collider& player, Vec3 place) {
+  Vec3 from = test.Position - test.Way;
+  Vec2 offset = ToVector2(place - from), way = ToVector2(test.Way);
+  if (Dot(offset, way) < InFront * offset.Length() * way.Length()) return std::nullopt;
+  float share = way == Vec2{} ? 0 : Clamp01(Dot(offset, way) / way.SqrLength());
+  Vec2 half = player.GetFootprint().HalfSize();
+  float width = std::max(half.x, half.y);
+  if ((offset - way * share).Length() > width + test.Radius) return std::nullopt;
+  if (IsShielded(test, player, from, ToVector3(offset))) return std::nullopt;
+  Vec3 direction = ToVector3(offset - way * share).Normalized();
+  return HitInfo{const_cast<Collider*>(&player), direction, place - direction * width};
+}
+
+std::optional<HitInfo> RunInto(const HitTest& test, const Collider& obstacle) {
+  Vec2 from = ToVector2(test.Position - test.Way), way = ToVector2(test.Way);
+  Vec2 direction = way.Normalized();
+  float ahead = way.Length() + std::max(test.Radius - MiddleRadius, 0.f);
+  float touched = obstacle.GetFootprint().Cast(from, direction, ahead, MiddleRadius);
+  if (touched < 0) return std::nullopt;
+  Vec3 point = ToVector3(from + direction * (touched + MiddleRadius), test.Position.y);
+  return HitInfo{const_cast<Collider*>(&obstacle), ToVector3(direction), point};
+}
+
+std::optional<HitInfo> ReachScenery(const HitTest& test, const Collider& obstacle) {
+  Vec3 point = obstacle.ClosestPoint(test.Position);
+  Vec3 way = ToVector3(ToVector2(point - test.Position));
+  if (way.Length() > test.Radius || IsShielded(test, obstacle, test.Position, way)) return std::nullopt;
+  return HitInfo{const_cast<Collider*>(&obstacle), way.Normalized(), point};
+}
+
+}  // namespace
+
+std::optional<HitInfo> IsHittingCollider(const HitTest& test, const Collider& collider) {
+  const SceneObject& object = collider.GetObject();
+  if (collider.IsTrigger() || test.Attacker.IsFriend(object)) return std::nullopt;
+  if (const auto* past = object.Get<TimeMachineTransformController>())
+    return HitPlayer(test, collider, past->PositionAt(test.CheckTick));
+  return test.Way == Vec3{} ? ReachScenery(test, collider) : RunInto(test, collider);
+}
+
+Hits CheckHitColliders(World& world, const HitTest& test) {
+  Hits hits;
+  const CollisionSpace& space = CollisionSpace::Of(world);
+  Vec3 from = test.Position - test.Way;
+  float reach = test.Radius + test.Way.Length();
+  auto strike = [&](LayerMask layers, float margin) {
+    std::array<Collider*, 20> near;
+    size_t count = space.Overlap(from, reach + margin, layers, near);
+    for (const Collider* collider : std::span(near).first(count))
+      if (auto hit = IsHittingCollider(test, *collider); hit && hits.Count < hits.HittingInfo.size())
+        hits.HittingInfo[hits.Count++] = *hit;
+  };
+  strike(Players, MostMoved);
+  strike(Scenery, 0);
+  return hits;
+}
+
+Ticks DelayOf(const SceneObject* player) {
+  const auto* latency = player ? player->Get<PlayerLatencyController>() : nullptr;
+  return Ticks(latency ? latency->LatencyTicks() : 0);
+}
+
+}  // namespace Skelder::HitController

@@ -1,0 +1,109 @@
+#include "characters/MeleeAttackController.h"
+
+#include <algorithm>
+
+#include "characters/HealthController.h"
+#include "characters/Hit.h"
+#include "characters/Melee.h"
+#include "characters/MovementController.h"
+#include "engine/World.h"
+#include "engine/physics/Collider.h"
+#include "skills/Aim.h"
+#include "skills/inventory/GameInventoryController.h"
+
+namespace Skelder {
+
+void BaseMeleeAttackController::SetupAttack(const MeleeAttack& attack) {
+  _attack = attack;
+  _left = attack.Range;
+  _ticksToDie = RoundUp(attack.Range / attack.Speed);
+  _movementLock = Get<MovementController>()->HoldMovementLock(attack.StartTick);
+  Get<GameInventoryController>()->SetInventoryToBufferMode(Ticks(_ticksToDie));
+}
+
+void BaseMeleeAttackController::FixedUpdateLoop() {
+  constexpr float BlowBeforeEnd = 0.15f;  // of the range
+  constexpr int32_t TicksAfterBlow = 15;
+
+  if (_ticks++ == 0) OnStartMeleeAttack();
+  if (_ticksSinceBlow >= 0) _ticksSinceBlow++;
+  if (_ticksSinceBlow > TicksAfterBlow || Get<HealthController>()->IsDead()) {
+    End();
+    _movementLock.Release();
+    OnFinishMeleeAttack();
+    return GetWorld().Destroy(this);
+  }
+  if (_hasStopped) return;
+  if (_ticksSinceBlow < 0 && _left <= BlowBeforeEnd * _attack.Range) {
+    StrikeBlow(false);
+  } else if (_left <= 0) {
+    End();
+  } else {
+    Step();
+  }
+}
+
+// It starts faster than its average speed and slows down.
+void BaseMeleeAttackController::Step() {
+  constexpr float Reach = 0.3f;  // beyond the body
+  float share = static_cast<float>(_ticks - 1) / static_cast<float>(_ticksToDie);
+  float length = _attack.Speed * std::max(1.25f - 0.5f * share, 0.75f);
+  Vec3 way = _attack.Direction * length, place = GetObject().Position();
+  const auto* body = Get<Collider>();
+  auto hits = HitController::CheckHitColliders(GetWorld(),
+                                               {.Attacker = Owner::Of(GetObject()),
+                                                .Position = place + way,
+                                                .Radius = (body ? body->Radius() : 0) + Reach,
+                                                .CheckTick = Tick() - HitController::DelayOf(&GetObject()),
+                                                .Way = way});
+  Get<MovementController>()->UpdateLastTickInput(_attack.StartTick + Ticks(_ticks));
+  if (hits.Count > 0) {
+    if (_ticksSinceBlow < 0) StrikeBlow(true);
+    OnHitPlayer(hits.HittingInfo[0]);
+    return End();
+  }
+  GetObject().SetPlace(place + way, Quat::Yaw(YawOf(ToVector2(_attack.Direction))));
+  _left -= length;
+}
+
+void BaseMeleeAttackController::StrikeBlow(bool collide) {
+  _ticksSinceBlow = 0;
+  OnTryHitMeleeAttack(collide);
+}
+
+// Once: what is queued from now on waits for its weapon again.
+void BaseMeleeAttackController::End() {
+  if (std::exchange(_hasStopped, true)) return;
+  Get<GameInventoryController>()->ForceUnlockBufferMode();
+}
+
+void MeleeAttackController::OnStartMeleeAttack() {
+  GetObject().Each<IAimWeapon>([](IAimWeapon& weapon) {
+    weapon.LockAllRotationsChange();
+    weapon.LockWeaponChange();
+  });
+  GetObject().Each<IMelee>([](IMelee& observer) { observer.OnStartMeleeAttack(); });
+}
+
+void MeleeAttackController::OnTryHitMeleeAttack(bool collide) {
+  GetObject().Each<IMelee>([&](IMelee& observer) { observer.OnHitMeleeAttack(collide); });
+}
+
+void MeleeAttackController::OnFinishMeleeAttack() {
+  GetObject().Each<IAimWeapon>([](IAimWeapon& weapon) {
+    weapon.UnlockAllRotationChange();
+    weapon.UnlockWeaponChange();
+    weapon.StopAimRotationImmediately();
+  });
+}
+
+void MeleeAttackController::OnHitPlayer(const HitController::HitInfo& hit) {
+  ReceiveHit(hit.HitCollider->GetObject(), {.AttackerId = Owner::Of(GetObject()).PlayerNetId,
+                                            .Damage = Attack().Damage,
+                                            .KnockBackForce = Attack().KnockBack,
+                                            .Direction = Attack().Direction,
+                                            .HitPoint = hit.HitPoint,
+                                            .SkillCategory = SkillCategory::Melee});
+}
+
+}  // namespace Skelder

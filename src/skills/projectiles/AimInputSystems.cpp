@@ -1,0 +1,158 @@
+#include "skills/projectiles/AimInputSystems.h"
+
+#include "characters/HealthController.h"
+#include "engine/World.h"
+#include "skills/inventory/GameInventoryController.h"
+#include "skills/projectiles/AimShootController.h"
+#include "skills/projectiles/SniperController.h"
+
+namespace Skelder {
+
+using enum NetworkDataType;
+
+template <class Input>
+const SkillProfile* AimSystem<Input>::Skill() const {
+  return this->template Get<GameInventoryController>()->GetSkillInSlot(this->_input.SlotType);
+}
+
+template <class Input>
+void AimSystem<Input>::PointWeapon(const SkillProfile& skill, Vec2 direction) {
+  this->Player().template Each<IAimWeapon>([&](IAimWeapon& weapon) {
+    weapon.UpdateAimRotation(skill, direction);
+    weapon.UpdateWeapon(this->_input.SlotType, &skill, false);
+  });
+}
+
+template <class Input>
+void AimSystem<Input>::ShowHint(const SkillProfile& skill, const SkillHintProperties& properties) {
+  this->Player().template Each<IHintWeapon>([&](IHintWeapon& hints) { hints.ShowHint(skill, properties); });
+}
+
+namespace {
+
+// With the range that the player's weapons have at present.
+SkillProfile WithRangeBonus(const SkillProfile& skill, const GameInventoryController& inventory) {
+  SkillProfile shown = skill;
+  if (inventory.RangeWeaponModifier() > 0 && skill.Has<Range, float>())
+    shown.SkillData.Set<Range, float>(skill.Get<Range, float>() +
+                                      static_cast<float>(inventory.RangeWeaponModifier()));
+  return shown;
+}
+
+}  // namespace
+
+// Plain aims
+
+void AimGameInputSystem::ExecutePosNotify() {
+  const SkillProfile* skill = Skill();
+  if (!skill) return;
+  PointWeapon(*skill, _input.AimDir);
+  if (IsOwnPlayer())
+    ShowHint(WithRangeBonus(*skill, *Get<GameInventoryController>()),
+             SkillHintProperties(_input.AimDir, _input.IsCancelling, _input.CanUse));
+}
+
+AimHideGameInputSystem::AimHideGameInputSystem(SceneObject& player, const AimHideGameInput& input)
+    : GameInputSystemFor(player, input) {
+  ExecutionTick = Core().GameLoop->Tick() + input.DelayToHide;
+}
+
+void AimHideGameInputSystem::ExecutePosNotify() {
+  StopAiming(Player());
+}
+
+// Snipers
+
+void AimDynamicGameInputSystem::ExecuteLogic() {
+  const SkillProfile* skill = Skill();
+  if (!skill || Get<HealthController>()->IsDead()) return;
+  auto* aim = Get<SniperController>();
+  if (!aim) {
+    aim = &Player().Add<SniperController>();
+    aim->Setup(*skill);
+  }
+  aim->UpdateInput(_input);
+}
+
+void AimDynamicGameInputSystem::ExecutePosNotify() {
+  const SkillProfile* skill = Skill();
+  if (!skill) return;
+  PointWeapon(*skill, _input.AimDir);
+  const bool hasLaser = skill->Get<HasLaser>(), isOwn = IsOwnPlayer();
+  if (!isOwn && !hasLaser) return;
+
+  SkillProfile shown = WithRangeBonus(*skill, *Get<GameInventoryController>());
+  auto* aim = Get<SniperController>();
+  if (aim) shown.SkillData.Set<Angle, int16_t>(RoundHalfEven<int16_t>(aim->CurrentAngle()));
+  bool isSteady = isOwn && aim && !aim->EndWarning();
+  ShowHint(shown, SniperHintProperties(_input.AimDir, _input.IsCancelling, _input.CanUse, isSteady, !isOwn,
+                                       isOwn && hasLaser));
+}
+
+AimHideDynamicGameInputSystem::AimHideDynamicGameInputSystem(SceneObject& player,
+                                                             const AimHideDynamicGameInput& input)
+    : AimSystem(player, input) {
+  ExecutionTick = Core().GameLoop->Tick() + input.DelayToHide;
+}
+
+// The shot that follows at once still needs the cone.
+void AimHideDynamicGameInputSystem::ExecuteLogic() {
+  auto* aim = Get<SniperController>();
+  if (!aim) return;
+  if (_input.Cancelled || _input.DelayToHide > Ticks(0)) {
+    aim->Destroy();
+  } else {
+    aim->Release();
+  }
+}
+
+void AimHideDynamicGameInputSystem::ExecutePosNotify() {
+  StopAiming(Player());
+  const SkillProfile* skill = Skill();
+  if (!skill || !Core().IsClient()) return;
+  if (skill->Get<HasLaser>()) Player().Each<IHintWeapon>([](IHintWeapon& hints) { hints.HideAllHints(); });
+  Player().Each<IAimWeapon>([](IAimWeapon& weapon) { weapon.CancelDynamicAim(); });
+}
+
+// Machine guns
+
+bool AimShootGameInputSystem::PreValidate(NetworkErrorType&) {
+  return !Get<HealthController>()->IsDead() && _input.AimDir != Vec2{} &&
+         Get<GameInventoryController>()->CanAimSkill(_input.SlotType);
+}
+
+void AimShootGameInputSystem::ExecutePosNotify() {
+  const SkillProfile* skill = Skill();
+  if (!skill) return;
+  PointWeapon(*skill, _input.AimDir);
+  if (IsOwnPlayer()) ShowHint(*skill, SkillHintProperties(_input.AimDir, _input.IsCancelling, _input.CanUse));
+}
+
+AimShootCancelGameInputSystem::AimShootCancelGameInputSystem(SceneObject& player,
+                                                             const AimShootCancelGameInput& input)
+    : AimSystem(player, input) {
+  ExecutionTick = Core().GameLoop->Tick() + input.DelayToHide;
+}
+
+bool AimShootCancelGameInputSystem::PreValidate(NetworkErrorType&) {
+  if (_input.Canceled) return !Get<AimShootController>();
+  if (_input.Buffered) return true;
+  return Get<GameInventoryController>()->CanUseSkill(_input.SlotType);
+}
+
+void AimShootCancelGameInputSystem::ExecuteLogic() {
+  const SkillProfile* skill = Skill();
+  if (!skill || _input.Canceled || Get<AimShootController>() || Get<HealthController>()->IsDead()) return;
+  AimShootProperties burst{Ticks::RoundedFromMilliseconds(skill->Get<Duration>()),
+                           Ticks::RoundedFromMilliseconds(skill->Get<StartDelay>()),
+                           Ticks::RoundedFromMilliseconds(skill->Get<BulletPerMilli>())};
+  Player().Add<AimShootController>().Setup(burst, _input);
+  Get<GameInventoryController>()->UseSkillInSlot(_input.SlotType, Core().GameLoop->Tick(), false);
+}
+
+void AimShootCancelGameInputSystem::ExecutePosNotify() {
+  if (const SkillProfile* skill = Skill()) PointWeapon(*skill, _input.Direction);
+  if (_input.Canceled) StopAiming(Player());
+}
+
+}  // namespace Skelder

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "input/GameInputSystem.h"
+#include "input/GameInputs.h"
+#include "skills/Aim.h"
+
+// What a thumb on a weapon's button does before the shot. Plain weapons are only shown; a sniper stands still
+// and steadies its aim; a machine gun starts its burst when the thumb lets go.
+namespace Skelder {
+
+template <class Input>
+class AimSystem : public GameInputSystemFor<Input> {
+public:
+  using GameInputSystemFor<Input>::GameInputSystemFor;
+
+protected:
+  // Null for an empty slot.
+  const SkillProfile* Skill() const;
+  bool IsOwnPlayer() const { return this->template Get<NetworkIdentity>()->IsLocalPlayer(); }
+  // Everybody sees where the weapon points.
+  void PointWeapon(const SkillProfile& skill, Vec2 direction);
+  void ShowHint(const SkillProfile& skill, const SkillHintProperties& properties);
+};
+
+class AimGameInputSystem final : public AimSystem<AimGameInput> {
+public:
+  using AimSystem::AimSystem;
+
+protected:
+  void ExecutePosNotify() override;
+};
+
+class AimHideGameInputSystem final : public GameInputSystemFor<AimHideGameInput> {
+public:
+  AimHideGameInputSystem(SceneObject& player, const AimHideGameInput& input);
+
+protected:
+  void ExecutePosNotify() override;
+};
+
+class AimDynamicGameInputSystem final : public AimSystem<AimDynamicGameInput> {
+public:
+  using AimSystem::AimSystem;
+
+protected:
+  void ExecuteLogic() override;
+  void ExecutePosNotify() override;
+};
+
+class AimHideDynamicGameInputSystem final : public AimSystem<AimHideDynamicGameInput> {
+public:
+  AimHideDynamicGameInputSystem(SceneObject& player, const AimHideDynamicGameInput& input);
+
+protected:
+  void ExecuteLogic() override;
+  void ExecutePosNotify() override;
+};
+
+class AimShootGameInputSystem final : public AimSystem<AimShootGameInput> {
+public:
+  using AimSystem::AimSystem;
+  bool PreValidate(NetworkErrorType& error) override;
+
+protected:
+  void ExecutePosNotify() override;
+};
+
+class AimShootCancelGameInputSystem final : public AimSystem<AimShootCancelGameInput> {
+public:
+  AimShootCancelGameInputSystem(SceneObject& player, const AimShootCancelGameInput& input);
+  bool PreValidate(NetworkErrorType& error) override;
+
+protected:
+  void ExecuteLogic() override;
+  void ExecutePosNotify() override;
+};
+
+}  // namespace Skelder

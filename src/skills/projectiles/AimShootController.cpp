@@ -1,0 +1,44 @@
+#include "skills/projectiles/AimShootController.h"
+
+#include <algorithm>
+
+#include "characters/HealthController.h"
+#include "characters/HitController.h"
+#include "engine/World.h"
+#include "input/GameInputController.h"
+#include "skills/Aim.h"
+#include "skills/inventory/GameInventoryController.h"
+
+namespace Skelder {
+
+void AimShootController::Setup(const AimShootProperties& properties, const AimShootCancelGameInput& input) {
+  _aimProperties = properties;
+  _input = input;
+  _maxBullets = properties.TicksDuration.Count / std::max(properties.TicksPerShot.Count, 1);
+  Ticks delay = std::max(properties.TicksStartDelay - HitController::DelayOf(&GetObject()), Ticks(0));
+  Get<GameInventoryController>()->LockInventory(properties.TicksDuration + delay);
+  _nextShootTick = Tick() + delay;
+}
+
+// The others have only seen the shots: the server tells them that no more follow.
+void AimShootController::Cancel() {
+  StopAiming(GetObject());
+  if (Core().IsServer()) Get<GameInputController>()->AddInput(AimHideGameInput(), false);
+  GetWorld().Destroy(this);
+}
+
+void AimShootController::StartSwimming() {
+  Get<GameInventoryController>()->UseSkillInSlot(_input.SlotType, Tick(), false);
+  Cancel();
+}
+
+void AimShootController::FixedUpdateLoop() {
+  if (ShotsEnded() || Get<HealthController>()->IsDead()) return Cancel();
+  if (Tick() < _nextShootTick) return;
+  Get<GameInputController>()->AddInput(ShootGameInput(Tick(), _input.Direction, _input.SlotType, {}, true),
+                                       false);
+  _bulletsShot++;
+  _nextShootTick = _nextShootTick + _aimProperties.TicksPerShot;
+}
+
+}  // namespace Skelder

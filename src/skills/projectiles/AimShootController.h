@@ -1,0 +1,35 @@
+#pragma once
+
+#include "characters/Movement.h"
+#include "core/GameBehaviour.h"
+#include "input/GameInputs.h"
+
+namespace Skelder {
+
+struct AimShootProperties {
+  Ticks TicksDuration, TicksStartDelay, TicksPerShot;
+};
+
+// A burst: fires shot after shot where its player has pointed, while all weapons wait. On the server and on
+// the player's own client, which sees and hears its own.
+class AimShootController final : public GameBehaviour, public ILake, public IGameFixedUpdateObserver {
+public:
+  void Setup(const AimShootProperties& properties, const AimShootCancelGameInput& input);
+  bool ShotsEnded() const { return _bulletsShot >= _maxBullets; }
+  void Cancel();
+
+  // Water ends it and costs the weapon's whole cooldown.
+  void StartSwimming() override;
+  void StopSwimming() override {}
+
+protected:
+  void FixedUpdateLoop() override;
+
+private:
+  AimShootProperties _aimProperties;
+  AimShootCancelGameInput _input;
+  int32_t _maxBullets = 0, _bulletsShot = 0;
+  Skelder::Tick _nextShootTick;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <functional>
+
+#include "core/GameBehaviour.h"
+#include "engine/Signal.h"
+#include "input/GameInputSystem.h"
+#include "input/GameInputs.h"
+
+namespace Skelder {
+
+// Keeps a shot that was released a little early until its weapon is ready. Server and owner keep one each.
+class BufferController final : public GameBehaviour, public IGameFixedUpdateObserver {
+public:
+  // `weaponReadyIn` is the weapon's own cooldown; the wait may be longer, while a lunge lasts.
+  void SetupBuffer(Ticks waitTime, Ticks weaponReadyIn, std::function<void()> action);
+  // The lunge is over: fires as soon as the weapon is ready.
+  void ForceRelease();
+
+protected:
+  void FixedUpdateLoop() override;
+
+private:
+  std::function<void()> _action;
+  Skelder::Tick _releaseAfter, _readyAt;
+  Connection _forcedUnlock;
+};
+
+// A shot released before its weapon is ready. The weapon counts as used from the release on.
+class BufferInputSystem final : public GameInputSystemFor<BufferInput> {
+public:
+  using GameInputSystemFor::GameInputSystemFor;
+  bool PreValidate(NetworkErrorType& error) override;
+  void PreExecute() override;
+
+protected:
+  void ExecuteLogic() override;
+
+private:
+  Ticks _waitTime, _weaponReadyIn;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,99 @@
+#include "skills/projectiles/ProjectileController.h"
+
+#include "characters/Hit.h"
+#include "engine/physics/Collider.h"
+
+namespace Skelder {
+
+void ProjectileController::StartCallback() {
+  _owner = GetNetwork().FindObject(_projectileProperties->PlayerNetId);
+}
+
+void ProjectileController::FixedUpdateLoop() {
+  if (!_projectileProperties->HasBegun(Tick())) return;
+  _isColliding = CheckCollision();
+  if (!_isColliding && !_projectileProperties->HasEnded(Tick())) return;
+  SetEnabled(false);
+  if (IsServer()) EndOnServer();
+  if (IsClient()) GetObject().Each<IProjectile>([](IProjectile& observer) { observer.OnClientHitTarget(); });
+}
+
+// Clients keep the shot for a while after it has gone, so that its trail can fade; a match inside the client
+// does so itself.
+void ProjectileController::EndOnServer() {
+  constexpr float FadeSeconds = 10;
+  if (_isColliding) {
+    auto* identity = _hitPlayer->Get<NetworkIdentity>();
+    RpcOnServerCollide(identity ? identity->Id() : 0, ToVector2(GetObject().Position()));
+    if (_owner)
+      _owner->Each<IProjectile>([&](IProjectile& observer) {
+        observer.ServerOnHit(*_owner, *_hitPlayer, _projectileProperties->AttackId);
+      });
+  } else {
+    RpcOnServerMissed();
+  }
+  IsClient() ? UnspawnAfterDelay(FadeSeconds) : Unspawn();
+}
+
+HitController::HitTest ProjectileController::ReachAfter(Vec3 way) const {
+  return {.Attacker = _projectileProperties.Get(),
+          .Position = GetObject().Position(),
+          .Radius = _projectileProperties->ProjectileRadius,
+          .CheckTick = Tick() - HitController::DelayOf(_owner.Get()),
+          .Way = way};
+}
+
+bool ProjectileController::CheckCollision() {
+  const Skelder::ProjectileProperties& shot = _projectileProperties;
+  Vec3 before = GetObject().Position();
+  GetObject().SetPosition(ToVector3(shot.PositionAt(Tick()), before.y));
+  auto hits = HitController::CheckHitColliders(GetWorld(), ReachAfter(GetObject().Position() - before));
+  if (hits.Count == 0) return false;
+
+  const auto& first = hits.HittingInfo[0];
+  _hitPlayer = &first.HitCollider->GetObject();
+  HitData hit{.AttackerId = shot.PlayerNetId,
+              .HitId = shot.AttackId,
+              .Damage = shot.Damage,
+              .KnockBackForce = shot.Knockback,
+              .Direction = ToVector3(shot.Dir),
+              .HitPoint = first.HitPoint,
+              .TravelledDistancePercentage = CalculateTravelledDistancePercentage(),
+              .SkillCategory = shot.Category,
+              .HasSlow = shot.HasSlow};
+  ReceiveHit(*_hitPlayer, hit);
+  return true;
+}
+
+float ProjectileController::CalculateTravelledDistancePercentage() const {
+  float range = _projectileProperties->MaxDistance;
+  return range > 0 ? Clamp01(_projectileProperties->Distance(Tick()) / range) : 0;
+}
+
+bool ProjectileController::CollideWithPoint(Vec3 point) const {
+  return Distance(ToVector2(point), ToVector2(GetObject().Position())) <=
+         _projectileProperties->ProjectileRadius;
+}
+
+bool ProjectileController::CollidingWithCollider(const Collider& collider) const {
+  return HitController::IsHittingCollider(ReachAfter({}), collider).has_value();
+}
+
+// Clients
+
+void ProjectileController::OnServerCollide(Skelder::NetId hitNetId, Vec2 collision) {
+  bool hasEndedHere = !IsEnabled();
+  SetEnabled(false);
+  Vec3 position = _isColliding ? GetObject().Position() : ToVector3(collision, GetObject().Position().y);
+  GetObject().Each<IProjectile>([&](IProjectile& observer) {
+    if (!hasEndedHere) observer.OnClientHitTarget();
+    observer.OnServerHitTarget(position, hitNetId);
+  });
+}
+
+void ProjectileController::OnServerMissed() {
+  SetEnabled(false);
+  GetObject().Each<IProjectile>([](IProjectile& observer) { observer.OnServerMissedTarget(); });
+}
+
+}  // namespace Skelder

@@ -1,0 +1,171 @@
+#include "skills/projectiles/ShootGameInputSystem.h"
+
+#include <algorithm>
+
+#include "characters/HealthController.h"
+#include "characters/MeleeAttackController.h"
+#include "characters/SelfKnockbackController.h"
+#include "characters/VisibilityController.h"
+#include "engine/World.h"
+#include "input/GameInputProcessor.h"
+#include "match/GameObjectFactory.h"
+#include "match/GeometryUtils.h"
+#include "net/ServerSpawnController.h"
+#include "skills/Aim.h"
+#include "skills/inventory/GameInventoryController.h"
+#include "skills/projectiles/Shot.h"
+#include "skills/projectiles/SniperController.h"
+
+namespace Skelder {
+
+using enum NetworkDataType;
+
+ShootGameInputSystem::ShootGameInputSystem(SceneObject& player, const ShootGameInput& input)
+    : GameInputSystemFor(player, input), ProjectileId(Core().GameInputProcessor->GetNextInputId()) {
+  ExecutionTick = Core().GameLoop->Tick() + input.ShootDelay;
+}
+
+const SkillProfile* ShootGameInputSystem::Skill() const {
+  return Get<GameInventoryController>()->GetSkillInSlot(_input.SlotType);
+}
+
+// A buffered shot has used its weapon already.
+bool ShootGameInputSystem::PreValidate(NetworkErrorType&) {
+  if (Get<HealthController>()->IsDead() || !Skill() || _input.ShootDir() == Vec2{}) return false;
+  return _input.Buffered || Get<GameInventoryController>()->CanUseSkill(_input.SlotType);
+}
+
+// A sniper waits from its shot on, however long it has aimed.
+void ShootGameInputSystem::PreExecute() {
+  auto& inventory = *Get<GameInventoryController>();
+  if (!_input.Buffered || inventory.IsDynamicAimSkill(_input.SlotType))
+    inventory.UseSkillInSlot(_input.SlotType, _input.Tick, false);
+}
+
+bool ShootGameInputSystem::Validate(NetworkErrorType& error) {
+  return GameInputSystem::Validate(error) && Skill() && !Get<HealthController>()->IsDead();
+}
+
+void ShootGameInputSystem::ExecuteLogic() {
+  const SkillProfile* skill = Skill();
+  if (!skill) return;
+  if (Core().IsServer()) Spawn(*skill);
+  Act(*skill);
+  if (Core().IsServer()) Get<VisibilityController>()->RefreshAction();
+  if (auto* recoil = Get<SelfKnockbackController>()) recoil->ApplySelfKnockback(_input.ShootDir());
+  if (auto* aim = Get<SniperController>()) aim->Destroy();
+  TryCallOnPlayerShoot();
+}
+
+void ShootGameInputSystem::ExecutePosNotify() {
+  Player().Each<IAimWeapon>([&](IAimWeapon& weapon) {
+    weapon.ForceAimRotation(_input.ShootDir());
+    weapon.UpdateWeapon(_input.SlotType, Skill(), false);
+  });
+  TryCallOnPlayerShoot();
+}
+
+// The owner runs both the logic and what shows it, and hears of its shot once.
+void ShootGameInputSystem::TryCallOnPlayerShoot() {
+  const SkillProfile* skill = Skill();
+  if (!skill || std::exchange(_calledOnPlayerShoot, true)) return;
+  Player().Each<IShootable>(
+      [category = skill->Category(), kind = skill->SubCategory(), damage = skill->Get<Damage>(),
+       this](IShootable& observer) { observer.OnPlayerShot(category, kind, damage, ProjectileId); });
+}
+
+float ShootGameInputSystem::GetShootSpeed(const SkillProfile& skill) const {
+  float speed = skill.Get<Speed, float>();
+  Player().Each<IShootSpeedModifier>(
+      [&](IShootSpeedModifier& modifier) { speed *= modifier.ShootSpeedModifier(); });
+  return speed;
+}
+
+// What flies straight
+
+namespace {
+
+constexpr ShotPattern Patterns[] = {
+    {.Style = SkillCategory::Bow, .TakesRangeBonus = true},
+    {.Style = SkillCategory::Gun, .IsFan = true},
+    {.Style = SkillCategory::MachineGun, .Scatters = true},
+    {.Style = SkillCategory::Spear, .Scatters = true, .TakesRangeBonus = true},
+};
+
+Vec2 Turned(Vec2 v, float radians) {
+  float cos = std::cos(radians), sin = std::sin(radians);
+  return {v.x * cos - v.y * sin, v.x * sin + v.y * cos};
+}
+
+// As many pellets as fit side by side on the arc at full range. They don't leave all at once, nor reach
+// equally far.
+std::vector<ProjectileProperties> Fan(const ProjectileProperties& shot, float angle, Random& random) {
+  constexpr int32_t LatestTick = 4;
+  constexpr float RangeJitter = 0.4f, AngleJitter = 0.05f;
+  const float arc = angle * DegToRad;
+  int count = RoundHalfEven(shot.MaxDistance * arc / (2 * shot.ProjectileRadius));
+  std::vector<ProjectileProperties> pellets(static_cast<size_t>(std::max(count, 0)), shot);
+  Vec2 direction = Turned(shot.Dir, arc / 2);
+  for (ProjectileProperties& pellet : pellets) {
+    pellet.SpawnTick = shot.SpawnTick + Ticks(random.Range(0, LatestTick + 1));
+    pellet.MaxDistance += (random.Value() - 0.5f) * RangeJitter;
+    pellet.Dir = direction;
+    direction = Turned(direction, (random.Value() - 0.5f) * AngleJitter - arc / static_cast<float>(count));
+  }
+  return pellets;
+}
+
+}  // namespace
+
+std::vector<ProjectileProperties> ProjectileGameInputSystem::Scatter(const ShotPattern& pattern,
+                                                                     const ProjectileProperties& shot,
+                                                                     float angle, Random& random) {
+  if (pattern.IsFan) return Fan(shot, angle, random);
+  ProjectileProperties single = shot;
+  if (pattern.Scatters) single.Dir = GeometryUtils::RandomAngle(random, angle, shot.Dir);
+  return {single};
+}
+
+void ProjectileGameInputSystem::Spawn(const SkillProfile& skill) {
+  const auto& inventory = *Get<GameInventoryController>();
+  const auto* pattern =
+      std::ranges::find(Patterns, inventory.GetWeaponStyle(_input.SlotType), &ShotPattern::Style);
+  Vec3 place = Player().Position();
+
+  ProjectileProperties shot;
+  static_cast<Owner&>(shot) = Owner::Of(Player());
+  shot.AttackId = ProjectileId;
+  shot.SpawnTick = Core().GameLoop->Tick();
+  shot.Damage = skill.Get<Damage>();
+  shot.ProjectileRadius = skill.Get<Radius, float>();
+  shot.Speed = GetShootSpeed(skill);
+  shot.MaxDistance = skill.Get<Range, float>();
+  if (pattern->TakesRangeBonus) shot.MaxDistance += static_cast<float>(inventory.RangeWeaponModifier());
+  shot.Knockback = skill.Get<Knockback>();
+  shot.Dir = _input.ShootDir().Normalized();
+  shot.Origin = ToVector2(place);
+  shot.Category = skill.Category();
+  shot.SubCategory = skill.SubCategory();
+  shot.Rarity = skill.Rarity();
+
+  auto* aim = Get<SniperController>();
+  float angle = aim ? aim->CurrentAngle() : skill.Get<Angle, int16_t>();
+  for (const ProjectileProperties& piece : Scatter(*pattern, shot, angle, Player().GetWorld().Simulation)) {
+    SceneObject& object = Core().Match.GameObjectFactory->CreateNetworkObject(
+        GameNetworkPrefabType::ProjectileController, place);
+    object.Get<ProjectileController>()->SetupProjectile(piece);
+    ServerSpawnController::Of(object.GetWorld()).SpawnObject(object);
+  }
+}
+
+void MeleeGameInputSystem::Act(const SkillProfile& skill) {
+  Player().Add<MeleeAttackController>().SetupAttack(
+      {.Direction = ToVector3(_input.ShootDir().Normalized()),
+       .Speed = GetShootSpeed(skill),
+       .Range = skill.Get<Range, float>(),
+       .StartTick = std::min(_input.Tick + _input.ShootDelay, Core().GameLoop->Tick()) + Ticks(1),
+       .Damage = skill.Get<Damage>(),
+       .KnockBack = static_cast<float>(skill.Get<Knockback>())});
+}
+
+}  // namespace Skelder

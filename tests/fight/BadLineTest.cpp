@@ -1,0 +1,108 @@
+#include <gtest/gtest.h>
+#include <map>
+
+#include "characters/HealthController.h"
+#include "characters/MeleeAttackController.h"
+#include "skills/projectiles/ProjectileController.h"
+#include "support/FightMatch.h"
+
+// A fight at 100 ms and 2 % loss.
+namespace Skelder {
+namespace {
+
+// What a client was told of each shot, and what it saw itself.
+struct Seen {
+  std::map<int32_t, NetId> Struck;  // by the server's word; 0 for a miss
+  std::map<int32_t, NetId> Shown;
+};
+
+struct ShotWatch final : Component, IProjectile {
+  Seen* Notes = nullptr;
+  int32_t Id() const { return Get<ProjectileController>()->ProjectileProperties().AttackId; }
+  void OnClientHitTarget() override {}
+  void OnServerHitTarget(Vec3, uint32_t player) override { Notes->Struck[Id()] = player; }
+  void OnServerMissedTarget() override { Notes->Struck[Id()] = 0; }
+  void ServerOnHit(SceneObject&, SceneObject&, int32_t) override {}
+};
+
+struct HitWatch final : Component, IHit {
+  Seen* Notes = nullptr;
+  void OnReceiveHit(const HitData& hit) override { Notes->Shown[hit.HitId] = Get<NetworkIdentity>()->Id(); }
+};
+
+struct BadLineTest : testing::Test {
+  FightMatch Match{0.05, 0.02};
+  void Watch(TestMatch::Participant& client, Seen& notes) {
+    for (auto* shot : client.TheWorld.FindAll<ProjectileController>())
+      if (!shot->Get<ShotWatch>()) shot->GetObject().Add<ShotWatch>().Notes = &notes;
+  }
+};
+
+TEST_F(BadLineTest, AllAreToldTheSameEndOfEachShot) {
+  constexpr int Shots = 100;
+  auto& shooter = Match.Join("fox", "giraffe", {0, 0, 0});
+  auto& walker = Match.Join("owl", "panda", {-3, 0, 7});
+  auto slot = Match.Arm(Match.PlayerOf(shooter), SkillCategory::Spear);
+  for (auto& participant : Match.Participants)
+    for (auto* health : participant->TheWorld.FindAll<HealthController>()) health->CantDie = true;
+  Match.PlayerOf(walker).Get<MovementController>()->AddKnockBackLock();
+  Match.Seconds(2);
+
+  Seen shooters, walkers;
+  Match.Copy<PlayerController>(shooter, Match.PlayerOf(walker))->GetObject().Add<HitWatch>().Notes =
+      &shooters;
+  auto& thumb = walker.Player()->Add<Steering>();
+  int shots = 0;
+  for (int step = 0; shots < Shots; step++) {
+    if (step % 90 == 0) thumb.Direction = {step % 180 == 0 ? 1.f : -1.f, 0};
+    Vec3 aim = Match.Copy<PlayerController>(shooter, Match.PlayerOf(walker))->GetObject().Position();
+    shots += Match.Shoot(shooter, ToVector2(aim - shooter.Player()->Position()) * 0.1f, slot);
+    Match.Steps(1);
+    Watch(shooter, shooters), Watch(walker, walkers);
+  }
+  for (int step = 0; step < 120; step++) {
+    Match.Steps(1);
+    Watch(shooter, shooters), Watch(walker, walkers);
+  }
+  EXPECT_EQ(shooters.Struck.size(), Shots);
+  EXPECT_EQ(shooters.Struck, walkers.Struck);
+  int hits = 0, agreed = 0;
+  for (auto [id, player] : shooters.Struck) {
+    hits += player != 0;
+    agreed += player == (shooters.Shown.contains(id) ? shooters.Shown[id] : 0);
+  }
+  RecordProperty("hits", hits);
+  RecordProperty("agreed", agreed);
+  printf("%d of %d shots hit; the shooter's screen showed the same for %d\n", hits, Shots, agreed);
+  EXPECT_GT(hits, Shots / 4);
+  EXPECT_GT(agreed, Shots * 9 / 10);
+}
+
+TEST_F(BadLineTest, LungesNeverPullTheirPlayerBack) {
+  auto& shark = Match.Join("fox", "shark", {0, 0, 0});
+  SceneObject &own = *shark.Player(), &servers = Match.PlayerOf(shark);
+  auto slot = Match.Arm(servers, SkillCategory::Spear);
+  auto& thumb = own.Add<Steering>();
+  Match.Seconds(2);
+  float worst = 0;
+  for (int lunge = 0; lunge < 100; lunge++) {
+    float angle = static_cast<float>(lunge);
+    Vec2 direction{std::cos(angle), std::sin(angle)};
+    thumb.Direction = {direction.y, -direction.x};
+    Match.Steps(130);
+    ASSERT_TRUE(Match.Shoot(shark, direction, slot)) << lunge;
+    Vec2 aimed = ShotCode(direction).Vector().Normalized();
+    float before = Dot(ToVector2(own.Position()), aimed);
+    for (int step = 0; step < 40; step++) {
+      Match.Steps(1);
+      float now = Dot(ToVector2(own.Position()), aimed);
+      worst = std::max(worst, before - now);
+      before = std::max(before, now);
+    }
+  }
+  printf("pulled back by %.3f at most\n", worst);
+  EXPECT_LT(worst, 0.1f);
+}
+
+}  // namespace
+}  // namespace Skelder

@@ -1,0 +1,72 @@
+#include <gtest/gtest.h>
+
+#include "characters/AttackReceiverController.h"
+#include "characters/HealthController.h"
+#include "characters/MeleeAttackController.h"
+#include "skills/projectiles/ProjectileController.h"
+#include "support/FightMatch.h"
+
+namespace Skelder {
+namespace {
+
+int32_t LostBy(const SceneObject& player) {
+  const auto& health = *player.Get<HealthController>();
+  return health.MaxHealth() - health.CurrentHealth();
+}
+
+TEST(Flight, SlowsDownEvenlyAndEndsAtItsRange) {
+  Flight shot{.SpawnTick = Tick(100), .Speed = 0.5f, .MaxDistance = 10, .Dir = {0, 1}, .Origin = {3, 0}};
+  EXPECT_FALSE(shot.HasBegun(Tick(100)));
+  EXPECT_EQ(shot.PositionAt(Tick(90)), (Vec2{3, 0}));
+  EXPECT_NEAR(shot.Distance(Tick(101)), 0.9f, 0.02f);
+  EXPECT_NEAR(shot.Distance(Tick(120)) - shot.Distance(Tick(119)), 0.1f, 0.03f);
+  EXPECT_FALSE(shot.HasEnded(Tick(119)));
+  EXPECT_TRUE(shot.HasEnded(Tick(120)));
+  // A short flight neither overshoots nor comes back.
+  Flight jab{.Speed = 1, .MaxDistance = 2.5f, .Dir = {0, 1}};
+  EXPECT_TRUE(jab.HasEnded(Tick(3)));
+  EXPECT_EQ(jab.Distance(Tick(9)), 2.5f);
+}
+
+// With each weapon: the enemy in front is hit, whatever lies behind or beside the shooter, and never through
+// a rock.
+struct Weapon {
+  const char* Character;
+  SkillCategory Category;
+};
+struct ShotsTest : testing::TestWithParam<Weapon> {};
+
+TEST_P(ShotsTest, HitsWhoStandsInFront) {
+  struct Place {
+    const char* Where;
+    Vec3 Rock;
+    bool IsHit;
+  };
+  constexpr float Radius = 1.5f, Touching = Radius + 0.5f;
+  for (const Place& place :
+       {Place{"in the open", {50, 0, 0}, true}, Place{"back against it", {0, 0, -Touching}, true},
+        Place{"shoulder against it", {Touching, 0, 0.2f}, true}, Place{"behind it", {0, 0, 2.2f}, false}}) {
+    FightMatch match(0.05);
+    auto& shooter = match.Join("fox", GetParam().Character, {0, 0, 0});
+    auto& target = match.Join("owl", "panda", {0, 0, place.IsHit ? 3.5f : 4.4f});
+    match.AddRock(place.Rock, Radius);
+    auto slot = match.Arm(match.PlayerOf(shooter), GetParam().Category);
+    match.Seconds(1);
+    ASSERT_TRUE(match.Shoot(shooter, {0, 1}, slot)) << place.Where;
+    match.Seconds(2);
+    EXPECT_EQ(LostBy(match.PlayerOf(target)) > 0, place.IsHit) << place.Where;
+    EXPECT_EQ(LostBy(*target.Player()), LostBy(match.PlayerOf(target))) << place.Where;
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Weapons, ShotsTest,
+    testing::Values(Weapon{"cat", SkillCategory::Spear}, Weapon{"cat", SkillCategory::Gun},
+                    Weapon{"panda", SkillCategory::Bow}, Weapon{"gorilla", SkillCategory::Bow},
+                    Weapon{"shark", SkillCategory::Spear}),
+    [](const auto& info) {
+      return std::string(info.param.Character) + std::string(NameOf(info.param.Category));
+    });
+
+}  // namespace
+}  // namespace Skelder

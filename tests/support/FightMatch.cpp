@@ -1,0 +1,90 @@
+#include "support/FightMatch.h"
+
+#include "characters/MainPlayerHolder.h"
+#include "engine/physics/Collider.h"
+#include "match/MatchComponents.h"
+#include "net/ServerSpawnController.h"
+
+namespace Skelder {
+
+class FightMatch::PlayerSpawner final : public IMatchSpawner {
+public:
+  explicit PlayerSpawner(FightMatch& match) : _match(match) {}
+  SceneObject& SpawnRealPlayer(const protos::GetPlayerProfileAnswer& profile) override {
+    return _match.Server.Core().Match.GameObjectFactory->CreateLobbyPlayer(PlayerProfile(profile),
+                                                                           _match.NextPlayerAt);
+  }
+  void SpawnRedZone(Tick) override {}
+
+private:
+  FightMatch& _match;
+};
+
+struct FightMatch::ClientSide {
+  explicit ClientSide(World& world) : MainPlayer(world), Spawner(world, MainPlayer) {}
+  MainPlayerHolder MainPlayer;
+  MatchSpawnerClient Spawner;
+};
+
+FightMatch::FightMatch(double delaySeconds, double loss) {
+  Wire.Weather.DelaySeconds = delaySeconds;
+  Wire.Weather.Loss = loss;
+  RegisterMatchComponents(Registry);
+  Prepare(Server);
+  _playerSpawner = std::make_unique<PlayerSpawner>(*this);
+  Referee().SetupServer(*_playerSpawner);
+  ServerSpawnController::Of(Server.TheWorld)
+      .SpawnObject(Server.Core().Match.GameObjectFactory->CreateNetworkObject(
+          GameNetworkPrefabType::MovementSyncController));
+}
+// The worlds go first: they use what is a member here.
+FightMatch::~FightMatch() {
+  for (auto& participant : Participants) participant->Core().ShutDown();
+  _sides.clear();
+  Participants.clear();
+}
+
+void FightMatch::Prepare(Participant& participant) {
+  World& world = participant.TheWorld;
+  world.AddService<TemplateLibrary>(world, *Content, Registry);
+  participant.Core().Match.GameConfig = Config;
+  participant.Core().Match.GameObjectFactory = std::make_shared<GameObjectFactory>(world, *Config);
+}
+
+TestMatch::Participant& FightMatch::Join(const std::string& id, const std::string& character, Vec3 position,
+                                         const std::string& team) {
+  NextPlayerAt = position;
+  Backend->AddPlayer(id, character);
+  Room->AuthorizeTeam({id}, team.empty() ? "team of " + id : team);
+  Participant& client = Connect(id);
+  Prepare(client);
+  _sides.push_back(std::make_unique<ClientSide>(client.TheWorld));
+  _sides.back()->Spawner.RegisterSpawnablePrefabs(Config->CharactersConfig);
+  for (int i = 0; i < 1200 && !client.Player(); i++) Steps(1);
+  if (!client.Player()) throw std::logic_error(id + " was not let in");
+  return client;
+}
+
+InventorySlotType FightMatch::Arm(SceneObject& player, SkillCategory weapon) {
+  auto& inventory = *player.Get<GameInventoryController>();
+  const SkillObject& object = Config->SkillsConfig.GetFirstSubCategorySkillObject(weapon);
+  if (!inventory.AddSkill(*object.GetSkillProfile(SkillRarity::Rare)))
+    throw std::logic_error("this animal takes no such weapon");
+  return inventory.GetAnySkillSlot(weapon);
+}
+
+bool FightMatch::Shoot(Participant& client, Vec2 direction, InventorySlotType slot) {
+  return client.Player()->Get<GameInputController>()->AddInput(
+      ShootGameInput(client.Core().GameLoop->Tick(), direction, slot, {}, false), true);
+}
+
+void FightMatch::AddRock(Vec3 position, float radius) {
+  for (auto& participant : Participants) {
+    SceneObject& rock = participant->TheWorld.Create("Rock");
+    rock.SetLayer(Layer::Obstacle);
+    rock.SetPosition(position);
+    rock.Add<Collider>().SetCircle(radius);
+  }
+}
+
+}  // namespace Skelder
