@@ -8,7 +8,9 @@
 #include <stdexcept>
 #include <unordered_map>
 
+#include "Friends.h"
 #include "HttpServer.h"
+#include "Offers.h"
 #include "PlayerRoutes.h"
 #include "engine/Numbers.h"
 #include "engine/Uuid.h"
@@ -61,7 +63,8 @@ struct Backend::Core final : IQuentaService {
       : Settings(setup),
         ConfigHash(HashOf(setup.GameConfig)),
         Config(Parse(setup.GameConfig)),
-        Players(setup.PlayersFile) {
+        Players(setup.PlayersFile),
+        Network(SocialNetworkFile::Read(setup.SocialNetwork)) {
     Cluster.On(Routes::GetGameConfigHash, [](Core& core, const protos::DefaultArgs&) {
       protos::ConfigHash answer;
       answer.set_hash(core.ConfigHash);
@@ -108,6 +111,9 @@ struct Backend::Core final : IQuentaService {
       return AnswerPlayer(player->second, route, payload);
     } catch (const WireError& error) {
       return Refused(QuentaCodes::CANNOT_AUTHORIZE, error.what());
+    } catch (const RequestRefused& refusal) {
+      LogWarning("Refused " + route + ": " + refusal.what());
+      return Refused(refusal.Code, refusal.what());
     }
   }
 
@@ -120,9 +126,29 @@ struct Backend::Core final : IQuentaService {
     const auto player = LoggedIn.find(peer);
     if (player == LoggedIn.end()) return;
     // Another device may have taken the account over.
-    const auto online = Online.find(player->second);
-    if (online != Online.end() && online->second == peer) Online.erase(online);
+    const std::string id = player->second;
     LoggedIn.erase(player);
+    const auto online = Online.find(id);
+    if (online == Online.end() || online->second != peer) return;
+    Online.erase(online);
+    TellFriends(id);
+  }
+
+  int64_t Now() const { return Time.UtcMilliseconds() / 1000; }
+
+  protos::OnlineStatus StatusOf(const std::string& playerId) const {
+    return Online.contains(playerId) ? protos::ONLINE : protos::OFFLINE;
+  }
+
+  // That the player has come, gone or won.
+  void TellFriends(const std::string& playerId) {
+    std::string profile;
+    for (const auto& [other, relationship] : Players.RelationshipsOf(playerId)) {
+      if (relationship != Relationship::Friends || !Online.contains(other)) continue;
+      if (profile.empty())
+        profile = FriendProfileOf(Players, playerId, StatusOf(playerId)).SerializeAsString();
+      Push(other, Pushes::FriendStatusUpdated.Name, profile);
+    }
   }
 
   // To a player who is not online it does nothing.
@@ -132,15 +158,18 @@ struct Backend::Core final : IQuentaService {
   }
 
   Result AnswerPlayer(const std::string& playerId, const std::string& route, const std::string& payload) {
+    PlayerStore::Transaction change(Players);
     auto record = Players.FindById(playerId);
     if (!record) return Refused(QuentaCodes::NOT_FOUND, "This player is gone");
     auto stored = StateOf(*record);
     PlayerCaches state(Config, Time, stored);
-    PlayerRequest request{*record,        state, stored, Players, Online, Draws, Settings.RoomsForPing,
-                          Settings.Cheats};
+    PlayerRequest request{*record,         state,   stored,  Players, Online, Draws, Settings.RoomsForPing,
+                          Settings.Cheats, Parties, Network, Now()};
+    RemoveAbsentMembers(request);
     auto answer = Routes.Answer(request, route, payload);
     if (!answer) return Refused(QuentaCodes::NOT_FOUND, "method not found " + route);
     Save(*record, state, stored);
+    change.Commit();
     for (PlayerRequest::PushedMessage& push : request.Pushed)
       Push(push.PlayerId, push.Route, std::move(push.Payload));
     return std::move(*answer);
@@ -165,21 +194,28 @@ struct Backend::Core final : IQuentaService {
   Result Authenticate(Peer peer, const std::string& payload) {
     protos::AuthenticatePlayerArgs args;
     if (!args.ParseFromString(payload)) throw WireError("The login can't be read");
+    PlayerStore::Transaction change(Players);
     protos::AuthenticatePlayerAnswer answer;
     std::string token;
     auto record = args.accesstoken().empty() ? std::nullopt : Players.FindByToken(args.accesstoken());
     if (args.accesstoken().empty()) {
       record = NewPlayer(args);
       token = Players.Add(*record);
+      Rank(record->Id, PlayerCaches(Config, Time, StateOf(*record)));
     }
     if (!record) {
       answer.set_code(std::string(QuentaCodes::NOT_FOUND));
       return answer.SerializeAsString();
     }
     answer = StateOf(*record);
+    RenewOffers(*answer.mutable_dataofferbundle(), PlayerCaches(Config, Time, answer), Now(), Draws);
+    record->State = answer.SerializeAsString();
+    record->LastLogin = Now();
+    Players.Save(*record);
+    change.Commit();
     answer.set_code(std::string(token.empty() ? QuentaCodes::OK : QuentaCodes::CREATED));
     answer.set_token(token);
-    answer.set_timestamputc(static_cast<uint64_t>(Time.UtcMilliseconds() / 1000));
+    answer.set_timestamputc(static_cast<uint64_t>(Now()));
     answer.set_confighash(ConfigHash);
 
     // One device at a time plays an account: the later one.
@@ -188,6 +224,7 @@ struct Backend::Core final : IQuentaService {
     LogOut(peer);
     LoggedIn[peer] = record->Id;
     Online[record->Id] = peer;
+    TellFriends(record->Id);
     return answer.SerializeAsString();
   }
 
@@ -233,8 +270,10 @@ struct Backend::Core final : IQuentaService {
   Result AnswerCluster(uint64_t id, const std::string& route, const std::string& payload) override {
     std::lock_guard guard(Lock);
     ClusterCallId = id;
+    PlayerStore::Transaction change(Players);
     auto answer = Cluster.Answer(*this, route, payload);
     if (!answer) return Refused(QuentaCodes::NOT_FOUND, "method not found " + route);
+    change.Commit();
     return std::move(*answer);
   }
 
@@ -286,11 +325,10 @@ struct Backend::Core final : IQuentaService {
       ApplyResult(*record, state, args);
       state.Write(stored);
       record->State = stored.SerializeAsString();
-      if (resultId != 0) {
-        Players.SaveWithResult(*record, resultId, Time.UtcMilliseconds() / MillisecondsPerDay);
-      } else {
-        Players.Save(*record);
-      }
+      Players.Save(*record);
+      if (resultId != 0) Players.AddResult(resultId, Time.UtcMilliseconds() / MillisecondsPerDay);
+      Rank(record->Id, state);
+      TellFriends(record->Id);
     }
     protos::PlayerExitAnswer answer;
     answer.set_code(std::string(QuentaCodes::OK));
@@ -323,6 +361,12 @@ struct Backend::Core final : IQuentaService {
     }
   }
 
+  void Rank(const std::string& playerId, const PlayerCaches& state) {
+    Players.Rank("", {playerId, state.Player.Trophies});
+    for (const MetagameCharacter& character : state.Inventory.Characters)
+      Players.Rank(character.Id, {playerId, character.Trophies});
+  }
+
   static const char* NextChest(const PlayerRecord& record) {
     return MatchChests[static_cast<size_t>(record.ChestsWon) % std::size(MatchChests)];
   }
@@ -345,6 +389,8 @@ struct Backend::Core final : IQuentaService {
   std::mutex Lock;
   MetagameConfigCollection Config;
   PlayerStore Players;
+  const SocialNetworkFile Network;
+  Teams Parties;
   RouteHandlers<PlayerRequest> Routes = PlayerRoutes();
   RouteHandlers<Core> Cluster;
   uint64_t ClusterCallId = 0;  // of the call that is being answered

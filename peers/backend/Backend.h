@@ -23,6 +23,7 @@ public:
     std::string PlayersFile = ":memory:";
     std::map<std::string, std::string> RoomsForPing{{"na", "127.0.0.1"}};
     bool Cheats = false;
+    std::string SocialNetwork;  // the file of its users, or none
     // Given as the error of every request: "QZR-503" is maintenance, "QZR-010" asks for an update.
     std::string Refusal;
   };

@@ -17,7 +17,8 @@ constexpr const char* Help = R"(skelder-backend --certificates FOLDER --config F
   --players FILE          where players are kept (default: in memory)
   --address ADDRESS       to listen on (default 127.0.0.1)
   --port, --http-port, --cluster-port PORT   (default 3051, 3052, 3053)
-  --cheats                lets players unlock everything
+  --cheats                lets players unlock everything, and believes what the development store has sold
+  --social-network FILE   the users that accounts can be linked to
   --refuse CODE           answers every request with this code: QZR-503 is maintenance, QZR-010 an update
 )";
 
@@ -40,6 +41,7 @@ Backend::Setup Read(int count, char** arguments) {
       {"--port", [&](const std::string& port) { setup.Port = std::stoi(port); }},
       {"--http-port", [&](const std::string& port) { setup.HttpPort = std::stoi(port); }},
       {"--cluster-port", [&](const std::string& port) { setup.ClusterPort = std::stoi(port); }},
+      {"--social-network", [&](const std::string& file) { setup.SocialNetwork = file; }},
       {"--refuse", [&](const std::string& code) { setup.Refusal = code; }},
   };
   for (int i = 1; i < count; i++) {

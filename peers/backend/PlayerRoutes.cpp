@@ -2,64 +2,29 @@
 
 #include <algorithm>
 
+#include "RoutesOfAreas.h"
 #include "metagame/PlayerName.h"
-#include "protocol/accept_friend_request_args.pb.h"
-#include "protocol/cancel_friend_invite.pb.h"
 #include "protocol/config_game_info.pb.h"
-#include "protocol/create_friend_tag_response.pb.h"
-#include "protocol/create_team_args.pb.h"
 #include "protocol/default_answer.pb.h"
-#include "protocol/default_args.pb.h"
 #include "protocol/default_int32_args.pb.h"
-#include "protocol/delete_relationship_args.pb.h"
 #include "protocol/exchange_gems_args.pb.h"
 #include "protocol/find_match_args.pb.h"
 #include "protocol/get_loadouts_answer.pb.h"
-#include "protocol/get_offer_bundle_answer.pb.h"
-#include "protocol/get_relationships_args.pb.h"
-#include "protocol/get_relationships_response.pb.h"
 #include "protocol/get_rooms_for_ping_answer.pb.h"
-#include "protocol/get_top_char.pb.h"
-#include "protocol/get_top_global_answer.pb.h"
-#include "protocol/get_top_global_args.pb.h"
-#include "protocol/invite_friend_to_team_args.pb.h"
-#include "protocol/join_team_arg.pb.h"
 #include "protocol/open_chest_answer.pb.h"
 #include "protocol/open_chest_args.pb.h"
-#include "protocol/player_position_in_ranking.pb.h"
-#include "protocol/provider_args.pb.h"
-#include "protocol/provider_response.pb.h"
 #include "protocol/purchase_answer.pb.h"
-#include "protocol/purchase_args.pb.h"
-#include "protocol/purchase_offer_args.pb.h"
-#include "protocol/set_game_mode_args.pb.h"
 #include "protocol/swap_loadout_items_args.pb.h"
-#include "protocol/team_status_response.pb.h"
-#include "protocol/use_friend_tag_args.pb.h"
 
 namespace Skelder {
 
 namespace {
 
-using Routed = RouteHandlers<PlayerRequest>;
 using protos::DefaultAnswer, protos::DefaultArgs;
 
-template <class Answer = DefaultAnswer>
-Answer With(std::string_view code) {
-  Answer answer;
-  if constexpr (requires { answer.set_code(std::string()); }) answer.set_code(std::string(code));
-  return answer;
-}
 // The common case: done, or refused because something that the request needs isn't there.
 DefaultAnswer DoneIf(bool done) {
-  return With(done ? QuentaCodes::OK : QuentaCodes::PRECONDITION_FAILED);
-}
-
-template <class Answer>
-Answer Giving(const Rewards& rewards) {
-  auto answer = With<Answer>(QuentaCodes::OK);
-  for (const Reward& reward : rewards) Write(reward, *answer.add_rewards());
-  return answer;
+  return With<DefaultAnswer>(done ? QuentaCodes::OK : QuentaCodes::PRECONDITION_FAILED);
 }
 
 // Profile
@@ -166,14 +131,13 @@ constexpr int64_t ChestToleranceSeconds = 5;
 protos::OpenChestAnswer OpenMatchChest(PlayerRequest& request, const protos::OpenChestArgs& args) {
   PlayerCaches& state = request.State;
   const int32_t slot = args.slot(), gems = args.gems();
-  const auto refused = With<protos::OpenChestAnswer>(QuentaCodes::PRECONDITION_FAILED);
   const auto& chests = state.Chests.MatchChests;
-  if (slot < 0 || std::cmp_greater_equal(slot, chests.size())) return refused;
+  if (slot < 0 || std::cmp_greater_equal(slot, chests.size()) || chests[static_cast<size_t>(slot)].IsNull())
+    Refuse("there is no chest in slot " + std::to_string(slot));
   const MetagameChest chest = chests[static_cast<size_t>(slot)];
-  if (chest.IsNull()) return refused;
   const int32_t price =
       state.Config.ChestConfig.GetGemsForTime(chest.GetRemainingTime() - ChestToleranceSeconds);
-  if (gems < price || state.Player.Gems < gems) return refused;
+  if (gems < price || state.Player.Gems < gems) Refuse("the player can't pay for opening the chest");
   const Rewards rewards = OpenChest(state, chest.Type, chest.League, request.Draws);
   state.Player.SpendGems(gems);
   state.Chests.OpenMatchChest(slot);
@@ -184,32 +148,12 @@ protos::OpenChestAnswer OpenMatchChest(PlayerRequest& request, const protos::Ope
 protos::OpenChestAnswer OpenShopChest(PlayerRequest& request, const protos::OpenChestArgs& args) {
   auto& chests = request.State.Chests.ShopChests;
   if (args.slot() < 0 || std::cmp_greater_equal(args.slot(), chests.size()))
-    return With<protos::OpenChestAnswer>(QuentaCodes::PRECONDITION_FAILED);
+    Refuse("the player has bought no chest");
   const MetagameChest chest = chests[static_cast<size_t>(args.slot())];
   chests.erase(chests.begin() + args.slot());
   const Rewards rewards = OpenChest(request.State, chest.Type, chest.League, request.Draws);
   request.State.Grant(rewards);
   return Giving<protos::OpenChestAnswer>(rewards);
-}
-
-// Nothing stands behind these yet: they answer with a refusal where their answer has a code, and empty
-// otherwise. An error instead would cost the player the connection.
-void AddRoutesToCome(Routed& routes) {
-  const auto refuse = [&](const auto&... route) {
-    (routes.On(route,
-               [](PlayerRequest&, const auto&) {
-                 return With<typename std::decay_t<decltype(route)>::Answer>(
-                     QuentaCodes::PRECONDITION_FAILED);
-               }),
-     ...);
-  };
-  using namespace Routes;
-  refuse(GetOfferBundle, PurchaseOffer, Purchase);
-  refuse(GetRelationships, CreateFriendTag, UseFriendTag, AcceptFriendRequest, DeleteRelationship);
-  refuse(CreateTeam, GetCurrentTeam, JoinTeam, LeaveTeam, InviteFriendToTeam, AcceptTeamInvite,
-         RejectTeamInvite, CancelTeamInvite, SetGameMode, SetStatusReady, SetStatusNotReady);
-  refuse(FindMatch, GetPlayerWithProviderID, LinkAccount);
-  refuse(GetTopGlobal, GetTopChar, GetPositionInCharRanking);
 }
 
 }  // namespace
@@ -237,7 +181,11 @@ RouteHandlers<PlayerRequest> PlayerRoutes() {
   });
 
   change(Routes::ChangeName, ChangeName);
-  change(Routes::ChangeChar, ChangeChar);
+  routes.On(Routes::ChangeChar, [](PlayerRequest& request, const DefaultArgs& args) {
+    const bool done = ChangeChar(request.State, args.parameter());
+    if (done) TellTeamOfCharacter(request);
+    return DoneIf(done);
+  });
   routes.On(Routes::ExchangeGems, [](PlayerRequest& request, const protos::ExchangeGemsArgs& args) {
     return DoneIf(ExchangeGems(request.State, args.missinggold(), args.gemscost()));
   });
@@ -275,7 +223,12 @@ RouteHandlers<PlayerRequest> PlayerRoutes() {
   routes.On(Routes::OpenMatchChest, OpenMatchChest);
   routes.On(Routes::OpenShopChest, OpenShopChest);
 
-  AddRoutesToCome(routes);
+  routes.On(Routes::FindMatch, [](PlayerRequest&, const protos::FindMatchArgs&) { return DoneIf(false); });
+  AddShopRoutes(routes);
+  AddFriendRoutes(routes);
+  AddTeamRoutes(routes);
+  AddAccountRoutes(routes);
+  AddRankingRoutes(routes);
   return routes;
 }
 

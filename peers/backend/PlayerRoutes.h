@@ -1,13 +1,24 @@
 #pragma once
 
+#include <stdexcept>
 #include <unordered_map>
 #include <vector>
 
 #include "PlayerCaches.h"
 #include "PlayerStore.h"
+#include "Teams.h"
 #include "metagame/RouteHandlers.h"
+#include "protocol/friend_profile.pb.h"
+#include "services/SocialNetworkFile.h"
 
 namespace Skelder {
+
+// Ends a request as an error. Where the route has its failures handled, that costs the player the connection,
+// and the reload brings the true state.
+struct RequestRefused : std::runtime_error {
+  RequestRefused(std::string_view code, const std::string& reason) : std::runtime_error(reason), Code(code) {}
+  std::string Code;
+};
 
 // What a handler is given: the player who asks, and what all of them share. After the handler, `Record`,
 // `State` and `Stored` are saved, then the answer and the pushes go out; a handler that throws changes
@@ -30,9 +41,19 @@ struct PlayerRequest {
   Random& Draws;
   const std::map<std::string, std::string>& RoomsForPing;
   bool Cheats;
+  Teams& Parties;
+  const SocialNetworkFile& Network;
+  int64_t Now;  // Unix seconds
   std::vector<PushedMessage> Pushed{};
 
   bool IsOnline(const std::string& playerId) const { return Online.contains(playerId); }
+  protos::OnlineStatus StatusOf(const std::string& playerId) const {
+    return IsOnline(playerId) ? protos::ONLINE : protos::OFFLINE;
+  }
+  bool FindMatch(std::vector<std::string>, const std::string&, const std::string&, const std::string&,
+                 const PushRoute<protos::FindMatchAnswer>&) {
+    return false;
+  }
   // Nothing happens if that player is not online: the next login tells the state.
   template <class Message>
   void Push(const std::string& playerId, const PushRoute<Message>& route,
@@ -43,5 +64,9 @@ struct PlayerRequest {
 
 // All that a logged-in player can ask.
 RouteHandlers<PlayerRequest> PlayerRoutes();
+// Before a request, whoever makes it: teams don't wait for those who have left the game.
+void RemoveAbsentMembers(PlayerRequest& request);
+// Once the player has chosen another one.
+void TellTeamOfCharacter(PlayerRequest& request);
 
 }  // namespace Skelder

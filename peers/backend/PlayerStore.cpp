@@ -25,6 +25,46 @@ constexpr const char* Steps[] = {
        ) WITHOUT ROWID)",
     R"(ALTER TABLE players RENAME COLUMN in_match TO open_matches;
        CREATE TABLE results (id INTEGER PRIMARY KEY, day INTEGER NOT NULL))",
+    R"(CREATE TABLE tokens (
+         token BLOB PRIMARY KEY,  -- its SHA-256: whoever reads the file can't log in with it
+         player TEXT NOT NULL
+       ) WITHOUT ROWID;
+       INSERT INTO tokens SELECT token, id FROM players;
+       CREATE TABLE kept_players (
+         id TEXT PRIMARY KEY,
+         state BLOB NOT NULL,
+         open_matches INTEGER NOT NULL,
+         chest_units INTEGER NOT NULL,
+         chests_won INTEGER NOT NULL,
+         gold_today INTEGER NOT NULL,
+         gold_day INTEGER NOT NULL,
+         last_login INTEGER NOT NULL
+       ) WITHOUT ROWID;
+       INSERT INTO kept_players
+         SELECT id, state, open_matches, chest_units, chests_won, gold_today, gold_day, 0 FROM players;
+       DROP TABLE players;
+       ALTER TABLE kept_players RENAME TO players;
+       CREATE TABLE friend_codes (code TEXT PRIMARY KEY, player TEXT NOT NULL UNIQUE) WITHOUT ROWID;
+       CREATE TABLE relationships (
+         player TEXT NOT NULL,
+         other TEXT NOT NULL,
+         relationship INTEGER NOT NULL,
+         PRIMARY KEY (player, other)
+       ) WITHOUT ROWID;
+       CREATE TABLE social_links (
+         provider TEXT NOT NULL,
+         user TEXT NOT NULL,
+         player TEXT NOT NULL,
+         PRIMARY KEY (provider, user),
+         UNIQUE (provider, player)
+       ) WITHOUT ROWID;
+       CREATE TABLE trophies (
+         character TEXT NOT NULL,  -- or none, for all trophies of the player
+         player TEXT NOT NULL,
+         trophies INTEGER NOT NULL,
+         PRIMARY KEY (character, player)
+       ) WITHOUT ROWID;
+       CREATE INDEX ranking ON trophies (character, trophies DESC, player))",
 };
 
 std::string Hash(const std::string& token) {
@@ -45,6 +85,13 @@ std::string NewToken() {
 }
 
 }  // namespace
+
+std::string NewCode(size_t length) {
+  constexpr std::string_view Letters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";  // 32: each as likely
+  std::string code;
+  for (char byte : UnguessableBytes(length)) code += Letters[static_cast<uint8_t>(byte) % Letters.size()];
+  return code;
+}
 
 // One run of a statement.
 class PlayerStore::Query {
@@ -71,7 +118,8 @@ public:
         .Number(player.ChestUnits)
         .Number(player.ChestsWon)
         .Number(player.GoldToday)
-        .Number(player.GoldDay);
+        .Number(player.GoldDay)
+        .Number(player.LastLogin);
   }
   // Whether there is a row.
   bool Step() {
@@ -94,7 +142,7 @@ private:
 
 namespace {
 
-void Run(sqlite3* database, const std::string& text) {
+void Execute(sqlite3* database, const std::string& text) {
   if (sqlite3_exec(database, text.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK)
     throw std::runtime_error(sqlite3_errmsg(database));
 }
@@ -111,14 +159,14 @@ size_t Version(sqlite3* database) {
 }
 
 void Upgrade(sqlite3* database) {
-  Run(database, "BEGIN IMMEDIATE");  // ends with the connection if a step fails
+  Execute(database, "BEGIN IMMEDIATE");  // ends with the connection if a step fails
   const size_t version = Version(database);
   if (version > std::size(Steps))
     throw std::runtime_error("its version is " + std::to_string(version) + " and this backend knows " +
                              std::to_string(std::size(Steps)) + ": a later backend has written it");
-  for (size_t step = version; step < std::size(Steps); step++) Run(database, Steps[step]);
-  Run(database, "PRAGMA user_version = " + std::to_string(std::size(Steps)));
-  Run(database, "COMMIT");
+  for (size_t step = version; step < std::size(Steps); step++) Execute(database, Steps[step]);
+  Execute(database, "PRAGMA user_version = " + std::to_string(std::size(Steps)));
+  Execute(database, "COMMIT");
 }
 
 sqlite3* Open(const std::string& file) {
@@ -127,7 +175,7 @@ sqlite3* Open(const std::string& file) {
     if (sqlite3_open(file.c_str(), &database) != SQLITE_OK)
       throw std::runtime_error(sqlite3_errmsg(database));
     sqlite3_busy_timeout(database, 2000);
-    Run(database, "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
+    Execute(database, "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
     Upgrade(database);
     return database;
   } catch (const std::exception& problem) {
@@ -137,69 +185,78 @@ sqlite3* Open(const std::string& file) {
   }
 }
 
-const std::string Select =
-    "SELECT id, state, open_matches, chest_units, chests_won, gold_today, gold_day FROM players ";
+#define SELECT_PLAYER \
+  "SELECT id, state, open_matches, chest_units, chests_won, gold_today, gold_day, last_login FROM players "
 
 }  // namespace
 
-PlayerStore::PlayerStore(const std::string& file)
-    : _database(Open(file), sqlite3_close),
-      _add(
-          Prepare("INSERT INTO players (id, token, state, open_matches, chest_units, chests_won, gold_today, "
-                  "gold_day) VALUES (?, ?, ?, ?, ?, ?, ?, ?)")),
-      _save(Prepare(
-          "UPDATE players SET state = ?, open_matches = ?, chest_units = ?, chests_won = ?, gold_today = ?, "
-          "gold_day = ? WHERE id = ?")),
-      _findById(Prepare(Select + "WHERE id = ?")),
-      _findByToken(Prepare(Select + "WHERE token = ?")),
-      _addResult(Prepare("INSERT INTO results (id, day) VALUES (?, ?)")),
-      _forgetResults(Prepare("DELETE FROM results WHERE day < ?")),
-      _findResult(Prepare("SELECT id FROM results WHERE id = ?")) {}
+PlayerStore::PlayerStore(const std::string& file) : _database(Open(file), sqlite3_close) {}
 
-PlayerStore::Statement PlayerStore::Prepare(const std::string& text) {
-  sqlite3_stmt* statement = nullptr;
-  if (sqlite3_prepare_v2(_database.get(), text.c_str(), -1, &statement, nullptr) != SQLITE_OK)
-    throw std::runtime_error(text + ": " + sqlite3_errmsg(_database.get()));
-  return {statement, sqlite3_finalize};
+PlayerStore::Query PlayerStore::Run(const char* text) {
+  auto found = _statements.find(text);
+  if (found == _statements.end()) {
+    sqlite3_stmt* statement = nullptr;
+    if (sqlite3_prepare_v2(_database.get(), text, -1, &statement, nullptr) != SQLITE_OK)
+      throw std::runtime_error(std::string(text) + ": " + sqlite3_errmsg(_database.get()));
+    found = _statements.emplace(text, Statement(statement, sqlite3_finalize)).first;
+  }
+  return Query(found->second.get());
+}
+
+PlayerStore::Transaction::Transaction(PlayerStore& store) : _store(store) {
+  Execute(_store._database.get(), "BEGIN IMMEDIATE");
+}
+PlayerStore::Transaction::~Transaction() {
+  if (_isOpen) sqlite3_exec(_store._database.get(), "ROLLBACK", nullptr, nullptr, nullptr);
+}
+void PlayerStore::Transaction::Commit() {
+  Execute(_store._database.get(), "COMMIT");
+  _isOpen = false;
 }
 
 std::string PlayerStore::Add(const PlayerRecord& player) {
+  Run("INSERT INTO players (id, state, open_matches, chest_units, chests_won, gold_today, gold_day, "
+      "last_login) VALUES (?, ?, ?, ?, ?, ?, ?, ?)")
+      .Text(player.Id)
+      .Blob(player.State)
+      .Progress(player)
+      .Step();
+  return AddToken(player.Id);
+}
+
+std::string PlayerStore::AddToken(const std::string& playerId) {
   std::string token = NewToken();
-  Query(_add.get()).Text(player.Id).Blob(Hash(token)).Blob(player.State).Progress(player).Step();
+  Run("INSERT INTO tokens (token, player) VALUES (?, ?)").Blob(Hash(token)).Text(playerId).Step();
   return token;
 }
 
 void PlayerStore::Save(const PlayerRecord& player) {
-  Query(_save.get()).Blob(player.State).Progress(player).Text(player.Id).Step();
+  Run("UPDATE players SET state = ?, open_matches = ?, chest_units = ?, chests_won = ?, gold_today = ?, "
+      "gold_day = ?, last_login = ? WHERE id = ?")
+      .Blob(player.State)
+      .Progress(player)
+      .Text(player.Id)
+      .Step();
 }
 
-void PlayerStore::SaveWithResult(const PlayerRecord& player, uint64_t resultId, int64_t day) {
+void PlayerStore::AddResult(uint64_t resultId, int64_t day) {
   constexpr int64_t RememberedDays = 7;
-  Run(_database.get(), "BEGIN IMMEDIATE");
-  try {
-    Save(player);
-    Query(_addResult.get()).Number(static_cast<int64_t>(resultId)).Number(day).Step();
-    Query(_forgetResults.get()).Number(day - RememberedDays).Step();
-    Run(_database.get(), "COMMIT");
-  } catch (...) {
-    sqlite3_exec(_database.get(), "ROLLBACK", nullptr, nullptr, nullptr);
-    throw;
-  }
+  Run("INSERT INTO results (id, day) VALUES (?, ?)")
+      .Number(static_cast<int64_t>(resultId))
+      .Number(day)
+      .Step();
+  Run("DELETE FROM results WHERE day < ?").Number(day - RememberedDays).Step();
 }
 
 bool PlayerStore::KnowsResult(uint64_t resultId) {
-  return Query(_findResult.get()).Number(static_cast<int64_t>(resultId)).Step();
+  return Run("SELECT id FROM results WHERE id = ?").Number(static_cast<int64_t>(resultId)).Step();
 }
 
 std::optional<PlayerRecord> PlayerStore::FindById(const std::string& id) {
-  Query query(_findById.get());
-  query.Text(id);
-  return Read(query);
+  return Read(Run(SELECT_PLAYER "WHERE id = ?").Text(id));
 }
 std::optional<PlayerRecord> PlayerStore::FindByToken(const std::string& token) {
-  Query query(_findByToken.get());
-  query.Blob(Hash(token));
-  return Read(query);
+  return Read(Run(SELECT_PLAYER "WHERE id = (SELECT player FROM tokens WHERE token = ?)").Blob(Hash(token)));
 }
 
 std::optional<PlayerRecord> PlayerStore::Read(Query& query) {
@@ -210,7 +267,102 @@ std::optional<PlayerRecord> PlayerStore::Read(Query& query) {
                       static_cast<int32_t>(query.Whole(3)),
                       static_cast<int32_t>(query.Whole(4)),
                       static_cast<int32_t>(query.Whole(5)),
-                      query.Whole(6)};
+                      query.Whole(6),
+                      query.Whole(7)};
+}
+
+std::string PlayerStore::FirstText(Query& query) {
+  return query.Step() ? query.Bytes(0) : "";
+}
+
+std::string PlayerStore::FriendCode(const std::string& playerId) {
+  const std::string known = FirstText(Run("SELECT code FROM friend_codes WHERE player = ?").Text(playerId));
+  if (!known.empty()) return known;
+  const std::string code = NewCode(8);
+  Run("INSERT INTO friend_codes (code, player) VALUES (?, ?)").Text(code).Text(playerId).Step();
+  return code;
+}
+std::string PlayerStore::FindByFriendCode(const std::string& code) {
+  return FirstText(Run("SELECT player FROM friend_codes WHERE code = ?").Text(code));
+}
+
+Relationship PlayerStore::RelationshipOf(const std::string& playerId, const std::string& otherId) {
+  auto query = Run("SELECT relationship FROM relationships WHERE player = ? AND other = ?");
+  return query.Text(playerId).Text(otherId).Step() ? static_cast<Relationship>(query.Whole(0))
+                                                   : Relationship::None;
+}
+
+std::vector<std::pair<std::string, Relationship>> PlayerStore::RelationshipsOf(const std::string& playerId) {
+  std::vector<std::pair<std::string, Relationship>> all;
+  auto query = Run("SELECT other, relationship FROM relationships WHERE player = ?");
+  query.Text(playerId);
+  while (query.Step()) all.emplace_back(query.Bytes(0), static_cast<Relationship>(query.Whole(1)));
+  return all;
+}
+
+void PlayerStore::Relate(const std::string& playerId, const std::string& otherId, Relationship relationship) {
+  const auto store = [&](const std::string& player, const std::string& other, Relationship side) {
+    Run("INSERT OR REPLACE INTO relationships (player, other, relationship) VALUES (?, ?, ?)")
+        .Text(player)
+        .Text(other)
+        .Number(static_cast<int64_t>(side))
+        .Step();
+  };
+  store(playerId, otherId, relationship);
+  store(otherId, playerId,
+        relationship == Relationship::Sent       ? Relationship::Received
+        : relationship == Relationship::Received ? Relationship::Sent
+                                                 : relationship);
+}
+
+std::string PlayerStore::FindLinked(const std::string& provider, const std::string& userId) {
+  return FirstText(
+      Run("SELECT player FROM social_links WHERE provider = ? AND user = ?").Text(provider).Text(userId));
+}
+std::string PlayerStore::LinkOf(const std::string& provider, const std::string& playerId) {
+  return FirstText(
+      Run("SELECT user FROM social_links WHERE provider = ? AND player = ?").Text(provider).Text(playerId));
+}
+void PlayerStore::Link(const std::string& provider, const std::string& userId, const std::string& playerId) {
+  Run("INSERT INTO social_links (provider, user, player) VALUES (?, ?, ?)")
+      .Text(provider)
+      .Text(userId)
+      .Text(playerId)
+      .Step();
+}
+
+void PlayerStore::Rank(const std::string& character, const RankedPlayer& player) {
+  if (player.Trophies > 0) {
+    Run("INSERT OR REPLACE INTO trophies (character, player, trophies) VALUES (?, ?, ?)")
+        .Text(character)
+        .Text(player.Id)
+        .Number(player.Trophies)
+        .Step();
+  } else {
+    Run("DELETE FROM trophies WHERE character = ? AND player = ?").Text(character).Text(player.Id).Step();
+  }
+}
+
+std::vector<RankedPlayer> PlayerStore::Ranking(const std::string& character, int64_t from, int64_t count) {
+  std::vector<RankedPlayer> page;
+  auto query =
+      Run("SELECT player, trophies FROM trophies WHERE character = ? ORDER BY trophies DESC, player LIMIT ? "
+          "OFFSET ?");
+  query.Text(character).Number(count).Number(from);
+  while (query.Step()) page.push_back({query.Bytes(0), static_cast<int32_t>(query.Whole(1))});
+  return page;
+}
+
+std::pair<int32_t, int32_t> PlayerStore::TrophiesAndRank(const std::string& character,
+                                                         const std::string& playerId) {
+  auto own = Run("SELECT trophies FROM trophies WHERE character = ? AND player = ?");
+  if (!own.Text(character).Text(playerId).Step()) return {0, 0};
+  const int64_t trophies = own.Whole(0);
+  auto better =
+      Run("SELECT count(*) FROM trophies WHERE character = ? AND (trophies > ? OR (trophies = ? AND player < "
+          "?))");
+  better.Text(character).Number(trophies).Number(trophies).Text(playerId).Step();
+  return {static_cast<int32_t>(trophies), static_cast<int32_t>(better.Whole(0)) + 1};
 }
 
 }  // namespace Skelder

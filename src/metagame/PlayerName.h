@@ -20,9 +20,19 @@ constexpr size_t CountUtf16Units(std::string_view utf8) {
   return units;
 }
 
+// Others see the name: it is one line, and there is something to see.
 constexpr bool IsPlayerName(std::string_view name) {
   const size_t units = CountUtf16Units(name);
-  return units >= MinNameUnits && units <= MaxNameUnits;
+  bool isVisible = false;
+  for (char each : name) {
+    const auto byte = static_cast<unsigned char>(each);
+    if (byte < ' ' || byte == 0x7F) return false;
+    isVisible = isVisible || byte != ' ';
+  }
+  // Line breaks of several bytes, and what turns the text around.
+  for (std::string_view hidden : {"\xC2\x85", "\xE2\x80\xA8", "\xE2\x80\xA9", "\xE2\x80\xAE"})
+    if (name.find(hidden) != std::string_view::npos) return false;
+  return isVisible && units >= MinNameUnits && units <= MaxNameUnits;
 }
 
 }  // namespace Skelder

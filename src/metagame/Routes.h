@@ -37,9 +37,10 @@
   X(GetOfferBundle,             "metagame.offerHandler.getOfferBundle",              Queued,   Handled,    Lenient,    DefaultArgs,             GetOfferBundleAnswer)          \
   X(PurchaseOffer,              "metagame.offerHandler.purchaseOffer",               Queued,   Handled,    Lenient,    PurchaseOfferArgs,       PurchaseAnswer)                \
   X(Purchase,                   "metagame.shopHandler.purchase",                     Queued,   Handled,    Lenient,    PurchaseArgs,            PurchaseAnswer)                \
+  X(ReportSale,                 "metagame.cheatsHandler.reportSale",                 Queued,   NotHandled, Ok,         DefaultArgs,             DefaultAnswer)                 \
   X(GetRelationships,           "metagame.friendHandler.getRelationships",           OffQueue, Handled,    Lenient,    GetRelationshipsArgs,    GetRelationshipsResponse)      \
   X(CreateFriendTag,            "metagame.friendHandler.createFriendTag",            OffQueue, Handled,    Lenient,    DefaultArgs,             CreateFriendTagResponse)       \
-  X(UseFriendTag,               "metagame.friendHandler.useFriendTag",               OffQueue, Handled,    Lenient,    UseFriendTagArgs,        FriendProfile)                 \
+  X(UseFriendTag,               "metagame.friendHandler.useFriendTag",               OffQueue, NotHandled, Lenient,    UseFriendTagArgs,        FriendProfile)                 \
   X(AcceptFriendRequest,        "metagame.friendHandler.acceptFriendRequest",        OffQueue, Handled,    Lenient,    AcceptFriendRequestArgs, DefaultAnswer)                 \
   X(DeleteRelationship,         "metagame.friendHandler.deleteRelationship",         OffQueue, Handled,    Lenient,    DeleteRelationshipArgs,  DefaultAnswer)                 \
   X(CreateTeam,                 "metagame.teamHandler.create",                       Queued,   NotHandled, Lenient,    CreateTeamArgs,          TeamStatusResponse)            \

@@ -1,0 +1,198 @@
+#include <algorithm>
+
+#include "RoutesOfAreas.h"
+#include "Teams.h"
+#include "protocol/cancel_friend_invite.pb.h"
+#include "protocol/change_char_push.pb.h"
+#include "protocol/create_team_args.pb.h"
+#include "protocol/default_answer.pb.h"
+#include "protocol/invite_friend_to_team_args.pb.h"
+#include "protocol/join_team_arg.pb.h"
+#include "protocol/set_game_mode_args.pb.h"
+#include "protocol/team_invite_push.pb.h"
+#include "protocol/team_status_response.pb.h"
+
+namespace Skelder {
+
+namespace {
+
+using protos::DefaultAnswer, protos::DefaultArgs, protos::TeamStatusResponse;
+
+DefaultAnswer DoneIf(bool done) {
+  return With<DefaultAnswer>(done ? QuentaCodes::OK : QuentaCodes::PRECONDITION_FAILED);
+}
+
+protos::TeamMember Describe(const std::string& id, const protos::AuthenticatePlayerAnswer& state) {
+  protos::TeamMember member;
+  member.set_id(id);
+  member.set_name(state.dataplayer().name());
+  member.set_score(static_cast<int32_t>(state.dataplayer().trophies()));
+  member.set_activechar(state.datainventory().selectedcharid());
+  for (const auto& character : state.datainventory().characters()) {
+    if (character.id() != member.activechar()) continue;
+    member.set_activecharscore(static_cast<int32_t>(character.trophies()));
+    member.set_activecharlevel(static_cast<int32_t>(character.level()));
+  }
+  return member;
+}
+
+void PushToTeam(PlayerRequest& request, const Teams::Entry& team) {
+  for (const auto& member : team.Team.members()) request.Push(member.id(), Pushes::TeamUpdated, team.Team);
+}
+
+void Remove(PlayerRequest& request, Teams::Entry& team, const std::string& playerId) {
+  const Teams::Left left = request.Parties.Remove(team, playerId);
+  for (const std::string& invited : left.NoLongerInvited) request.Push(invited, Pushes::TeamInvalidated, {});
+  if (left.Rest) PushToTeam(request, *left.Rest);
+}
+
+void LeaveAll(PlayerRequest& request, const std::string& playerId) {
+  if (auto* invitation = request.Parties.InvitationOf(playerId)) Remove(request, *invitation, playerId);
+  if (auto* team = request.Parties.TeamOf(playerId)) Remove(request, *team, playerId);
+}
+
+TeamStatusResponse Show(const Teams::Entry* team) {
+  auto answer = With<TeamStatusResponse>(QuentaCodes::OK);
+  if (team) *answer.mutable_team() = team->Team;
+  return answer;
+}
+
+Teams::Entry& TeamOrNew(PlayerRequest& request, const std::string& region) {
+  const std::string& me = request.Record.Id;
+  if (auto* team = request.Parties.TeamOf(me)) return *team;
+  return request.Parties.Create(Describe(me, request.Stored), region);
+}
+
+TeamStatusResponse Enter(PlayerRequest& request, const std::string& teamId) {
+  const std::string& me = request.Record.Id;
+  if (auto* own = request.Parties.TeamOf(me); own && own->Team.id() == teamId) return Show(own);
+  if (auto* invitation = request.Parties.InvitationOf(me); invitation && invitation->Team.id() == teamId)
+    request.Parties.Remove(*invitation, me);  // the place is the player's
+  auto* team = request.Parties.Find(teamId);
+  if (!team || !Teams::HasRoom(*team)) return With<TeamStatusResponse>(QuentaCodes::PRECONDITION_FAILED);
+  LeaveAll(request, me);
+  request.Parties.Enter(*team, Describe(me, request.Stored));
+  PushToTeam(request, *team);
+  return Show(team);
+}
+
+DefaultAnswer InviteFriend(PlayerRequest& request, const protos::InviteFriendToTeamArgs& args) {
+  const std::string& me = request.Record.Id;
+  const std::string& other = args.friendid();
+  auto* others = request.Parties.TeamOf(other);
+  const bool isFree = request.StatusOf(other) == protos::ONLINE && !request.Parties.InvitationOf(other) &&
+                      (!others || others->Team.members_size() == 1);
+  const auto record = request.Store.FindById(other);
+  protos::AuthenticatePlayerAnswer state;
+  if (request.Store.RelationshipOf(me, other) != Relationship::Friends || !isFree || !record ||
+      !state.ParseFromString(record->State))
+    return DoneIf(false);
+  Teams::Entry& team = TeamOrNew(request, args.region());
+  if (!Teams::HasRoom(team)) return DoneIf(false);
+  request.Parties.Invite(team, Describe(other, state));
+  PushToTeam(request, team);
+  protos::TeamInvitePush push;
+  *push.mutable_team() = team.Team;
+  push.set_inviterid(me);
+  request.Push(other, Pushes::TeamInvited, push);
+  return DoneIf(true);
+}
+
+TeamStatusResponse CancelInvite(PlayerRequest& request, const protos::CancelFriendInvite& args) {
+  auto* team = request.Parties.TeamOf(request.Record.Id);
+  if (!team || request.Parties.InvitationOf(args.friendid()) != team)
+    return With<TeamStatusResponse>(QuentaCodes::PRECONDITION_FAILED);
+  request.Push(args.friendid(), Pushes::TeamInvalidated, {});
+  Remove(request, *team, args.friendid());
+  return Show(team);
+}
+
+DefaultAnswer SetGameMode(PlayerRequest& request, const protos::SetGameModeArgs& args) {
+  auto* team = request.Parties.TeamOf(request.Record.Id);
+  if (!team || team->Team.members(0).id() != request.Record.Id) return DoneIf(false);
+  const std::string& mode = args.gamemode();
+  const bool isKnown = mode == "solo" || mode == "duo" || mode == "train";
+  if (!isKnown || (mode != "duo" && team->Team.members_size() > 1)) return DoneIf(false);
+  team->Team.set_gamemode(mode);
+  PushToTeam(request, *team);
+  return DoneIf(true);
+}
+
+// Once all are ready, they look for a match together.
+DefaultAnswer SetStatus(PlayerRequest& request, protos::TeamMemberStatus status) {
+  auto* team = request.Parties.TeamOf(request.Record.Id);
+  if (!team) return DoneIf(false);
+  Teams::MemberOf(*team, request.Record.Id)->set_status(status);
+  const auto isReady = [&](const protos::TeamMember& member) {
+    return member.status() == protos::READY && request.IsOnline(member.id());
+  };
+  const bool isRefused = std::ranges::all_of(team->Team.members(), isReady) &&
+                         !request.FindMatch(Teams::MemberIds(*team), team->Team.id(), team->Team.gamemode(),
+                                            team->Region, Pushes::TeamMatchFound);
+  if (isRefused) Teams::MemberOf(*team, request.Record.Id)->set_status(protos::NOT_READY);
+  PushToTeam(request, *team);
+  return DoneIf(!isRefused);
+}
+
+}  // namespace
+
+void TellTeamOfCharacter(PlayerRequest& request) {
+  auto* team = request.Parties.TeamOf(request.Record.Id);
+  if (!team) return;
+  auto& member = *Teams::MemberOf(*team, request.Record.Id);
+  const MetagameCharacter& character = request.State.Inventory.GetSelectedCharacter();
+  member.set_activechar(character.Id);
+  member.set_activecharscore(character.Trophies);
+  member.set_activecharlevel(character.Level);
+  protos::ChangeCharPush push;
+  push.set_playerid(request.Record.Id);
+  push.set_newchar(character.Id);
+  push.set_newcharscore(character.Trophies);
+  for (const auto& each : team->Team.members())
+    if (each.id() != request.Record.Id) request.Push(each.id(), Pushes::TeamMemberChangedChar, push);
+}
+
+void RemoveAbsentMembers(PlayerRequest& request) {
+  for (const std::string& player :
+       request.Parties.CallRoll(request.Now, [&](const std::string& id) { return request.IsOnline(id); }))
+    LeaveAll(request, player);
+}
+
+void AddTeamRoutes(Routed& routes) {
+  routes.On(Routes::CreateTeam, [](PlayerRequest& request, const protos::CreateTeamArgs& args) {
+    return Show(&TeamOrNew(request, args.region()));
+  });
+  routes.On(Routes::GetCurrentTeam, [](PlayerRequest& request, const DefaultArgs&) {
+    // Asked after each login: an invitation may have come meanwhile.
+    const std::string& me = request.Record.Id;
+    if (auto* invitation = request.Parties.InvitationOf(me))
+      request.Push(me, Pushes::TeamUpdated, invitation->Team);
+    return Show(request.Parties.TeamOf(me));
+  });
+  routes.On(Routes::JoinTeam, [](PlayerRequest& request, const protos::JoinTeamArgs& args) {
+    return Enter(request, args.teamid());
+  });
+  routes.On(Routes::AcceptTeamInvite, [](PlayerRequest& request, const DefaultArgs&) {
+    auto* team = request.Parties.InvitationOf(request.Record.Id);
+    return team ? Enter(request, team->Team.id())
+                : With<TeamStatusResponse>(QuentaCodes::PRECONDITION_FAILED);
+  });
+  routes.On(Routes::RejectTeamInvite, [](PlayerRequest& request, const DefaultArgs&) {
+    auto* team = request.Parties.InvitationOf(request.Record.Id);
+    if (team) Remove(request, *team, request.Record.Id);
+    return Show(nullptr);
+  });
+  routes.On(Routes::LeaveTeam, [](PlayerRequest& request, const DefaultArgs&) {
+    if (auto* team = request.Parties.TeamOf(request.Record.Id)) Remove(request, *team, request.Record.Id);
+    return DoneIf(true);
+  });
+  routes.On(Routes::InviteFriendToTeam, InviteFriend);
+  routes.On(Routes::CancelTeamInvite, CancelInvite);
+  routes.On(Routes::SetGameMode, SetGameMode);
+  routes.On(Routes::SetStatusReady,
+            [](PlayerRequest& request, const DefaultArgs&) { return SetStatus(request, protos::READY); });
+  routes.On(Routes::SetStatusNotReady,
+            [](PlayerRequest& request, const DefaultArgs&) { return SetStatus(request, protos::NOT_READY); });
+}
+
+}  // namespace Skelder

@@ -1,0 +1,106 @@
+#include "Teams.h"
+
+#include <algorithm>
+
+#include "PlayerStore.h"
+
+namespace Skelder {
+
+namespace {
+
+// Players type team codes, and their devices make them lower case.
+std::string NewTeamId() {
+  std::string id = NewCode(8);
+  std::ranges::transform(id, id.begin(), [](unsigned char letter) { return std::tolower(letter); });
+  return id;
+}
+
+}  // namespace
+
+Teams::Entry* Teams::At(const TeamIds& players, const std::string& playerId) {
+  const auto found = players.find(playerId);
+  return found == players.end() ? nullptr : Find(found->second);
+}
+
+Teams::Entry* Teams::Find(const std::string& teamId) {
+  const auto found = _teams.find(teamId);
+  return found == _teams.end() ? nullptr : &found->second;
+}
+
+Teams::Entry& Teams::Create(const protos::TeamMember& owner, const std::string& region) {
+  const std::string id = NewTeamId();
+  Entry& team = _teams[id];
+  team.Region = region;
+  team.Team.set_id(id);
+  team.Team.set_gamemode("duo");
+  Enter(team, owner);
+  return team;
+}
+
+void Teams::Invite(Entry& team, protos::TeamMember player) {
+  player.set_status(protos::INVITED);
+  _invited[player.id()] = team.Team.id();
+  *team.Team.add_members() = std::move(player);
+}
+
+void Teams::Enter(Entry& team, protos::TeamMember player) {
+  player.set_status(protos::NOT_READY);
+  _members[player.id()] = team.Team.id();
+  *team.Team.add_members() = std::move(player);
+}
+
+Teams::Left Teams::Remove(Entry& team, const std::string& playerId) {
+  auto& members = *team.Team.mutable_members();
+  const auto found = std::ranges::find(members, playerId, &protos::TeamMember::id);
+  if (found == members.end()) return {&team, {}};
+  (found->status() == protos::INVITED ? _invited : _members).erase(playerId);
+  members.erase(found);
+  // Nobody who is only invited owns a team.
+  std::ranges::stable_partition(members,
+                                [](const auto& member) { return member.status() != protos::INVITED; });
+  if (!members.empty() && members[0].status() != protos::INVITED) return {&team, {}};
+  Left left;
+  for (const auto& invited : members) {
+    _invited.erase(invited.id());
+    left.NoLongerInvited.push_back(invited.id());
+  }
+  _teams.erase(std::string(team.Team.id()));
+  return left;
+}
+
+Teams::Entry* Teams::ResetReadiness(const std::string& teamId) {
+  Entry* team = Find(teamId);
+  if (!team) return nullptr;
+  for (auto& member : *team->Team.mutable_members())
+    if (member.status() == protos::READY) member.set_status(protos::NOT_READY);
+  return team;
+}
+
+std::vector<std::string> Teams::CallRoll(int64_t now,
+                                         const std::function<bool(const std::string&)>& isOnline) {
+  constexpr int64_t Patience = 5 * 60, Interval = 5;
+  if (now < _nextRoll) return {};
+  _nextRoll = now + Interval;
+  std::erase_if(_awaySince, [&](const auto& each) { return isOnline(each.first); });
+  std::vector<std::string> gone;
+  for (const auto& [player, team] : _members)
+    if (!isOnline(player) && now - _awaySince.emplace(player, now).first->second > Patience)
+      gone.push_back(player);
+  for (const std::string& player : gone) _awaySince.erase(player);
+  return gone;
+}
+
+protos::TeamMember* Teams::MemberOf(Entry& team, const std::string& playerId) {
+  for (auto& member : *team.Team.mutable_members())
+    if (member.id() == playerId) return &member;
+  return nullptr;
+}
+
+std::vector<std::string> Teams::MemberIds(const Entry& team) {
+  std::vector<std::string> ids;
+  for (const auto& member : team.Team.members())
+    if (member.status() != protos::INVITED) ids.push_back(member.id());
+  return ids;
+}
+
+}  // namespace Skelder
