@@ -42,6 +42,7 @@ AppDelegate::AppDelegate(Client& client, BackendAddress backend, std::string cha
   World& world = client.GetWorld();
   world.AddService<PlayerPreferences>(world.Service<Preferences>());
   world.AddService<PlayerPreferencesVolatile>();
+  AddDeviceServices(world, world.Service<Preferences>());
   world.AddService<DeviceInfoRetriever>();
   world.AddService<CrashlyticsWrapper>();
   world.AddService<HttpClient>(world.Dispatcher);

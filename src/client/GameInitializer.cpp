@@ -92,7 +92,10 @@ void GameInitializer::OnConnected() {
     _loader->Load(
         [this](const LoadedMetagame& loaded) {
           AddCompleted("config_progress");
-          _clients.emplace(*_client, *_queue, loaded.Caches, loaded.Config);
+          _clients.emplace(_game, *_client, *_queue, loaded.Caches, loaded.Config);
+          _teamApi.emplace(*_client, *_queue, _game.Service<PlayerPreferences>());
+          _team.emplace(loaded.Caches.PlayerCache, *_teamApi);
+          _team->RefreshActualTeam();
           _setup.Wireframe.DismissLoading(ConnectionTask);
           _progress->TaskBarrier.TaskDone(ConnectionTask);
         },
@@ -101,6 +104,7 @@ void GameInitializer::OnConnected() {
     _loader->Reload(
         [this](const LoadedMetagame&) {
           _queue->ResumeRequests();
+          _team->RefreshActualTeam();  // it may have gone meanwhile
           _setup.Wireframe.DismissLoading(ConnectionTask);
         },
         failed);

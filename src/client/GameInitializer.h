@@ -7,6 +7,7 @@
 #include "metagame/BackendAddress.h"
 #include "metagame/MetagameClientFactory.h"
 #include "metagame/MetagameLoaderClient.h"
+#include "metagame/TeamController.h"
 #include "ui/SceneWireframe.h"
 
 namespace Skelder {
@@ -25,7 +26,7 @@ public:
 // state; then it opens the first screen, and stays to show what becomes of the connection.
 //
 // Needs the world's Preferences, PlayerPreferences, PlayerPreferencesVolatile, DeviceInfoRetriever,
-// HttpClient, CrashlyticsWrapper and TemplateLibrary.
+// HttpClient, CrashlyticsWrapper and TemplateLibrary, and what AddDeviceServices adds.
 class GameInitializer {
 public:
   struct Setup {
@@ -46,6 +47,8 @@ public:
   void Initialize(std::shared_ptr<InitializationProgress> progress);
   // A connection that was left alone for long is tested, or given up with all that was loaded over it.
   virtual void OnApplicationPause(bool paused);
+  // The player's team, from the first screen on.
+  TeamController& GetTeamController() { return *_team; }
 
 protected:
   virtual std::unique_ptr<IMetagameClient> MakeClient();
@@ -69,6 +72,8 @@ private:
   std::shared_ptr<InitializationProgress> _progress;
   std::optional<MetagameClientQueue> _queue;
   std::unique_ptr<MetagameLoaderClient> _loader;
+  std::optional<TeamServerApi> _teamApi;
+  std::optional<TeamController> _team;
   int64_t _backgroundTimestamp = 0;
 };
 

@@ -5,6 +5,7 @@
 #include "metagame/IMetagameClient.h"
 #include "metagame/MetagameClientQueue.h"
 #include "metagame/Routes.h"
+#include "protocol/default_args.pb.h"
 
 // Typed requests and pushes: the route says which messages go with it and how its answer is judged. For .cpp
 // files that include those messages.
@@ -56,6 +57,24 @@ void Ask(IMetagameClient& client, const MetagameRoute<Request, Answer>& route,
          QuentaClient::ErrorCallback failure = {}) {
   client.Request(std::string(route.Name), request.SerializeAsString(),
                  Reading(route, std::move(success), failure), failure);
+}
+
+// The request of the many routes that take one text or none.
+inline protos::DefaultArgs Parameter(const std::string& text = "") {
+  protos::DefaultArgs args;
+  args.set_parameter(text);
+  return args;
+}
+// For a success that has nothing to read in the answer.
+inline auto Then(Done success) {
+  return [success = std::move(success)](const auto&) {
+    if (success) success();
+  };
+}
+inline QuentaClient::ErrorCallback WithCode(CodeCallback failure) {
+  return [failure = std::move(failure)](const QuentaError& error) {
+    if (failure) failure(error.Code);
+  };
 }
 
 // Pushes that can't be read are logged and dropped.

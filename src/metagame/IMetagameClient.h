@@ -11,6 +11,10 @@
 // run's. Whoever asks or listens uses the typed calls of metagame/Calls.h.
 namespace Skelder {
 
+// How a request for the player ends. Whoever asks may leave each of them out.
+using Done = std::function<void()>;
+using CodeCallback = std::function<void(const std::string& code)>;
+
 class IMetagamePushClient {
 public:
   using PushCallback = QuentaClient::PushCallback;

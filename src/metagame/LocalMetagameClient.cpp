@@ -16,6 +16,7 @@
 #include "protocol/get_relationships_response.pb.h"
 #include "protocol/open_chest_answer.pb.h"
 #include "protocol/open_chest_args.pb.h"
+#include "protocol/team_status_response.pb.h"
 
 namespace Skelder {
 
@@ -150,6 +151,7 @@ struct LocalMetagameClient::Handlers : RouteHandlers<LocalMetagameClient> {
     });
     On(Routes::GetRelationships,
        [](Client&, const protos::GetRelationshipsArgs&) { return Ok<protos::GetRelationshipsResponse>(); });
+    On(Routes::GetCurrentTeam, [](Client&, const DefaultArgs&) { return Ok<protos::TeamStatusResponse>(); });
     On(Routes::GetOfferBundle, [](Client&, const DefaultArgs&) { return protos::GetOfferBundleAnswer(); });
   }
 };

@@ -1,29 +1,49 @@
 #pragma once
 
+#include "metagame/MetagameChestClient.h"
+#include "metagame/MetagameFriendsClient.h"
 #include "metagame/MetagamePlayerClient.h"
+#include "metagame/MetagameRankingClient.h"
+#include "metagame/MetagameShopClient.h"
 
 namespace Skelder {
 
-// Makes the clients of the player's state over the one queue and the same caches. A new one each time: they
-// hold nothing of their own.
+// Makes the clients of the player's state over the one queue and the same caches. A new one each time, but
+// for the friends: theirs listens to pushes all along.
+//
+// Needs the world's PlayerPreferencesVolatile, and what AddDeviceServices adds.
 class MetagameClientFactory {
 public:
-  MetagameClientFactory(IMetagameClient& client, MetagameClientQueue& queue, MetagameCacheCollection caches,
-                        std::shared_ptr<MetagameConfigCollection> config)
-      : Client(client), Queue(queue), Caches(std::move(caches)), Config(std::move(config)) {
-    Queue.ResumeRequests();  // the caches are filled
-  }
+  MetagameClientFactory(World& game, IMetagameClient& client, MetagameClientQueue& queue,
+                        MetagameCacheCollection caches, std::shared_ptr<MetagameConfigCollection> config);
 
   MetagamePlayerClient GetPlayerClient() const { return {Queue, Caches.PlayerCache, Caches.InventoryCache}; }
   MetagameInventoryClient GetInventoryClient() const {
     return {Queue, Caches.PlayerCache, Caches.InventoryCache};
   }
+  MetagameFriendsClient& GetFriendsClient() const { return *_friendsClient; }
+  std::unique_ptr<MetagameSyncClient> GetMetagameSyncClient() const;
+  MetagameChestClient GetChestClient() const { return {Queue, Caches, Config}; }
+  MetagameItemClient GetMetagameItemClient() const { return {Queue, Caches}; }
+  std::unique_ptr<MetagameShopClient> GetMetagameShopClient() const {
+    return std::make_unique<MetagameShopClient>(Queue, Caches.ShopCache, *_store, Game);
+  }
+  MetagameRankingClient GetRankingClient() const { return MetagameRankingClient(Queue); }
   MetagameTrophyRoadClient GetTrophyRoadClient() const { return MetagameTrophyRoadClient(Queue); }
 
+  World& Game;
   IMetagameClient& Client;
   MetagameClientQueue& Queue;
   const MetagameCacheCollection Caches;
   const std::shared_ptr<MetagameConfigCollection> Config;
+
+private:
+  const std::unique_ptr<StoreKit> _store;
+  const std::unique_ptr<MetagameFriendsClient> _friendsClient;
+  Connection _sales;
 };
+
+// What stands for the platform's store and the social network on a device for development.
+void AddDeviceServices(World& game, Preferences& preferences);
 
 }  // namespace Skelder

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "metagame/MetagameCache.h"
+#include "services/SocialPlatform.h"
 
 namespace protos {
 class FriendProfile;
@@ -16,11 +17,6 @@ class GetRelationshipsResponse;
 namespace Skelder {
 
 enum class OnlineStatus { Offline = 0, Online = 1, Battle = 2 };
-
-// A user of a social network.
-struct SocialUser {
-  std::string Id, UserName;
-};
 
 struct FriendModel {
   std::string Id, Name;

@@ -8,8 +8,7 @@ namespace Skelder {
 
 // What the loaded caches share.
 struct MetagameLoaderClient::State {
-  State(World& world, const Player& player, PlayerPreferences& preferences, Config config,
-        int64_t serverTimestamp)
+  State(World& world, Player& player, PlayerPreferences& preferences, Config config, int64_t serverTimestamp)
       : Clock(world.Time, serverTimestamp),
         Config(std::move(config)),
         PlayerCache(&player, Config.LeagueConfig, Config.TrophyRoadConfig),

@@ -13,8 +13,6 @@ class AuthenticatePlayerAnswer;
 
 namespace Skelder {
 
-using CodeCallback = std::function<void(const std::string& code)>;
-
 class MetagameLoginClient {
 public:
   MetagameLoginClient(IMetagameClient& client, const Player& player, DeviceInfoRetriever& device)

@@ -26,14 +26,14 @@ enum class MetagameSyncProviderType {
 class MetagamePlayerCache final : public MetagameCache<MetagamePlayerCache, protos::DataPlayer> {
 public:
   // The account may be none where there is no device: on the backend.
-  MetagamePlayerCache(const Skelder::Player* player, const MetagameLeagueConfig& leagues,
+  MetagamePlayerCache(Skelder::Player* player, const MetagameLeagueConfig& leagues,
                       const MetagameTrophyRoadConfig& trophyRoad)
       : Player(player), _leagues(leagues), _trophyRoad(trophyRoad) {}
 
   void UpdateCache(const protos::DataPlayer& data) override;
   void WriteTo(protos::DataPlayer& data) const;
 
-  const Skelder::Player* const Player;
+  Skelder::Player* const Player;
   std::string PublicId() const { return Player ? Player->PublicId() : ""; }
   std::string GameCenterId, FacebookId, GooglePlayId;
   std::string Name, Locale;

@@ -8,37 +8,16 @@
 
 namespace Skelder {
 
-namespace {
-
-protos::DefaultArgs Args(const std::string& parameter = "") {
-  protos::DefaultArgs args;
-  args.set_parameter(parameter);
-  return args;
-}
-
-// For a success that has nothing to read in the answer.
-auto Then(Done success) {
-  return [success = std::move(success)](const auto&) {
-    if (success) success();
-  };
-}
-auto WithCode(CodeCallback failure) {
-  return [failure = std::move(failure)](const QuentaError& error) {
-    if (failure) failure(error.Code);
-  };
-}
-
-}  // namespace
-
 void MetagamePlayerClient::ChangePlayerName(const std::string& name, Done success, CodeCallback failure) {
   _player->SetName(name);
-  Ask(_queue, Routes::ChangeName, Args(name), Then(std::move(success)), WithCode(std::move(failure)));
+  Ask(_queue, Routes::ChangeName, Parameter(name), Then(std::move(success)), WithCode(std::move(failure)));
 }
 
 void MetagamePlayerClient::ChangePlayerChar(const std::string& newCharId, Done success,
                                             CodeCallback failure) {
   _inventory->SetCharacter(newCharId);
-  Ask(_queue, Routes::ChangeChar, Args(newCharId), Then(std::move(success)), WithCode(std::move(failure)));
+  Ask(_queue, Routes::ChangeChar, Parameter(newCharId), Then(std::move(success)),
+      WithCode(std::move(failure)));
 }
 
 void MetagamePlayerClient::ExchangeCurrency(int32_t gemsCost, int32_t missingGold, Done success,
@@ -53,19 +32,20 @@ void MetagamePlayerClient::ExchangeCurrency(int32_t gemsCost, int32_t missingGol
 
 void MetagamePlayerClient::CompleteTutorialStep(Done success, CodeCallback failure) {
   _player->CompleteTutorialStep();
-  Ask(_queue, Routes::CompleteTutorialStep, Args(), Then(std::move(success)), WithCode(std::move(failure)));
+  Ask(_queue, Routes::CompleteTutorialStep, Parameter(), Then(std::move(success)),
+      WithCode(std::move(failure)));
 }
 
 void MetagamePlayerClient::CompleteTutorial(Done success, CodeCallback failure) {
   _player->CompleteTutorial();
-  Ask(_queue, Routes::CompleteTutorial, Args(), Then(std::move(success)), WithCode(std::move(failure)));
+  Ask(_queue, Routes::CompleteTutorial, Parameter(), Then(std::move(success)), WithCode(std::move(failure)));
 }
 
 void MetagameTrophyRoadClient::CollectReward(const std::string& charId,
                                              std::function<void(const Rewards&)> success,
                                              CodeCallback failure) {
   Ask(
-      _queue, Routes::ClaimReward, Args(charId),
+      _queue, Routes::ClaimReward, Parameter(charId),
       [success = std::move(success)](const protos::PurchaseAnswer& answer) {
         if (success) success(ToRewards(answer.rewards()));
       },
@@ -74,21 +54,21 @@ void MetagameTrophyRoadClient::CollectReward(const std::string& charId,
 
 void MetagameInventoryClient::MarkCharNotNew(const std::string& charId) {
   _inventory->MarkCharNotNew(charId);
-  Ask(_queue, Routes::MarkCharNotNew, Args(charId));
+  Ask(_queue, Routes::MarkCharNotNew, Parameter(charId));
 }
 
 void MetagameInventoryClient::UpgradeCharacterLevel(const std::string& charId, int32_t goldCost, Done success,
                                                     CodeCallback failure) {
   _player->SpendGold(goldCost);
   _inventory->UpgradeCharacter(charId);
-  Ask(_queue, Routes::UpgradeCharacterLevel, Args(charId), Then(std::move(success)),
+  Ask(_queue, Routes::UpgradeCharacterLevel, Parameter(charId), Then(std::move(success)),
       WithCode(std::move(failure)));
 }
 
 void MetagameInventoryClient::UnlockAllCharacters(Done success, Done failure) {
   const auto owned = _inventory->Characters;
   for (const MetagameCharacter& character : owned) _inventory->UpgradeCharacter(character.Id);
-  Ask(_queue, Routes::UnlockAllCharacters, Args(), Then(std::move(success)),
+  Ask(_queue, Routes::UnlockAllCharacters, Parameter(), Then(std::move(success)),
       [failure = std::move(failure)](const QuentaError&) {
         if (failure) failure();
       });

@@ -13,8 +13,6 @@
 // out.
 namespace Skelder {
 
-using Done = std::function<void()>;
-
 class MetagamePlayerClient {
 public:
   MetagamePlayerClient(MetagameClientQueue& queue, std::shared_ptr<MetagamePlayerCache> player,

@@ -29,6 +29,14 @@ void MetagameShopCache::UpdateCache(const protos::DataOfferBundle& data) {
   NotifyObservers();
 }
 
+void MetagameShopCache::SetOfferBought(const std::string& productId) {
+  for (ShopProduct& offer : _dailyOffers)
+    if (offer.ProductId == productId) offer.SetBought();
+  if (PrimaryOffer && PrimaryOffer->OfferProduct.ProductId == productId)
+    PrimaryOffer->OfferProduct.SetBought();
+  NotifyObservers();
+}
+
 bool MetagameShopCache::OffersExpired(DateTime now) const {
   return !PrimaryOffer || PrimaryOffer->TimeRemaining(now) <= TimeSpan::zero();
 }

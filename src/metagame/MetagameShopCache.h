@@ -39,6 +39,8 @@ public:
   // When the answer held none.
   void ClearDailyOffers() { _dailyOffers.clear(); }
 
+  void SetOfferBought(const std::string& productId);
+
   std::optional<MetagameOffer> PrimaryOffer;
   bool OffersExpired(DateTime now) const;
 

@@ -1,0 +1,119 @@
+#include "client/AccountLoginManager.h"
+
+#include "core/PlayerPreferences.h"
+#include "metagame/PlayerName.h"
+#include "services/LocalizationManager.h"
+
+namespace Skelder {
+
+std::optional<std::string> NameFromSocialUser(const std::string& playerName, std::string userName) {
+  constexpr size_t Shortest = 4, Longest = 16;
+  constexpr const char* Blanks = " \t\r\n\v\f";
+  userName.erase(0, std::min(userName.size(), userName.find_first_not_of(Blanks)));
+  userName.erase(userName.find_last_not_of(Blanks) + 1);
+  if (CountUtf16Units(userName) < Shortest || playerName.find("guest") == std::string::npos)
+    return std::nullopt;
+  while (CountUtf16Units(userName) > Longest) {
+    while ((userName.back() & 0xC0) == 0x80) userName.pop_back();  // what belongs to the last letter
+    userName.pop_back();
+  }
+  return userName;
+}
+
+AccountLoginManager::AccountLoginManager(IBasicViewControllerFactory& screens,
+                                         const MetagameClientFactory& clients, IAppDelegate& app,
+                                         IViewController& base, Done completion)
+    : _screens(screens),
+      _game(clients.Game),
+      _app(app),
+      _base(base),
+      _playerCache(clients.Caches.PlayerCache),
+      _playerClient(clients.GetPlayerClient()),
+      _accounts(clients.GetMetagameSyncClient()),
+      _completion(std::move(completion)) {}
+
+void AccountLoginManager::Complete() {
+  auto& preventsDisconnect = _game.Service<PlayerPreferencesVolatile>().PreventBackgroundDisconnect;
+  if (_completion) _completion();  // may end this object
+  preventsDisconnect = false;
+}
+
+void AccountLoginManager::LogIn(MetagameSyncProviderType type) {
+  _game.Service<PlayerPreferencesVolatile>().PreventBackgroundDisconnect = true;
+  _accounts->Login(type, _lifetime.Bind([this, type] { Synchronise(type); }),
+                   _lifetime.Bind([this] { ShowError(Text("unknown_error")); }),
+                   _lifetime.Bind([this] { Complete(); }));
+}
+
+void AccountLoginManager::LogOut(MetagameSyncProviderType type) {
+  if (_accounts->Get(type).CanLogout()) _accounts->Logout(type);
+  Complete();
+}
+
+void AccountLoginManager::Synchronise(MetagameSyncProviderType type) {
+  const Done fail = _lifetime.Bind([this] { ShowError(Text("unknown_error")); });
+  if (_playerCache->GetSyncProviderId(type).empty()) {
+    _accounts->SyncAccount(type, {.Conflict = _lifetime.Bind([this, type](const PlayerRecoveryInfo& found) {
+                                    AskToSwitch(type, found);
+                                  }),
+                                  .Success = _lifetime.Bind([this](const std::string&) { Complete(); }),
+                                  .SuccessNewLink = _lifetime.Bind([this](const std::string& userName) {
+                                    if (auto name = NameFromSocialUser(_playerCache->Name, userName))
+                                      _playerClient.ChangePlayerName(*name);
+                                    Complete();
+                                  }),
+                                  .AlreadySynced = _lifetime.Bind([this, type] { ShowAlreadySynced(type); }),
+                                  .Failure = fail});
+  } else {
+    _accounts->GetAccount(type, _lifetime.Bind([this, type](const PlayerRecoveryInfo& found) {
+      if (found.PublicId == _playerCache->PublicId()) return Complete();
+      found.IsComplete() ? AskToSwitch(type, found) : ShowAlreadySynced(type);
+    }),
+                          fail, true);
+  }
+}
+
+void AccountLoginManager::AskToSwitch(MetagameSyncProviderType type, const PlayerRecoveryInfo& found) {
+  auto popup = _screens.CreateGenericPopupViewController();
+  const auto close = [popup] {
+    popup->DismissViewController();
+    popup->Destroy();
+  };
+  popup->SetupTwoButtons(Text("sync_account"), Text("sync_account_change_confirmation_title"),
+                         Text("sync_account_change_confirmation_desc"), Text("cancel"), Text("ok"),
+                         GlobalButtonType::Cancel, GlobalButtonType::Primary,
+                         _lifetime.Bind([this, type, close] {
+                           close();
+                           _accounts->Logout(type);
+                           Complete();
+                         }),
+                         _lifetime.Bind([this, found, close] {
+                           close();
+                           if (_accounts->RecoverAccount(found)) _app.RestartGame();
+                           Complete();
+                         }),
+                         {});
+  _base.PresentViewController(popup);
+}
+
+void AccountLoginManager::ShowError(const std::string& description) {
+  auto popup = _screens.CreateGenericPopupViewController();
+  popup->SetupNoButton(Text("sync_account"), Text("sync_account_error"), description,
+                       _lifetime.Bind([this, popup] {
+                         popup->DismissViewController();
+                         popup->Destroy();
+                         Complete();
+                       }));
+  _base.PresentViewController(popup);
+}
+
+void AccountLoginManager::ShowAlreadySynced(MetagameSyncProviderType type) {
+  ShowError(_game.Service<LocalizationManager>().GetLocalizedString("sync_account_error_already_synced",
+                                                                    _accounts->Get(type).GetProviderName()));
+}
+
+std::string AccountLoginManager::Text(const std::string& key) const {
+  return _game.Service<LocalizationManager>().GetLocalizedString(key);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "client/GameInitializer.h"
+#include "metagame/MetagameClientFactory.h"
+#include "ui/BasicViewControllerFactory.h"
+
+namespace Skelder {
+
+// What a screen does when the player taps a social login: logs in, links the account, asks before another
+// account takes its place, and shows what went wrong. Each call ends in `completion`.
+class AccountLoginManager {
+public:
+  // Popups are presented on `base`.
+  AccountLoginManager(IBasicViewControllerFactory& screens, const MetagameClientFactory& clients,
+                      IAppDelegate& app, IViewController& base, Done completion);
+
+  void LogIn(MetagameSyncProviderType type);
+  void LogOut(MetagameSyncProviderType type);
+
+private:
+  void Synchronise(MetagameSyncProviderType type);
+  void AskToSwitch(MetagameSyncProviderType type, const PlayerRecoveryInfo& found);
+  void ShowError(const std::string& description);
+  void ShowAlreadySynced(MetagameSyncProviderType type);
+  std::string Text(const std::string& key) const;
+  void Complete();
+
+  IBasicViewControllerFactory& _screens;
+  World& _game;
+  IAppDelegate& _app;
+  IViewController& _base;
+  const std::shared_ptr<MetagamePlayerCache> _playerCache;
+  MetagamePlayerClient _playerClient;
+  const std::unique_ptr<MetagameSyncClient> _accounts;
+  const Done _completion;
+  Lifetime _lifetime;
+};
+
+// The name that a guest takes over from a social network, or none: too short, or the player has one already.
+std::optional<std::string> NameFromSocialUser(const std::string& playerName, std::string userName);
+
+}  // namespace Skelder

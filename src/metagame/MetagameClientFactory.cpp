@@ -1,0 +1,41 @@
+#include "metagame/MetagameClientFactory.h"
+
+#include "core/PlayerPreferences.h"
+#include "metagame/Calls.h"
+#include "protocol/default_answer.pb.h"
+#include "services/SocialNetworkFile.h"
+
+namespace Skelder {
+
+MetagameClientFactory::MetagameClientFactory(World& game, IMetagameClient& client, MetagameClientQueue& queue,
+                                             MetagameCacheCollection caches,
+                                             std::shared_ptr<MetagameConfigCollection> config)
+    : Game(game),
+      Client(client),
+      Queue(queue),
+      Caches(std::move(caches)),
+      Config(std::move(config)),
+      _store(std::make_unique<StoreKit>(game.Service<Vorn::Iap>(), Caches.ShopCache->GetProductSKUs(),
+                                        Caches.PlayerCache->PublicId())),
+      _friendsClient(std::make_unique<MetagameFriendsClient>(client, queue, GetMetagameSyncClient(),
+                                                             Caches.FriendsCache)) {
+  _sales = game.Service<IBilling>().Sold.Connect([this](const std::string& sku) {
+    Ask(Queue, Routes::ReportSale, Parameter(sku), {}, [sku](const QuentaError& error) {
+      LogError("The backend doesn't believe that " + sku +
+               " was bought, and the next reload takes it back: " + error.Code);
+    });
+  });
+  Queue.ResumeRequests();  // the caches are filled
+}
+
+std::unique_ptr<MetagameSyncClient> MetagameClientFactory::GetMetagameSyncClient() const {
+  return std::make_unique<MetagameSyncClient>(Queue, Caches.PlayerCache, Game.Service<ISocialNetwork>());
+}
+
+void AddDeviceServices(World& game, Preferences& preferences) {
+  game.AddServiceAs<ISocialNetwork, DevelopmentSocialNetwork>(
+      DevelopmentSocialNetwork::FromEnvironment(preferences));
+  game.AddService<Vorn::Iap>(game.AddServiceAs<IBilling, DevelopmentBilling>(game));
+}
+
+}  // namespace Skelder

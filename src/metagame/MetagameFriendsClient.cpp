@@ -1,0 +1,102 @@
+#include "metagame/MetagameFriendsClient.h"
+
+#include "metagame/Calls.h"
+#include "protocol/accept_friend_request_args.pb.h"
+#include "protocol/create_friend_tag_response.pb.h"
+#include "protocol/default_answer.pb.h"
+#include "protocol/delete_relationship_args.pb.h"
+#include "protocol/friend_accept_push.pb.h"
+#include "protocol/friend_request_push.pb.h"
+#include "protocol/get_relationships_args.pb.h"
+#include "protocol/get_relationships_response.pb.h"
+#include "protocol/use_friend_tag_args.pb.h"
+
+namespace Skelder {
+
+MetagameFriendsClient::MetagameFriendsClient(IMetagamePushClient& client, MetagameClientQueue& queue,
+                                             std::unique_ptr<MetagameSyncClient> accounts,
+                                             std::shared_ptr<MetagameFriendsCache> friends)
+    : _queue(queue), _accounts(std::move(accounts)), _friends(std::move(friends)) {
+  _requests = Listen(client, Pushes::FriendRequested, [this](const protos::FriendRequestPush& push) {
+    LogInfo("Friend Request received! From " + push.requestor().id());
+    _friendRequested(push);
+  });
+  _acceptances = Listen(client, Pushes::FriendAccepted, [this](const protos::FriendAcceptPush& push) {
+    LogInfo("Friend Request accepted! By " + push.acceptor().id());
+    GetFriends();
+  });
+  _statuses = Listen(client, Pushes::FriendStatusUpdated,
+                     [this](const protos::FriendProfile& profile) { _friends->UpdateFriend(profile); });
+}
+
+void MetagameFriendsClient::GetFriends(Done success, CodeCallback failure) {
+  SocialPlatform* network =
+      _accounts->Get(MetagameSyncProviderType::MetagameSyncProviderFacebook).GetSocialPlatform();
+  if (!network || !network->LocalUser() || !network->LocalUser()->Authenticated())
+    return GetFriends(std::vector<std::string>(), std::move(success), std::move(failure));
+
+  network->LocalUser()->LoadFriends(_lifetime.Bind([this, network, success, failure](bool) {
+    std::map<std::string, SocialUser> users;
+    std::vector<std::string> ids;
+    for (const SocialUser& user : network->LocalUser()->Friends()) {
+      ids.push_back(user.Id);
+      users.emplace(user.Id, user);
+    }
+    GetFriends(
+        ids,
+        [friends = _friends, success, users] {
+          if (success) success();
+          friends->UpdateFacebookFriends(users);
+        },
+        failure);
+  }));
+}
+
+void MetagameFriendsClient::GetFriends(const std::vector<std::string>& socialIds, Done success,
+                                       CodeCallback failure) {
+  protos::GetRelationshipsArgs args;
+  args.mutable_fbids()->Add(socialIds.begin(), socialIds.end());
+  Ask(
+      _queue, Routes::GetRelationships, args,
+      [friends = _friends, success = std::move(success)](const protos::GetRelationshipsResponse& answer) {
+        friends->UpdateCache(answer);
+        if (success) success();
+      },
+      WithCode(std::move(failure)));
+}
+
+void MetagameFriendsClient::GetTag(std::function<void(const std::string&)> success, CodeCallback failure) {
+  Ask(
+      _queue, Routes::CreateFriendTag, Parameter(),
+      [success = std::move(success)](const protos::CreateFriendTagResponse& answer) {
+        if (success) success(answer.tag());
+      },
+      WithCode(std::move(failure)));
+}
+
+void MetagameFriendsClient::InviteFriendByTag(const std::string& tag, Done success, CodeCallback failure) {
+  protos::UseFriendTagArgs args;
+  args.set_tag(tag);
+  Ask(_queue, Routes::UseFriendTag, args,
+      _lifetime.Bind([this, success = std::move(success)](const protos::FriendProfile&) {
+        GetFriends();
+        if (success) success();
+      }),
+      WithCode(std::move(failure)));
+}
+
+void MetagameFriendsClient::AcceptFriendRequest(const std::string& requestorId, Done success,
+                                                CodeCallback failure) {
+  protos::AcceptFriendRequestArgs args;
+  args.set_requestorid(requestorId);
+  Ask(_queue, Routes::AcceptFriendRequest, args, Then(std::move(success)), WithCode(std::move(failure)));
+}
+
+void MetagameFriendsClient::DeleteRelationship(const std::string& playerId, Done success,
+                                               CodeCallback failure) {
+  protos::DeleteRelationshipArgs args;
+  args.set_requesteeid(playerId);
+  Ask(_queue, Routes::DeleteRelationship, args, Then(std::move(success)), WithCode(std::move(failure)));
+}
+
+}  // namespace Skelder

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "metagame/MetagameCacheCollection.h"
+#include "metagame/MetagameClientQueue.h"
+
+namespace Skelder {
+
+// What the player does with items and loadouts: changed here first, asked of the backend then.
+class MetagameItemClient {
+public:
+  MetagameItemClient(MetagameClientQueue& queue, const MetagameCacheCollection& caches)
+      : _queue(queue),
+        _player(caches.PlayerCache),
+        _items(caches.ItemCache),
+        _loadouts(caches.LoadoutCache) {}
+
+  // Takes over the backend's loadouts.
+  void GetLoadouts(Done success = {}, CodeCallback failure = {}) const;
+  void UpgradeItemLevel(const std::string& itemKey, int32_t goldCost, Done success = {},
+                        CodeCallback failure = {}) const;
+  // An empty `fromItemKey` puts the item into a free slot.
+  void SwapLoadoutItem(const std::string& loadoutId, const std::string& fromItemKey,
+                       const std::string& toItemKey, Done success = {}, CodeCallback failure = {}) const;
+  void MarkNotNew(const std::string& itemKey) const;
+  // A cheat.
+  void UnlockAllItems(Done success = {}, CodeCallback failure = {}) const;
+
+private:
+  MetagameClientQueue& _queue;
+  std::shared_ptr<MetagamePlayerCache> _player;
+  std::shared_ptr<MetagameItemCache> _items;
+  std::shared_ptr<MetagameLoadoutCache> _loadouts;
+};
+
+}  // namespace Skelder

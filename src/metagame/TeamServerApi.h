@@ -1,0 +1,63 @@
+#pragma once
+
+#include "core/PlayerPreferences.h"
+#include "metagame/MetagameClientQueue.h"
+
+namespace protos {
+class ChangeCharPush;
+class FindMatchAnswer;
+class Team;
+class TeamMember;
+}  // namespace protos
+
+namespace Skelder {
+
+// What can be asked of the backend about teams, and what it says of them unasked.
+class ITeamServerApi {
+public:
+  using WithTeam = std::function<void(const protos::Team&)>;  // without members: in no team
+  virtual ~ITeamServerApi() = default;
+
+  Signal<const protos::Team&> OnUpdateTeamCallback;
+  Signal<const protos::ChangeCharPush&> OnChangeCharCallback;
+  Signal<const protos::FindMatchAnswer&> OnFindMatchCallback;
+  Signal<const protos::TeamMember&> OnReceiveTeamInviteCallback;  // who invites
+  Signal<> OnInvalidateTeamCallback;
+
+  virtual void SendReady(Done onSuccess, Done onFail) = 0;
+  virtual void SendNotReady(Done onSuccess, Done onFail) = 0;
+  virtual void CreateTeam(WithTeam onSuccess, Done onFail) = 0;
+  virtual void InviteFriendToTeam(const std::string& friendId, Done onSuccess, Done onFail) = 0;
+  virtual void AcceptTeamInvite(WithTeam onSuccess, Done onFail) = 0;
+  virtual void RejectTeamInvite(Done onSuccess, Done onFail) = 0;
+  virtual void GetActualTeam(WithTeam onSuccess, Done onFail) = 0;
+  virtual void JoinTeam(const std::string& teamId, WithTeam onSuccess, Done onFail) = 0;
+  virtual void LeaveTeam(Done onSuccess, Done onFail) = 0;
+  virtual void ChangeGameMode(GameMode gameMode, Done onSuccess, Done onFail) = 0;
+  virtual void CancelTeamInvite(const std::string& friendId, Done onSuccess, Done onFail) = 0;
+};
+
+class TeamServerApi final : public ITeamServerApi {
+public:
+  TeamServerApi(IMetagamePushClient& client, MetagameClientQueue& queue,
+                const PlayerPreferences& preferences);
+
+  void SendReady(Done onSuccess, Done onFail) override;
+  void SendNotReady(Done onSuccess, Done onFail) override;
+  void CreateTeam(WithTeam onSuccess, Done onFail) override;
+  void InviteFriendToTeam(const std::string& friendId, Done onSuccess, Done onFail) override;
+  void AcceptTeamInvite(WithTeam onSuccess, Done onFail) override;
+  void RejectTeamInvite(Done onSuccess, Done onFail) override;
+  void GetActualTeam(WithTeam onSuccess, Done onFail) override;
+  void JoinTeam(const std::string& teamId, WithTeam onSuccess, Done onFail) override;
+  void LeaveTeam(Done onSuccess, Done onFail) override;
+  void ChangeGameMode(GameMode gameMode, Done onSuccess, Done onFail) override;
+  void CancelTeamInvite(const std::string& friendId, Done onSuccess, Done onFail) override;
+
+private:
+  MetagameClientQueue& _queue;
+  const PlayerPreferences& _preferences;
+  std::vector<Connection> _pushes;
+};
+
+}  // namespace Skelder
