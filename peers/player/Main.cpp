@@ -1,8 +1,12 @@
 // skelder-player: a player without a picture. See --help.
 #include <csignal>
+#include <filesystem>
 #include <iostream>
+#include <poll.h>
 #include <thread>
+#include <unistd.h>
 
+#include "Commands.h"
 #include "MatchPlayer.h"
 #include "metagame/Player.h"
 
@@ -14,6 +18,7 @@ Logs in, says its player id and, when told where, joins a match and says what it
   --backend HOST:PORT   (default localhost:3051)
   --account FILE        keeps the account; without it each run is a new player
   --join HOST:PORT      the match server, whose room has to know the player id
+  --commands PORT       reads what to ask of the backend, a line each; PORT is the backend's for HTTP
 )";
 
 struct Address {
@@ -44,9 +49,34 @@ void Play(const Address& server, const PlayerCredentials& credentials) {
   if (!player.Error.empty()) throw std::runtime_error(player.Error);
 }
 
+// Until the input ends, and a moment longer for the last answers.
+void Listen(const std::string& file, Ports ports) {
+  const auto cache = std::filesystem::temp_directory_path() / "skelder-player";
+  Device device(file, cache, ports);
+  if (!device.Start()) throw std::runtime_error("no login: " + device.Failure);
+  std::cout << "Player " << device.Account.PublicId() << std::endl;
+  Commands commands(device);
+  std::string input;
+  bool isOpen = true;
+  while (!shouldExit && isOpen) {
+    pollfd ready{STDIN_FILENO, POLLIN, 0};
+    if (poll(&ready, 1, 5) > 0) {
+      char bytes[1000];
+      const ssize_t count = read(STDIN_FILENO, bytes, sizeof bytes);
+      isOpen = count > 0;
+      if (isOpen) input.append(bytes, static_cast<size_t>(count));
+    }
+    for (size_t end; (end = input.find('\n')) != std::string::npos; input.erase(0, end + 1))
+      commands.Run(input.substr(0, end));
+    device.Game.Frame(0.005);
+  }
+  device.Until([] { return shouldExit != 0; }, 1);
+}
+
 void Run(int count, char** arguments) {
   Address backend{"localhost", 3051}, server{"", 0};
   std::string file;
+  int httpPort = 0;
   for (int i = 1; i < count; i += 2) {
     std::string name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
     if (name == "--backend") {
@@ -55,10 +85,13 @@ void Run(int count, char** arguments) {
       file = value;
     } else if (name == "--join") {
       server = Address::Parse(value);
+    } else if (name == "--commands") {
+      httpPort = std::stoi(value);
     } else {
       throw std::runtime_error("unknown: " + name);
     }
   }
+  if (httpPort != 0) return Listen(file, {backend.Port, httpPort});
   Preferences preferences(file);
   Player account(preferences, backend.Host);
   PlayerCredentials credentials = MatchPlayer::LogIn(backend.Host, backend.Port, account.AccessToken());
@@ -72,7 +105,7 @@ void Run(int count, char** arguments) {
 
 int main(int count, char** arguments) {
   if (count == 2 && std::string(arguments[1]) == "--help") {
-    std::cout << Skelder::Help;
+    std::cout << Skelder::Help << "Commands:\n" << Skelder::Commands::Help();
     return 0;
   }
   for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { Skelder::shouldExit = 1; });

@@ -45,8 +45,16 @@ struct BackendTest : testing::Test {
 };
 
 // Undoes every step after the first, whose files said no version.
-constexpr const char* ToFirstVersion =
-    "ALTER TABLE players RENAME COLUMN open_matches TO in_match; DROP TABLE results; PRAGMA user_version = 0";
+constexpr const char* ToFirstVersion = R"(
+    CREATE TABLE first_players (id TEXT PRIMARY KEY, token BLOB NOT NULL UNIQUE, state BLOB NOT NULL,
+      in_match INTEGER NOT NULL, chest_units INTEGER NOT NULL, chests_won INTEGER NOT NULL,
+      gold_today INTEGER NOT NULL, gold_day INTEGER NOT NULL) WITHOUT ROWID;
+    INSERT INTO first_players SELECT id, token, state, open_matches, chest_units, chests_won, gold_today, gold_day
+      FROM players JOIN tokens ON player = id;
+    DROP TABLE players; ALTER TABLE first_players RENAME TO players;
+    DROP TABLE results; DROP TABLE tokens; DROP TABLE friend_codes; DROP TABLE relationships;
+    DROP TABLE social_links; DROP TABLE trophies;
+    PRAGMA user_version = 0)";
 
 // What a player would notice if a reload changed it.
 std::string Describe(const MetagameCacheCollection& caches) {
@@ -173,6 +181,8 @@ TEST_F(BackendTest, TheFirstRunsProgressBecomesTheAccount) {
     World game;
     Preferences stored(Folder + "/preferences.json");
     PlayerPreferences remembered(stored);
+    game.AddService<PlayerPreferencesVolatile>();
+    AddDeviceServices(game, stored);
     Player account(stored, "localhost");
     DeviceInfoRetriever info;
     IAnalytics analytics;
@@ -184,7 +194,9 @@ TEST_F(BackendTest, TheFirstRunsProgressBecomesTheAccount) {
     std::optional<MetagameClientFactory> factory;
     client.ConnectedCallback = [&](IMetagameClient&) {
       loader.Load(
-          [&](const LoadedMetagame& loaded) { factory.emplace(client, queue, loaded.Caches, loaded.Config); },
+          [&](const LoadedMetagame& loaded) {
+            factory.emplace(game, client, queue, loaded.Caches, loaded.Config);
+          },
           [](const std::string& code) { FAIL() << code; });
     };
     client.Connect();

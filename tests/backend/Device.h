@@ -1,16 +1,10 @@
 #pragma once
 
 #include <filesystem>
-#include <optional>
 #include <string>
-#include <thread>
 
-#include "core/AssetBundleLibrary.h"
+#include "PlayerDevice.h"
 #include "engine/WholeFile.h"
-#include "engine/World.h"
-#include "metagame/MetagameClient.h"
-#include "metagame/MetagameClientFactory.h"
-#include "metagame/MetagameLoaderClient.h"
 
 namespace Skelder {
 
@@ -26,86 +20,5 @@ inline std::string NewFolder(const std::string& name) {
   std::filesystem::create_directories(folder);
   return folder;
 }
-
-struct Ports {
-  int Players = 0, Http = 0;
-};
-
-// The game on a device as far as it speaks to the backend: connects, loads, and reloads after a reconnection.
-// What lies in `folder` outlives it.
-class Device {
-public:
-  Device(const std::string& folder, Ports ports)
-      : Stored(folder + "/preferences.json"),
-        Http(Game.Dispatcher),
-        Client("localhost", ports.Players,
-               std::make_unique<QuentaClient>(Game.Dispatcher,
-                                              AssetBundleLibrary::OpenLocalBundle()->Read("ca.crt").value())),
-        Loader(Game, Account, Remembered, std::make_unique<MetagameLoginClient>(Client, Account, Info),
-               nullptr,
-               std::make_unique<MetagameConfigClient>(
-                   Http, "http://localhost:" + std::to_string(ports.Http) + "/", folder + "/cache"),
-               Analytics) {
-    Client.ConnectedCallback = Client.ReconnectedCallback = [this](IMetagameClient&) { OnConnected(); };
-    Client.FailureCallback = [this](IMetagameClient&) { Events += "unreachable "; };
-    Client.DisconnectedCallback = [this](IMetagameClient&) { Events += "disconnected "; };
-    Client.KickedCallback = [this](IMetagameClient&) { Events += "kicked "; };
-    Client.UpdateCallback = [this](IMetagameClient&) { Events += "update "; };
-    Client.MaintenanceCallback = [this](IMetagameClient&) { Events += "maintenance "; };
-  }
-
-  // Runs frames until `done`. False when it takes longer than it ever should.
-  bool Until(const std::function<bool()>& done, double seconds = 20) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
-    while (!done()) {
-      if (std::chrono::steady_clock::now() > end) return false;
-      Game.Frame(0.001);
-      std::this_thread::sleep_for(std::chrono::microseconds(100));
-    }
-    return true;
-  }
-  bool Heard(const std::string& event) {
-    return Until([&] { return Events.find(event) != std::string::npos; });
-  }
-  bool Start() {
-    Client.Connect();
-    return Until([&] { return Factory.has_value() || !Failure.empty(); }) && Failure.empty();
-  }
-
-  MetagamePlayerCache& Profile() { return *Factory->Caches.PlayerCache; }
-  MetagameInventoryCache& Inventory() { return *Factory->Caches.InventoryCache; }
-
-  World Game;
-  Preferences Stored;
-  PlayerPreferences Remembered{Stored};
-  DeviceInfoRetriever Info;
-  IAnalytics Analytics;
-  HttpClient Http;
-  Player Account{Stored, "localhost"};
-  MetagameClient Client;
-  MetagameClientQueue Queue{Client};
-  MetagameLoaderClient Loader;
-  std::optional<MetagameClientFactory> Factory;  // once loaded
-  std::string Events, Failure;
-
-private:
-  void OnConnected() {
-    const auto failed = [this](const std::string& code) { Failure = code; };
-    if (!Factory) {
-      Loader.Load(
-          [this](const LoadedMetagame& loaded) {
-            Factory.emplace(Client, Queue, loaded.Caches, loaded.Config);
-          },
-          failed);
-    } else {
-      Loader.Reload(
-          [this](const LoadedMetagame&) {
-            Events += "reloaded ";
-            Queue.ResumeRequests();
-          },
-          failed);
-    }
-  }
-};
 
 }  // namespace Skelder

@@ -21,6 +21,7 @@ struct StartTest : ScreenTest, IAppDelegate {
     Game.AddService<Preferences>();
     Game.AddService<PlayerPreferences>(Game.Service<Preferences>()).Region = std::string("na");
     Game.AddService<PlayerPreferencesVolatile>();
+    AddDeviceServices(Game, Game.Service<Preferences>());
     Game.AddService<DeviceInfoRetriever>();
     Game.AddService<CrashlyticsWrapper>();
     Game.AddService<HttpClient>(Game.Dispatcher);
