@@ -39,7 +39,7 @@ public:
   // The match's rules for the knocked-down
   const Skelder::TeamData& TeamData() const;
 
-  // What a blow would take, changing nothing; levels, reducers and multipliers aside.
+  // The points that a blow would take, without levels, reducers and multipliers. Changes nothing.
   int32_t CalculateTookDamageWithoutMutations(int32_t damage) const;
 
   // Changes, on the server. Without an attacker neither levels nor shields count.

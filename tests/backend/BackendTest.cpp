@@ -48,7 +48,7 @@ struct BackendTest : testing::Test {
 constexpr const char* ToFirstVersion =
     "ALTER TABLE players RENAME COLUMN open_matches TO in_match; DROP TABLE results; PRAGMA user_version = 0";
 
-// What a player would notice if a reload changed it.
+// A player would notice if a reload changed any of this.
 std::string Describe(const MetagameCacheCollection& caches) {
   protos::AuthenticatePlayerAnswer answer;
   caches.PlayerCache->WriteTo(*answer.mutable_dataplayer());

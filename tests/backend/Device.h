@@ -32,7 +32,7 @@ struct Ports {
 };
 
 // The game on a device as far as it speaks to the backend: connects, loads, and reloads after a reconnection.
-// What lies in `folder` outlives it.
+// The files in `folder` outlive it.
 class Device {
 public:
   Device(const std::string& folder, Ports ports)
