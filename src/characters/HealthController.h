@@ -18,7 +18,7 @@ struct TeamData;
 // own observers (IHealth) of each change.
 //
 // In a match of single players a player whose health reaches 0 dies. In a team match it is knocked down: it
-// can be revived until the last of its team is down.
+// can be revived until the last of its team is down. See docs/players.md.
 class HealthController final : public GameNetworkBehaviour, public IHit, public IGameFixedUpdateObserver {
 public:
   // Before the object wakes
