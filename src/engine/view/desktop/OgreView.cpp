@@ -5,10 +5,10 @@
 #include <vector>
 
 #include "engine/Log.h"
+#include "engine/view/View.h"
 #include "engine/view/desktop/OgreCanvas.h"
 #include "engine/view/desktop/OgrePicture.h"
 #include "engine/view/desktop/SdlWindow.h"
-#include "engine/view/View.h"
 
 namespace Skelder {
 namespace {
