@@ -9,7 +9,7 @@ namespace {
 
 using enum NetworkDataType;
 
-// What share of the attacks lands between players who know the game. A guess, the same for all, to compare
+// The share of attacks that lands between players who know the game. A guess, the same for all, to compare
 // with.
 struct StyleInfo {
   SkillCategory Style;
@@ -49,7 +49,7 @@ struct Weapon {
   float Seconds = 0, Reach = 0;
 };
 
-// What a character deals a second when it uses all its weapons as soon as they are ready.
+// The damage that a character deals a second when it uses all its weapons as soon as they are ready.
 float ExpectedPerSecond(const CharacterObject& character, SkillRarity rarity) {
   float sum = 0;
   for (const auto& behaviour : character.Weapons) {

@@ -74,7 +74,7 @@ private:
   std::set<std::string> _told;
 };
 
-// What is wrong with numbers that their types allow: where, and what was expected; "" for nothing.
+// Finds wrong numbers that their types allow: where they stand and what was expected; "" when there are none.
 template <class T>
 std::string WrongNumber(const T&) {
   return "";

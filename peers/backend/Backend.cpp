@@ -92,7 +92,7 @@ struct Backend::Core final : IQuentaService {
     return config;
   }
 
-  // What the game asks over HTTP: the time, and the configuration by its hash. On a thread of its own.
+  // Answers the game over HTTP with the time and the configuration by its hash, on a thread of its own.
   std::optional<std::string> FileAt(const std::string& path) const {
     if (path == "/") return std::to_string(Time.UtcMilliseconds() / 1000);
     if (path == "/hashes/" + ConfigHash) return Settings.GameConfig;

@@ -35,12 +35,12 @@ public:
   MetagameLoadoutCache Loadouts;
 
 private:
-  // What the player owns and this configuration doesn't know. The next one may again.
+  // Items that the player owns but this configuration doesn't know. The next one may know them again.
   protos::DataInventory _otherCharacters;
   protos::DataItems _otherItems;
 };
 
-// What a chest of this type, won in this league, holds this time.
+// Draws the content of a chest of this type that was won in this league.
 Rewards OpenChest(const PlayerCaches& player, const std::string& type, int32_t league, Random& draws);
 
 }  // namespace Skelder

@@ -20,7 +20,7 @@ struct RequestRefused : std::runtime_error {
   std::string Code;
 };
 
-// What a handler is given: the player who asks, and what all of them share. After the handler, `Record`,
+// A handler's request: the player who asks, and what all handlers share. After the handler, `Record`,
 // `State` and `Stored` are saved, then the answer and the pushes go out; a handler that throws changes
 // nothing.
 struct PlayerRequest {

@@ -15,7 +15,7 @@ namespace Skelder {
 
 // A player's side of a match on a server, as the game sets it up, without a picture.
 class MatchPlayer {
-  // What the rest is made from
+  // The rest is made from these.
   std::shared_ptr<IContent> _content = AssetBundleLibrary::OpenLocalBundle();
   AssetBundleWrapper _bundle{_content};
   std::shared_ptr<GameConfig> _config = std::make_shared<GameConfig>(_bundle);

@@ -8,7 +8,7 @@
 #include "engine/Fields.h"
 #include "engine/Math.h"
 
-// What a person writes of an arena, in content/arena/. The rest is worked out from it and its seed. Places
+// An arena as a person writes it, in content/arena/. The rest is worked out from it and its seed. Places
 // are points of the ground plane, [x, y] with y to the north; the arena lies around [0, 0] and ends 200 from
 // it.
 namespace Skelder {

@@ -344,7 +344,7 @@ std::string ArenaMaker::MarkerSetJson(const std::string& set) const {
   return "{\"Name\":\"" + set + "\"," + more + "\"Children\":[\n" + Joined(children, ",\n") + "]}\n";
 }
 
-// What the game loads
+// The files that the game loads
 
 uint8_t ArenaMaker::WaterId(int water) const {
   int id = 0;
@@ -376,7 +376,7 @@ std::string ArenaMaker::BiomeBytes() const {
   return {bytes.begin(), bytes.end()};
 }
 
-// What the ground looks like, for whoever draws it (ArenaGround).
+// The picture of the ground, for ArenaGround, which draws it.
 std::string ArenaMaker::GroundBytes() const {
   constexpr Color sand{0.95f, 0.86f, 0.62f}, ice{0.74f, 0.90f, 0.97f}, boards{0.70f, 0.50f, 0.32f};
   constexpr Color cave{0.35f, 0.30f, 0.40f};

@@ -31,7 +31,7 @@ public:
   };
   // A PNG file.
   std::string Picture(const View& view);
-  // What is wrong with it as a place to play, one line each; "" when nothing is.
+  // Its faults as a place to play, one line each; "" when there are none.
   std::string Faults();
   // Figures of each region, for whoever tunes it: how far one sees, how near cover is.
   std::string Report();

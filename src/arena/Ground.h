@@ -23,7 +23,7 @@ private:
   std::vector<float> _values;
 };
 
-// What the description says of the ground at every place: land, regions, water and paths.
+// Answers for every place what ground the description puts there: land, region, water or path.
 class Ground {
 public:
   explicit Ground(const ArenaFile& file);

@@ -21,7 +21,7 @@ struct PlacedPiece {
   float Scale = 1;
 };
 
-// What a piece covers, as its template says.
+// The ground that a piece covers, as its template says.
 struct PieceShape {
   std::vector<Footprint> Solid;
   std::vector<Footprint> Inside;  // areas of its triggers: rooms

@@ -4,7 +4,7 @@
 
 namespace Skelder {
 
-// What is done to a player and shown on it.
+// Lasting effects on a player that everybody sees.
 enum class EffectType : uint8_t { Unknown = 0, Slow = 1, Stun = 2, Slide = 3, Dash = 4, Tongue = 5 };
 
 class IEffect {

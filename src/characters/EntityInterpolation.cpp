@@ -37,7 +37,7 @@ void EntityInterpolation::OnAfterPhysics(const PlayerState& current, int32_t ler
 
 PlayerState EntityInterpolation::OnFixedStep(PlayerState current, Tick now, int32_t lerp) {
   Tick shown = now - Ticks(lerp);
-  // What lies behind the shown tick is still asked for while a gap is closed.
+  // States behind the shown tick are still needed while a gap is closed.
   while (_serverStateBuffer.size() > 1 && _serverStateBuffer[1].Tick <= shown - Ticks(lerp))
     _serverStateBuffer.pop_front();
   PlayerState server = GetServerState(shown), before = GetServerState(shown - Ticks(1));

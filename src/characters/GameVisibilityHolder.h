@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// What the local player sees, for pictures, sounds and the screen.
+// Tells pictures, sounds and screens what the local player can see.
 class GameVisibilityHolder final : public NetworkBehaviourHolder<VisibilityController> {
 public:
   VisibilityStatus Status(const VisibilityController& target) const {

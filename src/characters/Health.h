@@ -4,7 +4,7 @@
 
 #include "engine/Fields.h"
 
-// What an object's health tells others, and what it asks of them.
+// An object's health tells and asks its other components through these.
 namespace Skelder {
 
 class SceneObject;

@@ -43,7 +43,7 @@ void HealthController::AwakeCallback() {
 
 void HealthController::StartClientCallback() {
   if (IsServer() || !IsOnGround()) return;
-  // What shows it may still be added to the object.
+  // Components that show the health may still be added to the object.
   GetWorld().After(
       0.1,
       [this] {

@@ -18,7 +18,7 @@ struct TeamData;
 // own observers (IHealth) of each change.
 //
 // In a match of single players a player whose health reaches 0 dies. In a team match it is knocked down: it
-// can be revived until the last of its team is down.
+// can be revived until the last of its team is down. See docs/players.md.
 class HealthController final : public GameNetworkBehaviour, public IHit, public IGameFixedUpdateObserver {
 public:
   // Before the object wakes
@@ -39,7 +39,7 @@ public:
   // The match's rules for the knocked-down
   const Skelder::TeamData& TeamData() const;
 
-  // What a blow would take, changing nothing; levels, reducers and multipliers aside.
+  // The points that a blow would take, without levels, reducers and multipliers. Changes nothing.
   int32_t CalculateTookDamageWithoutMutations(int32_t damage) const;
 
   // Changes, on the server. Without an attacker neither levels nor shields count.

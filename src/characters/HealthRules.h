@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// What a shield has left and how it works.
+// The points that a shield has left, and how it uses them up.
 struct ShieldPoints {
   int32_t Protection = 0;  // points still to absorb
   // Never wears down; stops only blows that are stronger than it.

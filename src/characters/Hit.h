@@ -22,7 +22,7 @@ struct HitData {
   Vec3 HitPoint;
   float TravelledDistancePercentage = 0;  // share of its range that a projectile had flown
   Skelder::SkillCategory SkillCategory{};
-  bool HasSlow = false;
+  bool HasSlow = false;  // shown on the struck player; the shooter's own components do the slowing
 };
 
 // Told of each hit on its object, on every side, in component order: health, movement, the rest.

@@ -16,7 +16,7 @@ public:
   virtual void ResetZoom() = 0;
   virtual void SetZoomForRange(float range, bool ignoreLock = false) = 0;
 
-  // What the local player does: the camera looks ahead and feels the shot.
+  // The camera looks ahead where the local player moves, and recoils when it shoots.
   virtual void InputMove(Vec2 direction) = 0;
   virtual void InputShoot(Vec2 direction, SkillCategory category) = 0;
 };

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// What a player's movement tells others, and what it asks of them.
+// A player's movement tells and asks its other components through these.
 namespace Skelder {
 
 struct PlayerState;

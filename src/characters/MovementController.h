@@ -20,7 +20,8 @@ class PlayerLatencyController;
 // inputs at once and is corrected by the server's snapshots (MovementReconciliationController); the other
 // clients show the snapshots (MovementEntityInterpolationController).
 //
-// The additions to the speed take effect with the next ResetSpeed, on the same tick at server and owner.
+// The additions to the speed take effect with the next ResetSpeed, on the same tick at server and owner. See
+// docs/players.md.
 class MovementController final : public GameNetworkBehaviour,
                                  public SpeedAdditions,
                                  public IGameFixedUpdateObserver,

@@ -9,7 +9,7 @@
 // How players move: run alike by the server and by the client that predicts.
 namespace Skelder {
 
-// What skills, items and effects add to a player's base speeds. Percentages are fractions; negative ones
+// Skills, items and effects add these to a player's base speeds. Percentages are fractions; negative ones
 // slow.
 struct SpeedAdditions {
   float AdditionalSpeed = 0;  // units per second, on both

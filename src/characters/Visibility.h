@@ -83,7 +83,7 @@ private:
   std::array<int32_t, VisibilityTypeCount> _typeCounter{};
 };
 
-// What the rule has to know of an object, as the one that looks or the one that is looked at.
+// Describes an object to the rule, as the one that looks or the one that is looked at.
 struct VisibilitySubject {
   Vec3 Position;
   const HidingPlaces* Places = nullptr;

@@ -144,7 +144,7 @@ float VisibilityController::GetGrassRadiusWithAddition(float radius) const {
   return radius * (1 + static_cast<float>(_additionalGrassVisibilityPercentage) / 255);
 }
 
-// What reveals
+// Being revealed
 
 void VisibilityController::RefreshAction() {
   if (IsServer()) _lastActionTick = Tick();

@@ -11,7 +11,7 @@ class HealthController;
 class PlayerController;
 
 // How its object looks to any other, alike on the server and on every client. Hiding areas put their
-// configuration in when the object enters and take it out when it leaves.
+// configuration in when the object enters and take it out when it leaves. See docs/players.md.
 class VisibilityController final : public GameNetworkBehaviour,
                                    public IHealth,
                                    public IGameFixedUpdateObserver {

@@ -71,13 +71,15 @@ void GameInitializer::ListenToClient() {
   };
   _client->UpdateCallback = [this](IMetagameClient&) {
     // There is no store here that would bring the new version.
-    ShowNotice("Update", "Update is available!", "Good news! A new version of the game is available.",
-               "Update", [this] { _setup.App.ExitGame(); });
+    _setup.Wireframe.PresentNotice({"Update", "Update is available!",
+                                    "Good news! A new version of the game is available.", "Update",
+                                    [this] { _setup.App.ExitGame(); }});
   };
   _client->MaintenanceCallback = [this](IMetagameClient&) {
-    ShowNotice("Maintenance Break", "",
-               "Sorry, the servers are under maintenance. Please try again in about 10 minutes.", "Retry",
-               [this] { _setup.App.RestartGame(); });
+    _setup.Wireframe.PresentNotice(
+        {"Maintenance Break", "",
+         "Sorry, the servers are under maintenance. Please try again in about 10 minutes.", "Retry",
+         [this] { _setup.App.RestartGame(); }});
   };
 }
 
@@ -115,7 +117,7 @@ void GameInitializer::StartGame() {
   _game.Service<CrashlyticsWrapper>().SetKeyValue("PublicId", _account.PublicId());
   _setup.OpenFirstScreen(*_clients);
   const std::string problem = _game.Service<Preferences>().TakeProblem();
-  if (!problem.empty()) ShowNotice("Error", "", problem, "OK", [] {});
+  if (!problem.empty()) _setup.Wireframe.PresentNotice({"Error", "", problem, "OK", {}});
 }
 
 void GameInitializer::AddCompleted(const char* progressName) {
@@ -127,21 +129,6 @@ void GameInitializer::ShowConnectionError() {
   _setup.Wireframe.PresentConnectionError(ErrorRequester, [this, lost = _client->ConnectionNumber()] {
     if (_client->ConnectionNumber() == lost) _client->Reconnect();
   });
-}
-
-void GameInitializer::ShowNotice(const std::string& heading, const std::string& title,
-                                 const std::string& description, const std::string& button,
-                                 std::function<void()> then) {
-  auto popup =
-      BasicViewControllerFactory(_game.Service<TemplateLibrary>()).CreateGenericPopupViewController();
-  popup->SetupSingleButton(heading, title, description, button, GlobalButtonType::Primary,
-                           [popup, then = std::move(then)] {
-                             popup->DismissViewController();
-                             popup->Destroy();
-                             then();
-                           },
-                           {});
-  _setup.Wireframe.TopViewController()->PresentViewController(popup);
 }
 
 void GameInitializer::OnApplicationPause(bool paused) {

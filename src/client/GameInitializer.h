@@ -12,7 +12,7 @@
 
 namespace Skelder {
 
-// What screens ask of the app itself.
+// Screens ask these things of the app itself.
 class IAppDelegate {
 public:
   virtual ~IAppDelegate() = default;
@@ -65,8 +65,6 @@ private:
   void ListenToClient();
   void OnConnected();
   void ShowConnectionError();
-  void ShowNotice(const std::string& heading, const std::string& title, const std::string& description,
-                  const std::string& button, std::function<void()> then);
   void AddCompleted(const char* progressName);
 
   std::shared_ptr<InitializationProgress> _progress;

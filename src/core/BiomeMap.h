@@ -6,7 +6,7 @@
 #include "core/QuadTree.h"
 #include "engine/Fields.h"
 
-// What kind of ground lies where in an arena: one stored map a scene, read alike by server and clients.
+// The kind of ground at each place of an arena: one stored map a scene, read alike by server and clients.
 namespace Skelder {
 
 enum class BiomeType : uint8_t {

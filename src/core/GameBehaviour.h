@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// What all components of a match have in common, with a network side or without: each takes part in the
+// The common base of all components of a match, with a network side or without: each takes part in the
 // match's loop from its start on, while it is enabled, and tells others of its start whichever order they
 // come in. Derived components override the callbacks; the engine's own calls are final, so that none drops
 // out of the loop by forgetting to pass them on.

@@ -18,7 +18,7 @@ class IGameplayAttributesFactory;
 class MatchRefereeHolder;
 class NetworkStatusManager;
 
-// What a match is made with; whoever sets it up keeps sharing it.
+// The parts of which a match is made. Whoever sets it up keeps sharing them.
 struct MatchSetup {
   std::shared_ptr<Skelder::GameConfig> GameConfig;
   std::shared_ptr<Skelder::GameObjectFactory> GameObjectFactory;

@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// What an arena's ground looks like from above: "scenes/<scene>.ground". Two square pictures of 4 bytes
+// The ground of an arena from above: "scenes/<scene>.ground". Two square pictures of 4 bytes
 // a pixel, rows from the south, with the arena's middle in their middle.
 struct GroundLook {
   uint16_t Side = 0;   // pixels

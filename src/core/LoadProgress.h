@@ -9,7 +9,7 @@
 
 #include "engine/Template.h"
 
-// What a loading screen waits for, and how far it is.
+// The tasks that a loading screen waits for, and how far they are.
 namespace Skelder {
 
 class ILoadProgress {
@@ -75,6 +75,7 @@ public:
 
   void AddTask(const std::string& name) { _taskFinished[name] = false; }  // one that was done is open again
   bool HasTask(const std::string& name) const { return _taskFinished.contains(name); }
+  bool IsOpen(const std::string& name) const { return HasTask(name) && !_taskFinished.at(name); }
   // A name that was never added is ignored.
   void TaskDone(const std::string& name);
   bool CompletedTasks() const;

@@ -45,7 +45,7 @@ private:
   const T _missing;
 };
 
-// What the device remembers of its player, apart from the backend's state.
+// The device remembers these values of its player, apart from the backend's state.
 class PlayerPreferences {
 public:
   explicit PlayerPreferences(Preferences& store) : Store(store) {}

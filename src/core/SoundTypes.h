@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// What a sound is for. Characters, skills and the game's own tables say which event each one posts.
+// The occasions for sounds. Characters, skills and the game's own tables say which event each one posts.
 enum class SoundType : int16_t {
   None = 0,
   SkillPickup = 100,

@@ -48,7 +48,7 @@ private:
   };
 
 public:
-  // What another thread keeps. May outlive the mailbox.
+  // Another thread keeps this. It may outlive the mailbox.
   class Address {
   public:
     void Post(std::function<void()> event) const;

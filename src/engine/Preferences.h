@@ -8,8 +8,8 @@
 
 namespace Skelder {
 
-// What a device keeps between runs, by key: whole numbers, real numbers and texts. The file is only its
-// user's to read, since access tokens lie in it. A value of another kind than asked for reads as missing.
+// The values that a device keeps between runs, by key: whole and real numbers, and texts. The file is only
+// its user's to read, since access tokens lie in it. A value of another kind than asked for reads as missing.
 class Preferences {
 public:
   // Without a file nothing outlives the object. Only a missing file means a new player: one that can't be

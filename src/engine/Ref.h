@@ -30,8 +30,8 @@ using TypeKey = const void*;
 template <class T>
 inline constexpr char TypeKeyOf = 0;
 
-// What a Ref can point to. Dies once, at its destruction in the world; the memory follows at the end of the
-// step.
+// A Ref can point to these. An object dies once, at its destruction in the world; its memory is freed at the
+// end of the step.
 class Object {
 public:
   Object() : _life(new Life) {}

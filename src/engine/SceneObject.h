@@ -189,7 +189,7 @@ private:
 };
 
 // The passes of the engine. A component that implements one is called from its Start on, while enabled.
-// What belongs to a match uses the match's own loop instead.
+// Components of a match use the match's own loop instead.
 class IFrameObserver {
 public:
   virtual ~IFrameObserver() = default;

@@ -39,7 +39,7 @@ private:
 
 // Calls its handlers in the order of connection. Handlers may connect, disconnect and destroy the signal
 // while it is raised: one connected meanwhile hears the next call, one disconnected is not called any more.
-// What a handler throws is logged and the rest still hear it.
+// When a handler throws, the error is logged and the rest still hear the call.
 template <class... Args>
 class Signal {
 public:

@@ -45,11 +45,11 @@ public:
   // The names of the files in a folder, sorted.
   virtual std::vector<std::string> List(const std::string& folder) = 0;
 
-  // What Asset has read from it, by type and path; null while it is being read.
+  // The records that Asset has read from it, by type and path; null while one is being read.
   std::map<std::pair<TypeKey, std::string>, std::shared_ptr<const void>> Assets;
 };
 
-// What a template can name: component types with their values, and the actions that buttons and events call.
+// Knows all that templates can name: components with their values, and the actions of buttons and events.
 class ComponentRegistry {
 public:
   struct Type {

@@ -7,7 +7,7 @@
 #include "engine/Fields.h"
 #include "engine/Tick.h"
 
-// What a player or a bot wants to do, as small as it travels. Who carries it out: GameInputSystem.
+// One thing that a player or a bot wants to do, as small as it travels. A GameInputSystem carries it out.
 namespace Skelder {
 
 enum class InputType : uint8_t {

@@ -16,7 +16,7 @@
 namespace Skelder {
 
 // All inputs of a player, bot or guard pass through here: carried out at once where they are made, sent to
-// the server, judged and carried out there, and shown by the others who see the player.
+// the server, judged and carried out there, and shown by the others who see the player. See docs/players.md.
 class GameInputController final : public GameNetworkBehaviour, public IGameFixedUpdateObserver {
 public:
   // False when the player can't do it now; nothing is sent then. What is to be validated only starts to show;

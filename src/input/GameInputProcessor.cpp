@@ -41,7 +41,7 @@ void GameInputProcessor::Run(GameInputSystem& system) const {
   if (isValid || !_core.IsServer()) system.Execute();
 }
 
-// What runs may add to the player's inputs or clear them.
+// A running system may add to the player's inputs or clear them.
 void GameInputProcessor::ExecuteSystems(NetId player, Tick now) {
   std::array<const std::type_info*, MostInAStep> done;
   size_t count = 0;

@@ -14,7 +14,7 @@ class GameInputProcessor {
 public:
   explicit GameInputProcessor(const GameCore& core) : _core(core) {}
 
-  // What is added while others run waits for the next step.
+  // An input that is added while others run waits for the next step.
   void AddSystem(std::unique_ptr<GameInputSystem> system);
   void UpdateInputs(Tick now);
   void ClearSystems(NetId player) { _playerInputs.erase(player); }

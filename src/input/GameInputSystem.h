@@ -16,7 +16,7 @@ enum class NetworkErrorType : int16_t {
   GameObjectNull,
 };
 
-// What of an input happens in this process.
+// The parts of an input that happen in this process.
 struct InputPhases {
   bool Logic = false;      // the effect: on the server, and predicted by who made the input
   bool PreNotify = false;  // what that player's own screen shows at once

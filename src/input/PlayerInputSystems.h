@@ -3,7 +3,7 @@
 #include "input/GameInputSystem.h"
 #include "input/GameInputs.h"
 
-// What moves a player, chooses where it lands and shows its stickers.
+// The systems that move a player, choose where it lands and show its stickers.
 namespace Skelder {
 
 class MoveGameInputSystem final : public GameInputSystemFor<MoveGameInput> {

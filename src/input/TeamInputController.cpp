@@ -15,7 +15,7 @@ bool IsKnown(NotifyTeamType type) {
   return type >= NotifyTeamType::Enemy && type <= NotifyTeamType::Ground;
 }
 
-// What a touch on a collider of this layer points out.
+// The kind of marker for a touch on a collider of this layer.
 NotifyTeamType TypeOf(int layer) {
   switch (layer) {
     case Layer::Player:

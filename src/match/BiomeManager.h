@@ -11,7 +11,7 @@ namespace Skelder {
 class SceneObject;
 class World;
 
-// What kind of ground lies where in the match's arena, and the object of each lake, ice patch and bush.
+// Knows the kind of ground at each place of the arena, and the object of each lake, ice patch and bush.
 // Server and clients read the same map and change it alike.
 class BiomeManager {
 public:

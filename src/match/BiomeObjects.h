@@ -5,7 +5,7 @@
 #include "core/GameBehaviour.h"
 #include "match/BiomeTrigger.h"
 
-// What stands on the arena's lakes, ice patches and bushes.
+// The components of the arena's lakes, ice patches and bushes.
 namespace Skelder {
 
 // Tells the biome map which object an id of it means; done then.

@@ -14,7 +14,7 @@ constexpr bool HasStarted(MatchState state) {
   return state > MatchState::Lobby;
 }
 
-// What a client learns at the start: its trophy change if it were eliminated at once.
+// A client learns this at the start: its trophy change if it were eliminated at once.
 struct MatchInitialStruct {
   int16_t initialTrophiesDelta = 0;
   static constexpr auto Fields =
@@ -26,13 +26,14 @@ struct SomeoneDiesStruct {
   std::string AttackerName, DeadName;
   int16_t TrophiesDelta = 0;  // the receiver's, if eliminated now
   uint8_t TeamsCount = 0, GuardsCount = 0;
-  static constexpr auto Fields = FieldList(
-      Field("AttackerName", &SomeoneDiesStruct::AttackerName), Field("DeadName", &SomeoneDiesStruct::DeadName),
-      Field("TrophiesDelta", &SomeoneDiesStruct::TrophiesDelta),
-      Field("TeamsCount", &SomeoneDiesStruct::TeamsCount), Field("GuardsCount", &SomeoneDiesStruct::GuardsCount));
+  static constexpr auto Fields = FieldList(Field("AttackerName", &SomeoneDiesStruct::AttackerName),
+                                           Field("DeadName", &SomeoneDiesStruct::DeadName),
+                                           Field("TrophiesDelta", &SomeoneDiesStruct::TrophiesDelta),
+                                           Field("TeamsCount", &SomeoneDiesStruct::TeamsCount),
+                                           Field("GuardsCount", &SomeoneDiesStruct::GuardsCount));
 };
 
-// What killer and victim learn of each other.
+// Killer and victim learn this of each other.
 struct SomeoneDiesDetailedStruct {
   std::string OtherName, OtherChar;
   int16_t OtherLevel = 0, OtherTrophiesPlayer = 0, OtherTrophiesCharacter = 0;

@@ -10,7 +10,7 @@ namespace Skelder {
 
 class SceneObject;
 
-// What the referee has made for the arena.
+// The referee has objects made for the arena through this.
 class IMatchSpawner {
 public:
   virtual ~IMatchSpawner() = default;

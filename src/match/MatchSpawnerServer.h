@@ -16,7 +16,7 @@ class MatchSpawnerServer final : public IMatchSpawner {
 public:
   MatchSpawnerServer(World& world, GameObjectFactory& objects, MatchRefereeHolder& refereeHolder);
 
-  // What the match begins with: its referee.
+  // Spawns the objects that the match begins with.
   void SpawnInitialObjects();
 
   SceneObject& SpawnRealPlayer(const protos::GetPlayerProfileAnswer& profile) override;

@@ -1,6 +1,6 @@
 #pragma once
 
-// What the match and its arena tell the components of a player.
+// The match and its arena tell the components of a player through these.
 namespace Skelder {
 
 // Also on items and barrels: whether a roof that this client draws hides the object.

@@ -26,7 +26,7 @@ namespace RankingUtils {
 int32_t GetScoreDelta(int32_t playerScore, int32_t maxPlayers, const std::vector<int32_t>& aliveScore,
                       const std::vector<int32_t>& deadScore);
 
-// What one opponent is worth: with `signal` 1 as a win, with -1 as a loss.
+// The trophies that one opponent is worth: with `signal` 1 as a win, with -1 as a loss.
 double ScoreFormula(int32_t playerScore, int32_t enemyScore, int32_t signal);
 
 // Above 0.5 for a player weaker than the field, below it for a stronger one.

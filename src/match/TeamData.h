@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// What holds in matches of teams.
+// Settings of matches in teams.
 struct TeamData {
   int16_t TicksToRevive = 300;
   float AdditionalColliderPecentWhenOnGround = 0.3f;  // a downed player is easier to step on

@@ -101,7 +101,7 @@ void MetagameClientQueue::OnFailure(int identifier, const QuentaError& error) {
   if (failed) failed(error);
 }
 
-// What was queued behind a failed change was built on it.
+// The changes queued behind a failed one were built on it.
 void MetagameClientQueue::FlushQueue(int except) {
   for (const auto& request : std::exchange(_requestQueue, {}))
     if (request.Identifier != except && request.Failed) Guarded([&] { request.Failed({}); });

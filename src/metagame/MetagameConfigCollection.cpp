@@ -11,7 +11,7 @@ namespace Skelder {
 
 namespace {
 
-// What a list says for an index, 0 beyond it.
+// The list's value at an index, 0 beyond its end.
 template <class List>
 auto At(const List& list, int64_t index) -> std::decay_t<decltype(list.Get(0))> {
   return index >= 0 && index < list.size() ? list.Get(static_cast<int>(index)) : 0;

@@ -34,7 +34,7 @@ struct MetagameCharacter {
 
 class MetagameInventoryCache final : public MetagameCache<MetagameInventoryCache, protos::DataInventory> {
 public:
-  // What the device remembers of the starting characters, and a source to draw them by.
+  // The device remembers the starting characters, or else they are drawn anew.
   struct Device {
     PlayerPreferences& Preferences;
     Random& Draws;

@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// What the loaded caches share.
+// All loaded caches share these.
 struct MetagameLoaderClient::State {
   State(World& world, Player& player, PlayerPreferences& preferences, Config config, int64_t serverTimestamp)
       : Clock(world.Time, serverTimestamp),

@@ -8,7 +8,7 @@
 #include "metagame/MetagameLoginClient.h"
 #include "metagame/Reward.h"
 
-// What the player does with the profile, the characters and the trophy road. Each call changes the caches
+// Changes the player's profile and characters and claims the trophy road. Each call changes the caches
 // first and asks the backend then; nothing is taken back but by the next reload. Every callback may be left
 // out.
 namespace Skelder {

@@ -52,7 +52,7 @@ public:
   bool HasNewDailyOffers() const;
   int32_t FreeChestsToOpenCount() const;
 
-  // What the store sells for money, and its prices as it writes them.
+  // The products that the store sells for money, with its own price texts.
   std::vector<std::string> GetProductSKUs() const;
   void SKUsLoadedSuccessfully(const std::map<std::string, std::string>& prices);
   std::string GetIAPPrice(const std::string& sku) const;

@@ -18,7 +18,7 @@ std::string PrettierStringFromSeconds(int64_t seconds, int size);
 std::string SimplePrettierStringFromSeconds(int64_t seconds, int size);
 std::string ShortenTimeCharacters(const std::string& text, int size);
 
-// What an item adds at a level, in the unit of its description.
+// The number that an item adds at a level, in the unit of its description.
 float ItemBonus(const MetagameItemConfig& config, const std::string& itemKey, int32_t level);
 std::string ItemDescription(const LocalizationManager& texts, const MetagameItemConfig& config,
                             const std::string& itemKey, int32_t level);

@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// What stands in the place of an access token before there is an account. No credentials.
+// These stand in the place of an access token before there is an account. They are no credentials.
 namespace AccountMarkers {
 inline constexpr const char* Offline = "Hfqkn-Llsbg";    // the first run goes on, on the device
 inline constexpr const char* ToHandOver = "Avvb-Datkf";  // it is done: the next login makes an account of it

@@ -72,7 +72,7 @@
   X(PlayerEnterRoom,            "metagame.playerRemote.playerEnterRoom",             Direct,   NotHandled, Lenient,    DefaultArgs,             GetPlayerProfileAnswer)        \
   X(PlayerExitRoom,             "metagame.matchRemote.playerExitRoom",               Direct,   NotHandled, Ok,         PlayerExitArgs,          PlayerExitAnswer)
 
-// What the backend says unasked.
+// Messages that the backend sends unasked.
 #define SKELDER_PUSHES(X)                                                                      \
   X(FriendRequested,            "metagame.friendHandler.createFriendRequest",   FriendRequestPush) \
   X(FriendAccepted,             "metagame.friendHandler.acceptFriendRequest",   FriendAcceptPush)  \

@@ -24,7 +24,7 @@ constexpr bool IsOnBotMatchTutorialStep(MetagameTutorialStepType step) {
   return step == MetagameTutorialStepType::MatchBot1 || step == MetagameTutorialStepType::MatchBot2;
 }
 
-// What the first run starts with and pays.
+// The currencies that the first run starts with, and its rewards.
 namespace TutorialConstants {
 inline constexpr int32_t InitialGold = 50;
 inline constexpr int32_t InitialGems = 40;

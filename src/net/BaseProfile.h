@@ -14,7 +14,7 @@ struct ProfileDataStruct {
   static constexpr auto Fields = FieldList(Field("Data", &ProfileDataStruct::Data));
 };
 
-// What describes a player or a skill, and travels as bytes of its own. Ticks in them are written against
+// Describes a player or a skill, and travels as bytes of its own. Ticks in them are written against
 // `now` and widened to those nearest to it.
 class BaseProfile {
 public:

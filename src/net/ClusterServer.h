@@ -59,7 +59,7 @@ std::shared_ptr<const Message> ReadReply(const Route& route, const ClusterReply&
   return nullptr;
 }
 
-// What carries calls between servers; a transport of the cluster implements it.
+// Carries calls between servers. Each transport of the cluster implements it.
 class IClusterTransport {
 public:
   virtual ~IClusterTransport() = default;

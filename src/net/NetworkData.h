@@ -222,7 +222,7 @@ public:
   using IntList = std::vector<int32_t>;
   using FloatList = std::vector<float>;
 
-  // What the match reads and writes, each attribute under its one type:
+  // The match reads and writes each attribute under its one type:
   //   using enum NetworkDataType;
   //   int16_t damage = skill.Get<Damage>();
   //   float range = skill.Get<Range, float>();  // one of the few that have two

@@ -6,8 +6,8 @@
 
 namespace Skelder {
 
-// What shows an object hears from its NetworkProximityController, in a match inside the client, whether the
-// player may see it.
+// In a match inside the client, the object's NetworkProximityController tells its renderers through this
+// whether the player may see it.
 class INetworkProximityRenderer {
 public:
   virtual ~INetworkProximityRenderer() = default;

@@ -15,7 +15,7 @@ struct AuthorizedPlayerRoom {
   std::string PlayerId, TeamId;
 };
 
-// What a match server knows of the room that the backend has made for its match.
+// The room that the backend has made for a match server's next match.
 class QuentaRoomRemoteInterface {
 public:
   virtual ~QuentaRoomRemoteInterface() = default;

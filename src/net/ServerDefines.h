@@ -12,11 +12,11 @@ namespace Skelder {
 // Where and how a dedicated server runs. Each deployment sets it by environment variables, which the table in
 // the .cpp file names; the defaults serve a developer's machine and the match inside the client.
 struct ServerDefines {
-  // What this server publishes when it registers with the cluster.
+  // This server publishes them when it registers with the cluster.
   struct CorvaneMetadata {
     std::string Region, GrpcHost, GrpcPort;
   };
-  // What it reads of the others'.
+  // It reads these of the other servers.
   struct ServerMetadata {
     std::string Stack;
     static constexpr auto Fields = FieldList(Field("stack", &ServerMetadata::Stack));

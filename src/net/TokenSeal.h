@@ -21,7 +21,7 @@ Key PublicKeyOf(const Key& secret);
 // As the key files hold it: 64 hexadecimal digits. Throws std::invalid_argument.
 Key ReadKey(std::string_view text);
 
-// What a match server keeps of a token, to know it again.
+// A match server keeps only this hash of a token, to know the token again.
 using Hash = std::array<uint8_t, 32>;
 Hash HashOf(std::string_view token);
 

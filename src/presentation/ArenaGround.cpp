@@ -73,7 +73,7 @@ const PlantKind* PlantsOf(BiomeType biome) {
 
 void AddBlade(Mesh& mesh, Vec3 foot, Vec3 side, Vec3 tip, Color low, Color high) {
   auto first = static_cast<uint32_t>(mesh.Vertices.size());
-  // What is up to bend in the wind stands in the second texture coordinate.
+  // The second texture coordinate says how far a vertex bends in the wind.
   mesh.Vertices.push_back({foot - side, {0, 1, 0}, {0, 0}, ToBytes(low)});
   mesh.Vertices.push_back({foot + side, {0, 1, 0}, {0, 0}, ToBytes(low)});
   mesh.Vertices.push_back({foot + tip, {0, 1, 0}, {0, 1}, ToBytes(high)});

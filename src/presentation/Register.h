@@ -4,7 +4,7 @@ namespace Skelder {
 
 class ComponentRegistry;
 
-// What templates can name of this folder.
+// Makes this folder's components known to templates.
 void AddPresentationComponents(ComponentRegistry& registry);
 
 }  // namespace Skelder

@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// What the build says of itself, in the packaged text "BuildInfo".
+// Describes the build, from the packaged text "BuildInfo".
 struct BuildInfoData {
   std::string AppVersion, BuildNumber, BuildDate;
   bool IsRetail = false, IsEngineDevelopment = false;

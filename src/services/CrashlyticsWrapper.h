@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// What crash reports say of the run besides the crash: "PublicId" names the player. One in each world.
+// Values that every crash report contains: "PublicId" names the player. One in each world.
 class CrashlyticsWrapper {
 public:
   void SetKeyValue(const std::string& key, std::string value) { _values[key] = std::move(value); }

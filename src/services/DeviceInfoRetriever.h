@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// What the system tells of the device. One in each world; a test's own answers instead.
+// Asks the system about the device. One in each world; tests put their own answers in its place.
 class DeviceInfoRetriever {
 public:
   virtual ~DeviceInfoRetriever() = default;

@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// What an event tells beside its name.
+// The values that travel with an analytics event.
 using ParameterValue = std::variant<std::monostate, std::string, int64_t, double, bool>;
 using EventParameters = std::map<std::string, ParameterValue>;
 

@@ -62,7 +62,7 @@ public:
   // "" when that language isn't loaded.
   std::string GetLocalLocalizationVersion(const std::string& languageId) const;
 
-  // What labels refresh on.
+  // Labels refresh when this is raised.
   Signal<> OnStringsLoaded, OnLanguageChanged;
 
 private:

@@ -27,7 +27,7 @@ public:
   virtual void CancelDynamicAim() = 0;
 };
 
-// What an aim says about itself. Some skills add to it.
+// Describes an aim to whoever draws it. Some skills add to it.
 struct SkillHintProperties {
   SkillHintProperties(Vec2 direction, bool isCancelling, bool canUse)
       : Direction(direction), IsCancelling(isCancelling), CanUse(canUse) {}

@@ -94,7 +94,7 @@ void MachineGunSkillBehaviour::AddInfoNetworkData(SkillRarity rarity, NetworkDat
 
 namespace {
 
-// What a rarer weapon of any character is better at, unless its behaviour says otherwise.
+// Rarer weapons improve by these factors, unless the character's own behaviour names others.
 struct WeaponRarities {
   static constexpr std::string_view Folder = "config";
   SkillRarityMultiplierBehaviour Range, Cooldown, Damage, KnockBack, Speed, Radius, Duration, Angle;

@@ -9,7 +9,7 @@
 #include "net/NetworkData.h"
 #include "skills/SkillTypes.h"
 
-// What a weapon does depends on who takes it: every character has one behaviour for each of its three weapon
+// Each character uses a weapon in its own way: it has one behaviour for each of its three weapon
 // categories, and the inventory lets it write the character's numbers into the weapon's profile.
 namespace Skelder {
 

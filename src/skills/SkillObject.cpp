@@ -40,7 +40,7 @@ std::string TextAt(const std::vector<std::string>& texts, size_t position) {
   return position < texts.size() ? texts[position] : "";
 }
 
-// What the list says for the rarity at that position; its last value holds for the stronger ones.
+// The list's value for the rarity at that position. Its last value also holds for all stronger rarities.
 template <class T>
 T ValueAt(const std::vector<T>& values, size_t position) {
   if (values.empty()) throw std::invalid_argument("a skill has an attribute without values");

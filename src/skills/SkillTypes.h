@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// What a skill is, and so which inventory slot takes it. The values from 100 on are bounds and members of
+// The category decides which inventory slot takes a skill. The values from 100 on are bounds and members of
 // groups that old profiles name; a profile keeps a category in one byte.
 enum class SkillCategory : int16_t {
   None = 0,

@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// What can be shown from the first moments of the app on.
+// Makes the screens that can be shown from the first moments of the app on.
 class IBasicViewControllerFactory {
 public:
   virtual ~IBasicViewControllerFactory() = default;

@@ -39,7 +39,7 @@ constexpr auto EnumTable(PrimaryButtonType) {
 
 constexpr Color NoColor{0, 0, 0, 0};
 
-// What a palette says of a type, and what a button overrides of that.
+// The look of a button's type: the palette gives one, and a button can override it.
 struct ButtonAttributes {
   Color Background = NoColor, TextColor = NoColor;
   bool ShowShadow = false;
@@ -87,7 +87,7 @@ struct ButtonPalette {
 using GlobalButtonAttributesObject = ButtonPalette<GlobalButtonType, GlobalButtonAttributes>;
 using PrimaryButtonAttributesObject = ButtonPalette<PrimaryButtonType, PrimaryButtonAttributes>;
 
-// What both families have in common: a label, an icon, a type with its colours.
+// The base of both families: a label, an icon, a type with its colours.
 template <class Palette>
 class StyledButton : public BoundComponent, public ISizeObserver {
 public:

@@ -61,7 +61,7 @@ void SceneWireframe::PresentLoadingView(const std::string& requester) {
 void SceneWireframe::DismissLoading(const std::string& requester) {
   CancelConnectionError(requester);
   if (requester == ConnectionRequest) {
-    // What waits for a retry would connect once more.
+    // Otherwise the calls that wait for a retry would connect once more.
     _errorCallbacks.clear();
     CloseConnectionError();
   }
@@ -72,11 +72,16 @@ void SceneWireframe::DismissLoading(const std::string& requester) {
   _loadProgressMap = nullptr;
   auto loading = std::exchange(_loadingViewController, nullptr);
   if (!loading) return;
-  // A popup on the loading screen would fade away with it, untapped.
-  bool isOnLoading = IsPresentingConnectionError() && _connectionErrorScreen.lock() == loading;
-  if (isOnLoading) CloseConnectionError();
+  // Notices on the loading screen would fade away with it, untapped.
+  std::vector<std::shared_ptr<ShownNotice>> onLoading;
+  for (const auto& notice : _notices)
+    if (notice->Screen.lock() == loading) onLoading.push_back(notice);
+  for (const auto& notice : onLoading) Close(notice);
   loading->DismissWithAnimation({});
-  if (isOnLoading) PutUpConnectionError();
+  for (const auto& notice : onLoading) {
+    auto movedAlong = PutUp(std::move(notice->Text));
+    if (notice == _connectionError) _connectionError = movedAlong;
+  }
 }
 
 void SceneWireframe::AddLoadProgress(LoadProgressMap::Item item) {
@@ -86,33 +91,59 @@ void SceneWireframe::AddLoadProgress(LoadProgressMap::Item item) {
   _loadingViewController->SetupLoadProgress(_loadProgressMap);
 }
 
+// Notices
+
+std::shared_ptr<SceneWireframe::ShownNotice> SceneWireframe::PutUp(Notice notice) {
+  auto over = TopViewController();
+  if (!over) return nullptr;
+  auto shown = std::make_shared<ShownNotice>(
+      ShownNotice{std::move(notice), _basicViewControllerFactory.CreateGenericPopupViewController(),
+                  CurrentViewController()});
+  const Notice& text = shown->Text;
+  shown->Popup->SetupSingleButton(text.Heading, text.Title, text.Description, text.Button,
+                                  GlobalButtonType::Primary,
+                                  [this, tapped = std::weak_ptr(shown)] {
+                                    auto notice = tapped.lock();
+                                    if (!notice) return;
+                                    Close(notice);
+                                    if (notice->Text.Then) notice->Text.Then();
+                                  },
+                                  {});
+  _notices.push_back(shown);
+  over->PresentViewController(shown->Popup);
+  return shown;
+}
+
+void SceneWireframe::Close(const std::shared_ptr<ShownNotice>& notice) {
+  std::erase(_notices, notice);
+  notice->Popup->DismissViewController();
+  notice->Popup->Destroy();
+}
+
+void SceneWireframe::PresentNotice(Notice notice) {
+  PutUp(std::move(notice));
+}
+
 // Lost connection
 
-bool SceneWireframe::IsPresentingConnectionError() const {
-  return _connectionError && _connectionError->View();
+bool SceneWireframe::IsConnecting() const {
+  return _taskBarrier && _taskBarrier->IsOpen(ConnectionRequest);
 }
 
 void SceneWireframe::PutUpConnectionError() {
-  auto over = TopViewController();
-  if (!over || IsPresentingConnectionError()) return;
-  _connectionErrorScreen = CurrentViewController();
-  _connectionError = _basicViewControllerFactory.CreateGenericPopupViewController();
-  _connectionError->SetupSingleButton(
-      "Error", "Connection Error",
-      "Unable to connect with the server. Check your internet connection and try again.", "Try again",
-      GlobalButtonType::Primary, [this] { Retry(); }, {});
-  over->PresentViewController(_connectionError);
+  if (IsPresentingConnectionError()) return;
+  _connectionError =
+      PutUp({"Error", "Connection Error",
+             "Unable to connect with the server. Check your internet connection and try again.", "Try again",
+             [this] { Retry(); }});
 }
 
 void SceneWireframe::CloseConnectionError() {
-  auto popup = std::exchange(_connectionError, nullptr);
-  if (!popup) return;
-  popup->DismissViewController();
-  popup->Destroy();
+  if (auto error = std::exchange(_connectionError, nullptr)) Close(error);
 }
 
 void SceneWireframe::Retry() {
-  CloseConnectionError();
+  _connectionError = nullptr;
   // A retry that fails at once asks for a new popup.
   for (const auto& [requester, callbacks] : std::exchange(_errorCallbacks, {}))
     for (const Callback& callback : callbacks)
@@ -125,6 +156,7 @@ void SceneWireframe::PresentConnectionError(const std::string& requester, Callba
 }
 
 void SceneWireframe::CancelConnectionError(const std::string& requester) {
+  if (IsConnecting()) return;
   if (_errorCallbacks.erase(requester) && _errorCallbacks.empty()) CloseConnectionError();
 }
 
@@ -135,6 +167,7 @@ void SceneWireframe::ShowMessage(const std::string& message) {
 }
 
 void SceneWireframe::OnBackPressed() {
+  if (_loadingViewController) return;
   if (auto current = _currentViewController) current->OnBackPressedImplementation();
 }
 void SceneWireframe::OnApplicationFocus(bool focus) {

@@ -42,21 +42,38 @@ public:
   // Shows that the connection is lost, once for all who say so. A tap retries everything that was handed
   // over.
   void PresentConnectionError(const std::string& requester, Callback retry);
-  // It has recovered by itself. When nobody waits for a retry any more, the popup goes.
+  // It has recovered by itself. When nobody waits for a retry any more, the popup goes. While the request
+  // "connection" is open it has not, and the retry is kept.
   void CancelConnectionError(const std::string& requester);
+
+  // A popup with one button, which has to be tapped: it outlives the loading screen that it was put on.
+  struct Notice {
+    std::string Heading, Title, Description, Button;
+    Callback Then;
+  };
+  void PresentNotice(Notice notice);
 
   virtual void ShowMessage(const std::string& message);
 
+  // A loading screen covers all others: back leads nowhere then.
   void OnBackPressed();
   void OnApplicationFocus(bool focus);
   void OnApplicationPause(bool pause);
   void Destroy();
 
 private:
+  struct ShownNotice {
+    Notice Text;
+    std::shared_ptr<IGenericPopupViewController> Popup;
+    std::weak_ptr<IViewController> Screen;  // on which it was put
+  };
+  std::shared_ptr<ShownNotice> PutUp(Notice notice);
+  void Close(const std::shared_ptr<ShownNotice>& notice);
   void PutUpConnectionError();
   void CloseConnectionError();
   void Retry();
-  bool IsPresentingConnectionError() const;
+  bool IsConnecting() const;
+  bool IsPresentingConnectionError() const { return _connectionError && _connectionError->Popup->View(); }
 
   World& _world;
   IBasicViewControllerFactory& _basicViewControllerFactory;
@@ -66,8 +83,8 @@ private:
   std::optional<TaskBarrier> _taskBarrier;
   std::shared_ptr<LoadProgressMap> _loadProgressMap;
   std::map<std::string, std::vector<Callback>> _errorCallbacks;
-  std::shared_ptr<IGenericPopupViewController> _connectionError;
-  std::weak_ptr<IViewController> _connectionErrorScreen;  // on which it was put
+  std::vector<std::shared_ptr<ShownNotice>> _notices;
+  std::shared_ptr<ShownNotice> _connectionError;  // one of them
 };
 
 }  // namespace Skelder

@@ -98,7 +98,7 @@ Skelder::View& Make(const ViewTemplate& view, bool inRootScene);
 [[noreturn]] void FailWithout(const ViewTemplate& view, std::string_view type);
 }  // namespace ViewDetail
 
-// What both kinds of controllers share.
+// The base of both kinds of controllers.
 template <class T, class Base, bool InRootScene>
 class ViewControllerOf : public Base {
 public:

@@ -56,7 +56,7 @@ constexpr const char* ToFirstVersion = R"(
     DROP TABLE social_links; DROP TABLE trophies;
     PRAGMA user_version = 0)";
 
-// What a player would notice if a reload changed it.
+// A player would notice if a reload changed any of this.
 std::string Describe(const MetagameCacheCollection& caches) {
   protos::AuthenticatePlayerAnswer answer;
   caches.PlayerCache->WriteTo(*answer.mutable_dataplayer());

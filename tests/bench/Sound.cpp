@@ -8,7 +8,7 @@
 namespace Skelder {
 namespace {
 
-// What sound costs the game's thread each frame; the device mixes on its own.
+// The cost of sound for the game's thread in each frame; the device mixes on its own.
 void AFrameWithSixtySoundsAndMusic(benchmark::State& state) {
   auto content = AssetBundleLibrary::OpenLocalBundle();
   RecordingSound device;

@@ -114,7 +114,7 @@ struct Show {
   std::vector<GlobalButton*> Buttons;
 };
 
-// What a frame costs outside the renderer
+// The cost of a frame outside the renderer
 void TwentyAnimals(benchmark::State& state) {
   Show show;
   show.AddAnimals(20);

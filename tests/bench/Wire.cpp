@@ -6,7 +6,7 @@
 
 using namespace Skelder;
 
-// What a walking, aiming player sends every third tick: three moves and three aims, packed, sent, read again.
+// A walking, aiming player's message of every third tick: three moves and three aims, packed and read again.
 static void InputBatch(benchmark::State& state) {
   const MoveGameInput move({0.6f, 0.8f}, Tick(70000));
   const AimGameInput aim({0.6f, 0.8f}, InventorySlotType::FirstWeapon, false, true);

@@ -38,7 +38,7 @@ struct HealthControllerTest : testing::Test {
     });
   }
   static HealthController& Health(SceneObject& player) { return *player.Get<HealthController>(); }
-  // What a side's observers have heard since the last call.
+  // All that a side's observers have heard since the last call.
   static std::vector<std::string> Heard(SceneObject& player) {
     return std::exchange(player.Get<Witness>()->Heard, {});
   }
@@ -182,7 +182,7 @@ TEST_F(HealthControllerTest, ATeamMateAtItsSideNeedsNoStepToReviveIt) {
   EXPECT_EQ(Health(fox).CurrentHealth(), 50);
 }
 
-// What items do: a vest on the target, a scope and a flask on the attacker.
+// The effects of items: a vest on the target, a scope and a flask on the attacker.
 struct Gear final : Component, IDamageReducer, IProjectileDamageAmplifier, IHealAmplifier {
   int32_t ReduceDamage(int32_t damage, Origin) override { return damage / 2; }
   int32_t AmplifyDamage(int32_t damage, SceneObject&, const HitData&) override { return damage + 20; }

@@ -32,7 +32,7 @@ TEST(MovementScenario, TenMinutesOnABadLineWithoutAJump) {
     if (step % 30 == 13) steer(*owl.Player());
     Vec3 ownBefore = own.Position(), seenBefore = seen.Position();
     match.Steps(1);
-    // What a collision on the same screen does is no jump.
+    // A collision on the same screen is no jump.
     auto touches = [&](TestMatch::Participant& screen) {
       Vec3 one = match.Copy<PlayerController>(screen, onServer)->GetObject().Position();
       Vec3 other = match.Copy<PlayerController>(screen, match.PlayerOf(owl))->GetObject().Position();

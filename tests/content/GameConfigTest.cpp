@@ -219,8 +219,8 @@ TEST_F(PackedContent, EveryModeCanBePlayed) {
 }
 
 TEST_F(PackedContent, EveryWeaponThatIsDrawnExists) {
-  // What drops at the start, from the dead and from guards is the first kind of a category, at any of these
-  // rarities.
+  // All random drops are the first kind of a category, at the start, from the dead and from guards, at any of
+  // these rarities.
   for (auto category : {SkillCategory::Bow, SkillCategory::Bomb, SkillCategory::Gun, SkillCategory::Spear}) {
     const SkillObject& first = Config.SkillsConfig.GetFirstSubCategorySkillObject(category);
     for (auto rarity : {SkillRarity::Uncommon, SkillRarity::Rare, SkillRarity::Epic, SkillRarity::Legendary,
@@ -245,7 +245,7 @@ TEST_F(PackedContent, EachCharacterHasItsOwnSpecial) {
   EXPECT_EQ(specials.size(), 11u);
 }
 
-// What a designer looks at before and after a change.
+// A designer looks at this table before and after a change.
 TEST(BalanceTable, IsTheContents) {
   FILE* program = popen(SKELDER_BUILD_DIR "/apps/balance-table/balance-table", "r");
   ASSERT_TRUE(program);

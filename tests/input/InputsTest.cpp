@@ -19,7 +19,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// What is shown of a player, and when
+// All that is shown of a player, and when
 struct Face final : Component, ISticker {
   void ShowSticker(StickerType type) override {
     Shown.push_back(type);

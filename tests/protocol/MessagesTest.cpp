@@ -58,7 +58,7 @@ TEST(Messages, HaveTheirBytesOnTheWire) {
   for (const Case& c : cases) EXPECT_EQ(c.Encoded, c.Expected);
 }
 
-// What another version of a peer sends in the gaps must survive a pass through us.
+// Fields that only another version of a peer knows must survive a pass through us.
 TEST(Messages, KeepWhatTheyDontDeclare) {
   EXPECT_EQ(Reencode<protos::ConfigChest>("\x08\x05"), "\x08\x05");
   EXPECT_EQ(Reencode<protos::ConfigPlayer>("\x08\x01\x10\x02\x18\x03"), "\x08\x01\x10\x02\x18\x03");

@@ -86,7 +86,7 @@ TEST_F(LocalizationTest, DownloadedTextsLieOverThePackagedOnes) {
   EXPECT_EQ(Texts->GetLocalizedString("hello", "Ana"), "Olá Ana") << "a damaged download changes nothing";
 }
 
-// What the game ships: the same keys and placeholders in every language.
+// The shipped texts have the same keys and placeholders in every language.
 TEST(PackagedTexts, SayTheSameInEveryLanguage) {
   auto content = AssetBundleLibrary::OpenLocalBundle();
   Preferences store;

@@ -31,7 +31,7 @@ struct MixTest : testing::Test {
   struct Levels {
     double Peak = 0, Rms = 0;  // decibels below full scale
   };
-  // What is heard for so long, by way of a file.
+  // The sound of so many seconds, by way of a file.
   Levels Listen(double seconds, const std::function<void(int frame)>& play = {}) {
     Samples heard;
     for (int frame = 0; frame < seconds * 60; frame++) {

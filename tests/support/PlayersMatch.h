@@ -20,7 +20,7 @@ protected:
   }
 };
 
-// What every player has in the game.
+// Adds the components that every player has in the game.
 void AddPlayerParts(SceneObject& player);
 // A match whose players have it, and are shown to each other.
 struct PlayersMatch : TestMatch {

@@ -128,7 +128,7 @@ SceneObject& TestMatch::Make(World& world, const std::string& name, Vec3 positio
   return object;
 }
 
-// What a client does with objects that come from the server, whether that is another process or its own.
+// A client's part for objects that come from the server, whether that is another process or its own.
 void TestMatch::PrepareClient(Participant& client) {
   auto& setups = ServerSpawnController::Of(client.TheWorld);
   setups.Clear();

@@ -111,7 +111,7 @@ public:
 
   ManualTimeSource Time;
   SimulatedNetwork Wire{Time};
-  // What stands between a client and its line, for those who join from now on.
+  // Stands between a client and its line, for those who join from now on.
   std::function<std::unique_ptr<ILink>(std::unique_ptr<ILink>)> Between;
   std::shared_ptr<TestBackend> Backend = std::make_shared<TestBackend>();
   std::shared_ptr<QuentaRoomRemote> Room = std::make_shared<QuentaRoomRemote>();

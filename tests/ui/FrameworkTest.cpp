@@ -140,9 +140,21 @@ TEST_F(FrameworkTest, AConnectionThatWorksAgainEndsThePopup) {
   EXPECT_EQ(Popup(), nullptr);
   lose();
   Wireframe.CancelConnectionError("metagame");
-  EXPECT_EQ(Popup(), nullptr);
+  Heard.clear();
+  Wireframe.OnBackPressed();
+  EXPECT_EQ(Heard, "") << "the loading screen covers the screen below";
+  EXPECT_NE(Popup(), nullptr) << "nobody else would connect again";
   // Another request that ends leaves it on the screen below the loading one.
   Wireframe.DismissLoading("connection");
+  EXPECT_EQ(Popup(), nullptr);
+  Wireframe.PresentLoadingView("gameplay");
+  Wireframe.PresentNotice({"Maintenance Break", "", "Soon", "Retry", [&] { Heard += "restart "; }});
+  Wireframe.DismissLoading("gameplay");
+  Run(0.5);
+  ASSERT_NE(Popup(), nullptr) << "it moves along";
+  TapButton("SingleButton");
+  EXPECT_EQ(Heard, "restart ");
+  EXPECT_EQ(Popup(), nullptr);
   Wireframe.PresentLoadingView("gameplay");
   Wireframe.PresentConnectionError("metagame", [&] { Heard += "retry "; });
   Wireframe.DismissLoading("gameplay");

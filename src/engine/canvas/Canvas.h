@@ -55,7 +55,7 @@ public:
                 Field("TakesTouches", &AlphaGroup::TakesTouches));
 };
 
-// What lies below it is seen and touched only within its rectangle.
+// Its children are seen and touched only within its rectangle.
 class Mask2D final : public Component {};
 
 }  // namespace Skelder

@@ -25,7 +25,7 @@ public:
 
   // Hands out the window's input; the world calls it before each frame.
   void BeforeFrame() override;
-  // What all canvases look like now.
+  // Draws all canvases as they are now.
   void Draw();
 
   const ScreenInfo& Screen() const { return _window.Screen(); }

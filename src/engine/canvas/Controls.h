@@ -6,7 +6,7 @@
 #include "engine/canvas/Text.h"
 #include "engine/view/Window.h"
 
-// What a player can press, drag and write into.
+// Controls that a player can press, drag and write into.
 namespace Skelder {
 
 // The base of controls: whether it reacts, and how everything below it looks while pressed or switched off.
@@ -16,7 +16,7 @@ public:
   bool IsPressed() const { return _pressed; }
   // Also false while a group above it is switched off.
   bool Reacts() const;
-  // What its colours are multiplied by now
+  // Its colours are multiplied by this now.
   Skelder::Color StateTint() const;
 
   void OnPointerDown(const PointerEvent&) override { _pressed = Reacts(); }

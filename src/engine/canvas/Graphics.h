@@ -8,7 +8,7 @@
 #include "engine/canvas/RectTransform.h"
 #include "engine/view/CanvasBackend.h"
 
-// What an element of the canvas shows.
+// The base of all that a canvas shows.
 namespace Skelder {
 
 class Painter;

@@ -45,7 +45,7 @@ private:
   Vec2 _contentSize;
 };
 
-// What a layout group needs to know of one child.
+// One child of a layout group, as the group sees it.
 class LayoutElement final : public Component {
 public:
   bool IgnoreLayout = false;  // it stands where its rectangle says

@@ -37,7 +37,7 @@ struct Shade {
   Color At(float y) const;
 };
 
-// What fills a line: a colour, or a texture stretched over an area.
+// The filling of a line: a colour, or a texture stretched over an area.
 struct Paint {
   Shade Colors;
   TextureId Texture = 0;        // 0 is plain
@@ -68,7 +68,7 @@ public:
   void FillSlice(std::span<const Vec2> points, Vec2 center, const Paint& paint);
   // The band between two closed lines of equally many points.
   void Band(std::span<const Vec2> outer, std::span<const Vec2> inner, const Shade& shade);
-  // What lies between lines beside each other, whose colours run into one another.
+  // Fills the area between two neighbouring lines, whose colours run into one another.
   void Blend(std::span<const ColoredLine> lines);
   // A drawn glyph with its origin at a pixel.
   void Stamp(const AtlasPart& part, Vec2 origin, Vec2 xAxis, Vec2 yAxis, Color color);
@@ -95,8 +95,8 @@ void RoundedRing(std::vector<Vec2>& ring, const Area& area, float radius, float 
 int CornerPoints(float radiusInPixels);
 // The part of a line that lies within a ring without dents. False when there is none.
 bool CutLine(Vec2& from, Vec2& to, std::span<const Vec2> ring);
-// What a clock's hand has passed of a ring after a share of its round, from `start` degrees clockwise from
-// up.
+// Cuts from a ring the part that a clock's hand has passed after a share of its round. It starts at `start`
+// degrees clockwise from up.
 void SliceRing(std::vector<Vec2>& ring, Vec2 center, float start, float share, bool clockwise);
 
 }  // namespace Skelder

@@ -93,7 +93,7 @@ private:
   mutable Vec2 _reference;
   mutable const SceneObject* _referenceParent = nullptr;
 
-  // What a template has said, until ValuesSet
+  // The template's values, until ValuesSet applies them
   std::optional<Anchors> _anchorValue;
   std::optional<Vec2> _pivotValue, _positionValue, _sizeValue;
   std::optional<std::vector<float>> _marginsValue;

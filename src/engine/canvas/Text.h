@@ -80,7 +80,7 @@ private:
   template <class F>
   void EachLetter(const Area& area, F&& call) const;
 
-  // What the layout below was made for
+  // The layout below was made for these values.
   struct Made {
     std::string Value, Font;
     float Size = 0, SmallestSize = 0, LineSpacing = 0;

@@ -125,7 +125,7 @@ void Mask::Grow(float radius) {
   };
   for (int y = 0; y < Height; y++) {
     for (int x = 0; x < Width; x++) {
-      // What lies inside an area reaches no further than its edge does.
+      // Points inside an area reach no further than its edge does.
       float cover = at(x, y);
       if (cover <= std::min({at(x - 1, y), at(x + 1, y), at(x, y - 1), at(x, y + 1)})) continue;
       for (const Neighbour& neighbour : disc) {

@@ -154,7 +154,7 @@ void NavMesh::State::BuildTile(int x, int y) {
   };
   for (const NavShape& shape : Shapes) mark(shape.Corners, shape.Area);
   for (const auto& [id, corners] : Obstacles) mark(corners, NavShape::Blocked);
-  // What lies beyond the bounds is no ground.
+  // There is no ground beyond the bounds.
   float far = 2 * TileWidth();
   Vec2 low = Setup.Low, high = Setup.High;
   mark({{low.x - far, low.y - far}, {low.x, low.y - far}, {low.x, high.y + far}, {low.x - far, high.y + far}},

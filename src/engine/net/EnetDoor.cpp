@@ -91,7 +91,7 @@ bool EnetDoor::IsSound(const ENetProtocol& command, const ENetPeer* sender) cons
   uint16_t number =
       Sixteen(kind == ENET_PROTOCOL_COMMAND_SEND_FRAGMENT ? command.sendFragment.startSequenceNumber
                                                           : command.header.reliableSequenceNumber);
-  // What lies behind has come before, and ENet drops it.
+  // ENet drops older numbers itself: it has seen them before.
   if (static_cast<int16_t>(number - channel.incomingReliableSequenceNumber) > MostAhead) return false;
   return kind != ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE || !IsFull(channel.incomingUnreliableCommands);
 }

@@ -26,7 +26,7 @@ constexpr uint32_t GiveUpAfterAtLeast = 15000, GiveUpAfterAtMost = 30000;
 constexpr uint32_t GiveUpCallingAfter = 7000;
 // How long the thread sleeps at most: what was lost has to be sent again.
 constexpr int SleepMilliseconds = 10;
-// What a peer may send at once, in seconds of its limits, and how few packets of it at first: those who are
+// A peer may send this much at once, in seconds of its limits, and only few packets at first: those who are
 // thrown out come back.
 constexpr double BurstSeconds = 3, FirstPacketsSeconds = 0.05;
 constexpr std::chrono::milliseconds Goodbye(200);
@@ -121,7 +121,7 @@ private:
     SayGoodbye();
   }
 
-  // What was sent last still arrives, unless the others take too long.
+  // The last messages still arrive, unless the other side takes too long.
   void SayGoodbye() {
     CarryOut();
     for (const auto& [id, peer] : _peers) enet_peer_disconnect_later(peer.Enet, 0);

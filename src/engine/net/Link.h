@@ -28,19 +28,19 @@ public:
   };
 
   virtual ~ILink() = default;
-  // What has arrived since the last call, in order; false when there is nothing more.
+  // Takes the next event that has arrived, in order. False when there is none.
   virtual bool Poll(Event& event) = 0;
   virtual void Send(PeerId peer, Channel channel, std::span<const uint8_t> data) = 0;
-  // What has been sent leaves now.
+  // Sends at once what waits to be sent.
   virtual void Flush() {}
-  // What has been sent to the peer still arrives. No Closed event follows on this side.
+  // Closes the connection after the messages sent so far. No Closed event follows on this side.
   virtual void Close(PeerId peer) = 0;
   // A client's end: the transport's own estimate of the way there and back.
   virtual int32_t PingMilliseconds() const = 0;
 };
 
-// What a server bears. A client that sends more is thrown out without troubling the step; new ones wait their
-// turn, so that those who are thrown out gain nothing by coming back at once.
+// Limits for a server's clients. A client that sends more is thrown out without troubling the step. New ones
+// wait their turn, so that those who are thrown out gain nothing by coming back at once.
 struct LinkLimits {
   size_t Connections = 250;             // more than NetworkServer keeps, so that it hears of those who knock
   size_t ConnectionsOfOneAddress = 24;  // a whole match in one house, and some who come back
@@ -68,7 +68,7 @@ public:
     double Loss = 0;           // the share of packets that don't arrive
   };
   Conditions Weather;
-  // What was sent and lost so far, over all links.
+  // Counts the messages sent and lost so far, over all links.
   struct Totals {
     uint64_t Packets = 0, Bytes = 0, Lost = 0;
   };

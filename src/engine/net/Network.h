@@ -82,8 +82,8 @@ concept NetworkMessage = HasFields<M> && requires {
 // The server's side of a world's network.
 class NetworkServer {
 public:
-  // What one client may say; beyond it the connection is closed. Before it has a player there is little to
-  // say.
+  // A client that sends more loses its connection. Before it has a player, it may send only
+  // little.
   double MessagesPerSecond = 600, MessagesPerSecondUnready = 40;
   // When all places are taken, whoever has stood there longest without a player makes room for a newcomer.
   size_t MostConnections = 200;

@@ -68,7 +68,7 @@ public:
   virtual void OnDeserializeDelta(ByteReader& reader) = 0;
 };
 
-// What Synced and the remote calls have in common: they are members of a component and know their place in
+// Synced values and remote calls are members of a component and know their place in
 // it, which is the order of declaration.
 class SyncedValue {
 public:

@@ -90,7 +90,7 @@ void NetworkIdentity::TakeCall(ByteReader& reader, bool isCommand) {
   call->Receive(reader);
 }
 
-// What starts may destroy the object or add components: a copy, and a look after each call.
+// A start may destroy the object or add components, so this walks over a copy and looks after each call.
 void NetworkIdentity::StartServer() {
   for (NetworkBehaviour* behaviour : std::vector(Behaviours()))
     if (IsSpawned() && behaviour->IsAlive()) Guarded([&] { behaviour->OnStartServer(); });

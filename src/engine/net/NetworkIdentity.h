@@ -45,7 +45,7 @@ public:
   virtual void OnSetLocalVisibility(bool) {}
 };
 
-// What makes an object one of the match's network: stands on the object that the server spawns, beside its
+// Makes an object part of the match's network. It stands on the object that the server spawns, beside its
 // networked components.
 class NetworkIdentity final : public Component {
 public:

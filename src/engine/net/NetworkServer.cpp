@@ -333,7 +333,7 @@ void NetworkServer::RebuildObservers(NetworkIdentity& identity, bool initialize)
 
 void NetworkServer::AddObserver(NetworkIdentity& identity, NetworkConnection& connection) {
   if (Contains(identity._observers, &connection)) return;
-  // What has changed goes to the others first: the new one gets it with the whole state.
+  // The others get the changes first: the new one gets them with the whole state.
   SendChanges(identity);
   identity._observers.push_back(&connection);
   if (connection._local) {

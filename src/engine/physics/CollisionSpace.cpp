@@ -558,7 +558,7 @@ std::optional<CastHit> CollisionSpace::SphereCast(Vec3 from, float radius, Vec3 
   return hit;
 }
 
-// What colliders and bodies ask of their space
+// Calls of colliders and bodies to their space
 
 const Footprint& Collider::GetFootprint() const {
   static const Footprint none;

@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// What a collider covers of the ground: the corners of a convex outline, counter-clockwise, widened all round
+// The ground that a collider covers: the corners of a convex outline, counter-clockwise, widened all round
 // by a radius. One corner makes a circle, two a capsule, more a polygon. Corners are relative to Origin, so
 // that moving it costs nothing.
 struct Footprint {

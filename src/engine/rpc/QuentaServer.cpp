@@ -56,7 +56,7 @@ Frame ToFrame(uint64_t id, IQuentaService::Result result) {
   return frame;
 }
 
-// What a handler throws costs its caller the answer and nobody else anything.
+// When a handler throws, only its caller goes without an answer.
 template <class F>
 IQuentaService::Result Shielded(const std::string& route, F&& answer) {
   try {

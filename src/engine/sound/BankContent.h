@@ -11,8 +11,8 @@
 #include "engine/sound/Score.h"
 #include "engine/sound/Speech.h"
 
-// What sound designers write: "sounds/<bank>.json" says what each event sounds like, "sounds/Mix.json" how
-// all of it goes together. docs/sound.md tells how.
+// Sound designers write two kinds of files: "sounds/<bank>.json" for the events, and "sounds/Mix.json" for
+// how all of it goes together. docs/sound.md tells how.
 namespace Skelder {
 
 class IContent;
@@ -29,7 +29,7 @@ struct SoundSource {
   bool IsEndless() const;
 };
 
-// What happens when an event is posted.
+// An event's reaction to being posted.
 struct SoundCue {
   std::string Bus;  // of the bank unless it says otherwise
   std::optional<SoundSource> Sound;
@@ -77,7 +77,7 @@ struct SoundBus {
 
 struct SoundMix {
   std::map<std::string, SoundBus> Buses;
-  // What the game may set, by group. The first of each is what holds before.
+  // The game may choose one value of each group. The first one holds until then.
   std::map<std::string, std::vector<std::string>> Switches, States;
   std::map<std::string, float> Parameters;  // with the value that holds before
   static constexpr auto Fields =
@@ -86,7 +86,7 @@ struct SoundMix {
   static SoundMix Load(IContent& content);
 };
 
-// What an event's name leads to. An event that no bank has under its whole name is the one before the last
+// Finds the event for a name. A name that no bank has leads to the event named by the part before the last
 // underscore: "SkillPickup_bow" is "SkillPickup" until somebody gives the bow a sound of its own.
 struct FoundCue {
   std::string Name;

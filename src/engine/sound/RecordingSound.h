@@ -28,7 +28,7 @@ public:
       if (voice.Clip == clip) return &voice;
     return nullptr;
   }
-  // What plays comes to its end, except for loops; streams use up a piece.
+  // Ends all playing clips except loops; streams use up a piece.
   void Finish() {
     std::erase_if(Voices,
                   [](const auto& voice) { return !voice.second.Loops && !voice.second.Clip.empty(); });

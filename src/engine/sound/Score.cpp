@@ -15,7 +15,7 @@ bool IsDrum(char letter) {
   return letter == 'x' || letter == 'X';
 }
 
-// What a letter strikes, one after another: steps up from the chord or the key.
+// The notes that a letter strikes, one after another: steps up from the chord or the key.
 std::vector<int> StepsOf(char letter) {
   if (letter >= '1' && letter <= '9') return {letter - '1'};
   if (letter == '0') return {9};

@@ -14,7 +14,7 @@ namespace Skelder {
 
 struct ScorePart {
   std::string Instrument;
-  // What it may play in a round, one of them each time. A letter a sixteenth; spaces are for the eye.
+  // One of these is played in each round. Each letter lasts a sixteenth; spaces are for the eye.
   //   . rests   1 to 9 and 0 for ten: steps of the scale up from the chord   a to g: 1 to 7, an octave lower
   //   v a chord, struck downwards   ^ upwards   x a drum   X a loud one   | for the eye, too
   // A line shorter than the round is repeated.

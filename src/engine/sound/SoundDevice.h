@@ -23,7 +23,7 @@ struct VoiceSetting {
   bool operator==(const VoiceSetting&) const = default;
 };
 
-// What makes sound heard. It knows no events and no places, only clips and how loud each one plays now.
+// Plays clips. It knows no events and no places, only clips and how loud each one plays now.
 class ISoundDevice {
 public:
   virtual ~ISoundDevice() = default;
@@ -52,7 +52,7 @@ std::unique_ptr<ISoundDevice> OpenSoundDevice();
 // The same mix, but into memory instead of a loudspeaker.
 class ISoundRecorder : public ISoundDevice {
 public:
-  // What is heard in the next moments: left and right samples in turn.
+  // Mixes the next moments: left and right samples in turn.
   virtual Samples Render(double seconds) = 0;
 };
 std::unique_ptr<ISoundRecorder> OpenSoundRecorder();

@@ -156,7 +156,7 @@ void SoundEngine::StopAll(const SceneObject* on) {
     if (!on || sound.On == on) End(sound);
 }
 
-// What sounds depend on
+// Values that sounds depend on
 
 const SoundEngine::Emitter* SoundEngine::FindEmitter(const SceneObject* on) const {
   auto found = _emitters.find(on);

@@ -36,7 +36,7 @@ public:
 
   std::vector<std::string> Events() const;  // all that the banks have
 
-  // What sounds depend on: for all, or for those on one object.
+  // Sets the values that sounds depend on: for all, or for those on one object.
   void SetState(const std::string& group, const std::string& state) { _states[group] = state; }
   void SetSwitch(const std::string& group, const std::string& value, const SceneObject& on);
   void SetParameter(const std::string& name, float value, const SceneObject* on = nullptr);
@@ -48,7 +48,7 @@ public:
   void BeforeFrame() override;
 
 private:
-  // What is set on one object.
+  // The values set on one object.
   struct Emitter {
     Ref<const SceneObject> Object;
     std::map<std::string, std::string> Switches;

@@ -8,7 +8,7 @@ namespace Skelder {
 
 namespace {
 
-// What a mouth does for a letter: two tones that it lets sing, how much voice and how much breath there is.
+// The shape of a mouth for one letter: the two tones that sing in it, and how much voice and breath there is.
 struct Mouth {
   float First, Second, Voice, Breath, Roll;
 };

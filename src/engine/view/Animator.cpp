@@ -244,7 +244,7 @@ void Animator::Apply(const AnimatorLayer& layer, const LayerNow& now) {
   for (size_t i = 0; i < _poses.size(); i++) {
     const ClipTrack* from = before ? (*before)[i] : nullptr;
     const ClipTrack* to = current ? (*current)[i] : nullptr;
-    // What both move goes from one to the other; what only one moves fades out or in.
+    // A joint goes from one clip's pose to the other's. Where only one clip moves it, it fades out or in.
     if (from) {
       float weight = to && !layer.Additive ? 1 : 1 - now.Fade;
       Blend(_poses[i], *from, now.Previous.Time, weight, layer.Additive);

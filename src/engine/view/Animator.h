@@ -15,7 +15,7 @@ namespace Skelder {
 class IContent;
 class ModelRenderer;
 
-// What a kind of model can play, and when it goes from one to the other by itself: "animators/<name>.json".
+// The animations of a kind of model, and when one follows another by itself: "animators/<name>.json".
 // Each layer is in one state at a time and moves the joints of its clip; later layers lie over earlier ones.
 struct AnimatorState {
   std::vector<std::string> Clips;  // none: the layers below show through

@@ -61,7 +61,7 @@ public:
 
   // How much it sees at the distance of that point, from bottom to top, in world units.
   float HeightAt(Vec3 point) const;
-  // What is in view.
+  // The part of the world that is in view.
   Frustum Sight() const { return Frustum(CullingMatrix.value_or(Projection() * WorldToCamera())); }
   // Whether a ball in the world shows, at least in part.
   bool Sees(Vec3 center, float radius) const { return Sight().Sees(center, radius); }

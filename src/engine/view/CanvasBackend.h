@@ -36,7 +36,7 @@ public:
                              const uint8_t* pixels) = 0;
   virtual void DropTexture(TextureId texture) = 0;
 
-  // What the frames from now on show, copied inside the call. A command without a texture draws plain
+  // Sets what all following frames show, by copying it. A command without a texture draws plain
   // colours.
   virtual void Draw(const ImDrawData& drawn) = 0;
 };

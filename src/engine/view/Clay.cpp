@@ -336,7 +336,7 @@ void AddSurface(const Sculpture& clay, const Sculpture& whole, float cell, int r
   throw ContentError("models/" + model + ".json: " + what);
 }
 
-// What is written is the right side, its copy the left one.
+// The file describes the right side; the left side is its copy.
 std::string SideName(const std::string& name, bool copy) {
   return (copy ? "Left" : "Right") + name;
 }
@@ -441,7 +441,7 @@ ModelRef MakeModel(const ModelFile& file, const std::string& name) {
   model->Material = file.Material;
   model->ClipScale = file.ClipScale;
 
-  // What is mirrored is there twice.
+  // A mirrored part exists twice.
   for (const ModelJoint& joint : file.Joints)
     for (bool copy : {false, true})
       if (!copy || joint.Mirror) AddJoint(*model, joint, copy);

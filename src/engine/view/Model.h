@@ -27,7 +27,7 @@ class IContent;
 //     ]
 //   }
 //
-// What bears "Mirror" is written for the right side and there twice; its joints are named "Right..." and
+// A part with "Mirror" is written for the right side and exists twice; its joints are named "Right..." and
 // "Left...".
 enum class ClayShape {
   Ball,  // Size: half of its width, height and depth

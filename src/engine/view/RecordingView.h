@@ -16,7 +16,7 @@ public:
     Vec3 Place;
     const Material* Surface;  // as long as its renderer lives
     ShaderValues Own;
-    // What the shader would read: the renderer's own value, its material's or the shader's.
+    // The value that the shader would read: the renderer's own, its material's or the shader's.
     Vec4 Value(ShaderProperty property) const;
   };
 

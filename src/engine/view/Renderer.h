@@ -32,7 +32,7 @@ public:
                 Field("Values", &Renderer::Own), Field("SortingLayer", &Renderer::SortingLayer),
                 Field("SortingOrder", &Renderer::SortingOrder));
 
-  // What the stage asks for. A shape that turns towards the camera is made in Prepare.
+  // The stage calls these. A shape that turns towards the camera is made in Prepare.
   virtual void Prepare(const Camera&) {}
   virtual const Mesh* Shape() const = 0;
   virtual const Mesh* ShadowShape() const { return Shape(); }

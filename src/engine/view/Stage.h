@@ -26,7 +26,7 @@ public:
   ModelLibrary Models;
   AnimatorLibrary Animators;
 
-  // What all shaders see. Keywords switch parts of them on ("SHADOW", "LIGHTING").
+  // Sets values for all shaders. Keywords switch parts of them on ("SHADOW", "LIGHTING").
   ShaderValues Globals;
   void SetKeywordEnabled(const std::string& keyword, bool enabled);
   bool HasKeyword(const std::string& keyword) const { return _keywords.contains(keyword); }

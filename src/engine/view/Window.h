@@ -6,7 +6,7 @@
 
 #include "engine/Math.h"
 
-// What the player holds: a screen with its size, and the fingers and keys on it. All positions are pixels
+// The player's device: a screen with its size, and the fingers and keys on it. All positions are pixels
 // from the bottom left corner.
 namespace Skelder {
 
@@ -18,7 +18,7 @@ enum class ScreenOrientation { LandscapeLeft, LandscapeRight };
 
 struct ScreenInfo {
   int Width = 0, Height = 0;
-  // What no notch or rounded corner covers.
+  // The part of the screen that no notch or rounded corner covers.
   ScreenArea SafeArea;
   float DotsPerInch = 160;
   ScreenOrientation Orientation = ScreenOrientation::LandscapeLeft;
@@ -52,7 +52,7 @@ struct KeyEvent {
   bool IsRepeat = false;
 };
 
-// What has come in since the last frame, in the order of coming.
+// All touches and keys since the last frame, in order.
 struct WindowInput {
   std::vector<Touch> Touches;
   std::vector<KeyEvent> Keys;

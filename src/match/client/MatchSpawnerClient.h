@@ -21,9 +21,9 @@ public:
   ~MatchSpawnerClient();  // the next match has another
   MatchSpawnerClient(const MatchSpawnerClient&) = delete;
 
-  // What shows and sounds is added only while this is set.
+  // Pictures and sounds are added only while this is set.
   bool EnabledRenderers = true;
-  // What shows and sounds a player, from whoever draws the match
+  // Adds a player's pictures and sounds; set by whoever draws the match.
   ObjectSetup PlayerPresentation;
 
   // Once a match, before its objects arrive.

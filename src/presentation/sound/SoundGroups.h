@@ -27,7 +27,7 @@ inline std::string AsString() {
 inline std::string AsString(State state) {
   return std::string(NameOf(state));
 }
-// What a kind of ground sounds like under feet.
+// The sounds of steps on one kind of ground.
 inline State ConvertBiomeTypeToSoundBiomeState(BiomeType biome) {
   switch (biome) {
     case BiomeType::Water:

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// What bombs and fires tell the other components of their objects.
+// Bombs and fires tell the other components of their objects through these.
 namespace Skelder {
 
 class ITimeBomb {

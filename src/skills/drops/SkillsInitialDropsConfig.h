@@ -15,7 +15,7 @@ struct SkillDropTickets {
                                            Field("PercentCategory", &SkillDropTickets::percentCategory));
 };
 
-// What lies on the ground in a rule set: a file in content/drops/.
+// The items on the ground in a rule set: a file in content/drops/.
 struct SkillsInitialDropsConfig {
   static constexpr std::string_view Folder = "drops";
   RarityIntDictionary SkillsDistibution;  // weights

@@ -82,7 +82,7 @@ void GameInventoryController::OnChangeSlot(InventorySlotType type, const Profile
     GetObject().Each<IAimWeapon>([&](IAimWeapon& weapon) { weapon.UpdateWeapon(type, newSkill, true); });
 }
 
-// What it holds
+// Its slots
 
 SkillSlot* GameInventoryController::Find(InventorySlotType slot) {
   return slot != InventorySlotType::None && Index(slot) <= _slots.size() ? &_slots[Index(slot) - 1] : nullptr;

@@ -31,7 +31,7 @@ struct SkillSlot {
   std::shared_ptr<const BaseSkillBehaviour> Behaviour;
 };
 
-// What a player, bot or guard carries: its special, three weapons, two consumables and two potions. The
+// Holds a player's, bot's or guard's special, three weapons, two consumables and two potions. The
 // server puts skills in and takes them out, and decides about each use; the owner predicts it. A skill is
 // asked for by its slot and never kept: the next change makes it anew.
 class GameInventoryController : public GameNetworkBehaviour,
@@ -47,7 +47,7 @@ public:
   // Before the object wakes
   void SetBase(const CharacterObject& character);
 
-  // What it holds. Each slot that doesn't exist answers as an empty one.
+  // Its slots. One that doesn't exist answers as an empty one.
   const SkillProfile* GetSkillInSlot(InventorySlotType slot) const;
   SkillProfile* GetSkillInSlot(InventorySlotType slot);
   bool HasSkillInSlot(InventorySlotType slot) const { return GetSkillInSlot(slot) != nullptr; }
@@ -117,7 +117,7 @@ public:
   void AddBufferedTimeToSlot(InventorySlotType slot, Ticks ticks);
   void RemoveBufferedTimeFromSlot(InventorySlotType slot) { AddBufferedTimeToSlot(slot, {}); }
 
-  // What weapons reach further, while a special lasts
+  // Added to the range of all weapons while a special lasts
   void SetRangeWeaponModifier(int16_t value);  // server
   int16_t RangeWeaponModifier() const { return _rangeWeaponModifier; }
 

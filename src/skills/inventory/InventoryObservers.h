@@ -5,7 +5,7 @@
 #include "skills/SkillTypes.h"
 #include "skills/inventory/InventorySlotType.h"
 
-// What a player's inventory tells the other components of its player, and what it asks of them.
+// An inventory tells and asks the other components of its player through these.
 namespace Skelder {
 
 class BaseSkillBehaviour;

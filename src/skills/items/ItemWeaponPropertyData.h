@@ -17,7 +17,7 @@ constexpr auto EnumTable(BonusType) {
       {{"Short", BonusType::Short}, {"Byte", BonusType::Byte}, {"Float", BonusType::Float}});
 }
 
-// What a loadout item's attribute does to the weapons that its owner takes up.
+// Says how a loadout item changes the weapons that its owner takes up.
 struct WeaponPropertyBonus {
   std::string ItemAttribute;
   std::vector<SkillCategory> SkillsCategory;

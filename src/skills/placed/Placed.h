@@ -2,7 +2,7 @@
 
 #include "engine/Math.h"
 
-// What placed things tell the other components of their objects.
+// Placed things tell the other components of their objects through these.
 namespace Skelder {
 
 class ITrap {

@@ -5,7 +5,7 @@
 #include "engine/Math.h"
 #include "skills/SkillTypes.h"
 
-// What shooters and shots tell the other components of their objects, and what they ask of them.
+// Shooters and shots tell and ask the other components of their objects through these.
 namespace Skelder {
 
 class Collider;

@@ -6,10 +6,10 @@
 
 #include "skills/SkillTypes.h"
 
-// What specials and passives tell the other components of their player.
+// Specials and passives tell the other components of their player through these.
 namespace Skelder {
 
-// What pictures and sounds learn of a special: its name, and the numbers that they need. -1 is none or
+// Describes a special to pictures and sounds: its name and the numbers that they need. -1 is none or
 // open-ended.
 struct SpecialProperties {
   explicit SpecialProperties(std::string name, float duration = -1, int32_t damage = -1, float radius = 0,

@@ -5,10 +5,10 @@
 #include <vector>
 
 #include "engine/Log.h"
+#include "engine/view/View.h"
 #include "engine/view/desktop/OgreCanvas.h"
 #include "engine/view/desktop/OgrePicture.h"
 #include "engine/view/desktop/SdlWindow.h"
-#include "engine/view/View.h"
 
 namespace Skelder {
 namespace {
@@ -83,7 +83,7 @@ public:
     std::vector<uint8_t> pixels(size_t{width} * height * 4);
     _target->copyContentsToMemory(Ogre::Box(0, 0, width, height),
                                   Ogre::PixelBox(width, height, 1, Ogre::PF_BYTE_RGBA, pixels.data()));
-    // What the window's alpha holds means nothing on a desktop.
+    // A desktop ignores the window's alpha.
     for (size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 255;
     WritePng(path, static_cast<int>(width), static_cast<int>(height), pixels);
   }
