@@ -1,6 +1,7 @@
 #include "input/GameInputController.h"
 
 #include "characters/PlayerLatencyController.h"
+#include "engine/DebugLog.h"
 #include "input/GameInputProcessor.h"
 #include "input/GameInputSystemFactory.h"
 #include "match/MatchRefereeHolder.h"
@@ -95,9 +96,26 @@ bool GameInputController::ProcessInput(const GameInput& input, InputPhases phase
   auto system =
       GameInputSystemFactory::CreateSystem(GetObject(), input, IsServer() ? InputPhases::All() : phases);
   auto error = NetworkErrorType::None;
-  if (!system->PreValidate(error)) return false;
+  if (!PreValidate(*system, input.GetInputType(), error)) return false;
   Core().GameInputProcessor->AddSystem(std::move(system));
   return true;
+}
+
+bool GameInputController::PreValidate(GameInputSystem& system, InputType type, NetworkErrorType& error) {
+  if (system.PreValidate(error)) return true;
+  std::string reason = system.Refusal().empty() ? MessageOf(error) : system.Refusal();
+  LogRefusal(type, reason.empty() ? TypeName(typeid(system)) + " doesn't say why" : reason);
+  return false;
+}
+
+// One that repeats, as a dead player's moves do, is logged once a second.
+void GameInputController::LogRefusal(InputType type, const std::string& reason) {
+  std::string text = "Player " + std::to_string(NetId()) + "'s input " + std::string(NameOf(type)) +
+                     " was refused: " + reason;
+  if (text == _loggedRefusal && Tick() < _refusalLoggedAt + Ticks(60)) return;
+  LogDebug(text);
+  _loggedRefusal = std::move(text);
+  _refusalLoggedAt = Tick();
 }
 
 // Server
@@ -124,7 +142,7 @@ void GameInputController::TakeFromClient(const InputDataStruct& data, std::optio
   // Moves arrive more than once. Other inputs are always new.
   auto* move = dynamic_cast<const MoveGameInput*>(input.get());
   if (data.InputType == InputType::Sticker) {
-    if (Tick() < _nextStickerAt) return;
+    if (Tick() < _nextStickerAt) return LogRefusal(data.InputType, "it follows the last one too soon");
     _nextStickerAt = Tick() + StickerPause;
   }
   if (!move || _fairMoves.Take(move->InputTick, Tick())) ProcessServerInput(*input, id);
@@ -133,7 +151,7 @@ void GameInputController::TakeFromClient(const InputDataStruct& data, std::optio
 bool GameInputController::ProcessServerInput(const GameInput& input, std::optional<int16_t> id) {
   auto system = GameInputSystemFactory::CreateSystem(GetObject(), input, {.Logic = true});
   auto error = NetworkErrorType::None;
-  if (!system->PreValidate(error)) {
+  if (!PreValidate(*system, input.GetInputType(), error)) {
     if (ButtonOf(input)) TargetError(ConnectionToClient(), input.GetInputDataStruct(), error);
     return false;
   }

@@ -60,6 +60,8 @@ private:
 
   // Making inputs
   bool ProcessInput(const GameInput& input, InputPhases phases);
+  bool PreValidate(GameInputSystem& system, InputType type, NetworkErrorType& error);
+  void LogRefusal(InputType type, const std::string& reason);
   void Send(const GameInput& input, bool serverValidation);
   void Buffer(InputDataStruct data);
   void SendInputsBuffer();
@@ -99,6 +101,8 @@ private:
       this, "TargetBroadcastSchedule", &GameInputController::OnBroadcastSchedule};
 
   int32_t _updateInputCounter = 0;
+  std::string _loggedRefusal;
+  Skelder::Tick _refusalLoggedAt;
   // Owner
   std::vector<Buffered> _inputsBuffer;
   int16_t _inputsCount = 0;

@@ -4,6 +4,7 @@
 #include <array>
 #include <typeinfo>
 
+#include "engine/DebugLog.h"
 #include "engine/Log.h"
 
 namespace Skelder {
@@ -37,8 +38,10 @@ void GameInputProcessor::UpdateInputs(Tick now) {
 void GameInputProcessor::Run(GameInputSystem& system) const {
   auto error = NetworkErrorType::None;
   bool isValid = system.Validate(error);
-  if (error == NetworkErrorType::GameObjectNull) return;
-  if (isValid || !_core.IsServer()) system.Execute();
+  bool canExecute = isValid || (error != NetworkErrorType::GameObjectNull && !_core.IsServer());
+  if (canExecute) return system.Execute();
+  LogDebug("Player " + std::to_string(system.PlayerNetId) + "'s " + TypeName(typeid(system)) +
+           " was refused when it was due: " + system.Refusal());
 }
 
 // A running system may add to the player's inputs or clear them.

@@ -4,7 +4,7 @@ namespace Skelder {
 
 bool GameInputSystem::Validate(NetworkErrorType& error) {
   error = _player ? NetworkErrorType::None : NetworkErrorType::GameObjectNull;
-  return error == NetworkErrorType::None;
+  return _player ? true : Refuse("the player is gone");
 }
 
 void GameInputSystem::Execute() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "core/GameCore.h"
 #include "engine/net/NetworkIdentity.h"
@@ -44,12 +45,21 @@ public:
   // Runs when it joins those that wait.
   virtual void PreExecute() {}
   virtual bool Validate(NetworkErrorType& error);
+  // Why it was refused, for the developers' log.
+  const std::string& Refusal() const { return _refusal; }
   void Execute();
 
 protected:
   virtual void ExecuteLogic() {}
   virtual void ExecutePreNotify() {}
   virtual void ExecutePosNotify() {}
+
+  // What PreValidate and Validate return when they refuse: `return Refuse("the player is dead");`. Where the
+  // game tells the player why, they set the error too.
+  bool Refuse(std::string reason) {
+    _refusal = std::move(reason);
+    return false;
+  }
 
   SceneObject& Player() const { return *_player; }
   template <class T>
@@ -60,6 +70,7 @@ protected:
 
 private:
   Ref<SceneObject> _player;
+  std::string _refusal;
 };
 
 template <class Input>
@@ -75,7 +86,7 @@ protected:
 class GameNullInputSystem final : public GameInputSystem {
 public:
   using GameInputSystem::GameInputSystem;
-  bool PreValidate(NetworkErrorType&) override { return false; }
+  bool PreValidate(NetworkErrorType&) override { return Refuse("no system carries it out"); }
 };
 
 }  // namespace Skelder

@@ -12,8 +12,9 @@ namespace Skelder {
 // A move that was made before the player was locked is still on its way.
 bool MoveGameInputSystem::PreValidate(NetworkErrorType&) {
   const auto& movement = *Get<MovementController>();
-  if (Get<HealthController>()->IsDead()) return false;
-  return !movement.IsLocked() || _input.InputTick < movement.Tick();
+  if (Get<HealthController>()->IsDead()) return Refuse("the player is dead");
+  if (movement.IsLocked() && _input.InputTick >= movement.Tick()) return Refuse("the player is locked");
+  return true;
 }
 
 void MoveGameInputSystem::ExecuteLogic() {
@@ -23,8 +24,10 @@ void MoveGameInputSystem::ExecuteLogic() {
 bool LandingPositionInputSystem::PreValidate(NetworkErrorType&) {
   constexpr Ticks LastChange(60);
   const MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee();
-  return referee && referee->State() == MatchState::Lobby && referee->TicksToStartMatch() > LastChange &&
-         Core().BiomeManager->Contains(_input.Point);
+  if (!referee || referee->State() != MatchState::Lobby)
+    return Refuse("nobody lands in this part of the match");
+  if (referee->TicksToStartMatch() <= LastChange) return Refuse("the match is about to start");
+  return Core().BiomeManager->Contains(_input.Point) || Refuse("the place is outside the map");
 }
 
 void LandingPositionInputSystem::ExecuteLogic() {

@@ -2,6 +2,7 @@
 
 #include "characters/VisibilityController.h"
 #include "core/Layers.h"
+#include "engine/DebugLog.h"
 #include "engine/physics/CollisionSpace.h"
 #include "input/GameInputProcessor.h"
 #include "input/GameInputSystemFactory.h"
@@ -51,7 +52,8 @@ void TeamInputController::WorldRayInput(Vec3 from, Vec3 direction) {
 }
 
 void TeamInputController::OnCmdSendInput(const NotifyTeamInput& input) {
-  if (!IsKnown(input.NotifyType) || !Core().BiomeManager->Contains(input.Position)) return;
+  if (!IsKnown(input.NotifyType) || !Core().BiomeManager->Contains(input.Position))
+    return LogDebug("Player " + std::to_string(NetId()) + "'s mark was refused: no such kind or place");
   const MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee();
   if (!referee) return;
   for (const SceneObject* mate : referee->TeamManager.GetTeamObjects(NetId(), false))

@@ -3,6 +3,7 @@
 #include "characters/VisibilityController.h"
 #include "core/Layers.h"
 #include "engine/Bundle.h"
+#include "engine/DebugLog.h"
 #include "engine/Template.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/CollisionSpace.h"
@@ -16,6 +17,7 @@
 namespace Skelder {
 namespace {
 
+using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -81,6 +83,24 @@ TEST_F(InputsTest, WhatArrivesAfterTheMatchChangesNothing) {
   Vec3 end = OnServer.Position();
   Match.Seconds(1);
   EXPECT_EQ(OnServer.Position(), end);
+}
+
+TEST_F(InputsTest, DevelopersReadWhyAnInputWasRefused) {
+  std::vector<std::string> log;
+  LogCapture capture([&](LogLevel, std::string_view text) { log.emplace_back(text); });
+  SetDebugLogged(true);
+  const std::string player = "Player " + std::to_string(OnServer.Get<NetworkIdentity>()->Id());
+  EXPECT_FALSE(Inputs().AddInput(SpecialGameInput(), true));
+  EXPECT_THAT(log, ElementsAre(player + "'s input Special was refused: no system carries it out"));
+
+  // The client doesn't know yet that its player is dead.
+  log.clear();
+  OnServer.Get<HealthController>()->TakeDamage(30000, nullptr, ChangeHealthOrigin::Unknown);
+  Fox.Player()->Get<Steering>()->Direction = {1, 0};
+  Match.Seconds(0.9);
+  EXPECT_THAT(log, Each(player + "'s input Move was refused: the player is dead"));
+  EXPECT_EQ(log.size(), 2u) << "once on each side";
+  SetDebugLogged(false);
 }
 
 TEST_F(InputsTest, ALobbyPlayerWalksToItsLandingPlace) {
