@@ -8,7 +8,10 @@ void UpdateMarker(SceneObject& player) {
 }
 }  // namespace
 
-MainPlayerHolder::MainPlayerHolder(World& world) : _world(world) {
+MainPlayerHolder::MainPlayerHolder(World& world, IAnalytics* analytics)
+    : InputHolder(analytics), _world(world) {
+  Carry(InputHolder);
+  Carry(TeamInputHolder);
   Carry(VisibilityHolder);
 }
 

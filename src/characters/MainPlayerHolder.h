@@ -7,6 +7,8 @@
 #include "characters/MainPlayerCamera.h"
 #include "characters/PlayerController.h"
 #include "engine/Lifetime.h"
+#include "input/GameInputHolder.h"
+#include "input/TeamInputController.h"
 #include "net/NetworkBehaviourHolder.h"
 
 namespace Skelder {
@@ -38,8 +40,10 @@ public:
 // carries follow it.
 class MainPlayerHolder final : public NetworkBehaviourHolder<PlayerController> {
 public:
-  explicit MainPlayerHolder(World& world);
+  explicit MainPlayerHolder(World& world, IAnalytics* analytics = nullptr);
 
+  GameInputHolder InputHolder;
+  Skelder::TeamInputHolder TeamInputHolder;
   GameVisibilityHolder VisibilityHolder;
   // Lets a further holder follow the main player, from now on.
   template <class T>

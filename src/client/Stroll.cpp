@@ -1,6 +1,7 @@
 #include "client/Stroll.h"
 
 #include "client/Client.h"
+#include "client/HandWeapons.h"
 #include "client/LocalMatch.h"
 #include "client/PlayerLook.h"
 #include "core/AssetBundleLibrary.h"
@@ -72,6 +73,7 @@ Routine Stroll::Begin() {
   while (!_match->MainPlayer.IsStarted) co_await NextFrame();
   SceneObject& player = _match->MainPlayer.Behaviour()->GetObject();
   SteerByHand(player);
+  AimByHand(player, _match->MainPlayer.InputHolder);
   FollowFromAbove(player);
   for (const CharacterObject* animal : config->CharactersConfig.CharacterObjects()) {
     if (animal->Key == _player.Character) continue;

@@ -1,0 +1,12 @@
+#pragma once
+
+namespace Skelder {
+
+class GameInputHolder;
+class SceneObject;
+
+// Lets the keys 1, 2 and 3 use the weapons of the local player: held, each aims where the mouse points; let
+// go, it shoots.
+void AimByHand(SceneObject& player, GameInputHolder& inputs);
+
+}  // namespace Skelder

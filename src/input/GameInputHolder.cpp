@@ -1,0 +1,138 @@
+#include "input/GameInputHolder.h"
+
+#include "engine/World.h"
+#include "net/GameNetworkClient.h"
+#include "skills/inventory/GameInventoryController.h"
+
+namespace Skelder {
+
+void GameInputHolder::OnBehaviourSet() {
+  _slotErrors = {};
+  if (IsLocal())
+    _slotErrors = Behaviour()->OnSlotError.Connect(
+        [this](InventorySlotType slot, const std::string& text) { OnSlotError(slot, text); });
+}
+
+bool GameInputHolder::ValidateInput() const {
+  return IsLocal() && Behaviour()->Core().Match.Client->IsConnected();
+}
+
+bool GameInputHolder::Add(const GameInput& input, Handing handing) {
+  if (handing == Handing::Buffer) return Behaviour()->AddInputInBuffer(input);
+  return Behaviour()->AddInput(input, true, handing == Handing::Validate);
+}
+
+bool GameInputHolder::AddOrShake(const GameInput& input, Handing handing) {
+  bool isTaken = Add(input, handing);
+  if (!isTaken) OnSlotError(InventorySlotType::Special, "Not validated");
+  return isTaken;
+}
+
+IMainPlayerCamera* GameInputHolder::Camera() const {
+  return Behaviour()->GetWorld().FindFirst<IMainPlayerCamera>();
+}
+
+// Moving and showing
+
+void GameInputHolder::MoveInput(Vec2 direction) {
+  if (!ValidateInput()) return;
+  MoveGameInput move(direction, Tick());
+  if (!Add(move, Handing::Buffer)) return;
+  if (auto* camera = Camera()) camera->InputMove(move.MoveDir());
+}
+
+void GameInputHolder::LandingPositionInput(Vec3 position) {
+  if (!ValidateInput()) return;
+  Add(Skelder::LandingPositionInput(ToVector2(position)));
+  if (!_analytics) return;
+  _analytics->LandingMiniGameAction(Behaviour()->Core().Match.Client->MatchId(),
+                                    ToVector2(Behaviour()->GetObject().Position()), ToVector2(position));
+}
+
+void GameInputHolder::LandingStickerInput(StickerType type) {
+  if (ValidateInput()) Add(LandingStickerGameInput(type));
+}
+
+void GameInputHolder::StickerInput(StickerType type) {
+  if (ValidateInput()) AddOrShake(StickerGameInput(type), Handing::Buffer);
+}
+
+void GameInputHolder::UsePotionInput() {
+  if (ValidateInput()) Add(HealGameInput(Tick()));
+}
+
+void GameInputHolder::UseConsumableInput(InventorySlotType slot) {
+  if (ValidateInput()) Add(ConsumableGameInput(Tick(), slot), Handing::Validate);
+}
+
+// Specials
+
+Vec2 GameInputHolder::SpecialDirection(Vec2 direction) const {
+  constexpr float AtRest = 0.0001f;
+  return direction.SqrLength() > AtRest ? direction : ToVector2(Behaviour()->GetObject().Forward());
+}
+
+void GameInputHolder::SpecialInputDown(Vec2 direction) {
+  if (ValidateInput()) AddOrShake(SpecialGameInput(SpecialDirection(direction), Tick()), Handing::Validate);
+}
+
+void GameInputHolder::SpecialInputUp(Vec2 direction, float heldSeconds) {
+  if (ValidateInput())
+    AddOrShake(
+        SpecialUpGameInput(SpecialDirection(direction), Tick(), Ticks::TruncatedFromSeconds(heldSeconds)),
+        Handing::Validate);
+}
+
+void GameInputHolder::SpecialCanceled() {
+  if (ValidateInput()) AddOrShake(CancelSkillGameInput(InventorySlotType::Special), Handing::Validate);
+}
+
+// Weapons
+
+void GameInputHolder::AimInput(Vec2 direction, InventorySlotType slot, bool isCancelling, bool canUse) {
+  if (!ValidateInput() || Tick() < _lastTickAim) return;
+  Add(AimGameInput(direction, slot, isCancelling, canUse), Handing::Buffer);
+  _lastTickAim = Tick();
+}
+
+void GameInputHolder::AddStopAimingInput() {
+  if (ValidateInput()) Add(AimHideGameInput());
+}
+
+void GameInputHolder::AddAimShootInput(Vec2 direction, InventorySlotType slot, bool canceled) {
+  if (ValidateInput()) Add(AimShootGameInput(direction, slot, canceled, true));
+}
+
+void GameInputHolder::AddStopAimShootInput(InventorySlotType slot, Vec2 direction, bool canceled) {
+  if (ValidateInput()) Add(AimShootCancelGameInput(slot, direction, canceled, {}, false));
+}
+
+void GameInputHolder::AddDynamicAimInput(Vec2 direction, InventorySlotType slot, bool canceled) {
+  if (ValidateInput() && Tick() >= _lastTickAim) Add(AimDynamicGameInput(direction, slot, canceled, true));
+}
+
+void GameInputHolder::AddStopAimDynamicInput(InventorySlotType slot, bool canceled) {
+  if (ValidateInput()) Add(AimHideDynamicGameInput(slot, canceled, {}));
+}
+
+void GameInputHolder::ShootInput(Vec2 direction, InventorySlotType slot, bool canceled) {
+  if (canceled || !ValidateInput()) return;
+  if (AddOrShake(ShootGameInput(Tick(), direction, slot, {}, false))) TellCameraOfShot(direction, slot);
+}
+
+void GameInputHolder::BufferInput(Ticks delay, Vec2 direction, InventorySlotType slot, bool canceled) {
+  if (!canceled && ValidateInput()) AddOrShake(Skelder::BufferInput(delay, Tick(), direction, slot, {}));
+}
+
+void GameInputHolder::AutoAimInput(InventorySlotType slot) {
+  if (ValidateInput()) TellCameraOfShot(Behaviour()->AddAutoAimInput(slot), slot);
+}
+
+void GameInputHolder::TellCameraOfShot(Vec2 direction, InventorySlotType slot) {
+  const auto* inventory = Behaviour()->Get<GameInventoryController>();
+  const SkillProfile* skill = inventory ? inventory->GetSkillInSlot(slot) : nullptr;
+  auto* camera = Camera();
+  if (camera && skill) camera->InputShoot(direction, skill->Category());
+}
+
+}  // namespace Skelder
