@@ -114,6 +114,49 @@ TEST_F(AimsTest, AnEarlyReleaseShootsWhenTheWeaponIsReady) {
   EXPECT_EQ(Servers->At.size(), 3u);
 }
 
+// Whoever goes down while it aims, bursts or lunges gets up able to walk and shoot.
+TEST_F(AimsTest, NothingIsHeldOnceThePlayerFalls) {
+  struct Case {
+    const char* Character;
+    SkillCategory Weapon;
+    std::function<void(AimsTest&)> Begin;
+  };
+  const Case cases[] = {
+      {"panda", SkillCategory::Bow, [](AimsTest& test) { test.Aim(20); }},
+      {"gorilla", SkillCategory::Bow,
+       [](AimsTest& test) {
+         test.Inputs().AddInput(AimShootCancelGameInput(test.Slot, {0, 1}, false, {}, false), true);
+       }},
+      {"shark", SkillCategory::Spear,
+       [](AimsTest& test) {
+         test.Match.Shoot(*test.Fox, {1, 0}, test.Slot);
+       }},
+  };
+  int number = 0;
+  for (const Case& tried : cases) {
+    Match.Referee().TeamManager.SetTeamSize(2);
+    std::string id = std::to_string(number++);
+    Fox = &Match.Join("fox" + id, tried.Character, {0, 0, 0}, "foxes" + id);
+    Match.Join("friend" + id, "panda", {-4, 0, 0}, "foxes" + id);
+    Slot = Match.Arm(Server(), tried.Weapon);
+    Match.Seconds(2);
+    tried.Begin(*this);
+    Match.Steps(8);
+    auto& health = *Server().Get<HealthController>();
+    health.TakeDamage(10000, nullptr, ChangeHealthOrigin::DamageTrap);
+    Match.Seconds(4);
+    ASSERT_TRUE(health.IsOnGround()) << tried.Character;
+    health.Revive(nullptr);
+    Match.Seconds(4);
+    EXPECT_TRUE(Walks()) << tried.Character;
+    Servers = &Server().Add<ShotCount>();
+    Inputs().AddAutoAimInput(Slot);
+    Match.Seconds(2);
+    EXPECT_FALSE(Servers->At.empty()) << tried.Character;
+    Server().SetPosition({0, 0, 20.f * static_cast<float>(number)});
+  }
+}
+
 // All that a client can claim: long delays, a short wait, a weapon that it has used already. An honest
 // one releases as early as it may.
 TEST(Forgery, ShootsNoMoreOftenThanAnHonestClient) {

@@ -3,6 +3,7 @@
 #include "characters/AttackReceiverController.h"
 #include "characters/HealthController.h"
 #include "characters/MeleeAttackController.h"
+#include "net/ServerSpawnController.h"
 #include "skills/projectiles/ProjectileController.h"
 #include "support/FightMatch.h"
 
@@ -67,6 +68,34 @@ INSTANTIATE_TEST_SUITE_P(
     [](const auto& info) {
       return std::string(info.param.Character) + std::string(NameOf(info.param.Category));
     });
+
+// As bots do it, and in a match inside the client, which plays both sides at once.
+TEST(Animals, HurtWithEachOfTheirWeapons) {
+  for (auto kind : {TestMatch::Kind::OnServer, TestMatch::Kind::InsideClient}) {
+    for (size_t i = 0; i < 11; i++) {
+      FightMatch match(kind);
+      match.Config->CharactersConfig.CheatsEnabled = true;
+      const CharacterObject* animal = match.Config->CharactersConfig.CharacterObjects().at(i);
+      auto& host = match.Join("host", animal->Key, {0, 0, 0});
+      SceneObject& shooter = match.PlayerOf(host);
+      auto& objects = *match.Server.Core().Match.GameObjectFactory;
+      SceneObject& target = objects.CreateLobbyPlayer({"owl", "owl", "panda", "", 0, 0, 1}, {0, 0, 3});
+      ServerSpawnController::Of(match.Server.TheWorld).SpawnObject(target);
+      match.Referee().AddPlayer(target, nullptr);
+      match.Seconds(1);
+      for (const auto& weapon : animal->Weapons) {
+        if (weapon->Style() == SkillCategory::Bomb || weapon->Style() == SkillCategory::BombRoll) continue;
+        auto& health = *target.Get<HealthController>();
+        health.HealPercent(100, ChangeHealthOrigin::Unknown);
+        target.SetPosition({0, 0, 3}), shooter.SetPosition({});
+        auto slot = match.Arm(shooter, weapon->Category());
+        shooter.Get<GameInputController>()->AddAutoAimInput(slot);
+        match.Seconds(2);
+        EXPECT_GT(LostBy(target), 0) << animal->Key << " with its " << NameOf(weapon->Category());
+      }
+    }
+  }
+}
 
 }  // namespace
 }  // namespace Skelder

@@ -26,7 +26,7 @@ struct FightMatch::ClientSide {
   MatchSpawnerClient Spawner;
 };
 
-FightMatch::FightMatch(double delaySeconds, double loss) {
+FightMatch::FightMatch(Kind kind, double delaySeconds, double loss) : TestMatch(kind) {
   Wire.Weather.DelaySeconds = delaySeconds;
   Wire.Weather.Loss = loss;
   RegisterMatchComponents(Registry);
@@ -56,8 +56,12 @@ TestMatch::Participant& FightMatch::Join(const std::string& id, const std::strin
   NextPlayerAt = position;
   Backend->AddPlayer(id, character);
   Room->AuthorizeTeam({id}, team.empty() ? "team of " + id : team);
-  Participant& client = Connect(id);
-  Prepare(client);
+  Participant& client = Server.Client ? Server : Connect(id);
+  if (&client == &Server) {
+    Server.Client->Start();
+  } else {
+    Prepare(client);
+  }
   _sides.push_back(std::make_unique<ClientSide>(client.TheWorld));
   _sides.back()->Spawner.RegisterSpawnablePrefabs(Config->CharactersConfig);
   for (int i = 0; i < 1200 && !client.Player(); i++) Steps(1);

@@ -16,7 +16,10 @@ namespace Skelder {
 //   match.Arm(match.PlayerOf(fox), SkillCategory::Gun);
 //   match.Shoot(fox, {0, 1}, InventorySlotType::ThirdWeapon);
 struct FightMatch : TestMatch {
-  explicit FightMatch(double delaySeconds = 0, double loss = 0);
+  explicit FightMatch(double delaySeconds = 0, double loss = 0)
+      : FightMatch(Kind::OnServer, delaySeconds, loss) {}
+  // Inside the client only "host" can join.
+  explicit FightMatch(Kind kind, double delaySeconds = 0, double loss = 0);
   ~FightMatch();
 
   Participant& Join(const std::string& id, const std::string& character, Vec3 position,
