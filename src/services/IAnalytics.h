@@ -1,6 +1,21 @@
 #pragma once
 
+#include <string>
+#include <string_view>
+
+#include "engine/Math.h"
+#include "engine/Tick.h"
+
 namespace Skelder {
+
+// A skill that the player has taken up.
+struct CollectWeaponEvent {
+  std::string MatchId;
+  std::string_view Weapon, Rarity;
+  Vec2 Position;
+  Tick At;
+  bool IsSuccess = false;
+};
 
 // The game's events. This one keeps them to itself; whoever reports them overrides what it wants to know.
 class IAnalytics {
@@ -9,6 +24,7 @@ public:
   virtual void MetagameFailedToConnect() {}
   virtual void StartLoadingScreen() {}
   virtual void EndLoadingScreen() {}
+  virtual void CollectWeapon(const CollectWeaponEvent&) {}
 };
 
 }  // namespace Skelder
