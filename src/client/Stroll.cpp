@@ -1,6 +1,8 @@
 #include "client/Stroll.h"
 
+#include "characters/HealthController.h"
 #include "client/Client.h"
+#include "client/ItemLook.h"
 #include "client/LocalMatch.h"
 #include "client/PlayerLook.h"
 #include "core/AssetBundleLibrary.h"
@@ -62,6 +64,7 @@ Routine Stroll::Begin() {
   config->CharactersConfig.CheatsEnabled = true;  // also those that can't be chosen yet
   _match = std::make_unique<LocalMatch>(world, config, _player);
   _match->Spawner.PlayerPresentation = ShowPlayer;
+  _match->Spawner.DroppablePresentation = ShowItem;
 
   _arena = _client.Templates().LoadScene("Arena3Scene");
   _client.Wireframe().AddLoadProgress(std::make_shared<AsyncOperationProgress>("scene", _arena));
@@ -73,6 +76,8 @@ Routine Stroll::Begin() {
   SceneObject& player = _match->MainPlayer.Behaviour()->GetObject();
   SteerByHand(player);
   FollowFromAbove(player);
+  player.Get<HealthController>()->CantDie = true;
+  _match->LayOutSkills(_player.Character, player.Position());
   for (const CharacterObject* animal : config->CharactersConfig.CharacterObjects()) {
     if (animal->Key == _player.Character) continue;
     _match->AddStroller(animal->Key, player.Position());
