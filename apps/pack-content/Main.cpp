@@ -214,11 +214,9 @@ void CheckTemplates(ListedFiles& content, Mistakes& mistakes) {
       {"clips", [&](const std::string& name) { stage.Animators.GetClip(name); }},
       {"animators", [&](const std::string& name) { stage.Animators.Get(name); }}};
   // Markers of the arenas whose components are still to be written
-  const std::set<std::string> early = {
-      "objects/BotLandingPoints.json",     "objects/DroppablePoints.json",
-      "objects/GuardLandingPoints.json",   "objects/OnboardingDroppablePoints.json",
-      "objects/TrapAreaPoints.json",       "objects/OnboardingGuardLandingPoints.json",
-      "objects/UniqueDroppablePoints.json"};
+  const std::set<std::string> early = {"objects/BotLandingPoints.json", "objects/GuardLandingPoints.json",
+                                       "objects/TrapAreaPoints.json",
+                                       "objects/OnboardingGuardLandingPoints.json"};
   for (const auto& [path, text] : content.Files) {
     if (!path.ends_with(".json")) continue;
     auto kind = read.find(path.substr(0, path.find('/')));

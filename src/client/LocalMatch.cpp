@@ -1,9 +1,11 @@
 #include "client/LocalMatch.h"
 
+#include "characters/HealthController.h"
 #include "characters/MainPlayerHolder.h"
 #include "characters/MovementController.h"
 #include "characters/PlayerController.h"
 #include "core/GameConfig.h"
+#include "core/Layers.h"
 #include "input/GameInputs.h"
 #include "match/BiomeManager.h"
 #include "match/GameObjectFactory.h"
@@ -12,6 +14,8 @@
 #include "net/GameNetworkClient.h"
 #include "net/GameNetworkServer.h"
 #include "net/ServerSpawnController.h"
+#include "skills/drops/DroppableController.h"
+#include "skills/drops/MatchDrops.h"
 
 namespace Skelder {
 
@@ -21,6 +25,7 @@ namespace {
 class Stroller final : public GameBehaviour, public IGameFixedUpdateObserver {
 public:
   void FixedUpdateLoop() override {
+    if (Get<HealthController>()->IsDead()) return;
     Random& random = GetWorld().Simulation;
     auto& way = *Get<PathFindingController>();
     if (_rest > 0) {
@@ -76,6 +81,7 @@ void LocalMatch::Begin() {
   _spawnerServer =
       std::make_unique<MatchSpawnerServer>(_world, *core.Match.GameObjectFactory, *_refereeHolder);
   _spawnerServer->SpawnInitialObjects();
+  SpawnInitialDrops(_world, false);
   core.Match.Client->Start();
 }
 
@@ -96,6 +102,28 @@ void LocalMatch::AddStroller(const std::string& character, Vec3 near) {
   player.Add<Stroller>();
   ServerSpawnController::Of(_world).SpawnObject(player);
   _refereeHolder->MatchReferee()->AddPlayer(player, nullptr);
+  player.Get<HealthController>()->OnDied.ConnectForever([=, this](SceneObject& fallen, SceneObject*) {
+    constexpr double secondsToMourn = 3;
+    _world.After(secondsToMourn, _lifetime.Bind([=, this, fallen = Ref<SceneObject>(&fallen)] {
+      if (fallen) fallen->Get<PlayerController>()->Unspawn();
+      AddStroller(character, near);
+    }));
+  });
+}
+
+void LocalMatch::LayOutSkills(const std::string& character, Vec3 around) {
+  constexpr float farthest = 5;
+  const GameSkillsConfig& skills = _config->SkillsConfig;
+  auto lay = [&](const SkillObject& skill, SkillRarity rarity) {
+    Vec3 place = PhysicsHelper::GetRandomPointInPlane(_world, around, farthest,
+                                                      MaskOf(Layer::Droppable) | MaskOf(Layer::Player), 1.5f,
+                                                      MaskOf(Layer::Obstacle));
+    if (auto profile = skill.GetSkillProfile(rarity)) SpawnDroppable(_world, *profile, place);
+  };
+  for (const auto& weapon : _config->CharactersConfig.GetCharacterByKey(character)->Weapons)
+    lay(skills.GetFirstSubCategorySkillObject(weapon->Category()), SkillRarity::Rare);
+  lay(skills.GetSkillObject(SkillCategory::Potion, SkillSubCategory::Heal), SkillRarity::Rare);
+  lay(skills.GetSkillObject(SkillCategory::Consumable, SkillSubCategory::BulletProof), SkillRarity::None);
 }
 
 }  // namespace Skelder

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "characters/MainPlayerHolder.h"
+#include "engine/Lifetime.h"
 #include "match/MatchRefereeHolder.h"
 #include "match/MatchSpawnerServer.h"
 #include "match/client/MatchSpawnerClient.h"
@@ -12,8 +13,8 @@ namespace Skelder {
 
 class GameConfig;
 
-// A match inside this process, which is its server and its one client at once. Made before its arena is loaded,
-// whose objects join the match as they start.
+// A match inside this process, which is its server and its one client at once. Made before its arena is
+// loaded, whose objects join the match as they start.
 class LocalMatch {
 public:
   LocalMatch(World& world, std::shared_ptr<GameConfig> config, const LocalPlayer& player);
@@ -22,8 +23,10 @@ public:
   // Once the arena is the active scene: lets the player in.
   void Begin();
 
-  // Somebody else who walks about, near a place.
+  // Somebody else who walks about, near a place. Whoever falls is replaced.
   void AddStroller(const std::string& character, Vec3 near);
+  // What an animal can use, on the ground around a place.
+  void LayOutSkills(const std::string& character, Vec3 around);
 
   // Whom this client shows; nobody until the match has let the player in.
   MainPlayerHolder MainPlayer;
@@ -35,6 +38,7 @@ private:
   std::shared_ptr<GameConfig> _config;
   std::shared_ptr<MatchRefereeHolder> _refereeHolder;
   std::unique_ptr<MatchSpawnerServer> _spawnerServer;
+  Lifetime _lifetime;
 };
 
 }  // namespace Skelder

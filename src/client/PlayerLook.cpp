@@ -48,7 +48,8 @@ protected:
     _steps = _animator->ClipEventFired.Connect([this](const std::string& event) {
       if (event == "StepLeft" || event == "StepRight") (_swims ? _splash : _dust)->Play();
     });
-    // The own player is seen through what hides it, which is drawn before; not through others, who come after.
+    // The own player is seen through what hides it, which is drawn before; not through others, who come
+    // after.
     const bool isOwn = Get<NetworkIdentity>()->IsLocalPlayer();
     Material& surface = _body->Get<ModelRenderer>()->OwnMaterial();
     surface.SetPassEnabled(ShaderConstants::XRayPassName, isOwn);
@@ -88,6 +89,8 @@ public:
         _drag = isLifted ? Vec2{} : touch.Position - _from;
       }
     }
+    for (const KeyEvent& key : input.Keys)
+      if (key.Down && !key.IsRepeat) Use(key.Which);
     float dead = static_cast<float>(canvas.Screen().Height) * 0.02f;
     if (_drag.Length() > dead) _direction = _drag;
   }
@@ -96,6 +99,15 @@ public:
   }
 
 private:
+  void Use(Key key) {
+    auto& inputs = *Get<GameInputController>();
+    if (key == Key::Q) inputs.AddInput(HealGameInput(Tick()), true);
+    if (key == Key::E)
+      inputs.AddInput(ConsumableGameInput(Tick(), InventorySlotType::FirstConsumable), true, true);
+    if (key == Key::R)
+      inputs.AddInput(ConsumableGameInput(Tick(), InventorySlotType::SecondConsumable), true, true);
+  }
+
   Vec2 _direction, _from, _drag;
   int _finger = -1;
 };

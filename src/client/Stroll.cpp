@@ -1,7 +1,9 @@
 #include "client/Stroll.h"
 
+#include "characters/HealthController.h"
 #include "client/Client.h"
 #include "client/HandWeapons.h"
+#include "client/ItemLook.h"
 #include "client/LocalMatch.h"
 #include "client/PlayerLook.h"
 #include "core/AssetBundleLibrary.h"
@@ -63,6 +65,7 @@ Routine Stroll::Begin() {
   config->CharactersConfig.CheatsEnabled = true;  // also those that can't be chosen yet
   _match = std::make_unique<LocalMatch>(world, config, _player);
   _match->Spawner.PlayerPresentation = ShowPlayer;
+  _match->Spawner.DroppablePresentation = ShowItem;
 
   _arena = _client.Templates().LoadScene("Arena3Scene");
   _client.Wireframe().AddLoadProgress(std::make_shared<AsyncOperationProgress>("scene", _arena));
@@ -75,6 +78,8 @@ Routine Stroll::Begin() {
   SteerByHand(player);
   AimByHand(player, _match->MainPlayer.InputHolder);
   FollowFromAbove(player);
+  player.Get<HealthController>()->CantDie = true;
+  _match->LayOutSkills(_player.Character, player.Position());
   for (const CharacterObject* animal : config->CharactersConfig.CharacterObjects()) {
     if (animal->Key == _player.Character) continue;
     _match->AddStroller(animal->Key, player.Position());

@@ -1,10 +1,21 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "engine/Math.h"
+#include "engine/Tick.h"
 
 namespace Skelder {
+
+// A skill that the player has taken up.
+struct CollectWeaponEvent {
+  std::string MatchId;
+  std::string_view Weapon, Rarity;
+  Vec2 Position;
+  Tick At;
+  bool IsSuccess = false;
+};
 
 // The game's events. This one keeps them to itself; whoever reports them overrides what it wants to know.
 class IAnalytics {
@@ -16,6 +27,7 @@ public:
   // The player has chosen where to land; both on the ground plane.
   virtual void LandingMiniGameAction(const std::string& /*matchId*/, Vec2 /*positionBefore*/,
                                      Vec2 /*positionAfter*/) {}
+  virtual void CollectWeapon(const CollectWeaponEvent&) {}
 };
 
 }  // namespace Skelder

@@ -206,7 +206,8 @@ private:
           } else {
             (peer.IsLetIn ? _taking : peer.Early)
                 .push_back({Event::Kind::Received, id,
-                            Bytes(event.packet->data, event.packet->data + event.packet->dataLength)});
+                            Bytes(event.packet->data, event.packet->data + event.packet->dataLength),
+                            static_cast<int32_t>(event.peer->roundTripTime)});
           }
         }
         enet_packet_destroy(event.packet);

@@ -25,6 +25,7 @@ public:
     Kind What;
     PeerId Peer;
     Bytes Data;
+    int32_t PingMilliseconds = 0;  // of what was received: the transport's estimate of the way there and back
   };
 
   virtual ~ILink() = default;

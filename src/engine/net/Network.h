@@ -43,6 +43,8 @@ public:
   bool IsOpen() const { return !_closing; }
   // The client that shares this process with the server.
   bool IsLocal() const { return _local; }
+  // As the transport measures it, whatever the client says.
+  int32_t PingMilliseconds() const { return _pingMilliseconds; }
   // The object through which the client acts now; null before it has one.
   NetworkIdentity* Player() const;
 
@@ -63,6 +65,7 @@ private:
   Ref<NetworkIdentity> _player;
   std::vector<NetworkIdentity*> _owned;
   Outbox _outbox;
+  int32_t _pingMilliseconds = 0;
   double _messageBudget = 0;  // how many messages it may still send now
   uint32_t _pingsHeard = 0;   // which of its last 32 pings arrived, the newest in the lowest bit
   uint16_t _newestPing = 0;

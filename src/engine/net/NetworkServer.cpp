@@ -129,6 +129,7 @@ void NetworkServer::Receive() {
     } else if (connection && event.What == ILink::Event::Kind::Closed) {
       Close(*connection);
     } else if (connection) {
+      connection->_pingMilliseconds = event.PingMilliseconds;
       TakePacket(*connection, event.Data);
     }
   }

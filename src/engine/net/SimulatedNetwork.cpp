@@ -48,6 +48,7 @@ public:
       peer.NewestUnreliable = packet.Order;
     }
     event = std::move(packet.Content);
+    event.PingMilliseconds = PingMilliseconds();
     return true;
   }
 

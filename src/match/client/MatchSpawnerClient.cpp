@@ -4,11 +4,25 @@
 #include "characters/PlayerObject.h"
 #include "core/CharactersConfigObject.h"
 #include "core/GameCore.h"
+#include "core/PlayerPreferences.h"
 #include "engine/Template.h"
 #include "match/MatchRefereeHolder.h"
 #include "net/ServerSpawnController.h"
+#include "skills/inventory/GameInventoryController.h"
 
 namespace Skelder {
+
+namespace {
+
+// Once the own player starts; others' clients ask for theirs.
+void AskForChosenConsumable(SceneObject& player) {
+  const auto* preferences = player.GetWorld().FindService<PlayerPreferences>();
+  auto chosen = static_cast<SkillSubCategory>(preferences ? preferences->SelectedConsumable.Get() : 0);
+  if (chosen != SkillSubCategory::None && IsKnown(chosen))
+    player.Get<GameInventoryController>()->CmdAddInitialSkill(chosen);
+}
+
+}  // namespace
 
 MatchSpawnerClient::~MatchSpawnerClient() {
   ServerSpawnController::Of(_world).Clear();
@@ -42,6 +56,7 @@ void MatchSpawnerClient::RegisterPlayerControllerPrefab(const CharacterObject& c
     return CreatePlayerObject(_world, character, position);
   };
   player.Logic = [this](SceneObject& object) {
+    object.Get<GameInventoryController>()->AddStartLocalPlayerHandler(AskForChosenConsumable);
     _mainPlayer.SetupSpawnedPlayer(&object);
     object.Each<IMainPlayerDependencyInjector>(
         [&](IMainPlayerDependencyInjector& component) { component.SetupMainPlayerHolder(_mainPlayer); });
@@ -73,6 +88,7 @@ void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& 
                    _world.After(
                        FadeSeconds, [this, &shot] { _world.Destroy(&shot); }, &shot);
                  }});
+  RegisterPrefab("DroppableController", {.Presentation = DroppablePresentation});
 }
 
 }  // namespace Skelder

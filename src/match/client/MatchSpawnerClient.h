@@ -25,6 +25,8 @@ public:
   bool EnabledRenderers = true;
   // Adds a player's pictures and sounds; set by whoever draws the match.
   ObjectSetup PlayerPresentation;
+  // The same for an item on the ground
+  ObjectSetup DroppablePresentation;
 
   // Once a match, before its objects arrive.
   void RegisterSpawnablePrefabs(const CharactersConfigObject& characters);

@@ -3,19 +3,20 @@
 #include <algorithm>
 #include <cmath>
 
+#include "characters/HealthController.h"
 #include "characters/PlayerLatencyController.h"
+#include "core/DebugOptions.h"
 #include "core/GameConfig.h"
 #include "engine/Numbers.h"
 #include "skills/Aim.h"
+#include "skills/drops/DroppableController.h"
 
 namespace Skelder {
 
 namespace {
 
-using NetworkDataType::Cooldown;
+using enum NetworkDataType;
 
-// How much earlier than a weapon is ready it may be aimed.
-constexpr Ticks AimsBeforeReady{30};
 // The most delay that the server grants a use.
 constexpr Ticks UseSkillTickTolerance{24};
 
@@ -49,11 +50,8 @@ GameInventoryController::GameInventoryController() : _slots(MakeSlots(this, std:
 
 void GameInventoryController::SetBase(const CharacterObject& character) {
   _special = character.Special;
-  for (size_t i = 0; i < _slots.size(); i++) {
-    _slots[i].Category = character.SlotCategories.at(i);
-    bool isWeapon = IsWeaponSlot(AllSlots[i]) && i - 1 < character.Weapons.size();
-    if (isWeapon) _slots[i].Behaviour = character.Weapons[i - 1];
-  }
+  for (size_t i = 0; i < _slots.size(); i++) _slots[i].Category = character.SlotCategories.at(i);
+  _weapons = character.Weapons;
 }
 
 void GameInventoryController::StartCallback() {
@@ -62,18 +60,22 @@ void GameInventoryController::StartCallback() {
     const SkillObject& special = skills->SkillsConfig.GetSkillObject(SkillCategory::Special, _special);
     if (auto skill = special.GetSkillProfile(SkillRarity::None)) AddSkill(std::move(*skill));
   }
-  for (SkillSlot& slot : _slots) slot.Skill = ReadSkill(slot.Data);
+  for (InventorySlotType slot : AllSlots) ReadSkill(slot, Find(slot)->Data);
 }
 
-std::optional<SkillProfile> GameInventoryController::ReadSkill(const ProfileDataStruct& data) const {
-  if (data.IsEmpty()) return std::nullopt;
-  return SkillProfile(data, Tick());
+void GameInventoryController::ReadSkill(InventorySlotType type, const ProfileDataStruct& data) {
+  SkillSlot& slot = *Find(type);
+  slot.Skill.reset();
+  if (data.IsEmpty()) return;
+  slot.Skill.emplace(data, Tick());
+  // Clients learn from the spear itself that a guard has one.
+  if (IsWeaponSlot(type)) slot.Category = slot.Skill->Category();
 }
 
 void GameInventoryController::OnChangeSlot(InventorySlotType type, const ProfileDataStruct& data) {
   SkillSlot& slot = *Find(type);
-  std::optional<SkillProfile> skill = ReadSkill(data);
-  std::optional<SkillProfile> old = std::exchange(slot.Skill, std::move(skill));
+  std::optional<SkillProfile> old = slot.Skill;
+  ReadSkill(type, data);
   const SkillProfile* newSkill = slot.Skill ? &*slot.Skill : nullptr;
   const SkillProfile* oldSkill = old ? &*old : nullptr;
   OnAddSkill(newSkill, oldSkill);
@@ -132,11 +134,14 @@ int GameInventoryController::GetWeaponsCount() const {
 }
 
 const BaseSkillBehaviour* GameInventoryController::GetWeaponBehaviour(SkillCategory category) const {
-  for (InventorySlotType slot : WeaponsSlots) {
-    const auto& behaviour = Find(slot)->Behaviour;
-    if (behaviour && behaviour->Category() == category) return behaviour.get();
-  }
+  for (const auto& weapon : _weapons)
+    if (weapon->Category() == category) return weapon.get();
   return nullptr;
+}
+
+SoundEvent GameInventoryController::GetSoundEvent(SkillCategory weapon, SoundType type) const {
+  const BaseSkillBehaviour* behaviour = GetWeaponBehaviour(weapon);
+  return behaviour ? behaviour->GetSoundEvent(type) : SoundEvent();
 }
 
 SkillCategory GameInventoryController::GetWeaponStyle(SkillCategory category) const {
@@ -162,18 +167,39 @@ std::vector<SkillCategory> GameInventoryController::GetAvailableWeaponList() con
   return categories;
 }
 
+void GameInventoryController::ChangeBehaviour(SkillCategory category) {
+  if (!OnServer() || category != SkillCategory::Spear || !GetWeaponBehaviour(category)) return;
+  Find(InventorySlotType::SecondWeapon)->Category = category;
+}
+
+void GameInventoryController::ForceChangeWeapon() {
+  auto held =
+      std::ranges::find_if(WeaponsSlots, [&](InventorySlotType slot) { return HasSkillInSlot(slot); });
+  if (held == WeaponsSlots.end()) return;
+  GetObject().Each<IAimWeapon>(
+      [&](IAimWeapon& weapon) { weapon.UpdateWeapon(*held, GetSkillInSlot(*held), true); });
+}
+
 // Adding and taking away
 
+std::vector<InventoryRules::Place> GameInventoryController::PlacesFor(SkillCategory category) const {
+  std::vector<InventoryRules::Place> places;
+  for (InventorySlotType slot : GetSlotsWithCategory(category)) {
+    const SkillProfile* held = GetSkillInSlot(slot);
+    places.push_back({slot, held ? std::optional(held->Rarity()) : std::nullopt});
+  }
+  return places;
+}
+
 bool GameInventoryController::AddSkill(SkillProfile skill, std::optional<SkillProfile>* replaced) {
+  InventorySlotType slot =
+      InventoryRules::SlotFor(PlacesFor(skill.Category()), skill.Category(), _exchanges.Possible);
+  if (slot == InventorySlotType::None) return false;
   const BaseSkillBehaviour* behaviour = GetWeaponBehaviour(skill.Category());
   if (behaviour) behaviour->AddInfoNetworkData(skill.Rarity(), skill.SkillData);
   GetObject().Each<ISkillAdded>([&](ISkillAdded& observer) { observer.OnSkillAdded(behaviour, skill); });
-
-  std::vector<InventorySlotType> slots = GetSlotsWithCategory(skill.Category());
-  std::vector<InventorySlotType> free = GetFreeSlots(slots);
-  if (free.empty() && (slots.empty() || skill.Category() == SkillCategory::Consumable)) return false;
-  InventorySlotType slot = free.empty() ? slots[0] : free[0];
-  if (replaced) *replaced = std::exchange(Find(slot)->Skill, std::nullopt);
+  if (replaced) *replaced = Find(slot)->Skill;
+  RemovePossibleExchange(skill.Category());
   AddSkillInSlot(slot, std::move(skill));
   return true;
 }
@@ -182,9 +208,109 @@ void GameInventoryController::AddSkillInSlot(InventorySlotType type, std::option
   SkillSlot* slot = Find(type);
   if (!slot) return;
   if (skill) skill->ResetUse();
-  ProfileDataStruct data = skill ? skill->GetProfileData(Tick()) : ProfileDataStruct();
+  // In a match inside the client this makes the skill and tells of it; elsewhere nobody has done so yet.
+  slot->Data = skill ? skill->GetProfileData(Tick()) : ProfileDataStruct();
   slot->Skill = std::move(skill);
-  slot->Data = std::move(data);
+}
+
+void GameInventoryController::OnCmdAddInitialSkill(SkillSubCategory consumable) {
+  const GameSkillsConfig& skills = Core().Match.GameConfig->SkillsConfig;
+  if (_addInitialSkillCalled) return;
+  for (SkillCategory category : {SkillCategory::Potion, SkillCategory::Consumable}) {
+    if (!skills.HasSkillObject(category, consumable)) continue;
+    _addInitialSkillCalled = true;
+    if (auto skill = skills.GetSkillObject(category, consumable).GetSkillProfile(SkillRarity::None))
+      AddSkill(std::move(*skill));
+    return;
+  }
+  LogWarning("a player asks to start with " + std::string(NameOf(consumable)) + ", which is no consumable");
+}
+
+void GameInventoryController::DropAll() {
+  if (!IsServer()) return;
+  for (InventorySlotType slot : AllSlots) {
+    const SkillProfile* skill = GetSkillInSlot(slot);
+    if (skill && skill->Get<DropOnDie>()) DropItem(GetObject(), *skill);
+  }
+}
+
+void GameInventoryController::OnGround(SceneObject*) {
+  DropAll();
+  if (!IsServer()) return;
+  for (InventorySlotType slot : AllSlots)
+    if (slot != InventorySlotType::Special) RemoveSkillInSlot(slot);
+}
+
+void GameInventoryController::OnDied(SceneObject*) {
+  DropAll();
+}
+
+// Items on the ground
+
+bool GameInventoryController::IsEligible(const SkillProfile& item) {
+  std::vector<InventoryRules::Place> places = PlacesFor(item.Category());
+  const auto* health = Get<HealthController>();
+  if (item.SubCategory() == SkillSubCategory::Guard || places.empty() || (health && health->IsDead()))
+    return false;
+  if (HasFreeSlotOfCategory(item.Category())) return true;
+  if (!item.Get<OverrideInventory>()) return false;
+  InventoryRules::Exchanges exchanges = _exchanges;
+  bool canCollect = InventoryRules::CanCollect(places, item.Category(), item.Rarity(), exchanges);
+  if (IsServer()) SetPossibleExchange(exchanges.Possible);
+  return canCollect;
+}
+
+void GameInventoryController::SetPossibleExchange(InventoryRules::SlotMask possible) {
+  if (possible == std::exchange(_exchanges.Possible, possible)) return;
+  if (!IsClient()) TargetRpcUpdateInventoryPossibleExchange(ConnectionToClient(), possible);
+}
+
+void GameInventoryController::RemovePossibleExchange(SkillCategory category) {
+  ResetForceExchange();
+  InventoryRules::SlotMask possible = _exchanges.Possible;
+  for (InventorySlotType slot : GetSlotsWithCategory(category)) possible &= ~InventoryRules::MaskOf(slot);
+  SetPossibleExchange(possible);
+}
+
+void GameInventoryController::ResetForceExchange() {
+  if (std::exchange(_exchanges.Asked, 0) && !IsClient())
+    TargetRpcResetInventoryForceExchange(ConnectionToClient());
+}
+
+void GameInventoryController::ForceInventoryExchange(InventorySlotType slot) {
+  _exchanges.Asked |= InventoryRules::MaskOf(slot);
+  if (!IsServer()) CmdForceInventoryExchange(slot);
+}
+
+// What was not offered can't be asked for: the offer may have ended while the request was on its way.
+void GameInventoryController::OnCmdForceInventoryExchange(InventorySlotType slot) {
+  if (InventoryPossibleExchange(slot)) {
+    _exchanges.Asked |= InventoryRules::MaskOf(slot);
+  } else {
+    TargetRpcResetInventoryForceExchange(ConnectionToClient());
+  }
+}
+
+Ticks GameInventoryController::GetDroppableTicksToCollect(const SkillProfile& item) const {
+  bool isWeapon = item.Category() != SkillCategory::Consumable && item.Category() != SkillCategory::Potion;
+  return InventoryRules::TicksToCollect(item.Rarity(), isWeapon ? _decreasedPercentageToCollectWeapon
+                                                                : _decreasedPercentageToCollectConsumable);
+}
+
+namespace {
+uint8_t Increased(uint8_t percentage, float fraction) {
+  return ClampTo<uint8_t>(percentage + Truncate(fraction * 255));
+}
+}  // namespace
+
+void GameInventoryController::DecreasePercentageToCollectWeapon(float fraction) {
+  if (OnServer())
+    _decreasedPercentageToCollectWeapon = Increased(_decreasedPercentageToCollectWeapon, fraction);
+}
+
+void GameInventoryController::DecreasePercentageToCollectConsumable(float fraction) {
+  if (OnServer())
+    _decreasedPercentageToCollectConsumable = Increased(_decreasedPercentageToCollectConsumable, fraction);
 }
 
 // Using
@@ -194,17 +320,25 @@ Skelder::Tick GameInventoryController::AvailableAt(InventorySlotType slot) const
   return skill ? skill->RemainingTimeFromLastUse() : Skelder::Tick();
 }
 
+InventoryRules::Readiness GameInventoryController::ReadinessOf(InventorySlotType slot) const {
+  return {.AvailableAt = AvailableAt(slot),
+          .Buffered = BufferedTicks(slot),
+          .IsLocked = IsLocked(),
+          .IsInBufferMode = IsInventoryInBufferMode(),
+          .IsInUse = IsDynamicSkillInUse(GetSkillInSlot(slot)->SubCategory())};
+}
+
 bool GameInventoryController::CanUseSkill(InventorySlotType slot) const {
-  const SkillProfile* skill = GetSkillInSlot(slot);
-  return skill && !IsLocked() && !IsInventoryInBufferMode() && !IsDynamicSkillInUse(skill->SubCategory()) &&
-         AvailableAt(slot) + BufferedTicks(slot) < Tick();
+  return HasSkillInSlot(slot) && InventoryRules::CanUse(ReadinessOf(slot), Tick());
 }
 
 bool GameInventoryController::CanAimSkill(InventorySlotType slot, Ticks useAsBuffer,
                                           bool ignoreLocked) const {
-  if (!HasSkillInSlot(slot) || (IsLocked() && !ignoreLocked)) return false;
-  Skelder::Tick readyAt = AvailableAt(slot) + (useAsBuffer >= Ticks(1) ? useAsBuffer : BufferedTicks(slot));
-  return (IsInventoryInBufferMode() ? readyAt : readyAt - AimsBeforeReady) < Tick();
+  if (!HasSkillInSlot(slot)) return false;
+  InventoryRules::Readiness skill = ReadinessOf(slot);
+  if (useAsBuffer >= Ticks(1)) skill.Buffered = useAsBuffer;
+  if (ignoreLocked) skill.IsLocked = false;
+  return InventoryRules::CanAim(skill, Tick());
 }
 
 bool GameInventoryController::CanCancelSkill(InventorySlotType slot) const {
@@ -230,7 +364,8 @@ void GameInventoryController::UseSkillInSlot(InventorySlotType slot, Skelder::Ti
   _usedSkillId[Index(slot)]++;
   uint8_t reduction = GetCooldownReductionPercent(slot);
   if (IsServer()) {
-    Skelder::Tick used = std::clamp(usedAt, Tick() - UseSkillTickTolerance, Tick());
+    // The client says when it was, but can't have been earlier than its line is long.
+    Skelder::Tick used = std::clamp(usedAt, Tick() - MostDelay(), Tick());
     skill->Use(used, reduction);
     TargetRpcSyncUseSkill(ConnectionToClient(), slot, used, reduction);
     if (removeAfterUse) RemoveSkillInSlot(slot);
@@ -239,9 +374,18 @@ void GameInventoryController::UseSkillInSlot(InventorySlotType slot, Skelder::Ti
   }
 }
 
+Ticks GameInventoryController::MostDelay() const {
+  const NetworkConnection* owner = ConnectionToClient();
+  if (!owner) return {};
+  return std::min(UseSkillTickTolerance, Ticks::RoundedUpFromMilliseconds(owner->PingMilliseconds()));
+}
+
 void GameInventoryController::OnSyncUseSkill(InventorySlotType slot, Skelder::Tick usedAt,
                                              uint8_t reduction) {
-  if (SkillProfile* skill = GetSkillInSlot(slot)) skill->Use(usedAt, reduction);
+  SkillProfile* skill = GetSkillInSlot(slot);
+  if (!skill) return;
+  skill->Use(usedAt, reduction);
+  if (DebugOptions::Of(GetWorld()).ZeroCooldown) skill->ResetUse();
 }
 
 bool GameInventoryController::IsDynamicSkillInUse(SkillSubCategory special) const {

@@ -8,9 +8,11 @@
 
 #include "characters/Health.h"
 #include "characters/Movement.h"
+#include "core/SoundTypes.h"
 #include "net/GameNetworkBehaviour.h"
 #include "skills/SkillProfile.h"
 #include "skills/inventory/InventoryObservers.h"
+#include "skills/inventory/InventoryRules.h"
 #include "skills/inventory/InventorySlotType.h"
 
 namespace Skelder {
@@ -27,8 +29,6 @@ struct SkillSlot {
   Synced<ProfileDataStruct> Data;
   std::optional<SkillProfile> Skill;
   SkillCategory Category = SkillCategory::None;  // of the skills that it takes
-  // Weapon slots: how their character uses such a weapon. Null in the others.
-  std::shared_ptr<const BaseSkillBehaviour> Behaviour;
 };
 
 // Holds a player's, bot's or guard's special, three weapons, two consumables and two potions. The
@@ -65,6 +65,7 @@ public:
 
   // How its character uses weapons
   const BaseSkillBehaviour* GetWeaponBehaviour(SkillCategory category) const;  // null when it can't
+  SoundEvent GetSoundEvent(SkillCategory weapon, SoundType type) const;
   SkillCategory GetWeaponStyle(SkillCategory category) const;
   SkillCategory GetWeaponStyle(InventorySlotType slot) const;  // None for an empty slot
   bool IsAimShootSkill(InventorySlotType slot) const {
@@ -76,11 +77,38 @@ public:
   bool IsWeaponUnique(SkillCategory category) const;
   std::vector<SkillCategory> GetAvailableWeaponList() const;
 
+  // A guard's fourth weapon is a spear, which takes the second slot. On the server, before the guard is
+  // armed.
+  void ChangeBehaviour(SkillCategory category);
+  // Shows the weapon that a guard holds.
+  void ForceChangeWeapon();
+
   // Adding and taking away, on the server
   // False when no slot takes it. `replaced` gets what lay there before.
   bool AddSkill(SkillProfile skill, std::optional<SkillProfile>* replaced = nullptr);
   void AddSkillInSlot(InventorySlotType slot, std::optional<SkillProfile> skill);
   void RemoveSkillInSlot(InventorySlotType slot) { AddSkillInSlot(slot, std::nullopt); }
+  // The consumable or potion that its owner brings along. The server takes one.
+  Command<SkillSubCategory> CmdAddInitialSkill{this, "CmdAddInitialSkill",
+                                               &GameInventoryController::OnCmdAddInitialSkill};
+
+  // Items on the ground ask these each step. The server decides; clients show how far the taking up has come.
+  // Whether the item may be taken up now. On the server it also offers its owner an exchange.
+  bool IsEligible(const SkillProfile& item);
+  Ticks GetDroppableTicksToCollect(const SkillProfile& item) const;
+  // The player has left the item, or has taken it up.
+  void RemovePossibleExchange(SkillCategory category);
+  // Fractions, which add up
+  void DecreasePercentageToCollectWeapon(float fraction);
+  void DecreasePercentageToCollectConsumable(float fraction);
+  // The owner asks for an exchange that it was offered.
+  void ForceInventoryExchange(InventorySlotType slot);
+  bool InventoryForceExchange(InventorySlotType slot) const {
+    return _exchanges.Asked & InventoryRules::MaskOf(slot);
+  }
+  bool InventoryPossibleExchange(InventorySlotType slot) const {
+    return _exchanges.Possible & InventoryRules::MaskOf(slot);
+  }
 
   // Using. Weapons must be free for 30 ticks less to be aimed than to be used.
   bool CanUseSkill(InventorySlotType slot) const;
@@ -126,6 +154,9 @@ public:
 
   void StartSwimming() override { _inventoryLocked++; }
   void StopSwimming() override { _inventoryLocked--; }
+  // The knocked-down lose all but their special; the dead leave copies of what they had.
+  void OnGround(SceneObject* attacker) override;
+  void OnDied(SceneObject* attacker) override;
 
 protected:
   void StartCallback() override;
@@ -135,7 +166,7 @@ private:
   static size_t Index(InventorySlotType slot) { return static_cast<size_t>(slot); }
   SkillSlot* Find(InventorySlotType slot);
   const SkillSlot* Find(InventorySlotType slot) const;
-  std::optional<SkillProfile> ReadSkill(const ProfileDataStruct& data) const;
+  void ReadSkill(InventorySlotType type, const ProfileDataStruct& data);
 
   template <InventorySlotType Slot>
   void OnChange(const ProfileDataStruct& data) {
@@ -145,17 +176,37 @@ private:
   template <size_t... Slot>
   static std::array<SkillSlot, 8> MakeSlots(GameInventoryController* owner, std::index_sequence<Slot...>);
 
+  std::vector<InventoryRules::Place> PlacesFor(SkillCategory category) const;
+  void OnCmdAddInitialSkill(SkillSubCategory consumable);
+  void OnCmdForceInventoryExchange(InventorySlotType slot);
+  void OnPossibleExchange(InventoryRules::SlotMask possible) { _exchanges.Possible = possible; }
+  void SetPossibleExchange(InventoryRules::SlotMask possible);
+  void ResetForceExchange();
+  void DropAll();
+
+  InventoryRules::Readiness ReadinessOf(InventorySlotType slot) const;
   Skelder::Tick AvailableAt(InventorySlotType slot) const;
   Ticks BufferedTicks(InventorySlotType slot) const {
     return Find(slot) ? _bufferedTicks[Index(slot)] : Ticks();
   }
+  // How long ago a use can have been made that the server hears of now.
+  Ticks MostDelay() const;
   uint8_t GetCooldownReductionPercent(InventorySlotType slot) const;
   void OnSyncUseSkill(InventorySlotType slot, Skelder::Tick usedAt, uint8_t reduction);
   void SetTickHere(InventorySlotType slot, Skelder::Tick tick);
   void ReduceSpecialCooldownHere(uint8_t reduction);
 
   std::array<SkillSlot, 8> _slots;
+  // Fractions of 255
+  Synced<uint8_t> _decreasedPercentageToCollectWeapon{this}, _decreasedPercentageToCollectConsumable{this};
   Synced<int16_t> _rangeWeaponModifier{this};
+
+  Command<InventorySlotType> CmdForceInventoryExchange{this, "CmdForceInventoryExchange",
+                                                       &GameInventoryController::OnCmdForceInventoryExchange};
+  TargetRpc<InventoryRules::SlotMask> TargetRpcUpdateInventoryPossibleExchange{
+      this, "TargetRpcUpdateInventoryPossibleExchange", &GameInventoryController::OnPossibleExchange};
+  TargetRpc<> TargetRpcResetInventoryForceExchange{this, "TargetRpcResetInventoryForceExchange",
+                                                   &GameInventoryController::ResetForceExchange};
 
   TargetRpc<InventorySlotType, Skelder::Tick, uint8_t> TargetRpcSyncUseSkill{
       this, "TargetRpcSyncUseSkill", &GameInventoryController::OnSyncUseSkill};
@@ -165,6 +216,9 @@ private:
                                                     &GameInventoryController::ReduceSpecialCooldownHere};
 
   SkillSubCategory _special = SkillSubCategory::None;
+  std::vector<std::shared_ptr<const BaseSkillBehaviour>> _weapons;  // how its character uses each kind
+  InventoryRules::Exchanges _exchanges;
+  bool _addInitialSkillCalled = false;
   std::array<int32_t, 9> _usedSkillId{};  // by slot
   std::array<Ticks, 9> _bufferedTicks{};
   int32_t _inventoryLocked = 0;  // while it swims

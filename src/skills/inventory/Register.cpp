@@ -1,6 +1,7 @@
 #include "engine/Template.h"
 #include "input/GameInputSystemFactory.h"
 #include "match/MatchComponents.h"
+#include "skills/inventory/ConsumableInputSystems.h"
 #include "skills/inventory/GameInventoryController.h"
 
 namespace Skelder {
@@ -10,7 +11,19 @@ void RegisterInventoryComponents(ComponentRegistry& registry) {
 }
 
 std::span<const InputSystemRow> InventoryInputs() {
-  return {};
+  using enum SkillSubCategory;
+  constexpr auto unknown = CreateInputSystem<UnknownConsumableInputSystem, ConsumableGameInput>;
+  static constexpr InputSystemRow Rows[] = {
+      {InputType::Heal, CreateInputSystem<HealGameInputSystem, HealGameInput>},
+      // An empty slot: the player is told so.
+      {InputType::Consumable, CreateInputSystem<ConsumableGameInputSystem, ConsumableGameInput>},
+      {InputType::Consumable, CreateInputSystem<BulletProofGameInputSystem, ConsumableGameInput>,
+       BulletProof},
+      {InputType::Consumable, unknown, Trap},
+      {InputType::Consumable, unknown, DestructibleBox},
+      {InputType::Consumable, unknown, Barrel},
+  };
+  return Rows;
 }
 
 }  // namespace Skelder

@@ -1,0 +1,11 @@
+#pragma once
+
+namespace Skelder {
+
+class SceneObject;
+
+// Puts a plain shape on an item that lies on the ground, with an outline in the colour of its rarity. It
+// rises while the own player takes it up.
+void ShowItem(SceneObject& item);
+
+}  // namespace Skelder

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <vector>
+
+#include "characters/Health.h"
+#include "core/GameBehaviour.h"
+#include "skills/SkillsConfigObject.h"
+#include "skills/inventory/InventorySlotType.h"
+
+// What falls to the ground when the object that carries one of these is defeated, besides its inventory.
+namespace Skelder {
+
+struct DropSkill {
+  Asset<SkillObject> Skill;
+  SkillRarity Rarity = SkillRarity::None;
+  static constexpr auto Fields =
+      FieldList(Field("Skill", &DropSkill::Skill), Field("Rarity", &DropSkill::Rarity));
+};
+
+// Always the same, and once: at the knock-down, or at the death in a match of single players.
+class DropOnDieController final : public GameBehaviour, public HealthObserver {
+public:
+  void ClearDrops() { _skillsToDrop.clear(); }
+
+  void OnGround(SceneObject*) override { Drop(); }
+  void OnDied(SceneObject*) override;
+
+private:
+  void Drop();
+
+  std::vector<DropSkill> _skillsToDrop;
+  bool _dropped = false;
+
+public:
+  static constexpr auto Fields = FieldList(Field("SkillsToDrop", &DropOnDieController::_skillsToDrop));
+};
+
+// One weapon that whoever defeated it can use.
+class DropOnDieRandomRarityController final : public GameBehaviour, public HealthObserver {
+public:
+  void OnDied(SceneObject* attacker) override;
+
+private:
+  std::optional<SkillProfile> SelectDrop(SceneObject& attacker) const;
+
+  RarityIntDictionary _weights;
+  std::vector<InventorySlotType> _slots{InventorySlotType::FirstWeapon, InventorySlotType::SecondWeapon,
+                                        InventorySlotType::ThirdWeapon};
+
+public:
+  static constexpr auto Fields = FieldList(Field("Weights", &DropOnDieRandomRarityController::_weights),
+                                           Field("Slots", &DropOnDieRandomRarityController::_slots));
+};
+
+}  // namespace Skelder

@@ -1,0 +1,131 @@
+#include "skills/drops/DroppableController.h"
+
+#include "core/Layers.h"
+#include "engine/World.h"
+#include "engine/physics/Collider.h"
+#include "match/CollisionTriggerController.h"
+#include "match/GameObjectFactory.h"
+#include "match/PhysicsHelper.h"
+#include "net/ServerSpawnController.h"
+#include "skills/drops/Drops.h"
+#include "skills/inventory/GameInventoryController.h"
+
+namespace Skelder {
+
+namespace {
+
+// Near a place and in sight of it, clear of other items and of players.
+Vec3 FindRoom(World& world, Vec3 near) {
+  constexpr float farthest = 6, clearance = 1.1f;
+  return PhysicsHelper::GetRandomPointInPlane(world, near, farthest,
+                                              MaskOf(Layer::Droppable) | MaskOf(Layer::Player), clearance,
+                                              MaskOf(Layer::Obstacle));
+}
+
+}  // namespace
+
+SceneObject& SpawnDroppable(World& world, const SkillProfile& skill, Vec3 position) {
+  SceneObject& item = GameCore::Of(world).Match.GameObjectFactory->CreateNetworkObject(
+      GameNetworkPrefabType::DroppableController, position);
+  item.Get<DroppableController>()->SetSkillProfile(skill);
+  ServerSpawnController::Of(world).SpawnObject(item);
+  return item;
+}
+
+void DropItem(SceneObject& from, const SkillProfile& skill) {
+  World& world = from.GetWorld();
+  SceneObject& item = SpawnDroppable(world, skill, FindRoom(world, from.Position()));
+  item.Get<DroppableController>()->OnPlayerDiedDrop(from.Position());
+}
+
+void DroppableController::AwakeCallback() {
+  _insiders = Get<CollisionTriggerController>();
+}
+
+void DroppableController::StartCallback() {
+  if (!_skillProfile && !_skillDataProfile->IsEmpty()) _skillProfile.emplace(_skillDataProfile, Tick());
+}
+
+void DroppableController::SetSkillProfile(const Skelder::SkillProfile& skill) {
+  if (!OnServer()) return;
+  _skillDataProfile = skill.GetProfileData(Tick());
+  _skillProfile = skill;
+}
+
+void DroppableController::OnChangeSkillProfile(const ProfileDataStruct& data) {
+  _skillProfile.emplace(data, Tick());
+  GetObject().Each<IDroppable>([](IDroppable& item) { item.OnChangeSkillProfile(); });
+}
+
+bool DroppableController::HasAnyPlayerOnTopOf() const {
+  CollisionTriggerController::CollisionData first;
+  return _insiders->GetAllInsiderColliderNonAlloc({&first, 1}, MaskOf(Layer::Player)) > 0;
+}
+
+// Until `visit` returns false.
+template <class Visit>
+void DroppableController::ForEachPlayerInside(Visit&& visit) {
+  std::array<CollisionTriggerController::CollisionData, 10> inside;
+  size_t count = _insiders->GetAllInsiderColliderNonAlloc(inside, MaskOf(Layer::Player));
+  for (size_t i = 0; i < count; i++) {
+    Collider& player = *inside[i].CollisionCollider;
+    if (auto* inventory = player.GetObject().Get<GameInventoryController>())
+      if (!visit(player, *inventory, inside[i].Tick)) return;
+  }
+}
+
+void DroppableController::FixedUpdateLoop() {
+  if (!_skillProfile || _unspawned || !_insiders->HasAnyColliderInside()) return;
+  ForEachPlayerInside([&](Collider& player, GameInventoryController& inventory, Skelder::Tick enteredAt) {
+    // Whoever can't take it begins to wait anew, on each step.
+    if (!inventory.IsEligible(*_skillProfile)) {
+      _insiders->ResetCollider(player);
+      return true;
+    }
+    if (!IsServer() || enteredAt + inventory.GetDroppableTicksToCollect(*_skillProfile) >= Tick())
+      return true;
+    std::optional<Skelder::SkillProfile> givenUp;
+    if (!inventory.AddSkill(*_skillProfile, &givenUp)) return true;
+    if (givenUp) {
+      Swap(*givenUp);
+    } else {
+      Vanish();
+    }
+    return false;
+  });
+}
+
+// Nobody leaves an item that has gone, so it takes its offers back first.
+void DroppableController::Vanish() {
+  ForEachPlayerInside([&](Collider& player, GameInventoryController&, Skelder::Tick) {
+    OnTriggerExit(player);
+    return true;
+  });
+  Unspawn();
+}
+
+void DroppableController::Swap(const Skelder::SkillProfile& givenUp) {
+  SetSkillProfile(givenUp);
+  Vec3 to = FindRoom(GetWorld(), GetObject().Position());
+  if (!IsClient()) GetObject().SetPosition(to);
+  _insiders->ResetAllColliders();
+  RpcOnDropSwap(to);
+}
+
+void DroppableController::OnTriggerExit(Collider& other) {
+  if (!IsServer() || !_skillProfile) return;
+  if (auto* inventory = other.GetObject().Get<GameInventoryController>())
+    inventory->RemovePossibleExchange(_skillProfile->Category());
+}
+
+void DroppableController::OnFlyFrom(Vec3 from) {
+  GetObject().Each<IDroppable>([&](IDroppable& item) { item.OnPlayerDrop(from); });
+}
+
+void DroppableController::OnDropSwap(Vec3 to) {
+  Vec3 from = GetObject().Position();
+  GetObject().SetPosition(to);
+  OnFlyFrom(from);
+}
+
+}  // namespace Skelder

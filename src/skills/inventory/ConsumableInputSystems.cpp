@@ -1,0 +1,85 @@
+#include "skills/inventory/ConsumableInputSystems.h"
+
+#include "characters/HealthController.h"
+#include "engine/Log.h"
+#include "skills/inventory/GameInventoryController.h"
+
+namespace Skelder {
+
+using enum NetworkDataType;
+
+namespace {
+
+SkillSubCategory KindInSlot(const SceneObject& player, InventorySlotType slot) {
+  const auto* inventory = player.Get<GameInventoryController>();
+  const SkillProfile* skill = inventory ? inventory->GetSkillInSlot(slot) : nullptr;
+  return skill ? skill->SubCategory() : SkillSubCategory::None;
+}
+
+}  // namespace
+
+ConsumableGameInputSystem::ConsumableGameInputSystem(SceneObject& player, const ConsumableGameInput& input)
+    : GameInputSystemFor(player, input), _kind(KindInSlot(player, input.SlotType)) {}
+
+bool ConsumableGameInputSystem::PreValidate(NetworkErrorType& error) {
+  bool isConsumableSlot = _input.SlotType == InventorySlotType::FirstConsumable ||
+                          _input.SlotType == InventorySlotType::SecondConsumable;
+  const auto& inventory = *Get<GameInventoryController>();
+  if (!isConsumableSlot) {
+    error = NetworkErrorType::NotConsumableSlot;
+  } else if (!inventory.HasSkillInSlot(_input.SlotType)) {
+    error = NetworkErrorType::NoConsumableInSlot;
+  }
+  return error == NetworkErrorType::None && !Get<HealthController>()->IsDead() &&
+         inventory.CanUseSkill(_input.SlotType);
+}
+
+bool ConsumableGameInputSystem::Validate(NetworkErrorType& error) {
+  return GameInputSystemFor::Validate(error) && PreValidate(error);
+}
+
+void ConsumableGameInputSystem::ExecutePosNotify() {
+  Player().Each<IConsumable>([&](IConsumable& observer) { observer.OnConsumableUsed(_kind); });
+}
+
+bool BulletProofGameInputSystem::PreValidate(NetworkErrorType& error) {
+  const auto& health = *Get<HealthController>();
+  return ConsumableGameInputSystem::PreValidate(error) &&
+         (health.MaxShield() == 0 || health.CurrentShield() < health.MaxShield());
+}
+
+void BulletProofGameInputSystem::ExecuteLogic() {
+  if (!Core().IsServer()) return;
+  auto& inventory = *Get<GameInventoryController>();
+  int16_t points = inventory.GetSkillInSlot(_input.SlotType)->Get<Shield>();
+  inventory.UseSkillInSlot(_input.SlotType, inventory.Tick(), true);
+  Get<HealthController>()->SetShield(points, ChangeHealthOrigin::ShieldConsumable);
+}
+
+bool UnknownConsumableInputSystem::PreValidate(NetworkErrorType&) {
+  LogWarning("nothing places a " + std::string(NameOf(_kind)) + " yet: it stays in its slot");
+  return false;
+}
+
+bool HealGameInputSystem::PreValidate(NetworkErrorType&) {
+  const auto& inventory = *Get<GameInventoryController>();
+  const auto& health = *Get<HealthController>();
+  return !health.IsDead() && !health.IsFullHp() &&
+         inventory.CanUseSkill(inventory.GetAnySkillSlot(SkillCategory::Potion));
+}
+
+bool HealGameInputSystem::Validate(NetworkErrorType& error) {
+  return GameInputSystemFor::Validate(error) && PreValidate(error);
+}
+
+void HealGameInputSystem::ExecuteLogic() {
+  auto& inventory = *Get<GameInventoryController>();
+  InventorySlotType slot = inventory.GetAnySkillSlot(SkillCategory::Potion);
+  const SkillProfile* potion = inventory.GetSkillInSlot(slot);
+  if (!potion) return;
+  if (Core().IsServer())
+    Get<HealthController>()->HealPercent(potion->Get<Heal>(), ChangeHealthOrigin::HealConsumable);
+  inventory.UseSkillInSlot(slot, _input.Tick, true);
+}
+
+}  // namespace Skelder

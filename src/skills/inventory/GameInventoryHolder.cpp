@@ -1,0 +1,25 @@
+#include "skills/inventory/GameInventoryHolder.h"
+
+#include "net/GameNetworkClient.h"
+
+namespace Skelder {
+
+void GameInventoryHolder::OnBehaviourSet() {
+  _collecting = {};
+  if (!IsLocal()) return;
+  _collecting = Behaviour()->OnAddSkill.Connect(
+      [this](const SkillProfile* skill, const SkillProfile*) { OnAddSkill(skill); });
+}
+
+void GameInventoryHolder::OnAddSkill(const SkillProfile* skill) {
+  if (!skill || skill->Category() == SkillCategory::Special) return;
+  const auto& client = Behaviour()->Core().Match.Client;
+  _analytics.CollectWeapon({.MatchId = client ? client->MatchId() : "",
+                            .Weapon = NameOf(skill->Category()),
+                            .Rarity = NameOf(skill->Rarity()),
+                            .Position = ToVector2(Behaviour()->GetObject().Position()),
+                            .At = Tick(),
+                            .IsSuccess = true});
+}
+
+}  // namespace Skelder

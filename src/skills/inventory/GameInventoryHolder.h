@@ -1,0 +1,75 @@
+#pragma once
+
+#include "net/NetworkBehaviourHolder.h"
+#include "services/IAnalytics.h"
+#include "skills/inventory/GameInventoryController.h"
+
+namespace Skelder {
+
+// The main player's inventory, for pictures, sounds and the screen. Before there is one, all slots are empty.
+// Only the own player's skills can be used; another's, who is being watched, can only be looked at.
+class GameInventoryHolder final : public NetworkBehaviourHolder<GameInventoryController> {
+  using Inventory = GameInventoryController;
+  using Slot = InventorySlotType;
+
+public:
+  explicit GameInventoryHolder(IAnalytics& analytics) : _analytics(analytics) {}
+
+  bool HasSkillInSlot(Slot slot) const { return Ask(false, &Inventory::HasSkillInSlot, slot); }
+  const SkillProfile* GetSkillProfileInSlot(Slot slot) const {
+    return Behaviour() ? std::as_const(*Behaviour()).GetSkillInSlot(slot) : nullptr;
+  }
+  Ticks GetCooldownTicks(Slot slot) const { return Ask(Ticks(), &Inventory::GetCooldownTicks, slot); }
+  float GetCooldownTimePercentLeft(Slot slot) const {
+    return Ask(0.f, &Inventory::GetCooldownTimePercentLeft, slot);
+  }
+  Ticks RemainingTimeToUseSkill(Slot slot) const {
+    return Ask(Ticks(), &Inventory::RemainingTimeToUseSkill, slot);
+  }
+  SkillCategory GetWeaponStyle(SkillCategory weapon) const {
+    return Behaviour() ? Behaviour()->GetWeaponStyle(weapon) : weapon;
+  }
+  bool IsWeaponUnique(SkillCategory weapon) const { return Ask(false, &Inventory::IsWeaponUnique, weapon); }
+  std::vector<SkillCategory> GetAvailableWeapons() const {
+    return Behaviour() ? Behaviour()->GetAvailableWeaponList() : std::vector<SkillCategory>();
+  }
+  SoundEvent GetSoundEvent(SkillCategory weapon, SoundType type) const {
+    return Behaviour() ? Behaviour()->GetSoundEvent(weapon, type) : SoundEvent();
+  }
+
+  // Only for the own player
+  bool CanUseSkillInSlot(Slot slot) const { return IsLocal() && Behaviour()->CanUseSkill(slot); }
+  bool CanAimSkillInSlot(Slot slot) const { return IsLocal() && Behaviour()->CanAimSkill(slot); }
+  bool CanCancelSkillInSlot(Slot slot) const { return IsLocal() && Behaviour()->CanCancelSkill(slot); }
+  bool CanCancelSkillInSlotByStartMoving(Slot slot) const {
+    return IsLocal() && Behaviour()->CanCancelSkillInSlotByStartMoving(slot);
+  }
+  bool IsAimShootSkill(Slot slot) const { return IsLocal() && Behaviour()->IsAimShootSkill(slot); }
+  bool IsDynamicAimSkill(Slot slot) const { return IsLocal() && Behaviour()->IsDynamicAimSkill(slot); }
+
+  // An item that the player stands on, and for which it must give something up
+  bool GetInventoryForceExchange(Slot slot) const {
+    return Ask(false, &Inventory::InventoryForceExchange, slot);
+  }
+  bool GetInventoryPossibleExchange(Slot slot) const {
+    return Ask(false, &Inventory::InventoryPossibleExchange, slot);
+  }
+  void ForceInventoryExchange(Slot slot) {
+    if (Behaviour()) Behaviour()->ForceInventoryExchange(slot);
+  }
+
+protected:
+  void OnBehaviourSet() override;
+
+private:
+  template <class Result, class Arg>
+  Result Ask(Result without, Result (Inventory::*question)(Arg) const, Arg arg) const {
+    return Behaviour() ? (Behaviour()->*question)(arg) : without;
+  }
+  void OnAddSkill(const SkillProfile* skill);
+
+  IAnalytics& _analytics;
+  Connection _collecting;
+};
+
+}  // namespace Skelder
