@@ -3,7 +3,6 @@
 #include "characters/HealthController.h"
 #include "client/Client.h"
 #include "client/HandWeapons.h"
-#include "client/ItemLook.h"
 #include "client/LocalMatch.h"
 #include "client/PlayerLook.h"
 #include "core/AssetBundleLibrary.h"
@@ -64,8 +63,6 @@ Routine Stroll::Begin() {
   config->SetDefaultRuleset();
   config->CharactersConfig.CheatsEnabled = true;  // also those that can't be chosen yet
   _match = std::make_unique<LocalMatch>(world, config, _player);
-  _match->Spawner.PlayerPresentation = ShowPlayer;
-  _match->Spawner.DroppablePresentation = ShowItem;
 
   _arena = _client.Templates().LoadScene("Arena3Scene");
   _client.Wireframe().AddLoadProgress(std::make_shared<AsyncOperationProgress>("scene", _arena));

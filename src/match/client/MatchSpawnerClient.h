@@ -21,12 +21,10 @@ public:
   ~MatchSpawnerClient();  // the next match has another
   MatchSpawnerClient(const MatchSpawnerClient&) = delete;
 
-  // Pictures and sounds are added only while this is set.
+  // What shows and sounds is added only while this is set.
   bool EnabledRenderers = true;
-  // Adds a player's pictures and sounds; set by whoever draws the match.
-  ObjectSetup PlayerPresentation;
-  // The same for an item on the ground
-  ObjectSetup DroppablePresentation;
+  // Lets an object of that template be seen and heard; from whoever draws the match.
+  std::function<void(const std::string& name, SceneObject& object)> Presentation;
 
   // Once a match, before its objects arrive.
   void RegisterSpawnablePrefabs(const CharactersConfigObject& characters);

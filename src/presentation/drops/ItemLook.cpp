@@ -1,4 +1,4 @@
-#include "client/ItemLook.h"
+#include "presentation/drops/ItemLook.h"
 
 #include <algorithm>
 #include <cmath>
@@ -72,7 +72,7 @@ private:
 
 }  // namespace
 
-void ShowItem(SceneObject& item) {
+void ShowItem(SceneObject& item, const MatchOnScreen&) {
   item.Add<ItemLook>();
 }
 
