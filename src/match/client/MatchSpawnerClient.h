@@ -21,7 +21,7 @@ public:
   ~MatchSpawnerClient();  // the next match has another
   MatchSpawnerClient(const MatchSpawnerClient&) = delete;
 
-  // What shows and sounds is added only while this is set.
+  // Pictures and sounds are added only while this is set.
   bool EnabledRenderers = true;
   // Lets an object of that template be seen and heard; from whoever draws the match.
   std::function<void(const std::string& name, SceneObject& object)> Presentation;
