@@ -12,6 +12,7 @@
 #include "net/GameNetworkClient.h"
 #include "net/GameNetworkServer.h"
 #include "net/ServerSpawnController.h"
+#include "presentation/MatchPresentation.h"
 
 namespace Skelder {
 
@@ -72,6 +73,9 @@ LocalMatch::LocalMatch(World& world, std::shared_ptr<GameConfig> config, const L
 void LocalMatch::Begin() {
   GameCore& core = GameCore::Of(_world);
   core.BiomeManager->LoadBiome();
+  Spawner.Presentation = [screen = MatchOnScreen{MainPlayer}](const std::string& name, SceneObject& object) {
+    ShowObject(name, object, screen);
+  };
   Spawner.RegisterSpawnablePrefabs(_config->CharactersConfig);
   _spawnerServer =
       std::make_unique<MatchSpawnerServer>(_world, *core.Match.GameObjectFactory, *_refereeHolder);

@@ -27,7 +27,6 @@ public:
 
   // Whom this client shows; nobody until the match has let the player in.
   MainPlayerHolder MainPlayer;
-  // Its PlayerPresentation is to be set before the match begins.
   MatchSpawnerClient Spawner;
 
 private:

@@ -4,9 +4,6 @@ namespace Skelder {
 
 class SceneObject;
 
-// Puts the model of its character on a player's object, which then walks, swims and falls as the match has
-// it.
-void ShowPlayer(SceneObject& player);
 // Lets the keyboard (arrows or WASD) or a finger that drags from where it touches move the player.
 void SteerByHand(SceneObject& player);
 // Lets the main camera follow somebody from above.

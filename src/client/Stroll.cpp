@@ -61,7 +61,6 @@ Routine Stroll::Begin() {
   config->SetDefaultRuleset();
   config->CharactersConfig.CheatsEnabled = true;  // also those that can't be chosen yet
   _match = std::make_unique<LocalMatch>(world, config, _player);
-  _match->Spawner.PlayerPresentation = ShowPlayer;
 
   _arena = _client.Templates().LoadScene("Arena3Scene");
   _client.Wireframe().AddLoadProgress(std::make_shared<AsyncOperationProgress>("scene", _arena));

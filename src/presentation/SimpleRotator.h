@@ -32,8 +32,8 @@ private:
   Quat _originalRotation;
 
 public:
-  static constexpr auto Fields = FieldList(Field("Axis", &SimpleRotator::_axis),
-                                           Field("RotationSpeed", &SimpleRotator::_rotationSpeed));
+  static constexpr auto Fields =
+      FieldList(Field("Axis", &SimpleRotator::_axis), Field("RotationSpeed", &SimpleRotator::_rotationSpeed));
 };
 
 }  // namespace Skelder

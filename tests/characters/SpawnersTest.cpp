@@ -82,7 +82,9 @@ TEST_F(SpawnersTest, TheClientsOwnPlayerBecomesItsMainPlayer) {
   MainPlayerHolder mainPlayer(client.TheWorld);
   MatchSpawnerClient clientSpawner(client.TheWorld, mainPlayer);
   int shown = 0;
-  clientSpawner.PlayerPresentation = [&](SceneObject&) { shown++; };
+  clientSpawner.Presentation = [&](const std::string& name, SceneObject&) {
+    shown += name.starts_with("characters/");
+  };
   clientSpawner.RegisterSpawnablePrefabs(Config.CharactersConfig);
 
   MatchSpawnerServer spawner(Match.Server.TheWorld, Objects, *Match.Server.RefereeHolder);

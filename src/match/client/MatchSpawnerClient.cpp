@@ -16,8 +16,9 @@ MatchSpawnerClient::~MatchSpawnerClient() {
 }
 
 void MatchSpawnerClient::RegisterPrefab(const std::string& name, Registration registration) {
-  auto setUp = [this, logic = registration.Logic,
+  auto setUp = [this, name, logic = registration.Logic,
                 presentation = registration.Presentation](SceneObject& object) {
+    if (EnabledRenderers && Presentation) Presentation(name, object);
     if (EnabledRenderers && presentation) presentation(object);
     if (logic) logic(object);
   };
@@ -46,8 +47,7 @@ void MatchSpawnerClient::RegisterPlayerControllerPrefab(const CharacterObject& c
     object.Each<IMainPlayerDependencyInjector>(
         [&](IMainPlayerDependencyInjector& component) { component.SetupMainPlayerHolder(_mainPlayer); });
   };
-  player.Presentation = [this](SceneObject& object) {
-    if (PlayerPresentation) PlayerPresentation(object);
+  player.Presentation = [](SceneObject& object) {
     object.Get<PlayerController>()->AddStartHandler(InjectGameplayAttributes);
   };
   player.Unspawn = [this](SceneObject& object) {

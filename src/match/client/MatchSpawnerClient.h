@@ -23,8 +23,8 @@ public:
 
   // What shows and sounds is added only while this is set.
   bool EnabledRenderers = true;
-  // What shows and sounds a player, from whoever draws the match
-  ObjectSetup PlayerPresentation;
+  // Lets an object of that template be seen and heard; from whoever draws the match.
+  std::function<void(const std::string& name, SceneObject& object)> Presentation;
 
   // Once a match, before its objects arrive.
   void RegisterSpawnablePrefabs(const CharactersConfigObject& characters);

@@ -1,0 +1,29 @@
+#include "presentation/MatchPresentation.h"
+
+#include <string_view>
+
+#include "presentation/players/PlayerPresentation.h"
+
+namespace Skelder {
+
+namespace {
+
+struct Kind {
+  std::string_view Template;  // or a folder of them, with the slash at its end
+  void (*Show)(SceneObject&, const MatchOnScreen&);
+};
+// Each function adds the renderer and sound controllers of its kind. It lies in the folder of its family.
+constexpr Kind Kinds[] = {
+    {"characters/", ShowPlayer},
+};
+
+}  // namespace
+
+void ShowObject(const std::string& templateName, SceneObject& object, const MatchOnScreen& screen) {
+  for (const Kind& kind : Kinds)
+    if (kind.Template.ends_with('/') ? templateName.starts_with(kind.Template)
+                                     : templateName == kind.Template)
+      kind.Show(object, screen);
+}
+
+}  // namespace Skelder
