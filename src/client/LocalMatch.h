@@ -12,8 +12,8 @@ namespace Skelder {
 
 class GameConfig;
 
-// A match inside this process, which is its server and its one client at once. Made before its arena is loaded,
-// whose objects join the match as they start.
+// A match inside this process, which is its server and its one client at once. Made before its arena is
+// loaded, whose objects join the match as they start.
 class LocalMatch {
 public:
   LocalMatch(World& world, std::shared_ptr<GameConfig> config, const LocalPlayer& player);

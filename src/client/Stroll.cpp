@@ -5,6 +5,7 @@
 #include "client/PlayerLook.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
+#include "presentation/camera/GameplayCameraController.h"
 #include "presentation/sound/SoundsManager.h"
 #include "ui/LocalizedText.h"
 
@@ -69,9 +70,9 @@ Routine Stroll::Begin() {
   world.SetActiveScene(*_arena->Loaded);
   _match->Begin();
   while (!_match->MainPlayer.IsStarted) co_await NextFrame();
+  _client.Templates().Create("GameplayCamera").Get<GameplayCameraController>()->Setup(_match->MainPlayer);
   SceneObject& player = _match->MainPlayer.Behaviour()->GetObject();
   SteerByHand(player);
-  FollowFromAbove(player);
   for (const CharacterObject* animal : config->CharactersConfig.CharacterObjects()) {
     if (animal->Key == _player.Character) continue;
     _match->AddStroller(animal->Key, player.Position());

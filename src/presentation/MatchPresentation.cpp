@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "presentation/players/PlayerPresentation.h"
+#include "presentation/projectiles/ProjectilePresentation.h"
 
 namespace Skelder {
 
@@ -15,6 +16,7 @@ struct Kind {
 // Each function adds the renderer and sound controllers of its kind. It lies in the folder of its family.
 constexpr Kind Kinds[] = {
     {"characters/", ShowPlayer},
+    {"ProjectileController", ShowProjectile},
 };
 
 }  // namespace

@@ -4,6 +4,10 @@
 #include "presentation/LandSounds.h"
 #include "presentation/SetMaterialParam.h"
 #include "presentation/SimpleRotator.h"
+#include "presentation/aims/CircleRenderer.h"
+#include "presentation/camera/GameplayCameraController.h"
+#include "presentation/players/PlayerPresentation.h"
+#include "presentation/projectiles/ProjectilePresentation.h"
 #include "presentation/sound/SoundsManager.h"
 
 namespace Skelder {
@@ -13,6 +17,10 @@ void AddPresentationComponents(ComponentRegistry& registry) {
   registry.Add<LandSounds>();
   registry.Add<SetMaterialParam>();
   registry.Add<SimpleRotator>();
+  registry.Add<CircleRenderer>();
+  registry.Add<GameplayCameraController>();
+  RegisterPlayerPresentation(registry);
+  RegisterProjectilePresentation(registry);
   RegisterSoundComponents(registry);
   AddMaterialActions(registry);
 }
