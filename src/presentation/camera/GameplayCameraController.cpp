@@ -172,7 +172,7 @@ RenderTextureRef GameplayCameraController::SetMatchWinner(uint32_t winnerNetId) 
 // They may be far away, and only come into being here now.
 void GameplayCameraController::FindWinners() {
   GameCore& core = GameCore::Of(GetWorld());
-  SceneObject* winner = Network::Of(GetWorld()).Client.FindObject(_winnerNetId);
+  SceneObject* winner = Network::Of(GetWorld()).FindObject(_winnerNetId);
   auto* renderer = winner ? winner->Get<PlayerRendererController>() : nullptr;
   if (!renderer || !renderer->Initialized() || !core.Match.RefereeHolder->MatchReferee()) return;
   _pendingWinnerObject = false;

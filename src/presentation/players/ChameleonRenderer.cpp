@@ -33,7 +33,7 @@ void InvisibilityCircleRenderer::UpdateLoop() {
                                 .Overlap(GetObject().Position(), _currentRadius, MaskOf(Layer::Obstacle))) {
     if (collider->IsTrigger()) continue;
     std::vector<Vec2>& outline = obstacles.emplace_back(collider->GetFootprint().Outline());
-    for (Vec2& corner : outline) corner = corner + collider->GetFootprint().Origin - eye;
+    for (Vec2& corner : outline) corner = corner - eye;
   }
   _circle->SetupOutline(SeenWithin(_currentRadius + 0.08f, obstacles));
 }

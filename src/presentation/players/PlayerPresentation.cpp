@@ -5,6 +5,7 @@
 #include "presentation/players/PlayerRendererController.h"
 #include "presentation/players/PlayerSoundController.h"
 #include "presentation/players/SpeciesRenderers.h"
+#include "presentation/players/TeamNotificationRendererController.h"
 
 namespace Skelder {
 
@@ -30,6 +31,7 @@ void RegisterPlayerPresentation(ComponentRegistry& registry) {
   registry.Add<GorillaRenderer>();
   registry.Add<FoxRenderer>();
   registry.Add<GuardRenderer>();
+  registry.Add<TeamNotificationRendererController>();
   registry.Add<ChameleonRenderer>();
 }
 

@@ -37,7 +37,7 @@ public:
   // Players show for themselves that they were hit.
   void OnServerHitTarget(Vec3, uint32_t hitId) override {
     if (!Renderer()) return;
-    SceneObject* hit = hitId ? Network::Of(GetWorld()).Client.FindObject(hitId) : nullptr;
+    SceneObject* hit = hitId ? Network::Of(GetWorld()).FindObject(hitId) : nullptr;
     if (hitId && !hit) return;
     if (hit && hit->Get<PlayerController>()) {
       Renderer()->Hide();

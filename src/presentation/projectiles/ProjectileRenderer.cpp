@@ -29,7 +29,7 @@ void ProjectileRenderer::Setup(const ProjectileProperties& shot, int tier) {
 void ProjectileRenderer::FixedUpdateLoop() {
   if (_selected && !_isSpent && !_selected->IsActive() && Tick() - _since > Ticks(_waitTicksToShow))
     _selected->SetActive(true);
-  GetObject().SetLocalPosition(Lerp(GetObject().LocalPosition(), AboveItsObject, 0.15f));
+  GetObject().SetLocalPosition(Skelder::Lerp(GetObject().LocalPosition(), AboveItsObject, 0.15f));
 }
 
 void ProjectileRenderer::Hide() {

@@ -1,0 +1,86 @@
+#include <gmock/gmock.h>
+
+#include "characters/HealthController.h"
+#include "characters/MainPlayerHolder.h"
+#include "client/Components.h"
+#include "engine/canvas/CanvasSystem.h"
+#include "engine/canvas/StyledContent.h"
+#include "engine/view/RecordingView.h"
+#include "engine/view/Stage.h"
+#include "presentation/MatchPresentation.h"
+#include "presentation/camera/GameplayCameraController.h"
+#include "presentation/players/PlayerRendererController.h"
+#include "skills/inventory/GameInventoryController.h"
+#include "support/FightMatch.h"
+
+namespace Skelder {
+namespace {
+
+// A match on a bad line whose clients draw what they see.
+struct FightSeenTest : testing::Test {
+  struct Screen {
+    RecordingView View;
+    MainPlayerHolder* MainPlayer = nullptr;
+  };
+  FightSeenTest() {
+    Match.Content = std::make_shared<StyledContent>(*Plain);
+    AddClientComponents(Match.Registry);
+    Match.Watch = [this](World& world, MatchSpawnerClient& spawner, MainPlayerHolder& mainPlayer) {
+      Screen& screen = Screens[&world];
+      screen.MainPlayer = &mainPlayer;
+      world.AddService<Stage>(world, screen.View, *Match.Content);
+      world.AddService<CanvasSystem>(world, *Match.Content, screen.View, screen.View);
+      spawner.Presentation = [&mainPlayer](const std::string& name, SceneObject& object) {
+        ShowObject(name, object, {mainPlayer});
+      };
+    };
+  }
+  TestMatch::Participant& Join(const std::string& id, const std::string& character, Vec3 place,
+                               const std::string& team = "") {
+    auto& client = Match.Join(id, character, place, team);
+    client.TheWorld.Service<TemplateLibrary>().Create("GameplayCamera").Get<GameplayCameraController>()->Setup(
+        *Screens[&client.TheWorld].MainPlayer);
+    return client;
+  }
+  // What a client's camera shows of somebody's body: nothing, or how opaque it is.
+  float Seen(TestMatch::Participant& client, SceneObject& player) {
+    client.TheWorld.Service<Stage>().Render();
+    auto* shown = Match.Copy<PlayerRendererController>(client, player);
+    if (!shown || !shown->Renderer()) return 0;
+    const std::string& body = shown->Renderer()->Character().GetObject().Name;
+    const auto* seen = Screens[&client.TheWorld].View.Find("GameplayCamera", body);
+    return seen ? seen->Value("_Transparency").x : 0;
+  }
+  PlayerRenderer& Shown(TestMatch::Participant& client, SceneObject& player) {
+    return *Match.Copy<PlayerRendererController>(client, player)->Renderer();
+  }
+
+  std::map<World*, Screen> Screens;  // outlive the worlds that they show
+  std::shared_ptr<IContent> Plain = AssetBundleLibrary::OpenLocalBundle();
+  FightMatch Match{0.1, 0.02};
+};
+
+TEST_F(FightSeenTest, BothSidesSeeWhoHoldsWhatAndWhoFalls) {
+  auto& fox = Join("fox", "cat", {0, 0, 0}, "red");
+  auto& owl = Join("owl", "panda", {0, 0, 4}, "blue");
+  SceneObject &foxPlayer = Match.PlayerOf(fox), &owlPlayer = Match.PlayerOf(owl);
+  Match.Arm(foxPlayer, SkillCategory::Gun);
+  Match.Seconds(1);
+  for (auto* client : {&fox, &owl}) {
+    EXPECT_EQ(Seen(*client, foxPlayer), 1);
+    EXPECT_EQ(Seen(*client, owlPlayer), 1);
+    EXPECT_EQ(Shown(*client, foxPlayer).Character().Weapon().Model, "models/gun");
+  }
+  // Who comes late sees the armed armed.
+  auto& late = Join("hen", "lion", {3, 0, 2});
+  Match.Seconds(1);
+  EXPECT_EQ(Shown(late, foxPlayer).Character().Weapon().Model, "models/gun");
+
+  owlPlayer.Get<HealthController>()->TakeDamage(5000, &foxPlayer, ChangeHealthOrigin::DamageProjectile);
+  Match.Seconds(1);
+  for (auto* client : {&fox, &owl, &late}) EXPECT_EQ(Seen(*client, owlPlayer), 0) << "it is gone";
+  EXPECT_EQ(Seen(late, foxPlayer), 1);
+}
+
+}  // namespace
+}  // namespace Skelder
