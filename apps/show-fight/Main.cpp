@@ -102,7 +102,7 @@ private:
     const auto& skills = _config->SkillsConfig.ConfigObject().SkillObjects;
     for (size_t i = 0; i < skills.size(); i++) {
       const SkillObject& skill = *skills[(_request.Weapon + which * 5 + i) % skills.size()];
-      if (!skill.OverrideInventory || !inventory.SupportsCategory(skill.Category)) continue;
+      if (!skill.OverrideInventory || !inventory.GetWeaponBehaviour(skill.Category)) continue;
       auto rarity = skill.Rarity[which % skill.Rarity.size()];
       if (inventory.AddSkill(*skill.GetSkillProfile(rarity))) return;
     }

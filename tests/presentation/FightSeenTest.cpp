@@ -38,8 +38,10 @@ struct FightSeenTest : testing::Test {
   TestMatch::Participant& Join(const std::string& id, const std::string& character, Vec3 place,
                                const std::string& team = "") {
     auto& client = Match.Join(id, character, place, team);
-    client.TheWorld.Service<TemplateLibrary>().Create("GameplayCamera").Get<GameplayCameraController>()->Setup(
-        *Screens[&client.TheWorld].MainPlayer);
+    client.TheWorld.Service<TemplateLibrary>()
+        .Create("GameplayCamera")
+        .Get<GameplayCameraController>()
+        ->Setup(*Screens[&client.TheWorld].MainPlayer);
     return client;
   }
   // What a client's camera shows of somebody's body: nothing, or how opaque it is.
@@ -48,7 +50,7 @@ struct FightSeenTest : testing::Test {
     auto* shown = Match.Copy<PlayerRendererController>(client, player);
     if (!shown || !shown->Renderer()) return 0;
     const std::string& body = shown->Renderer()->Character().GetObject().Name;
-    const auto* seen = Screens[&client.TheWorld].View.Find("GameplayCamera", body);
+    const auto* seen = Screens[&client.TheWorld].View.Find("Camera", body);
     return seen ? seen->Value("_Transparency").x : 0;
   }
   PlayerRenderer& Shown(TestMatch::Participant& client, SceneObject& player) {

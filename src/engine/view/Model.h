@@ -162,8 +162,8 @@ private:
   bool _isFar = false;                   // for the camera that draws
 };
 
-// Shows the model of another renderer once more, coarsely and with a surface of its own: what is to be seen of
-// it through walls.
+// Shows the model of another renderer once more, coarsely and with a surface of its own: what is to be seen
+// of it through walls.
 class ModelEcho final : public Renderer {
 public:
   ModelEcho() { CastsShadow = false; }

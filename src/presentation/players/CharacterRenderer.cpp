@@ -31,6 +31,8 @@ Vec2 QuadrantOf(float degrees) {
 
 // Behind what bodies show, so that no body is seen through another
 constexpr int EchoQueue = 2120;
+// Larger than life, to be told apart from above
+constexpr Vec3 InHand{1.3f, 1.3f, 1.3f};
 
 }  // namespace
 
@@ -189,6 +191,7 @@ void CharacterRenderer::ChangeWeapon(const HeldWeapon& weapon, bool forceCreate)
     if (grip && hand) {
       grip->SetParent(hand, false);
       grip->SetLocalPosition({});
+      grip->SetLocalScale(InHand);
     }
     if (Stage* stage = GetWorld().FindService<Stage>(); stage && model) {
       model->SetMaterial(stage->Materials.Get("Player"));
@@ -230,8 +233,9 @@ void CharacterRenderer::HideThrown(const char* joint, float seconds) {
   auto* model = held && seconds > 0 ? held->Object->Get<ModelRenderer>() : nullptr;
   SceneObject* thrown = model ? model->Joint(joint) : nullptr;
   if (!thrown) return;
+  Vec3 size = thrown == model->Joint("weapon_base") ? InHand : Vec3{1, 1, 1};
   thrown->SetLocalScale({});
-  ScaleTo(*thrown, {1, 1, 1}, 0.15).SetDelay(seconds);
+  ScaleTo(*thrown, size, 0.15).SetDelay(seconds);
 }
 
 void CharacterRenderer::HandleAnimationEvent(const std::string& event) {

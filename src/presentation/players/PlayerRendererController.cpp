@@ -62,13 +62,19 @@ void PlayerRendererController::OnInitialized() {
   Refresh(true);
   if (_isMoving) renderer.SetWalking(true);
   if (_isSwimming) renderer.SetIsOnWater(true);
-  // Only changes of the inventory are told.
-  if (auto* inventory = Inventory()) {
-    auto held = std::ranges::find_if(GameInventoryController::WeaponsSlots,
-                                     [&](InventorySlotType slot) { return inventory->HasSkillInSlot(slot); });
-    if (held != GameInventoryController::WeaponsSlots.end())
-      UpdateWeapon(*held, inventory->GetSkillInSlot(*held), true);
-  }
+  if (auto* inventory = Get<GameInventoryController>())
+    inventory->AddStartHandler([self = Ref(this)](SceneObject&) {
+      if (self) self->ShowFirstWeapon();
+    });
+}
+
+// Only changes of the inventory are told: whoever comes into range has its weapon already.
+void PlayerRendererController::ShowFirstWeapon() {
+  if (!Renderer() || !Renderer()->Character().Weapon().Model.empty()) return;
+  auto held = std::ranges::find_if(GameInventoryController::WeaponsSlots,
+                                   [&](InventorySlotType slot) { return Inventory()->HasSkillInSlot(slot); });
+  if (held != GameInventoryController::WeaponsSlots.end())
+    UpdateWeapon(*held, Inventory()->GetSkillInSlot(*held), true);
 }
 
 // ---- What is read each frame

@@ -29,9 +29,9 @@ void TeamNotificationRendererController::Fade(SpriteRenderer& sprite, float opac
   constexpr double in = 0.2;
   sprite.Color.a = 0;
   auto to = [&sprite](float a, float b, double seconds, Ease ease) {
-    return TweenValue<float>(sprite.GetObject(), a, b, seconds, [&sprite](float alpha) {
-             sprite.Color.a = alpha;
-           }).SetEase(ease);
+    return TweenValue<float>(sprite.GetObject(), a, b, seconds,
+                             [&sprite](float alpha) { sprite.Color.a = alpha; })
+        .SetEase(ease);
   };
   NewSequence(sprite.GetObject())
       .Append(to(0, opacity, in, Ease::OutExpo))
