@@ -2,6 +2,7 @@
 // below.
 #include <cmath>
 #include <iostream>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -14,10 +15,13 @@
 #include "input/GameInputController.h"
 #include "input/GameInputs.h"
 #include "match/GameObjectFactory.h"
+#include "match/TeamNotificationController.h"
 #include "net/ServerSpawnController.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/sound/SoundsManager.h"
+#include "skills/Aim.h"
 #include "skills/inventory/GameInventoryController.h"
+#include "skills/specials/Special.h"
 
 using namespace Skelder;
 
@@ -28,6 +32,10 @@ constexpr const char* Usage = R"(show-fight OUT.png [options]
   --weapon KIND      that all carry, by its number within the skills: 0 gives each another one
   --seconds FROM STEP COUNT
                      when the pictures are taken; several are numbered
+  --character NAME   the one in the middle
+  --aim X Y          where it aims, as far as its stick is pushed
+  --special          everybody shows its special
+  --team             every third fights for the player and points things out; one of them is down
   --quiet            nobody shoots
   --size WIDTH HEIGHT
 )";
@@ -37,7 +45,9 @@ struct Request {
   float X = 0, Y = 0;
   int Width = 1280, Height = 720, Count = 1;
   double From = 3, Step = 0.2;
-  bool Quiet = false;
+  bool Quiet = false, Special = false, Team = false;
+  std::string Character = "cat";
+  Vec2 Aim;
   int Weapon = 0;
 };
 
@@ -47,7 +57,7 @@ public:
       : _world(client.GetWorld()),
         _request(request),
         _config(MakeConfig(_world)),
-        _match(_world, _config, {.Id = "player", .Character = "cat"}) {
+        _match(_world, _config, {.Id = "player", .Character = request.Character}) {
     _world.SetActiveScene(client.Templates().LoadSceneNow("Arena3Scene"));
     _match.Begin();
     while (!_match.MainPlayer.IsStarted) client.Frame();
@@ -61,7 +71,7 @@ public:
     auto characters = _config->CharactersConfig.CharacterObjects();
     characters.push_back(_config->CharactersConfig.GetCharacterByKey("guard"));
     for (const CharacterObject* character : characters) {
-      if (character->Key == "cat") continue;
+      if (character->Key == request.Character) continue;
       float angle = static_cast<float>(place) / static_cast<float>(characters.size() - 1) * 2 * Pi;
       Vec3 there = middle + Vec3{std::sin(angle) * 6, 0, std::cos(angle) * 3.6f};
       std::string team = place % 4 == 1 ? "player" : character->Key;
@@ -72,13 +82,20 @@ public:
       _players.push_back(&object);
       place++;
     }
+    if (request.Team) MakeTeam();
     for (int i = 0; i < 3; i++) client.Frame();
     for (size_t i = 0; i < _players.size(); i++) Arm(*_players[i], i + 1);
   }
 
   // Everybody shoots at the player in the middle, one after another.
   void Step() {
-    if (_request.Quiet || ++_frame % 7) return;
+    SceneObject& own = _match.MainPlayer.Behaviour()->GetObject();
+    if (_request.Aim != Vec2{}) Aim(own);
+    if (_request.Special && _frame == 0) {
+      ShowSpecial(own);
+      for (SceneObject* player : _players) ShowSpecial(*player);
+    }
+    if (++_frame % 7 || _request.Quiet) return;
     SceneObject& shooter = *_players[static_cast<size_t>(_frame / 7) % _players.size()];
     auto& inventory = *shooter.Get<GameInventoryController>();
     Vec2 way =
@@ -90,6 +107,49 @@ public:
   }
 
 private:
+  void MakeTeam() {
+    auto& teams = GameCore::Of(_world).Match.RefereeHolder->MatchReferee()->TeamManager;
+    teams.SetTeamSize(4);
+    auto join = [&](SceneObject& player, const std::string& team) {
+      teams.RemovePlayer(player.Get<NetworkIdentity>()->Id());
+      teams.AddPlayer(team, player.Get<NetworkIdentity>()->Id());
+    };
+    join(_match.MainPlayer.Behaviour()->GetObject(), "own");
+    for (size_t i = 0; i < _players.size(); i++) join(*_players[i], i % 3 == 1 ? "own" : "others");
+    float x = -2;
+    for (NotifyTeamType type : {NotifyTeamType::Enemy, NotifyTeamType::Droppable, NotifyTeamType::Ground}) {
+      auto& marker = GameCore::Of(_world).Match.GameObjectFactory->Create("TeamNotificationController");
+      marker.SetPosition({_request.X + x, 0, _request.Y - 5});
+      marker.Get<TeamNotificationController>()->Setup(1, type, Ticks(180));
+      x += 2;
+    }
+    _players[4]->Get<HealthController>()->TakeDamage(9999, _players[0], ChangeHealthOrigin::DamageProjectile);
+  }
+  void Aim(SceneObject& player) {
+    auto& inventory = *player.Get<GameInventoryController>();
+    for (InventorySlotType slot : GameInventoryController::WeaponsSlots) {
+      const SkillProfile* skill = inventory.GetSkillInSlot(slot);
+      if (!skill) continue;
+      player.Each<IAimWeapon>([&](IAimWeapon& weapon) { weapon.UpdateAimRotation(*skill, _request.Aim); });
+      player.Each<IHintWeapon>([&](IHintWeapon& hint) {
+        if (inventory.GetWeaponStyle(slot) == SkillCategory::Spear) {
+          hint.ShowHint(*skill, SniperHintProperties(_request.Aim, false, true, true, false, true));
+        } else {
+          hint.ShowHint(*skill, SkillHintProperties(_request.Aim, false, true));
+        }
+      });
+    }
+  }
+  static void ShowSpecial(SceneObject& player) {
+    static const std::map<std::string, std::string> names{
+        {"turtle", "Immunity"},       {"panda", "EatGrass"},      {"penguin", "SlowShoot"},
+        {"lion", "RoarGun"},          {"shark", "DashLifeSteal"}, {"gorilla", "JumpAttack"},
+        {"chameleon", "Invisibility"}};
+    auto name = names.find(player.Get<PlayerController>()->PlayerProfile().CharacterKey);
+    SpecialProperties special(name == names.end() ? "Special" : name->second, 0.6f, 0, 4);
+    player.Each<ISpecial>([&](ISpecial& shown) { shown.StartSpecial(special); });
+  }
+
   static std::shared_ptr<GameConfig> MakeConfig(World& world) {
     auto config = std::make_shared<GameConfig>(*AssetBundleLibrary::GetInstance(world).BundleGameplay());
     config->SetDefaultRuleset();
@@ -134,6 +194,15 @@ bool Read(int count, char** arguments, Request& request) {
     } else if (option == "--size") {
       request.Width = static_cast<int>(number());
       request.Height = static_cast<int>(number());
+    } else if (option == "--character" && i + 1 < count) {
+      request.Character = arguments[++i];
+    } else if (option == "--aim") {
+      request.Aim.x = static_cast<float>(number());
+      request.Aim.y = static_cast<float>(number());
+    } else if (option == "--team") {
+      request.Team = true;
+    } else if (option == "--special") {
+      request.Special = true;
     } else if (option == "--quiet") {
       request.Quiet = true;
     } else {

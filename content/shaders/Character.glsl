@@ -44,7 +44,7 @@ varying vec2 surface;
 float Camouflage() {
   if (_Transformation >= 1.0) return 1.0;
   float scale = fract(sin(dot(floor(world * 14.0), vec3(12.9898, 78.233, 37.719))) * 43758.5453);
-  return smoothstep(1.0 - _Transformation, 1.2 - _Transformation, scale * 0.8 + 0.2 * _Transformation);
+  return smoothstep(scale - 0.1, scale + 0.1, _Transformation * 1.2 - 0.1);
 }
 void main() {
 #if defined(XRAY)

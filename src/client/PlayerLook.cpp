@@ -1,5 +1,6 @@
 #include "client/PlayerLook.h"
 
+#include "characters/MainPlayerCamera.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "input/GameInputController.h"
 #include "input/GameInputs.h"
@@ -31,7 +32,9 @@ public:
     if (_drag.Length() > dead) _direction = _drag;
   }
   void FixedUpdateLoop() override {
-    if (_direction != Vec2{}) Get<GameInputController>()->AddInputInBuffer(MoveGameInput(_direction, Tick()));
+    if (_direction == Vec2{}) return;
+    Get<GameInputController>()->AddInputInBuffer(MoveGameInput(_direction, Tick()));
+    if (auto* camera = GetWorld().FindFirst<IMainPlayerCamera>()) camera->InputMove(_direction.Normalized());
   }
 
 private:

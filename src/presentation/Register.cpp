@@ -1,6 +1,7 @@
 #include "presentation/Register.h"
 
 #include "presentation/ArenaGround.h"
+#include "presentation/HitObjectSound.h"
 #include "presentation/LandSounds.h"
 #include "presentation/SetMaterialParam.h"
 #include "presentation/SimpleRotator.h"
@@ -14,6 +15,7 @@ namespace Skelder {
 
 void AddPresentationComponents(ComponentRegistry& registry) {
   registry.Add<ArenaGround>();
+  registry.Add<HitObjectSound>();
   registry.Add<LandSounds>();
   registry.Add<SetMaterialParam>();
   registry.Add<SimpleRotator>();

@@ -5,6 +5,8 @@
 #include "client/Components.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/StyledContent.h"
+#include "engine/sound/RecordingSound.h"
+#include "engine/sound/SoundEngine.h"
 #include "engine/view/RecordingView.h"
 #include "engine/view/Stage.h"
 #include "presentation/MatchPresentation.h"
@@ -20,6 +22,7 @@ namespace {
 struct FightSeenTest : testing::Test {
   struct Screen {
     RecordingView View;
+    RecordingSound Speaker;
     MainPlayerHolder* MainPlayer = nullptr;
   };
   FightSeenTest() {
@@ -57,6 +60,23 @@ struct FightSeenTest : testing::Test {
     return *Match.Copy<PlayerRendererController>(client, player)->Renderer();
   }
 
+  // Only the sounds of a bank are heard from then on.
+  void Hear(TestMatch::Participant& client, const std::vector<std::string>& banks) {
+    auto& sounds = client.TheWorld.AddService<SoundEngine>(client.TheWorld, Screens[&client.TheWorld].Speaker,
+                                                           *Match.Content);
+    size_t waiting = banks.size();
+    for (const std::string& bank : banks) sounds.LoadBank(bank, [&](bool) { waiting--; });
+    while (waiting) Match.Steps(1);
+    Screens[&client.TheWorld].Speaker.Played.clear();
+  }
+  // The events that were heard, each once.
+  std::set<std::string> Heard(TestMatch::Participant& client) {
+    std::set<std::string> events;
+    for (const std::string& clip : std::exchange(Screens[&client.TheWorld].Speaker.Played, {}))
+      events.insert(clip.substr(0, clip.find('/')));
+    return events;
+  }
+
   std::map<World*, Screen> Screens;  // outlive the worlds that they show
   std::shared_ptr<IContent> Plain = AssetBundleLibrary::OpenLocalBundle();
   FightMatch Match{0.1, 0.02};
@@ -82,6 +102,49 @@ TEST_F(FightSeenTest, BothSidesSeeWhoHoldsWhatAndWhoFalls) {
   Match.Seconds(1);
   for (auto* client : {&fox, &owl, &late}) EXPECT_EQ(Seen(*client, owlPlayer), 0) << "it is gone";
   EXPECT_EQ(Seen(late, foxPlayer), 1);
+}
+
+TEST_F(FightSeenTest, WhoJoinsLateSeesTheDownedLie) {
+  auto& fox = Join("fox", "cat", {0, 0, 0}, "red");
+  Join("cub", "lion", {2, 0, 0}, "red");
+  SceneObject& foxPlayer = Match.PlayerOf(fox);
+  Match.Referee().TeamManager.SetTeamSize(2);
+  Match.Seconds(0.5);
+  foxPlayer.Get<HealthController>()->TakeDamage(5000, nullptr, ChangeHealthOrigin::DamageRedZone);
+  Match.Seconds(0.5);
+  auto& late = Join("hen", "panda", {3, 0, 2}, "blue");
+  Match.Seconds(1);
+  auto poseOf = [&](TestMatch::Participant& client) {
+    auto& animator = *Shown(client, foxPlayer).Character().Get<Animator>();
+    return animator.StateOf(animator.LayerIndex("Death"));
+  };
+  EXPECT_EQ(poseOf(fox), "Downed");
+  EXPECT_EQ(poseOf(late), "Downed");
+  foxPlayer.Get<HealthController>()->Revive(nullptr);
+  Match.Seconds(1);
+  EXPECT_EQ(poseOf(fox), "None");
+  EXPECT_EQ(poseOf(late), "None");
+}
+
+TEST_F(FightSeenTest, AShotABlowAndADeathAreHeard) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  auto& owl = Join("owl", "panda", {0, 0, 4});
+  SceneObject& owlPlayer = Match.PlayerOf(owl);
+  auto slot = Match.Arm(Match.PlayerOf(fox), SkillCategory::Gun);
+  Hear(owl, {"Weapons", "Voices"});
+  ASSERT_TRUE(Match.Shoot(fox, {0, 1}, slot));
+  Match.Seconds(1);
+  std::set<std::string> fight = Heard(owl);
+  EXPECT_TRUE(fight.contains("SkillUse_Shotgun")) << "the panda has no such weapon: it is the fox's own";
+  EXPECT_TRUE(fight.contains("CharacterVOUseWeapon"));
+  EXPECT_TRUE(fight.contains("CharacterVOHitHard"));
+
+  owlPlayer.Get<HealthController>()->TakeDamage(5000, &Match.PlayerOf(fox),
+                                                ChangeHealthOrigin::DamageProjectile);
+  Match.Seconds(1);
+  std::set<std::string> end = Heard(owl);
+  EXPECT_TRUE(end.contains("CharacterVODeath"));
+  EXPECT_FALSE(end.contains("CharacterVODizzy")) << "it falls no more once it is dead";
 }
 
 }  // namespace

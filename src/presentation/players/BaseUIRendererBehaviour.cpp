@@ -1,6 +1,7 @@
 #include "presentation/players/BaseUIRendererBehaviour.h"
 
 #include "engine/Template.h"
+#include "engine/view/Stage.h"
 
 namespace Skelder {
 
@@ -27,11 +28,25 @@ void BaseUIRendererBehaviour::Bound() {
 }
 
 // From the middle of the canvas, which is as large as the screen.
-void BaseUIRendererBehaviour::SetWorldToScreenPosition(const Camera& camera, Vec3 worldPosition) {
+void BaseUIRendererBehaviour::Place(const Camera& camera) {
   Vec2 screen = camera.PixelSize();
-  Vec3 point = camera.WorldToScreen(worldPosition);
+  Vec3 point = camera.WorldToScreen(_worldPosition);
   float scale = CanvasScale(screen.x, screen.y);
   _rectTransform->SetAnchoredPosition({(point.x - screen.x / 2) / scale, (point.y - screen.y / 2) / scale});
+}
+
+void GameplayWorldHUD::Start() {
+  StartRoutine(PlacePanels());
+}
+
+Routine GameplayWorldHUD::PlacePanels() {
+  while (true) {
+    co_await EndOfFrame();
+    const Camera* camera = GetWorld().Service<Stage>().MainCamera();
+    if (!camera) continue;
+    for (SceneObject* panel : GetObject().Children())
+      if (panel->IsActive()) panel->Get<BaseUIRendererBehaviour>()->Place(*camera);
+  }
 }
 
 }  // namespace Skelder

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Routine.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Elements.h"
 #include "engine/view/Camera.h"
@@ -7,7 +8,8 @@
 namespace Skelder {
 
 // A panel on the screen that follows a point of the world. All of them lie on one canvas below the screens,
-// which comes with the first and goes with the arena. Its owner places it each frame and destroys it.
+// which comes with the first and goes with the arena. Its owner tells each frame where it belongs, and
+// destroys it.
 class BaseUIRendererBehaviour : public BoundComponent {
 public:
   // Hidden at first
@@ -16,7 +18,7 @@ public:
     return static_cast<T&>(CreatePanel(world, name, TypeName<T>()));
   }
 
-  void SetWorldToScreenPosition(const Camera& camera, Vec3 worldPosition);
+  void SetWorldToScreenPosition(Vec3 worldPosition) { _worldPosition = worldPosition; }
   void SetScale(float scale) { GetObject().SetLocalScale({scale, scale, scale}); }
   void SetOpacity(float opacity) { _canvasGroup->Alpha = opacity; }
   void SetVisible(bool visible) { GetObject().SetActive(visible); }
@@ -27,10 +29,22 @@ protected:
   void Bound() override;
 
 private:
+  friend class GameplayWorldHUD;
+  void Place(const Camera& camera);
   static BaseUIRendererBehaviour& CreatePanel(World& world, const std::string& name, std::string_view type);
 
+  Vec3 _worldPosition;
   Ref<RectTransform> _rectTransform;
   Ref<AlphaGroup> _canvasGroup;
+};
+
+// The canvas of the panels. It places them once the camera has moved, or they would tremble with it.
+class GameplayWorldHUD final : public Component {
+protected:
+  void Start() override;
+
+private:
+  Routine PlacePanels();
 };
 
 }  // namespace Skelder

@@ -124,7 +124,7 @@ void CharacterRenderer::SetLightStrength(float strength) {
 }
 
 void CharacterRenderer::SetOwn(ShaderProperty property, float value) {
-  _body->Own.Set(property, value);
+  EachRenderer([&](Renderer& renderer) { renderer.Own.Set(property, value); });
 }
 
 // ---- Facing

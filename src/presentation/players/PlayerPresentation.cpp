@@ -16,6 +16,7 @@ void ShowPlayer(SceneObject& player, const MatchOnScreen& screen) {
 
 void RegisterPlayerPresentation(ComponentRegistry& registry) {
   registry.Add<PlayerRenderer>();
+  registry.Add<GameplayWorldHUD>();
   registry.Add<PlayerUIRenderer>();
   registry.Add<StickerUIRenderer>();
   registry.Add<WarningHealIndicatorUIRenderer>();

@@ -128,11 +128,10 @@ void PlayerRenderer::SetupHealthBar(int health, int maxHealth, int shield) {
 }
 
 void PlayerRenderer::OnLateFrame() {
-  const Camera* camera = GetWorld().Service<Stage>().MainCamera();
-  if (!camera || !_character) return;
+  if (!_character) return;
   Vec3 head = GetObject().Position() + Vec3{0, _headHeight + 0.1f, 0};
   auto follow = [&](auto& panel, float above) {
-    if (panel && panel->IsVisible()) panel->SetWorldToScreenPosition(*camera, head + Vec3{0, above, 0});
+    if (panel && panel->IsVisible()) panel->SetWorldToScreenPosition(head + Vec3{0, above, 0});
   };
   follow(_playerUI, 0);
   follow(_stickerUI, 0.9f);

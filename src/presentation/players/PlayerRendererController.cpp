@@ -10,6 +10,7 @@
 #include "presentation/WarnOnce.h"
 #include "presentation/aims/SkillHintRenderer.h"
 #include "skills/inventory/GameInventoryController.h"
+#include "skills/specials/Invisibility.h"
 
 namespace Skelder {
 
@@ -99,6 +100,8 @@ PlayerFacts PlayerRendererController::Facts() const {
                                        : _visibilityController->IsBeingSeenByShark();
     facts.IsSeenByGiraffe = facts.IsMain && _visibilityController->IsBeingSeenByAnyGiraffe();
   }
+  if (auto* invisibility = facts.IsMain ? Get<IInvisibility>() : nullptr)
+    facts.IsSeenInvisible = invisibility->IsBeingSeenBySomeone();
   facts.IsInsideBuilding = _isInsideBuilding;
   if (_healthController) {
     facts.IsOnGround = _healthController->IsOnGround();
