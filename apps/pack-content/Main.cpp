@@ -302,7 +302,8 @@ public:
   // Whatever a template of objects/ lets be heard.
   void NeedAllOf(const JsonValue& json, const std::string& file) {
     ForEachSetting(json, [&](const std::string& component, const std::string& key, const JsonValue& value) {
-      if ((component == "SoundAmbient" && key == "Event") || (component == "WrapperButton" && key == "Sound"))
+      if (((component == "SoundAmbient" || component == "HitObjectSound") && key == "Event") ||
+          (component == "WrapperButton" && key == "Sound"))
         Need({value.AsString()}, file);
     });
   }

@@ -7,6 +7,7 @@
 #include "client/PlayerLook.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
+#include "presentation/camera/GameplayCameraController.h"
 #include "presentation/sound/SoundsManager.h"
 #include "ui/LocalizedText.h"
 
@@ -71,10 +72,10 @@ Routine Stroll::Begin() {
   world.SetActiveScene(*_arena->Loaded);
   _match->Begin();
   while (!_match->MainPlayer.IsStarted) co_await NextFrame();
+  _client.Templates().Create("GameplayCamera").Get<GameplayCameraController>()->Setup(_match->MainPlayer);
   SceneObject& player = _match->MainPlayer.Behaviour()->GetObject();
   SteerByHand(player);
   AimByHand(player, _match->MainPlayer.InputHolder);
-  FollowFromAbove(player);
   player.Get<HealthController>()->CantDie = true;
   _match->LayOutSkills(_player.Character, player.Position());
   for (const CharacterObject* animal : config->CharactersConfig.CharacterObjects()) {

@@ -4,6 +4,7 @@
 
 #include "presentation/drops/ItemLook.h"
 #include "presentation/players/PlayerPresentation.h"
+#include "presentation/projectiles/ProjectilePresentation.h"
 
 namespace Skelder {
 
@@ -17,6 +18,7 @@ struct Kind {
 constexpr Kind Kinds[] = {
     {"characters/", ShowPlayer},
     {"DroppableController", ShowItem},
+    {"ProjectileController", ShowProjectile},
 };
 
 }  // namespace
