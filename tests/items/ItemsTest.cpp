@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "characters/HealthController.h"
+#include "characters/PlayerObject.h"
+#include "net/ServerSpawnController.h"
 #include "skills/drops/DroppableController.h"
+#include "skills/inventory/WeaponsAnalytics.h"
 #include "support/FightMatch.h"
 
 // Items on the ground, and what becomes of them in the hands of players.
@@ -126,6 +129,27 @@ TEST_F(ItemsTest, ConsumablesAreUsedOnce) {
   Match.Seconds(1);
   EXPECT_EQ(health.CurrentHealth(), before + health.MaxHealth() * 30 / 100);
   EXPECT_FALSE(Own(fox).HasSkillInSlot(InventorySlotType::FirstPotion));
+}
+
+TEST_F(ItemsTest, WhoComesLateKnowsAGuardsSpear) {
+  const auto slot = InventorySlotType::SecondWeapon;
+  SceneObject& guard = CreatePlayerObject(
+      Match.Server.TheWorld, *Match.Config->CharactersConfig.GetCharacterByKey("guard"), {5, 0, 0});
+  guard.Get<PlayerController>()->Setup({"guard", "guard", "guard", "guards", 0, 0, 1}, true);
+  ServerSpawnController::Of(Match.Server.TheWorld).SpawnObject(guard);
+  auto& inventory = *guard.Get<GameInventoryController>();
+  EXPECT_EQ(inventory.GetSupportedCategory(slot), SkillCategory::Bow);
+  inventory.ChangeBehaviour(SkillCategory::Spear);
+  ASSERT_TRUE(inventory.AddSkill(Skill(SkillCategory::Spear, SkillRarity::Rare)));
+  Match.Seconds(1);
+  auto& fox = Match.Join("fox", "cat", {});
+  Match.Seconds(1);
+  const auto& seen = *Match.Copy<GameInventoryController>(fox, guard);
+  ASSERT_TRUE(seen.HasSkillInSlot(slot));
+  EXPECT_EQ(seen.GetSupportedCategory(slot), SkillCategory::Spear);
+  EXPECT_EQ(seen.GetWeaponStyle(slot), SkillCategory::Bow) << "it is thrown";
+  EXPECT_EQ(GetWeaponsAnalytics(seen), "[,Spear(Rare),]");
+  EXPECT_EQ(GetWeaponsFromInt(GetWeaponsInt(seen)), "[,Spear(Rare),None(None)]");
 }
 
 // The client says when it was, but an honest one is never further back than its line is long.
