@@ -1,11 +1,9 @@
 #include "presentation/drops/ItemLook.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/GameConfig.h"
 #include "core/Layers.h"
-#include "engine/Tween.h"
 #include "engine/view/Stage.h"
 #include "match/CollisionTriggerController.h"
 #include "presentation/ShaderConstants.h"
@@ -54,6 +52,7 @@ protected:
 private:
   // By the own player, from 0 to 1
   float TakenUp() const {
+    if (!Get<DroppableController>()->HasAnyPlayerOnTopOf()) return 0;
     const auto& skill = Get<DroppableController>()->SkillProfile();
     for (const auto& [since, collider] :
          Get<CollisionTriggerController>()->GetAllInsideColliders(MaskOf(Layer::Player))) {
