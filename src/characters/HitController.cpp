@@ -60,11 +60,15 @@ std::optional<HitInfo> ReachScenery(const HitTest& test, const Collider& obstacl
 }  // namespace
 
 std::optional<HitInfo> IsHittingCollider(const HitTest& test, const Collider& collider) {
+  if (collider.IsTrigger()) return std::nullopt;
   const SceneObject& object = collider.GetObject();
-  if (collider.IsTrigger() || test.Attacker.IsFriend(object)) return std::nullopt;
-  if (const auto* past = object.Get<TimeMachineTransformController>())
-    return HitPlayer(test, collider, past->PositionAt(test.CheckTick));
-  return test.Way == Vec3{} ? ReachScenery(test, collider) : RunInto(test, collider);
+  std::optional<HitInfo> hit;
+  if (const auto* past = object.Get<TimeMachineTransformController>()) {
+    hit = HitPlayer(test, collider, past->PositionAt(test.CheckTick));
+  } else {
+    hit = test.Way == Vec3{} ? ReachScenery(test, collider) : RunInto(test, collider);
+  }
+  return hit && !test.Attacker.IsFriend(object) ? hit : std::nullopt;
 }
 
 Hits CheckHitColliders(World& world, const HitTest& test) {

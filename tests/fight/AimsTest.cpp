@@ -191,6 +191,16 @@ TEST(Forgery, ShootsNoMoreOftenThanAnHonestClient) {
   EXPECT_LE(shots[1], shots[0] + 1);
 }
 
+// A burst of a weapon that has none would be a shot on every tick.
+TEST_F(AimsTest, OnlyMachineGunsFireBursts) {
+  Join("panda", SkillCategory::Bow);
+  Inputs().AddInput(AimShootCancelGameInput(Slot, {0, 1}, false, {}, false), true);
+  Server().Get<GameInputController>()->AddInput(AimShootCancelGameInput(Slot, {0, 1}, false, {}, false),
+                                                false);
+  Match.Seconds(1);
+  EXPECT_TRUE(Servers->At.empty());
+}
+
 TEST_F(AimsTest, ATapAimsAtTheNearestEnemyInSight) {
   Join("giraffe", SkillCategory::Spear);
   Vec2 direction = Inputs().AddAutoAimInput(Slot);

@@ -53,7 +53,7 @@ void ShootGameInputSystem::ExecuteLogic() {
   Act(*skill);
   if (Core().IsServer()) Get<VisibilityController>()->RefreshAction();
   if (auto* recoil = Get<SelfKnockbackController>()) recoil->ApplySelfKnockback(_input.ShootDir());
-  if (auto* aim = Get<SniperController>()) aim->Destroy();
+  if (auto* aim = SniperAim()) aim->Destroy();
   TryCallOnPlayerShoot();
 }
 
@@ -72,6 +72,11 @@ void ShootGameInputSystem::TryCallOnPlayerShoot() {
   Player().Each<IShootable>(
       [category = skill->Category(), kind = skill->SubCategory(), damage = skill->Get<Damage>(),
        this](IShootable& observer) { observer.OnPlayerShot(category, kind, damage, ProjectileId); });
+}
+
+SniperController* ShootGameInputSystem::SniperAim() const {
+  return Get<GameInventoryController>()->IsDynamicAimSkill(_input.SlotType) ? Get<SniperController>()
+                                                                            : nullptr;
 }
 
 float ShootGameInputSystem::GetShootSpeed(const SkillProfile& skill) const {
@@ -148,7 +153,7 @@ void ProjectileGameInputSystem::Spawn(const SkillProfile& skill) {
   shot.SubCategory = skill.SubCategory();
   shot.Rarity = skill.Rarity();
 
-  auto* aim = Get<SniperController>();
+  auto* aim = SniperAim();
   float angle = aim ? aim->CurrentAngle() : skill.Get<Angle, int16_t>();
   for (const ProjectileProperties& piece : Scatter(*pattern, shot, angle, Player().GetWorld().Simulation)) {
     SceneObject& object = Core().Match.GameObjectFactory->CreateNetworkObject(
