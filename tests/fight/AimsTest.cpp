@@ -1,6 +1,8 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "characters/HealthController.h"
+#include "characters/MainPlayerHolder.h"
 #include "characters/PlayerLatencyController.h"
 #include "skills/projectiles/AimShootController.h"
 #include "skills/projectiles/ProjectileController.h"
@@ -199,6 +201,42 @@ TEST_F(AimsTest, OnlyMachineGunsFireBursts) {
                                                 false);
   Match.Seconds(1);
   EXPECT_TRUE(Servers->At.empty());
+}
+
+struct FeltShots final : Component, IMainPlayerCamera {
+  int Shots = 0, Moves = 0;
+  void SetZoomLock(bool) override {}
+  void ResetZoom() override {}
+  void SetZoomForRange(float, bool) override {}
+  void InputMove(Vec2) override { Moves++; }
+  void InputShoot(Vec2, SkillCategory) override { Shots++; }
+};
+
+TEST_F(AimsTest, TheScreensControlsReachTheServerAndTheCamera) {
+  Join("giraffe", SkillCategory::Spear);
+  auto& camera = Fox->TheWorld.Create("Camera").Add<FeltShots>();
+  MainPlayerHolder main(Fox->TheWorld);
+  GameInputHolder& controls = main.InputHolder;
+  std::vector<std::pair<InventorySlotType, std::string>> shaken;
+  controls.OnSlotError.ConnectForever([&](InventorySlotType slot, const std::string& text) {
+    shaken.push_back({slot, text});
+  });
+  controls.ShootInput({0, 1}, Slot, false);  // for nobody
+  main.SetupAnyPlayer(Fox->Player());
+  controls.ShootInput({0, 1}, Slot, true);
+  controls.MoveInput({1, 0});
+  EXPECT_TRUE(shaken.empty());
+  controls.ShootInput({0, 1}, Slot, false);
+  Match.Seconds(1);
+  EXPECT_EQ(Servers->At.size(), 1u);
+  controls.ShootInput({0, 1}, Slot, false);
+  EXPECT_THAT(shaken, testing::ElementsAre(testing::Pair(InventorySlotType::Special, "Not validated")));
+  EXPECT_EQ(camera.Shots, 1);
+  EXPECT_EQ(camera.Moves, 1);
+  EXPECT_GT(Server().Position().x, 0.03f);
+  Fox->Client->Disconnect(false);
+  controls.ShootInput({0, 1}, Slot, false);
+  EXPECT_EQ(shaken.size(), 1u) << "a dead line does nothing";
 }
 
 TEST_F(AimsTest, ATapAimsAtTheNearestEnemyInSight) {

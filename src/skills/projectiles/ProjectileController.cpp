@@ -5,8 +5,14 @@
 
 namespace Skelder {
 
+// A client that hears late of a shot leaves its way so far to the server.
 void ProjectileController::StartCallback() {
   _owner = GetNetwork().FindObject(_projectileProperties->PlayerNetId);
+  if (!IsServer()) GetObject().SetPosition(PlaceAt(Tick() - Ticks(1)));
+}
+
+Vec3 ProjectileController::PlaceAt(Skelder::Tick tick) const {
+  return ToVector3(_projectileProperties->PositionAt(tick), GetObject().Position().y);
 }
 
 void ProjectileController::FixedUpdateLoop() {
@@ -44,25 +50,29 @@ HitController::HitTest ProjectileController::ReachAfter(Vec3 way) const {
 }
 
 bool ProjectileController::CheckCollision() {
-  const Skelder::ProjectileProperties& shot = _projectileProperties;
-  Vec3 before = GetObject().Position();
-  GetObject().SetPosition(ToVector3(shot.PositionAt(Tick()), before.y));
-  auto hits = HitController::CheckHitColliders(GetWorld(), ReachAfter(GetObject().Position() - before));
+  const Vec3 before = GetObject().Position(), way = PlaceAt(Tick()) - before;
+  if (way == Vec3{}) return false;
+  GetObject().SetPosition(before + way);
+  auto hits = HitController::CheckHitColliders(GetWorld(), ReachAfter(way));
   if (hits.Count == 0) return false;
-
   const auto& first = hits.HittingInfo[0];
-  _hitPlayer = &first.HitCollider->GetObject();
-  HitData hit{.AttackerId = shot.PlayerNetId,
-              .HitId = shot.AttackId,
-              .Damage = shot.Damage,
-              .KnockBackForce = shot.Knockback,
-              .Direction = ToVector3(shot.Dir),
-              .HitPoint = first.HitPoint,
-              .TravelledDistancePercentage = CalculateTravelledDistancePercentage(),
-              .SkillCategory = shot.Category,
-              .HasSlow = shot.HasSlow};
-  ReceiveHit(*_hitPlayer, hit);
+  GetObject().SetPosition(before + way * Clamp01(Dot(first.HitPoint - before, way) / way.SqrLength()));
+  Strike(first.HitCollider->GetObject(), first.HitPoint);
   return true;
+}
+
+void ProjectileController::Strike(SceneObject& struck, Vec3 point) {
+  const Skelder::ProjectileProperties& shot = _projectileProperties;
+  _hitPlayer = &struck;
+  ReceiveHit(struck, {.AttackerId = shot.PlayerNetId,
+                      .HitId = shot.AttackId,
+                      .Damage = shot.Damage,
+                      .KnockBackForce = shot.Knockback,
+                      .Direction = ToVector3(shot.Dir),
+                      .HitPoint = point,
+                      .TravelledDistancePercentage = CalculateTravelledDistancePercentage(),
+                      .SkillCategory = shot.Category,
+                      .HasSlow = shot.HasSlow});
 }
 
 float ProjectileController::CalculateTravelledDistancePercentage() const {
@@ -85,6 +95,8 @@ void ProjectileController::OnServerCollide(Skelder::NetId hitNetId, Vec2 collisi
   bool hasEndedHere = !IsEnabled();
   SetEnabled(false);
   Vec3 position = _isColliding ? GetObject().Position() : ToVector3(collision, GetObject().Position().y);
+  SceneObject* struck = GetNetwork().FindObject(hitNetId);
+  if (struck && !_hitPlayer) Strike(*struck, position);
   GetObject().Each<IProjectile>([&](IProjectile& observer) {
     if (!hasEndedHere) observer.OnClientHitTarget();
     observer.OnServerHitTarget(position, hitNetId);

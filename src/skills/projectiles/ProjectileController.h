@@ -50,9 +50,11 @@ protected:
   void FixedUpdateLoop() override;
 
 private:
+  Vec3 PlaceAt(Skelder::Tick tick) const;
   HitController::HitTest ReachAfter(Vec3 way) const;
   // Moves on, and hits what is there.
   bool CheckCollision();
+  void Strike(SceneObject& struck, Vec3 point);
   void EndOnServer();
   void OnServerCollide(Skelder::NetId hitNetId, Vec2 collision);
   void OnServerMissed();
