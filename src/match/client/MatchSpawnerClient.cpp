@@ -81,7 +81,9 @@ void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& 
     GameCore::Of(_world).Match.RefereeHolder->SetMatchReferee(object.Get<MatchReferee>());
   };
   RegisterPrefab("MatchNetworkReferee", std::move(referee));
-  RegisterPrefab("MovementSyncController", {});
+  for (const char* plain :
+       {"MovementSyncController", "TimeBombInflictDamageController", "BombProjectileController"})
+    RegisterPrefab(plain, {});
   // What is seen of a shot outlives it.
   RegisterPrefab("ProjectileController", {.Unspawn = [this](SceneObject& shot) {
                    constexpr float FadeSeconds = 10;
