@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "presentation/bombs/BombLook.h"
 #include "presentation/drops/ItemLook.h"
 #include "presentation/players/PlayerPresentation.h"
 
@@ -17,6 +18,8 @@ struct Kind {
 constexpr Kind Kinds[] = {
     {"characters/", ShowPlayer},
     {"DroppableController", ShowItem},
+    {"TimeBombInflictDamageController", ShowTimeBomb},
+    {"BombProjectileController", ShowRollingBomb},
 };
 
 }  // namespace
