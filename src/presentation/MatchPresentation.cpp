@@ -4,6 +4,7 @@
 
 #include "presentation/bombs/BombLook.h"
 #include "presentation/drops/ItemLook.h"
+#include "presentation/placed/PlacedLook.h"
 #include "presentation/players/PlayerPresentation.h"
 
 namespace Skelder {
@@ -20,6 +21,10 @@ constexpr Kind Kinds[] = {
     {"DroppableController", ShowItem},
     {"TimeBombInflictDamageController", ShowTimeBomb},
     {"BombProjectileController", ShowRollingBomb},
+    {"BarrelController", ShowBarrel},
+    {"DestructibleBoxController", ShowCrate},
+    {"TrapController", ShowTrap},
+    {"EggLandmineController", ShowEgg},
 };
 
 }  // namespace
