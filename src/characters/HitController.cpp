@@ -22,7 +22,15 @@ constexpr float MiddleRadius = 0.25f;
 constexpr float InFront = 0.5f;
 
 bool IsShielded(const HitTest& test, const Collider& target, Vec3 from, Vec3 way) {
-  auto wall = CollisionSpace::Of(target.GetWorld()).Ray(from, way, way.Length(), test.Walls);
+  // The barrel that a player hides in is of these layers too, but only looks solid.
+  auto stands = [&](const CastHit& met) { return !met.Hit->IsTrigger(); };
+  const CollisionSpace& space = CollisionSpace::Of(target.GetWorld());
+  auto wall = space.Ray(from, way, way.Length(), test.Walls);
+  if (wall && !stands(*wall)) {
+    auto all = space.RayAll(from, way, way.Length(), test.Walls);
+    auto first = std::ranges::find_if(all, stands);
+    return first != all.end() && first->Hit != &target;
+  }
   return wall && wall->Hit != &target;
 }
 

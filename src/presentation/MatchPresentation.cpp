@@ -2,7 +2,9 @@
 
 #include <string_view>
 
+#include "presentation/bombs/BombLook.h"
 #include "presentation/drops/ItemLook.h"
+#include "presentation/placed/PlacedLook.h"
 #include "presentation/players/PlayerPresentation.h"
 #include "presentation/projectiles/ProjectilePresentation.h"
 
@@ -19,6 +21,12 @@ constexpr Kind Kinds[] = {
     {"characters/", ShowPlayer},
     {"DroppableController", ShowItem},
     {"ProjectileController", ShowProjectile},
+    {"TimeBombInflictDamageController", ShowTimeBomb},
+    {"BombProjectileController", ShowRollingBomb},
+    {"BarrelController", ShowBarrel},
+    {"DestructibleBoxController", ShowCrate},
+    {"TrapController", ShowTrap},
+    {"EggLandmineController", ShowEgg},
 };
 
 }  // namespace

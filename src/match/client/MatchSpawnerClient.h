@@ -39,6 +39,8 @@ public:
   void RegisterPrefab(const std::string& name, Registration registration);
 
 private:
+  void InjectMainPlayer(SceneObject& object);
+
   World& _world;
   MainPlayerHolder& _mainPlayer;
 };

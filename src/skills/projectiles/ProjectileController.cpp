@@ -21,13 +21,24 @@ void ProjectileController::FixedUpdateLoop() {
   if (!_isColliding && !_projectileProperties->HasEnded(Tick())) return;
   SetEnabled(false);
   if (IsServer()) EndOnServer();
-  if (IsClient()) GetObject().Each<IProjectile>([](IProjectile& observer) { observer.OnClientHitTarget(); });
+  if (IsClient()) ShowEnd();
+}
+
+void ProjectileController::ShowEnd() {
+  if (std::exchange(_hasShownEnd, true)) return;
+  OnEndShown();
+  GetObject().Each<IProjectile>([](IProjectile& observer) { observer.OnClientHitTarget(); });
 }
 
 // Clients keep the shot for a while after it has gone, so that its trail can fade; a match inside the client
 // does so itself.
 void ProjectileController::EndOnServer() {
   constexpr float FadeSeconds = 10;
+  TellEnd();
+  IsClient() ? UnspawnAfterDelay(FadeSeconds) : Unspawn();
+}
+
+void ProjectileController::TellEnd() {
   if (_isColliding) {
     auto* identity = _hitPlayer->Get<NetworkIdentity>();
     RpcOnServerCollide(identity ? identity->Id() : 0, ToVector2(GetObject().Position()));
@@ -38,7 +49,6 @@ void ProjectileController::EndOnServer() {
   } else {
     RpcOnServerMissed();
   }
-  IsClient() ? UnspawnAfterDelay(FadeSeconds) : Unspawn();
 }
 
 HitController::HitTest ProjectileController::ReachAfter(Vec3 way) const {
@@ -92,15 +102,14 @@ bool ProjectileController::CollidingWithCollider(const Collider& collider) const
 // Clients
 
 void ProjectileController::OnServerCollide(Skelder::NetId hitNetId, Vec2 collision) {
-  bool hasEndedHere = !IsEnabled();
   SetEnabled(false);
   Vec3 position = _isColliding ? GetObject().Position() : ToVector3(collision, GetObject().Position().y);
   SceneObject* struck = GetNetwork().FindObject(hitNetId);
   if (struck && !_hitPlayer) Strike(*struck, position);
-  GetObject().Each<IProjectile>([&](IProjectile& observer) {
-    if (!hasEndedHere) observer.OnClientHitTarget();
-    observer.OnServerHitTarget(position, hitNetId);
-  });
+  if (!_hasShownEnd) GetObject().SetPosition(position);
+  ShowEnd();
+  GetObject().Each<IProjectile>(
+      [&](IProjectile& observer) { observer.OnServerHitTarget(position, hitNetId); });
 }
 
 void ProjectileController::OnServerMissed() {

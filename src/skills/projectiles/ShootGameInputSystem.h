@@ -31,6 +31,8 @@ protected:
 
   // Null once the weapon has left its slot.
   const SkillProfile* Skill() const;
+  // What it lets fly, from its player along the aim.
+  ProjectileProperties Shot(const SkillProfile& skill) const;
   // As fast as the weapon and what its player carries make it.
   float GetShootSpeed(const SkillProfile& skill) const;
 
