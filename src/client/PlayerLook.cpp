@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "characters/MainPlayerHolder.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/view/Stage.h"
 #include "input/GameInputController.h"
@@ -56,16 +57,17 @@ private:
 
 class Follower final : public Component, public ILateFrameObserver {
 public:
-  Ref<SceneObject> Followed;
+  MainPlayerHolder* MainPlayer = nullptr;
   void OnLateFrame() override {
-    if (!Followed) return;
+    if (!MainPlayer->Behaviour()) return;
     constexpr float distance = 17;
-    Vec3 goal = Followed->Position() - GetObject().Forward() * distance;
+    const Vec3 followed = MainPlayer->Behaviour()->GetObject().Position();
+    Vec3 goal = followed - GetObject().Forward() * distance;
     float share = std::min(1.f, GetWorld().Time.FrameSeconds * 6);
     GetObject().SetPosition(_isThere ? Lerp(GetObject().Position(), goal, share) : goal);
     _isThere = true;
     // Ears are with the player, and a little with the eye.
-    SoundsManager::SetupListener(GetWorld(), Lerp(Followed->Position(), GetObject().Position(), 0.05f),
+    SoundsManager::SetupListener(GetWorld(), Lerp(followed, GetObject().Position(), 0.05f),
                                  GetObject().Rotation());
   }
 
@@ -79,15 +81,14 @@ void SteerByHand(SceneObject& player) {
   player.Add<HandSteering>();
 }
 
-void FollowFromAbove(SceneObject& followed) {
-  World& world = followed.GetWorld();
+void FollowFromAbove(World& world, MainPlayerHolder& followed) {
   SceneObject& eye = world.Create("Camera");
   eye.SetTag("MainCamera");
   eye.SetRotation(Quat::Euler({54, 0, 0}));
   auto& camera = eye.Add<Camera>();
   camera.FieldOfView = 40;
   camera.FarPlane = 60;
-  eye.Add<Follower>().Followed = &followed;
+  eye.Add<Follower>().MainPlayer = &followed;
 }
 
 }  // namespace Skelder

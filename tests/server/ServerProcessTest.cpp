@@ -45,7 +45,7 @@ public:
   int Stop() {
     int status = 0;
     if (_process == 0) return 0;
-    kill(_process, SIGTERM);
+    kill(_process, SIGINT);
     waitpid(_process, &status, 0);
     _process = 0;
     return status;
