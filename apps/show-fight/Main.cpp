@@ -9,7 +9,7 @@
 #include "characters/HealthController.h"
 #include "characters/PlayerController.h"
 #include "client/Client.h"
-#include "client/LocalMatch.h"
+#include "client/MatchRounds.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
 #include "input/GameInputController.h"
@@ -17,7 +17,6 @@
 #include "match/GameObjectFactory.h"
 #include "match/TeamNotificationController.h"
 #include "net/ServerSpawnController.h"
-#include "presentation/camera/GameplayCameraController.h"
 #include "presentation/sound/SoundsManager.h"
 #include "skills/Aim.h"
 #include "skills/inventory/GameInventoryController.h"
@@ -51,19 +50,19 @@ struct Request {
   int Weapon = 0;
 };
 
-class Fight {
+class Fight final : IMatchView {
 public:
   Fight(Client& client, const Request& request)
-      : _world(client.GetWorld()),
+      : _client(client),
+        _world(client.GetWorld()),
         _request(request),
         _config(MakeConfig(_world)),
-        _match(_world, _config, {.Id = "player", .Character = request.Character}) {
-    _world.SetActiveScene(client.Templates().LoadSceneNow("Arena3Scene"));
-    _match.Begin();
-    while (!_match.MainPlayer.IsStarted) client.Frame();
-    client.Templates().Create("GameplayCamera").Get<GameplayCameraController>()->Setup(_match.MainPlayer);
+        _factory(_world, _config, this),
+        _match(_factory.CreateLocalMatch(
+            {.Player = {.Id = "player", .Character = request.Character}, .SimulateBots = false})) {
+    while (!_match->MainPlayer.IsStarted) client.Frame();
     Vec3 middle{request.X, 0, request.Y};
-    SceneObject& own = _match.MainPlayer.Behaviour()->GetObject();
+    SceneObject& own = _match->MainPlayer.Behaviour()->GetObject();
     own.SetPosition(middle);
     Arm(own, 0);
     own.Get<HealthController>()->CantDie = true;
@@ -89,7 +88,7 @@ public:
 
   // Everybody shoots at the player in the middle, one after another.
   void Step() {
-    SceneObject& own = _match.MainPlayer.Behaviour()->GetObject();
+    SceneObject& own = _match->MainPlayer.Behaviour()->GetObject();
     if (_request.Aim != Vec2{}) Aim(own);
     if (_request.Special && _frame == 0) {
       ShowSpecial(own);
@@ -99,7 +98,7 @@ public:
     SceneObject& shooter = *_players[static_cast<size_t>(_frame / 7) % _players.size()];
     auto& inventory = *shooter.Get<GameInventoryController>();
     Vec2 way =
-        ToVector2(_match.MainPlayer.Behaviour()->GetObject().Position() - shooter.Position()).Normalized();
+        ToVector2(_match->MainPlayer.Behaviour()->GetObject().Position() - shooter.Position()).Normalized();
     for (InventorySlotType slot : GameInventoryController::WeaponsSlots)
       if (inventory.HasSkillInSlot(slot))
         shooter.Get<GameInputController>()->AddInput(
@@ -107,6 +106,8 @@ public:
   }
 
 private:
+  void Show(ClientMatch& match) override { ShowMatch(_client, match, 1); }
+
   void MakeTeam() {
     auto& teams = GameCore::Of(_world).Match.RefereeHolder->MatchReferee()->TeamManager;
     teams.SetTeamSize(4);
@@ -114,7 +115,7 @@ private:
       teams.RemovePlayer(player.Get<NetworkIdentity>()->Id());
       teams.AddPlayer(team, player.Get<NetworkIdentity>()->Id());
     };
-    join(_match.MainPlayer.Behaviour()->GetObject(), "own");
+    join(_match->MainPlayer.Behaviour()->GetObject(), "own");
     for (size_t i = 0; i < _players.size(); i++) join(*_players[i], i % 3 == 1 ? "own" : "others");
     float x = -2;
     for (NotifyTeamType type : {NotifyTeamType::Enemy, NotifyTeamType::Droppable, NotifyTeamType::Ground}) {
@@ -168,10 +169,12 @@ private:
     }
   }
 
+  Client& _client;
   World& _world;
   const Request& _request;
   std::shared_ptr<GameConfig> _config;
-  LocalMatch _match;
+  MatchFactory _factory;
+  std::unique_ptr<ClientMatch> _match;
   std::vector<SceneObject*> _players;
   int _frame = 0;
 };

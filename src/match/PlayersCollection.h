@@ -57,6 +57,8 @@ public:
     std::vector<int32_t> Alive, Dead;
   };
   TeamScores CalcPlayerListScoreOnDeath(const std::string& teamId) const;
+  // The characters of a team, the living first.
+  std::vector<std::string> GetTeamChars(const std::string& teamId) const;
   // Of the people in play; 0 without any.
   int32_t AverageMatchCharTrophies() const { return Average(&PlayerProfile::CharScore); }
   int32_t AverageMatchPlayerTrophies() const { return Average(&PlayerProfile::Score); }

@@ -4,12 +4,11 @@
 #include "NoView.h"
 #include "characters/PlayerController.h"
 #include "client/Client.h"
-#include "client/LocalMatch.h"
+#include "client/MatchRounds.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
 #include "match/GameObjectFactory.h"
 #include "net/ServerSpawnController.h"
-#include "presentation/camera/GameplayCameraController.h"
 #include "presentation/players/PlayerRendererController.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/projectiles/ProjectileController.h"
@@ -18,20 +17,20 @@ namespace Skelder {
 namespace {
 
 // A whole match in one place, as one player sees it.
-struct FightSeen {
+struct FightSeen final : IMatchView {
   FightSeen() {
     World& world = Game.GetWorld();
     AssetBundleLibrary::GetInstance(world).LoadEssentials({});
     Config = std::make_shared<GameConfig>(*AssetBundleLibrary::GetInstance(world).BundleGameplay());
     Config->SetDefaultRuleset();
     Config->CharactersConfig.CheatsEnabled = true;
-    Match = std::make_unique<LocalMatch>(world, Config, LocalPlayer{.Id = "player", .Character = "cat"});
-    world.SetActiveScene(Game.Templates().LoadSceneNow("Arena3Scene"));
-    Match->Begin();
+    Match = MatchFactory(world, Config, this)
+                .CreateLocalMatch({.Player = {.Id = "player", .Character = "cat"}, .SimulateBots = false});
     while (!Match->MainPlayer.IsStarted) world.Advance(1. / 60);
-    Game.Templates().Create("GameplayCamera").Get<GameplayCameraController>()->Setup(Match->MainPlayer);
     Match->MainPlayer.Behaviour()->GetObject().SetPosition(Middle);
   }
+
+  void Show(ClientMatch& match) override { ShowMatch(Game, match, 1); }
 
   void AddPlayers(int count, bool areGuards) {
     auto characters = Config->CharactersConfig.CharacterObjects();
@@ -70,7 +69,7 @@ struct FightSeen {
   static constexpr Vec3 Middle{-20, 0, -20};
   Client Game{{.FrameRate = 1000}, std::make_unique<NoView>()};
   std::shared_ptr<GameConfig> Config;
-  std::unique_ptr<LocalMatch> Match;
+  std::unique_ptr<ClientMatch> Match;
   std::vector<SceneObject*> Players;
 };
 

@@ -35,7 +35,7 @@ public:
       throw std::runtime_error(program + " can't be run");
   }
   ~ServerProcess() { Stop(); }
-  int Stop(int signal = SIGTERM) {
+  int Stop(int signal = SIGINT) {
     int status = 0;
     if (_process == 0) return 0;
     kill(_process, signal);

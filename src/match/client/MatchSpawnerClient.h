@@ -4,6 +4,8 @@
 #include <string>
 
 #include "engine/net/Network.h"
+#include "match/LandingController.h"
+#include "match/PlayerSpectatorController.h"
 
 namespace Skelder {
 
@@ -20,6 +22,10 @@ public:
   MatchSpawnerClient(World& world, MainPlayerHolder& mainPlayer) : _world(world), _mainPlayer(mainPlayer) {}
   ~MatchSpawnerClient();  // the next match has another
   MatchSpawnerClient(const MatchSpawnerClient&) = delete;
+
+  // For screens: what comes and goes on this client
+  SpectatorHolder Spectator;
+  LandingPositionHolder LandingPosition;
 
   // Pictures and sounds are added only while this is set.
   bool EnabledRenderers = true;

@@ -1,7 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "characters/HealthController.h"
 #include "client/Client.h"
-#include "client/Stroll.h"
+#include "client/MatchRounds.h"
 #include "core/AssetBundleLibrary.h"
 #include "engine/net/NetworkIdentity.h"
 #include "engine/view/RecordingView.h"
@@ -11,9 +12,9 @@ namespace Skelder {
 namespace {
 
 // The game without a window.
-struct StrollTest : testing::Test {
-  StrollTest() : StrollTest(std::make_unique<RecordingView>()) {}
-  explicit StrollTest(std::unique_ptr<RecordingView> view)
+struct MatchRoundsTest : testing::Test {
+  MatchRoundsTest() : MatchRoundsTest(std::make_unique<RecordingView>()) {}
+  explicit MatchRoundsTest(std::unique_ptr<RecordingView> view)
       : View(*view), Game({.FrameRate = 1000}, std::move(view)) {
     Scene& root = Game.GetWorld().CreateScene("GameScene");
     Framework::Of(Game.GetWorld()).RootScene = &root;
@@ -36,22 +37,27 @@ struct StrollTest : testing::Test {
     const auto* seen = View.Find("Camera", "turtle");
     return seen ? std::optional(seen->Place) : std::nullopt;
   }
+  void Start() {
+    Rounds.reset();
+    Rounds = std::make_unique<MatchRounds>(
+        Game, MatchRounds::Setup{.Player = {.Id = "player", .Character = "turtle"}});
+  }
   void Begin() {
     View.Shots.clear();
     Game.Wireframe().Start(std::make_shared<LoadProgressMap>());
     Game.Wireframe().DismissLoading("connection");
-    Walk = std::make_unique<Stroll>(Game, LocalPlayer{.Id = "player", .Character = "turtle"});
+    Start();
     ASSERT_TRUE(Until([&] { return Turtle() && Game.GetWorld().FindAll<LoadingView>().empty(); }));
   }
 
   RecordingView& View;
   Client Game;
-  std::unique_ptr<Stroll> Walk;
+  std::unique_ptr<MatchRounds> Rounds;
 };
 
-TEST_F(StrollTest, KeysAndFingersLeadTheAnimal) {
+TEST_F(MatchRoundsTest, KeysAndFingersLeadTheAnimal) {
   Begin();
-  EXPECT_GT(View.Shots["Camera"].size(), 10u);  // it isn't alone there
+  EXPECT_EQ(Rounds->Current()->Referee()->InGamePlayers().size(), 20u);
   Vec3 start = *Turtle();
   View.Next.HeldKeys = {Key::Up};
   EXPECT_TRUE(Until([&] { return Turtle()->z > start.z + 1; }));
@@ -63,7 +69,7 @@ TEST_F(StrollTest, KeysAndFingersLeadTheAnimal) {
   EXPECT_TRUE(Until([&] { return Turtle()->z < start.z - 1; }));
 }
 
-TEST_F(StrollTest, TheArenasLakesAreSwumIn) {
+TEST_F(MatchRoundsTest, TheArenasLakesAreSwumIn) {
   Begin();
   constexpr Vec3 heronMere{-37, 0, -124};
   for (NetworkIdentity* player : Game.GetWorld().FindAll<NetworkIdentity>())
@@ -71,16 +77,38 @@ TEST_F(StrollTest, TheArenasLakesAreSwumIn) {
   EXPECT_TRUE(Until([&] { return Turtle()->y < -0.2f; }));
 }
 
-TEST_F(StrollTest, LeavingAndComingBackLeavesNothingBehind) {
+TEST_F(MatchRoundsTest, LeavingAndComingBackLeavesNothingBehind) {
   std::vector<size_t> left;
   for (int i = 0; i < 4; i++) {
     Begin();
-    Walk.reset();
+    Rounds.reset();
     Game.RestartScreens();
     Until([] { return true; });
     left.push_back(Game.GetWorld().ObjectCount());
   }
   EXPECT_EQ(left.back(), left.front());
+}
+
+TEST_F(MatchRoundsTest, AMatchLeftWhileItLoadsIsGone) {
+  Begin();
+  const size_t scenes = Game.GetWorld().Scenes().size();
+  for (int frames = 1; frames <= 20; frames++) {
+    Start();
+    for (int i = 0; i < frames; i++) Until([] { return true; });
+  }
+  Begin();
+  EXPECT_EQ(Game.GetWorld().Scenes().size(), scenes);
+  EXPECT_EQ(Game.GetWorld().FindAll<MatchReferee>().size(), 1u);
+  EXPECT_EQ(Rounds->Current()->Referee()->InGamePlayers().size(), 20u);
+}
+
+TEST_F(MatchRoundsTest, WhoeverFallsPlaysOnInTheNextMatch) {
+  Begin();
+  const Ref<MatchReferee> first = Rounds->Current()->Referee();
+  auto* player = Rounds->Current()->MainPlayer.Behaviour();
+  player->Get<HealthController>()->TakeDamage(1'000'000, nullptr, ChangeHealthOrigin::DamageRedZone);
+  EXPECT_TRUE(Until([&] { return !first; }));
+  EXPECT_TRUE(Until([&] { return Turtle().has_value(); }));
 }
 
 }  // namespace
