@@ -15,20 +15,21 @@
 #include "match/MatchSpawnerServer.h"
 #include "net/GameNetworkServer.h"
 #include "net/ServerDefines.h"
-#include "net/server/ClusterTransport.h"
+#include "net/server/ClusterMember.h"
 
 namespace Skelder {
 namespace {
 
 constexpr const char* Help = R"(skelder-server [options]
-  --backend HOST:PORT        the backend's port for match servers (default 127.0.0.1:3053)
+  --backend HOST:PORT,...    the backends' ports for match servers (default 127.0.0.1:3053)
+  --etcd                     finds the backends through etcd at ETCD_ADDR instead
   --authorize TEAM=ID,ID     lets these players in, as one team
 Settings come from the environment: SERVER_PORT (7788), MATCH_KEY_FILE (needed), CHEATS_ENABLED and others.
+Backends send players through GRPC_HOST (this machine's name) and GRPC_PORT (3434); port 0 takes a free one.
 )";
 
 struct Options {
-  std::string Host = "127.0.0.1";
-  int Port = 3053;
+  std::vector<std::string> Backends{"127.0.0.1:3053"};  // none: those that etcd knows
   std::vector<std::pair<std::string, std::vector<std::string>>> Teams;
 };
 
@@ -40,17 +41,20 @@ std::vector<std::string> Split(const std::string& text, char at) {
 
 Options ReadOptions(int count, char** arguments) {
   Options options;
-  for (int i = 1; i < count; i += 2) {
-    std::string name = arguments[i];
-    auto value = Split(i + 1 < count ? arguments[i + 1] : "", name == "--backend" ? ':' : '=');
-    if (value.size() != 2) throw std::runtime_error("unknown or unfinished: " + name);
+  for (int i = 1; i < count; i++) {
+    const std::string name = arguments[i];
+    if (name == "--etcd") {
+      options.Backends.clear();
+      continue;
+    }
+    if (i + 1 == count) throw std::runtime_error("unknown or unfinished: " + name);
+    const std::string value = arguments[++i];
     if (name == "--backend") {
-      options.Host = value[0];
-      options.Port = std::stoi(value[1]);
-    } else if (name == "--authorize") {
-      options.Teams.emplace_back(value[0], Split(value[1], ','));
+      options.Backends = Split(value, ',');
+    } else if (auto team = Split(value, '='); name == "--authorize" && team.size() == 2) {
+      options.Teams.emplace_back(team[0], Split(team[1], ','));
     } else {
-      throw std::runtime_error("unknown: " + name);
+      throw std::runtime_error("unknown or unfinished: " + name);
     }
   }
   return options;
@@ -74,13 +78,10 @@ void Run(const Options& options) {
   AssetBundleLibrary::GetInstance(world).LoadEssentials({});
   auto& templates = world.AddService<TemplateLibrary>(world, *content, components);
 
-  ClusterTransport transport(world);
-  transport.SetAddress("backend", options.Host, options.Port);
-  auto cluster = std::make_shared<QuentaClusterServer>(transport, world.Effects);
-  cluster->AddServer("backend");
   auto room = std::make_shared<QuentaRoomRemote>();
-  auto server =
-      std::make_shared<GameNetworkServer>(world, std::make_shared<MockMatchmakerClient>(), cluster, room);
+  ClusterMember cluster(world, defines, *room, options.Backends);
+  auto server = std::make_shared<GameNetworkServer>(world, std::make_shared<MockMatchmakerClient>(),
+                                                    cluster.Backends, room);
   server->SecretKey = TokenSeal::ReadKey(*key);
   if (!server->StartServer(defines.ServerPort, false)) throw std::runtime_error("the match can't be served");
 

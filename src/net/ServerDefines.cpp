@@ -59,13 +59,13 @@ std::string Expected() {
   return "a whole number";
 }
 
-std::string MachineName() {
+}  // namespace
+
+std::string ServerDefines::MachineName() {
   char name[256] = "localhost";
   gethostname(name, sizeof name - 1);
   return name;
 }
-
-}  // namespace
 
 ServerDefines ServerDefines::Load(const Environment& environment) {
   ServerDefines defines;

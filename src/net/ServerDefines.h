@@ -68,6 +68,7 @@ struct ServerDefines {
   static ServerDefines Load(const Environment& environment);
   static ServerDefines Load();
 
+  static std::string MachineName();
   // The metadata as JSON text.
   std::string GetCorvaneMetadataStr() const;
 };

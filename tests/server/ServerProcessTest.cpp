@@ -1,12 +1,9 @@
-#include <fstream>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <spawn.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include "Backend.h"
 #include "MatchPlayer.h"
+#include "ServerProcess.h"
 #include "Strangers.h"
 #include "characters/PlayerController.h"
 #include "engine/WholeFile.h"
@@ -20,47 +17,6 @@ namespace {
 std::string BuildFile(const std::string& path) {
   return ReadWholeFile(SKELDER_BUILD_DIR "/" + path).value();
 }
-
-// The match server as a process of its own.
-class ServerProcess {
-public:
-  explicit ServerProcess(std::vector<std::string> arguments) {
-    const std::string program = SKELDER_BUILD_DIR "/apps/skelder-server/skelder-server";
-    arguments.insert(arguments.begin(), program);
-    std::vector<std::string> settings = {
-        "SERVER_PORT=" + std::to_string(Port),
-        "MATCH_KEY_FILE=" SKELDER_BUILD_DIR "/certificates/match-server.key",
-    };
-    auto pointers = [](std::vector<std::string>& texts) {
-      std::vector<char*> all;
-      for (std::string& text : texts) all.push_back(text.data());
-      all.push_back(nullptr);
-      return all;
-    };
-    if (posix_spawn(&_process, program.c_str(), nullptr, nullptr, pointers(arguments).data(),
-                    pointers(settings).data()) != 0)
-      throw std::runtime_error(program + " can't be run");
-  }
-  ~ServerProcess() { Stop(); }
-  int Stop() {
-    int status = 0;
-    if (_process == 0) return 0;
-    kill(_process, SIGTERM);
-    waitpid(_process, &status, 0);
-    _process = 0;
-    return status;
-  }
-  size_t Megabytes() const {
-    std::ifstream file("/proc/" + std::to_string(_process) + "/statm");
-    size_t all = 0, resident = 0;
-    file >> all >> resident;
-    return resident * static_cast<size_t>(sysconf(_SC_PAGESIZE)) >> 20;
-  }
-  const uint16_t Port = static_cast<uint16_t>(20000 + getpid() % 40000);
-
-private:
-  pid_t _process = 0;
-};
 
 bool Until(std::vector<MatchPlayer*> players, const std::function<bool()>& condition) {
   for (int i = 0; i < 1200 && !condition(); i++) {
