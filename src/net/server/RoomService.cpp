@@ -88,9 +88,13 @@ protos::RoomMatch RoomService::Describe() const {
 protos::AuthorizeTeamAnswer RoomService::AuthorizeTeam(const protos::AuthorizeTeamArgs& args) {
   protos::AuthorizeTeamAnswer answer;
   const protos::RoomMatch before = Describe();
+  // Whoever was let in and didn't come may search again.
+  const bool isKnown = std::ranges::all_of(args.playerids(), [&](const std::string& player) {
+    return _room.AuthorizedPlayers().contains(player);
+  });
   const bool fits = before.isopen() && before.matchid() == args.matchid() && args.playerids_size() > 0 &&
                     (before.teamsize() == 0 || before.teamsize() == args.teamsize()) &&
-                    before.freeplaces() >= args.playerids_size();
+                    (isKnown || before.freeplaces() >= args.playerids_size());
   if (fits) {
     if (before.teamsize() == 0) _room.SetTeamSize(static_cast<uint32_t>(std::max(1, args.teamsize())));
     _room.AuthorizeTeam({args.playerids().begin(), args.playerids().end()}, args.teamid());
