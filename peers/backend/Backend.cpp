@@ -151,7 +151,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
     const auto online = Online.find(id);
     if (online == Online.end() || online->second != peer) return;
     Online.erase(online);
-    TellFriends(id);
+    Guarded([&] { TellFriends(id); });
   }
 
   int64_t Now() const { return Time.UtcMilliseconds() / 1000; }
