@@ -66,7 +66,8 @@ protos::GetRelationshipsResponse GetRelationships(PlayerRequest& request,
   auto answer = With<protos::GetRelationshipsResponse>(QuentaCodes::OK);
   for (const auto& [other, relationship] : request.Store.RelationshipsOf(request.Record.Id)) {
     if (relationship == Relationship::Friends) *answer.add_friends() = ProfileOf(request, other, true);
-    if (relationship == Relationship::Sent) *answer.add_sentfriendshiprequests() = ProfileOf(request, other);
+    if (relationship == Relationship::Sent)
+      *answer.add_sentfriendshiprequests() = ProfileOf(request, other, false);
     if (relationship == Relationship::Received) {
       *answer.add_receivedfriendshiprequests() = ProfileOf(request, other, false);
       // Devices look only at pushes, and this one may have been away or in a match.
