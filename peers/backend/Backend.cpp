@@ -151,22 +151,17 @@ struct Backend::Core final : IQuentaService, IClusterService {
     const auto online = Online.find(id);
     if (online == Online.end() || online->second != peer) return;
     Online.erase(online);
-    Guarded([&] { TellFriends(id); });
+    Guarded([&] { TellFriends(id, protos::OFFLINE); });
   }
 
   int64_t Now() const { return Time.UtcMilliseconds() / 1000; }
 
-  protos::OnlineStatus StatusOf(const std::string& playerId) const {
-    return Online.contains(playerId) ? protos::ONLINE : protos::OFFLINE;
-  }
-
-  // That the player has come, gone or won.
-  void TellFriends(const std::string& playerId) {
+  // That the player has come, gone, begun a match or left it.
+  void TellFriends(const std::string& playerId, protos::OnlineStatus status) {
     std::string profile;
     for (const auto& [other, relationship] : Players.RelationshipsOf(playerId)) {
       if (relationship != Relationship::Friends || !Online.contains(other)) continue;
-      if (profile.empty())
-        profile = FriendProfileOf(Players, playerId, StatusOf(playerId)).SerializeAsString();
+      if (profile.empty()) profile = FriendProfileOf(Players, playerId, status).SerializeAsString();
       Push(other, Pushes::FriendStatusUpdated.Name, profile);
     }
   }
@@ -245,7 +240,8 @@ struct Backend::Core final : IQuentaService, IClusterService {
     answer.set_token(token);
     answer.set_timestamputc(static_cast<uint64_t>(Now()));
     answer.set_confighash(ConfigHash);
-    if (auto match = Matches->MatchOf(record->Id)) *answer.mutable_datamatchinfo() = std::move(*match);
+    const auto match = Matches->MatchOf(record->Id);
+    if (match) *answer.mutable_datamatchinfo() = *match;
 
     // One device at a time plays an account: the later one.
     if (const auto other = Online.find(record->Id); other != Online.end() && other->second != peer)
@@ -253,7 +249,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
     LogOut(peer);
     LoggedIn[peer] = record->Id;
     Online[record->Id] = peer;
-    TellFriends(record->Id);
+    TellFriends(record->Id, match ? protos::BATTLE : protos::ONLINE);
     return answer.SerializeAsString();
   }
 
@@ -313,6 +309,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
     PlayerCaches state(Config, Time, stored);
     record->OpenMatches++;
     Players.Save(*record);
+    TellFriends(record->Id, protos::BATTLE);
 
     protos::GetPlayerProfileAnswer profile;
     const MetagameCharacter& character = state.Inventory.GetSelectedCharacter();
@@ -357,7 +354,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
       Players.Save(*record);
       if (resultId != 0) Players.AddResult(resultId, Time.UtcMilliseconds() / MillisecondsPerDay);
       Rank(record->Id, state);
-      TellFriends(record->Id);
+      TellFriends(record->Id, Online.contains(record->Id) ? protos::ONLINE : protos::OFFLINE);
     }
     protos::PlayerExitAnswer answer;
     answer.set_code(std::string(QuentaCodes::OK));

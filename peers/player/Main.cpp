@@ -18,7 +18,8 @@ Logs in, says its player id and, when told where, joins a match and says what it
   --backend HOST:PORT   (default localhost:3051)
   --account FILE        keeps the account; without it each run is a new player
   --join HOST:PORT      the match server, whose room has to know the player id
-  --commands PORT       reads what to ask of the backend, a line each; PORT is the backend's for HTTP
+  --commands PORT       reads what to ask of the backend, a line each; PORT is the backend's for HTTP.
+                        Enters the matches that are found, with --join at that address, as through a relay
 )";
 
 struct Address {
@@ -40,22 +41,19 @@ void Play(const Address& server, const PlayerCredentials& credentials) {
   while (!shouldExit && player.Error.empty()) {
     player.Step();
     std::this_thread::sleep_for(std::chrono::duration<double>(Clock::FixedStepSeconds));
-    auto* referee = player.Referee->MatchReferee();
-    if (!referee) continue;
-    std::string now = "Match state " + std::to_string(static_cast<int>(referee->State())) +
-                      ", players in sight: " + std::to_string(player.PlayersInSight());
+    const std::string now = player.Describe();
     if (std::exchange(before, now) != now) std::cout << now << std::endl;
   }
   if (!player.Error.empty()) throw std::runtime_error(player.Error);
 }
 
 // Until the input ends, and a moment longer for the last answers.
-void Listen(const std::string& file, Ports ports) {
+void Listen(const std::string& file, Ports ports, const Address& relay) {
   const auto cache = std::filesystem::temp_directory_path() / "skelder-player";
   Device device(file, cache, ports);
   if (!device.Start()) throw std::runtime_error("no login: " + device.Failure);
   std::cout << "Player " << device.Account.PublicId() << std::endl;
-  Commands commands(device);
+  Commands commands(device, relay.Host.empty() ? "" : relay.Host + ":" + std::to_string(relay.Port));
   std::string input;
   bool isOpen = true;
   while (!shouldExit && isOpen) {
@@ -69,6 +67,7 @@ void Listen(const std::string& file, Ports ports) {
     for (size_t end; (end = input.find('\n')) != std::string::npos; input.erase(0, end + 1))
       commands.Run(input.substr(0, end));
     device.Game.Frame(0.005);
+    commands.Step();
   }
   device.Until([] { return shouldExit != 0; }, 1);
 }
@@ -91,7 +90,7 @@ void Run(int count, char** arguments) {
       throw std::runtime_error("unknown: " + name);
     }
   }
-  if (httpPort != 0) return Listen(file, {backend.Port, httpPort});
+  if (httpPort != 0) return Listen(file, {backend.Port, httpPort}, server);
   Preferences preferences(file);
   Player account(preferences, backend.Host);
   PlayerCredentials credentials = MatchPlayer::LogIn(backend.Host, backend.Port, account.AccessToken());

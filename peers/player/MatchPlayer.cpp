@@ -45,10 +45,11 @@ PlayerCredentials MatchPlayer::LogIn(const std::string& backend, int port, const
   return {answer.token().empty() ? accessToken : answer.token(), answer.dataplayer().id()};
 }
 
-MatchPlayer::MatchPlayer(const std::string& host, uint16_t port, const PlayerCredentials& credentials)
+MatchPlayer::MatchPlayer(const std::string& host, uint16_t port, const PlayerCredentials& credentials,
+                         const std::string& matchId)
     : TheWorld({.Layers = GameLayers()}),
       _client(std::make_shared<GameNetworkClientRemote>(
-          TheWorld, host, port, "match", credentials,
+          TheWorld, host, port, matchId, credentials,
           TokenSeal::ReadKey(_content->Read("match-server.pub").value()))) {
   RegisterMatchComponents(_components);
   TheWorld.AddService<TemplateLibrary>(TheWorld, *_content, _components);
@@ -73,6 +74,13 @@ void MatchPlayer::Step() {
 
 size_t MatchPlayer::PlayersInSight() {
   return TheWorld.FindAll<PlayerController>().size();
+}
+
+std::string MatchPlayer::Describe() {
+  auto* referee = Referee->MatchReferee();
+  if (!referee) return "";
+  return "Match state " + std::to_string(static_cast<int>(referee->State())) +
+         ", players in sight: " + std::to_string(PlayersInSight());
 }
 
 }  // namespace Skelder

@@ -27,11 +27,14 @@ public:
   static PlayerCredentials LogIn(const std::string& backend, int port, const std::string& accessToken = "");
 
   // Knocks at the match server.
-  MatchPlayer(const std::string& host, uint16_t port, const PlayerCredentials& credentials);
+  MatchPlayer(const std::string& host, uint16_t port, const PlayerCredentials& credentials,
+              const std::string& matchId = "match");
   ~MatchPlayer();
 
   void Step();
   size_t PlayersInSight();
+  // In words; empty until the match has a referee.
+  std::string Describe();
 
   std::string Error;  // the last that the network reported
   World TheWorld;
