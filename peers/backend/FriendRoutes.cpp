@@ -87,6 +87,7 @@ protos::FriendProfile UseFriendTag(PlayerRequest& request, const protos::UseFrie
   if (other == me) Refuse("this is the player's own friend code");
   switch (request.Store.RelationshipOf(me, other)) {
     case Relationship::Friends:
+    case Relationship::Sent:  // who was asked hears of it again by itself
       break;
     case Relationship::Received:
       Befriend(request, other);

@@ -142,8 +142,11 @@ TEST_F(CommunityTest, FriendsHearOfEachOtherAndPlayInOneTeam) {
   ada->Team->LeaveTeam();
   ASSERT_TRUE(Both(*ada, *bob, [&] { return bob->Team->ActualTeam().Size() == 1; }));
   EXPECT_TRUE(bob->Team->ActualTeam().Me()->IsTeamOwner);
+  bob->Team->ChangeGameMode(GameMode::Solo);
+  ASSERT_TRUE(Both(*ada, *bob, [&] { return bob->Team->ActualTeam().TeamGameMode == "solo"; }));
   ada->Team->JoinTeam(code);
   ASSERT_TRUE(Both(*ada, *bob, [&] { return bob->Team->ActualTeam().Size() == 2; }));
+  EXPECT_EQ(bob->Team->ActualTeam().TeamGameMode, "duo") << "solo has no place for two";
 
   const std::string id = IdOf(*bob);
   bob.reset();

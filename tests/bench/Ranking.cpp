@@ -32,6 +32,11 @@ struct RankedBackend {
     if (!Asking->Start()) throw std::runtime_error(Asking->Failure);
   }
 
+  ~RankedBackend() {
+    Process.reset();
+    std::filesystem::remove_all(Folder);
+  }
+
   void Await(const bool& done) {
     while (!done) {
       Asking->Game.Dispatcher.Run();
