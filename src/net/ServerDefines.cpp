@@ -59,13 +59,13 @@ std::string Expected() {
   return "a whole number";
 }
 
-}  // namespace
-
-std::string ServerDefines::MachineName() {
+std::string MachineName() {
   char name[256] = "localhost";
   gethostname(name, sizeof name - 1);
   return name;
 }
+
+}  // namespace
 
 ServerDefines ServerDefines::Load(const Environment& environment) {
   ServerDefines defines;
@@ -90,6 +90,10 @@ ServerDefines ServerDefines::Load() {
     const char* text = std::getenv(variable);
     return text ? std::optional<std::string>(text) : std::nullopt;
   });
+}
+
+std::string ServerDefines::ServerId() const {
+  return MachineName() + ":" + std::to_string(ServerPort);
 }
 
 std::string ServerDefines::GetCorvaneMetadataStr() const {
