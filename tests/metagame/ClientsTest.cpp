@@ -107,6 +107,33 @@ TEST_F(ClientsTest, ARefusedOfferCanBeBoughtAgain) {
   EXPECT_THAT(Asked(), ElementsAre("purchaseOffer", "getOfferBundle")) << "the reload brings no offers";
 }
 
+TEST_F(ClientsTest, EveryEndOfAPurchaseForMoneyIsHeardOnce) {
+  auto& billing = Game.Service<IBilling>();
+  auto& switches = Game.Service<PlayerPreferencesVolatile>();
+  const PurchaseInfo order{"gems", "order"};
+  const std::pair<std::function<void()>, const char*> ends[] = {
+      {[&] { billing.PurchaseFinished(order, BillingResult::SUCCESS); }, "begins bought ends "},
+      {[&] { billing.PurchaseFinished(order, BillingResult::USER_CANCELED); }, "begins Cancel ends "},
+      {[&] { billing.ProductCancelled("gems"); }, "begins Cancel ends "},
+      {[&] { billing.PurchaseFinished(std::nullopt, BillingResult::PRODUCT_ALREADY_OWNED); },
+       "begins Fail ends "}};
+  for (const auto& [end, expected] : ends) {
+    std::string log;
+    auto shop = Factory->GetMetagameShopClient();
+    const auto active = shop->IAPTransaction.Connect([&](bool is) { log += is ? "begins " : "ends "; });
+    shop->PurchaseIapAtLocation(
+        "gems", "shopView", [&] { log += "bought "; }, [&](const std::string& code) { log += code + " "; });
+    EXPECT_TRUE(switches.PreventBackgroundDisconnect);
+    end();
+    end();  // an earlier one's, say: nobody waits for it
+    EXPECT_EQ(log, expected);
+    EXPECT_FALSE(switches.PreventBackgroundDisconnect);
+    shop->PurchaseIapAtLocation("gems", "shopView");
+    shop.reset();
+    EXPECT_FALSE(switches.PreventBackgroundDisconnect) << "its screen was closed meanwhile";
+  }
+}
+
 TEST_F(ClientsTest, AnAnswerWithoutATeamIsAFailure) {
   TeamServerApi api(Client, Queue, Remembered);
   TeamController controller(Profile, api);
