@@ -159,8 +159,8 @@ TEST_F(AimsTest, NothingIsHeldOnceThePlayerFalls) {
   }
 }
 
-// All that a client can claim: long delays, a short wait, a weapon that it has used already. An honest
-// one releases as early as it may.
+// All that a client can claim: old ticks, long delays, a short wait, a weapon that it has used already. An
+// honest one releases as early as it may.
 TEST(Forgery, ShootsNoMoreOftenThanAnHonestClient) {
   size_t shots[2];
   for (bool isForged : {false, true}) {
@@ -181,9 +181,9 @@ TEST(Forgery, ShootsNoMoreOftenThanAnHonestClient) {
       if (!isForged) {
         inputs.AddInput(BufferInput(inventory.RemainingTimeToUseSkill(slot), now, {0, 1}, slot, {}), true);
       } else if (step % 5 == 0) {
-        forge(ShootGameInput(now, {0, 1}, slot, {}, true));
+        forge(ShootGameInput(now - Ticks(300), {0, 1}, slot, {}, true));
         forge(ShootGameInput(now + Ticks(300), {0, 1}, slot, Ticks(2000), true));
-        forge(BufferInput(Ticks(1), now, {0, 1}, slot, {}));
+        forge(BufferInput(Ticks(1), now - Ticks(300), {0, 1}, slot, {}));
       }
       match.Steps(1);
     }
