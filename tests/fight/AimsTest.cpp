@@ -116,6 +116,22 @@ TEST_F(AimsTest, AnEarlyReleaseShootsWhenTheWeaponIsReady) {
   EXPECT_EQ(Servers->At.size(), 3u);
 }
 
+TEST_F(AimsTest, AShotQueuedDuringALungeFollowsItAtOnce) {
+  Join("shark", SkillCategory::Spear);
+  auto gun = Match.Arm(Server(), SkillCategory::Gun);
+  Match.Seconds(1);
+  ASSERT_TRUE(Match.Shoot(*Fox, {1, 0}, Slot));
+  Match.Steps(4);
+  EXPECT_FALSE(Match.Shoot(*Fox, {1, 0}, gun)) << "not while it lunges";
+  ASSERT_TRUE(Inputs().AddInput(BufferInput(Ticks(12), Now(), {0, 1}, gun, {}), true));
+  Match.Steps(60);
+  for (ShotCount* side : {Servers, Owners, Others}) {
+    ASSERT_EQ(side->At.size(), 2u);
+    EXPECT_LT(side->At[1] - side->At[0], Ticks(25));
+  }
+  EXPECT_FALSE(Match.Shoot(*Fox, {0, 1}, gun)) << "the gun has been used";
+}
+
 // Whoever goes down while it aims, bursts or lunges gets up able to walk and shoot.
 TEST_F(AimsTest, NothingIsHeldOnceThePlayerFalls) {
   struct Case {
