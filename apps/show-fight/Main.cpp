@@ -17,6 +17,7 @@
 #include "match/GameObjectFactory.h"
 #include "match/TeamNotificationController.h"
 #include "net/ServerSpawnController.h"
+#include "presentation/camera/GameplayCameraController.h"
 #include "presentation/sound/SoundsManager.h"
 #include "skills/Aim.h"
 #include "skills/inventory/GameInventoryController.h"
@@ -35,6 +36,7 @@ constexpr const char* Usage = R"(show-fight OUT.png [options]
   --aim X Y          where it aims, as far as its stick is pushed
   --special          everybody shows its special
   --team             every third fights for the player and points things out; one of them is down
+  --winner           the picture of the winners, whose team the player's is
   --quiet            nobody shoots
   --size WIDTH HEIGHT
 )";
@@ -44,7 +46,7 @@ struct Request {
   float X = 0, Y = 0;
   int Width = 1280, Height = 720, Count = 1;
   double From = 3, Step = 0.2;
-  bool Quiet = false, Special = false, Team = false;
+  bool Quiet = false, Special = false, Team = false, Winner = false;
   std::string Character = "cat";
   Vec2 Aim;
   int Weapon = 0;
@@ -82,6 +84,7 @@ public:
       place++;
     }
     if (request.Team) MakeTeam();
+    if (request.Winner) ShowWinners(*_world.FindFirst<GameplayCameraController>());
     for (int i = 0; i < 3; i++) client.Frame();
     for (size_t i = 0; i < _players.size(); i++) Arm(*_players[i], i + 1);
   }
@@ -108,6 +111,13 @@ public:
 private:
   void Show(ClientMatch& match) override { ShowMatch(_client, match, 1); }
 
+  void ShowWinners(GameplayCameraController& camera) {
+    _winners =
+        camera.SetMatchWinner(_match->MainPlayer.Behaviour()->GetObject().Get<NetworkIdentity>()->Id());
+    SceneObject& screen = _world.Create("Winners");
+    screen.Add<Canvas>();
+    screen.Add<RawImage>().Texture = _winners->Id;
+  }
   void MakeTeam() {
     auto& teams = GameCore::Of(_world).Match.RefereeHolder->MatchReferee()->TeamManager;
     teams.SetTeamSize(4);
@@ -176,6 +186,7 @@ private:
   MatchFactory _factory;
   std::unique_ptr<ClientMatch> _match;
   std::vector<SceneObject*> _players;
+  RenderTextureRef _winners;
   int _frame = 0;
 };
 
@@ -204,6 +215,8 @@ bool Read(int count, char** arguments, Request& request) {
       request.Aim.y = static_cast<float>(number());
     } else if (option == "--team") {
       request.Team = true;
+    } else if (option == "--winner") {
+      request.Winner = true;
     } else if (option == "--special") {
       request.Special = true;
     } else if (option == "--quiet") {

@@ -50,15 +50,15 @@ struct FightSeen final : IMatchView {
   void AddShots(int count) {
     GameCore& core = GameCore::Of(Game.GetWorld());
     for (int i = 0; i < count; i++) {
+      Vec3 place = Middle + Vec3{static_cast<float>(i % 20) - 10, 0, static_cast<float>(i / 20) + 6};
       SceneObject& shot = core.Match.GameObjectFactory->CreateNetworkObject(
-          GameNetworkPrefabType::ProjectileController, Middle);
+          GameNetworkPrefabType::ProjectileController, place);
       ProjectileProperties properties;
       properties.SpawnTick = core.GameLoop->Tick();
       properties.Speed = 0.002f;
       properties.MaxDistance = 10;
       properties.Dir = {0, 1};
-      properties.Origin = {Middle.x + static_cast<float>(i % 10) - 5,
-                           Middle.z + static_cast<float>(i / 10) + 6};
+      properties.Origin = ToVector2(place);
       properties.Category = SkillCategory::Bow;
       properties.SubCategory = SkillSubCategory::BowWood;
       shot.Get<ProjectileController>()->SetupProjectile(properties);

@@ -126,6 +126,23 @@ TEST_F(FightSeenTest, WhoJoinsLateSeesTheDownedLie) {
   EXPECT_EQ(poseOf(late), "None");
 }
 
+TEST_F(FightSeenTest, TheWinnerHasAPictureOfItsOwn) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  auto& owl = Join("owl", "panda", {0, 0, 4});
+  Match.Seconds(0.5);
+  auto& camera = *owl.TheWorld.FindFirst<GameplayCameraController>();
+  auto winner = fox.Player()->Get<NetworkIdentity>()->Id();
+  RenderTextureRef picture = camera.SetMatchWinner(winner);
+  EXPECT_EQ(camera.SetMatchWinner(winner + 1), picture) << "the first one counts";
+  Match.Seconds(3);
+  RecordingView& view = Screens[&owl.TheWorld].View;
+  view.Shots.clear();
+  owl.TheWorld.Service<Stage>().Render();
+  EXPECT_TRUE(view.Find("WinnerCamera", "cat"));
+  EXPECT_FALSE(view.Find("WinnerCamera", "panda"));
+  EXPECT_FALSE(view.Shots.contains("Camera")) << "nobody sees the arena meanwhile";
+}
+
 TEST_F(FightSeenTest, AShotABlowAndADeathAreHeard) {
   auto& fox = Join("fox", "cat", {0, 0, 0});
   auto& owl = Join("owl", "panda", {0, 0, 4});

@@ -5,6 +5,7 @@
 #include "engine/Template.h"
 #include "engine/view/Model.h"
 #include "engine/view/Stage.h"
+#include "presentation/Flash.h"
 #include "presentation/PassingEffect.h"
 #include "presentation/ShaderConstants.h"
 #include "presentation/WarnOnce.h"
@@ -101,17 +102,9 @@ void CharacterRenderer::SetXRay(std::optional<Color> color) {
 void CharacterRenderer::PlayDamageTintAnimation(int damage) {
   if (damage < 1) return;
   if (_hitTint.IsAlive()) return _hitTint.Restart();
-  auto flash = [this](float from, float to, double seconds, Ease ease) {
-    return TweenValue<float>(GetObject(), from, to, seconds,
-                             [this](float strength) {
-                               _body->Own.Set(ShaderConstants::SilhouetteEffect, Color{1, 1, 1, strength});
-                             })
-        .SetEase(ease);
-  };
-  _hitTint = NewSequence(GetObject())
-                 .Append(flash(0, 0.8f, 0.03, Ease::OutSine))
-                 .Append(flash(0.8f, 0, 0.27, Ease::InSine))
-                 .KeepWhenDone();
+  _hitTint = Flash(GetObject(), [this](float strength) {
+    _body->Own.Set(ShaderConstants::SilhouetteEffect, Color{1, 1, 1, strength});
+  });
 }
 
 void CharacterRenderer::SetDisabledColor() {
@@ -285,7 +278,9 @@ void CharacterRenderer::ShowSpecialAnim(const SpecialProperties&) {
 }
 
 void CharacterRenderer::StartEffect(EffectType type, float seconds) {
-  if (type == EffectType::Stun) ShakePosition(GetObject(), {0.1f, 0, 0.1f}, seconds, 100, false);
+  if (type != EffectType::Stun) return;
+  Shake(GetObject(), {0.1f, 0, 0.1f}, seconds, 100, false,
+        [this](Vec3 offset) { GetObject().SetLocalPosition(offset); });
 }
 
 void CharacterRenderer::ShowDizzyAnim() {

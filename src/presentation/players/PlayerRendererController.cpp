@@ -115,9 +115,9 @@ void PlayerRendererController::Refresh(bool atOnce) {
   PlayerRenderer* renderer = Renderer();
   if (!renderer) return;
   renderer->Show(AppearanceOf(Facts()), atOnce);
-  if (_healthController)
-    renderer->SetupHealthBar(_healthController->CurrentHealth(), _healthController->MaxHealth(),
-                             _healthController->CurrentShield());
+  if (!_healthController) return;
+  renderer->SetupHealthBar(_healthController->CurrentHealth(), _healthController->MaxHealth(),
+                           _healthController->CurrentShield());
   constexpr double afterglow = 0.5;
   bool isInRedZone = GetWorld().Time.GameSeconds - _lastRedZoneDamage <= afterglow;
   renderer->SetBurning((_isOnFire || isInRedZone) && !_healthController->IsReallyDead());

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/World.h"
+#include "presentation/Flash.h"
 #include "presentation/players/HealthBar.h"
 #include "ui/LocalizedText.h"
 #include "ui/ScreenSettings.h"
@@ -112,14 +113,7 @@ void PlayerUIRenderer::SetHealth(float health, float maxHealth) {
   _auxTween.SetDelay(TrailDelay).SetEase(Ease::OutCubic).OnComplete(hideTrail);
 
   if (_hitTint.IsAlive()) return _hitTint.Restart();
-  auto flash = [this](float a, float b, double seconds, Ease ease) {
-    return TweenValue<float>(GetObject(), a, b, seconds, [this](float alpha) { _damage->Color.a = alpha; })
-        .SetEase(ease);
-  };
-  _hitTint = NewSequence(GetObject())
-                 .Append(flash(0, 0.8f, 0.03, Ease::OutSine))
-                 .Append(flash(0.8f, 0, 0.27, Ease::InSine))
-                 .KeepWhenDone();
+  _hitTint = Flash(GetObject(), [this](float alpha) { _damage->Color.a = alpha; });
 }
 
 void PlayerUIRenderer::SetShield(float shield) {
