@@ -126,6 +126,22 @@ TEST_F(FightSeenTest, WhoJoinsLateSeesTheDownedLie) {
   EXPECT_EQ(poseOf(late), "None");
 }
 
+TEST_F(FightSeenTest, WhatNobodyKnowsIsToldOnceAndHarmsNothing) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  std::vector<std::string> warnings;
+  LogCapture capture([&](LogLevel level, std::string_view text) {
+    if (level != LogLevel::Info) warnings.emplace_back(text);
+  });
+  for (int i = 0; i < 3; i++) {
+    fox.Player()->Each<ISticker>([](ISticker& sticker) { sticker.ShowSticker(StickerType{77}); });
+    fox.Player()->Each<IShootable>(
+        [](IShootable& weapon) { weapon.OnPlayerShot(SkillCategory::Gun, SkillSubCategory{250}, 100, 1); });
+  }
+  Match.Seconds(0.5);
+  EXPECT_EQ(warnings.size(), 2u);
+  EXPECT_EQ(Seen(fox, Match.PlayerOf(fox)), 1);
+}
+
 TEST_F(FightSeenTest, TheWinnerHasAPictureOfItsOwn) {
   auto& fox = Join("fox", "cat", {0, 0, 0});
   auto& owl = Join("owl", "panda", {0, 0, 4});

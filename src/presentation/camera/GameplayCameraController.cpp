@@ -4,6 +4,7 @@
 
 #include "characters/HealthController.h"
 #include "core/GameCore.h"
+#include "core/Layers.h"
 #include "engine/net/Network.h"
 #include "engine/view/Stage.h"
 #include "match/MatchRefereeHolder.h"
@@ -164,6 +165,8 @@ RenderTextureRef GameplayCameraController::SetMatchWinner(uint32_t winnerNetId) 
   _winnerTexture = GetWorld().Service<Stage>().MakeTexture({.Width = 2202, .Height = 1017});
   _winnerCamera->GetObject().SetActive(true);
   _winnerCamera->Target = _winnerTexture;
+  // Nothing may stand before them.
+  _winnerCamera->CullingMask = ~(MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass));
   _winnerNetId = winnerNetId;
   _pendingWinnerObject = true;
   return _winnerTexture;

@@ -171,7 +171,8 @@ void PlayerRenderer::SetLasting(Ref<ParticleSystem>& effect, const char* name, b
 
 void PlayerRenderer::SetIsOnWater(bool isOnWater) {
   _isOnWater = isOnWater;
-  MoveLocalTo(GetObject(), {0, isOnWater ? SunkInWater : 0, 0}, 0.2);
+  _sinking.Kill();
+  _sinking = MoveLocalTo(GetObject(), {0, isOnWater ? SunkInWater : 0, 0}, 0.2);
   SetLasting(_ripples, "effects/Ripples", isOnWater);
   if (_ripples) _ripples->GetObject().SetLocalPosition({0, -SunkInWater + 0.03f, 0});
 }
@@ -270,6 +271,7 @@ void PlayerRenderer::ShowAsWinner() {
   winner.ShowsPanel = winner.ShowsThroughWalls = false;
   Show(winner, true);
   SetIsOnWater(false);
+  _sinking.Kill(true);  // before it stands where it is put
   SetBurning(false);
   SetWalking(false);
   SetupRotation({});

@@ -81,6 +81,7 @@ private:
   bool _hasLook = false;
   float _currentOpacity = 1;
   float _headHeight = 1.6f;
+  Tween _sinking;
   bool _isOnWater = false, _killInfoDisplaying = false;
 
   std::optional<double> _aimsSince;  // game time

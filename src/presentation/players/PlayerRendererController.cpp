@@ -136,8 +136,8 @@ PlayerRenderer* PlayerRendererController::ResetRenderer() {
   PlayerRenderer* renderer = Release();
   if (!renderer) return nullptr;
   renderer->GetObject().SetActive(true);
-  renderer->GetObject().SetParent(nullptr);
   renderer->ShowAsWinner();
+  renderer->GetObject().SetParent(nullptr);
   return renderer;
 }
 
