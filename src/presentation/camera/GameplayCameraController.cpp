@@ -6,6 +6,8 @@
 #include "core/GameCore.h"
 #include "core/Layers.h"
 #include "engine/net/Network.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/CollisionSpace.h"
 #include "engine/view/Stage.h"
 #include "match/MatchRefereeHolder.h"
 #include "match/PlayerObservers.h"
@@ -165,8 +167,6 @@ RenderTextureRef GameplayCameraController::SetMatchWinner(uint32_t winnerNetId) 
   _winnerTexture = GetWorld().Service<Stage>().MakeTexture({.Width = 2202, .Height = 1017});
   _winnerCamera->GetObject().SetActive(true);
   _winnerCamera->Target = _winnerTexture;
-  // Nothing may stand before them.
-  _winnerCamera->CullingMask = ~(MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass));
   _winnerNetId = winnerNetId;
   _pendingWinnerObject = true;
   return _winnerTexture;
@@ -207,15 +207,24 @@ void GameplayCameraController::ShowFinalGameShot(const std::vector<SceneObject*>
   // The picture of the winners covers the arena.
   _cameraComponent->SetEnabled(false);
   constexpr double seconds = 2;
-  MoveTo(GetObject(), {middle.x + _winnersWidth, 1.7f, middle.z - 6}, seconds)
-      .SetEase(Ease::InOutSine)
-      .OnComplete([first] {
-        if (first) first->Each<IGameInfo>([](IGameInfo& info) { info.VictoryPose(); });
-      });
+  Vec3 stand{middle.x + _winnersWidth, 1.7f, middle.z - 6};
+  ClearView(stand, middle);
+  MoveTo(GetObject(), stand, seconds).SetEase(Ease::InOutSine).OnComplete([first] {
+    if (first) first->Each<IGameInfo>([](IGameInfo& info) { info.VictoryPose(); });
+  });
   for (Camera* camera : {_cameraComponent.Get(), _winnerCamera.Get()})
     TweenValue<float>(GetObject(), camera->FieldOfView, 30, seconds, [camera](float view) {
       camera->FieldOfView = view;
     }).SetEase(Ease::InOutSine);
+}
+
+// The fight is over: what stands between goes.
+void GameplayCameraController::ClearView(Vec3 from, Vec3 to) {
+  constexpr LayerMask scenery = MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass);
+  Vec3 middle = Lerp(from, to, 0.5f);
+  for (Collider* collider :
+       CollisionSpace::Of(GetWorld()).Overlap(middle, Distance(from, to) * 0.7f, scenery))
+    collider->GetObject().SetActive(false);
 }
 
 void GameplayCameraController::LookAtWinners() {

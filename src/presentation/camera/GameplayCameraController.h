@@ -62,6 +62,7 @@ private:
   bool Shows(SceneObject& player) const;
   void FindWinners();
   void ShowFinalGameShot(const std::vector<SceneObject*>& winners);
+  void ClearView(Vec3 from, Vec3 to);
   void LookAtWinners();
 
   Ref<Camera> _cameraComponent, _winnerCamera;

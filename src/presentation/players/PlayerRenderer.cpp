@@ -87,13 +87,19 @@ void PlayerRenderer::Show(const PlayerAppearance& look, bool atOnce) {
   }
   if (isFirst || look.Side != before.Side) _playerUI->SetPlayerColors(look.Side);
   if (isFirst || look.Side != before.Side || look.ShowsThroughWalls != before.ShowsThroughWalls)
-    _character->SetXRay(look.ShowsThroughWalls ? std::optional(XRayColorOf(look.Side)) : std::nullopt);
+    RefreshXRay();
   _playerUI->SetWarnings(look.Warnings);
   if (_allyCircle) _allyCircle->SetEnabled(look.ShowsAllyCircle);
   if (look.NeedsHelp && !_healIndicatorUI)
     _healIndicatorUI = &BaseUIRendererBehaviour::Create<WarningHealIndicatorUIRenderer>(
         GetWorld(), "ui/WarningHealIndicatorUIRenderer");
   RefreshPanel();
+}
+
+// Water is no wall: of who swims it would show the legs.
+void PlayerRenderer::RefreshXRay() {
+  bool isShown = _look.ShowsThroughWalls && !_isOnWater;
+  _character->SetXRay(isShown ? std::optional(XRayColorOf(_look.Side)) : std::nullopt);
 }
 
 void PlayerRenderer::RefreshPanel() {
@@ -171,6 +177,7 @@ void PlayerRenderer::SetLasting(Ref<ParticleSystem>& effect, const char* name, b
 
 void PlayerRenderer::SetIsOnWater(bool isOnWater) {
   _isOnWater = isOnWater;
+  RefreshXRay();
   _sinking.Kill();
   _sinking = MoveLocalTo(GetObject(), {0, isOnWater ? SunkInWater : 0, 0}, 0.2);
   SetLasting(_ripples, "effects/Ripples", isOnWater);
@@ -266,12 +273,14 @@ SkillHintRenderer& PlayerRenderer::Hints() {
 }
 
 void PlayerRenderer::ShowAsWinner() {
+  SetIsOnWater(false);
+  _sinking.Kill(true);  // before it stands where it is put
+  GetObject().SetParent(nullptr);
+  GetObject().SetActive(true);
   PlayerAppearance winner;
   winner.Side = _look.Side;
   winner.ShowsPanel = winner.ShowsThroughWalls = false;
   Show(winner, true);
-  SetIsOnWater(false);
-  _sinking.Kill(true);  // before it stands where it is put
   SetBurning(false);
   SetWalking(false);
   SetupRotation({});

@@ -48,7 +48,7 @@ public:
   CharacterRenderer& Character() const { return *_character; }
   SkillHintRenderer& Hints();
   float Opacity() const { return _currentOpacity; }
-  // Stands up again, without all that belongs to the fight, for the picture of the winners.
+  // Leaves its player and stands up, without all that belongs to the fight, for the picture of the winners.
   void ShowAsWinner();
 
   void OnLateFrame() override;
@@ -67,6 +67,7 @@ private:
   void SetLasting(Ref<ParticleSystem>& effect, const char* name, bool isOn);
   void OnAnimationEvent(const std::string& event);
   void RefreshPanel();
+  void RefreshXRay();
 
   Ref<CharacterRenderer> _character;
   Ref<PlayerUIRenderer> _playerUI;

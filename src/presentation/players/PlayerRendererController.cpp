@@ -134,10 +134,7 @@ void PlayerRendererController::OnChangeVisibility(bool visible) {
 
 PlayerRenderer* PlayerRendererController::ResetRenderer() {
   PlayerRenderer* renderer = Release();
-  if (!renderer) return nullptr;
-  renderer->GetObject().SetActive(true);
-  renderer->ShowAsWinner();
-  renderer->GetObject().SetParent(nullptr);
+  if (renderer) renderer->ShowAsWinner();
   return renderer;
 }
 
