@@ -16,7 +16,7 @@ using enum NetworkDataType;
 
 namespace {
 
-constexpr Color Usable{1, 1, 1, 0.5f}, UsableArea{1, 0.95f, 0.75f, 0.35f}, CannotUse{0.9f, 0.2f, 0.2f, 0.4f},
+constexpr Color Usable{1, 1, 1, 0.75f}, UsableArea{1, 0.95f, 0.75f, 0.35f}, CannotUse{0.9f, 0.2f, 0.2f, 0.4f},
     Tongue{1, 0, 1, 1}, WithoutTarget{1, 1, 1, 0.2f};
 constexpr float LineWidth = 0.2f, Height = 0.1f;
 
