@@ -4,6 +4,7 @@
 #include "characters/PlayerObject.h"
 #include "net/ServerSpawnController.h"
 #include "skills/drops/DroppableController.h"
+#include "skills/inventory/GameInventoryHolder.h"
 #include "skills/inventory/WeaponsAnalytics.h"
 #include "support/FightMatch.h"
 
@@ -150,6 +151,30 @@ TEST_F(ItemsTest, WhoComesLateKnowsAGuardsSpear) {
   EXPECT_EQ(seen.GetWeaponStyle(slot), SkillCategory::Bow) << "it is thrown";
   EXPECT_EQ(GetWeaponsAnalytics(seen), "[,Spear(Rare),]");
   EXPECT_EQ(GetWeaponsFromInt(GetWeaponsInt(seen)), "[,Spear(Rare),None(None)]");
+}
+
+struct Report final : IAnalytics {
+  std::vector<std::string> Collected;
+  void CollectWeapon(const CollectWeaponEvent& event) override {
+    Collected.push_back(std::string(event.Weapon) + " " + std::string(event.Rarity));
+  }
+};
+
+TEST_F(ItemsTest, TheScreenAsksForTheOwnPlayersSkills) {
+  Report report;
+  GameInventoryHolder holder(&report);
+  EXPECT_FALSE(holder.HasSkillInSlot(InventorySlotType::Special));
+  auto& fox = Match.Join("fox", "cat", {});
+  auto& owl = Match.Join("owl", "cat", {9, 0, 0});
+  holder.SetBehaviour(&Own(fox));
+  const auto slot = Match.Arm(Match.PlayerOf(fox), SkillCategory::Gun);
+  Match.Arm(Match.PlayerOf(owl), SkillCategory::Gun);
+  Match.Seconds(1);
+  EXPECT_TRUE(holder.CanUseSkillInSlot(slot));
+  EXPECT_EQ(report.Collected, std::vector<std::string>{"Gun Rare"});
+  holder.SetBehaviour(Match.Copy<GameInventoryController>(fox, Match.PlayerOf(owl)));
+  EXPECT_TRUE(holder.HasSkillInSlot(slot));
+  EXPECT_FALSE(holder.CanUseSkillInSlot(slot)) << "another's";
 }
 
 // The client says when it was, but an honest one is never further back than its line is long.
