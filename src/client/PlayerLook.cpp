@@ -28,8 +28,6 @@ public:
         _drag = isLifted ? Vec2{} : touch.Position - _from;
       }
     }
-    for (const KeyEvent& key : input.Keys)
-      if (key.Down && !key.IsRepeat) Use(key.Which);
     float dead = static_cast<float>(canvas.Screen().Height) * 0.02f;
     if (_drag.Length() > dead) _direction = _drag;
   }
@@ -40,15 +38,6 @@ public:
   }
 
 private:
-  void Use(Key key) {
-    auto& inputs = *Get<GameInputController>();
-    if (key == Key::Q) inputs.AddInput(HealGameInput(Tick()), true);
-    if (key == Key::E)
-      inputs.AddInput(ConsumableGameInput(Tick(), InventorySlotType::FirstConsumable), true, true);
-    if (key == Key::R)
-      inputs.AddInput(ConsumableGameInput(Tick(), InventorySlotType::SecondConsumable), true, true);
-  }
-
   Vec2 _direction, _from, _drag;
   int _finger = -1;
 };
