@@ -126,7 +126,7 @@ void ShowMatch(Client& client, ClientMatch& match, int32_t ownLevel) {
 }
 
 void MatchRounds::Show(ClientMatch& match) {
-  ShowMatch(_client, match, _setup.Player.CharacterLevel);
+  ShowMatch(_client, match, _setup.Player.CharacterLevel + 1);
   match.MainPlayer.OnBehaviourStart.ConnectForever([this, &match] {
     if (!match.MainPlayer.IsLocal()) return;
     SceneObject& player = match.MainPlayer.Behaviour()->GetObject();

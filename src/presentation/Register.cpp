@@ -7,6 +7,7 @@
 #include "presentation/SimpleRotator.h"
 #include "presentation/aims/CircleRenderer.h"
 #include "presentation/camera/GameplayCameraController.h"
+#include "presentation/drops/DroppablePresentation.h"
 #include "presentation/players/PlayerPresentation.h"
 #include "presentation/projectiles/ProjectilePresentation.h"
 #include "presentation/sound/SoundsManager.h"
@@ -21,6 +22,7 @@ void AddPresentationComponents(ComponentRegistry& registry) {
   registry.Add<SimpleRotator>();
   registry.Add<CircleRenderer>();
   registry.Add<GameplayCameraController>();
+  RegisterDropPresentation(registry);
   RegisterPlayerPresentation(registry);
   RegisterProjectilePresentation(registry);
   RegisterSoundComponents(registry);

@@ -8,7 +8,6 @@
 #include "presentation/Flash.h"
 #include "presentation/PassingEffect.h"
 #include "presentation/ShaderConstants.h"
-#include "presentation/WarnOnce.h"
 #include "presentation/players/CharacterLobbySoundController.h"
 
 namespace Skelder {
@@ -188,12 +187,7 @@ void CharacterRenderer::ChangeWeapon(const HeldWeapon& weapon, bool forceCreate)
     }
     if (Stage* stage = GetWorld().FindService<Stage>(); stage && model) {
       model->SetMaterial(stage->Materials.Get("Player"));
-      try {
-        if (!weapon.Texture.empty())
-          model->Own.SetTexture(ShaderConstants::TextureSample, stage->Textures.Get(weapon.Texture).Id);
-      } catch (const ContentError& error) {
-        WarnOnce(GetWorld(), error.what());
-      }
+      PaintWeapon(*model, weapon.Texture);
     }
     ApplyOpacity();
   }
