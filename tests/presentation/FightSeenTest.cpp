@@ -12,6 +12,7 @@
 #include "presentation/MatchPresentation.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/players/PlayerRendererController.h"
+#include "skills/drops/DroppableController.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "support/FightMatch.h"
 
@@ -178,6 +179,28 @@ TEST_F(FightSeenTest, AShotABlowAndADeathAreHeard) {
   std::set<std::string> end = Heard(owl);
   EXPECT_TRUE(end.contains("CharacterVODeath"));
   EXPECT_FALSE(end.contains("CharacterVODizzy")) << "it falls no more once it is dead";
+}
+
+TEST_F(FightSeenTest, ItemsShowWhetherTheyAreWorthTaking) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  const GameSkillsConfig& skills = Match.Config->SkillsConfig;
+  auto lay = [&](SkillCategory category, SkillRarity rarity, Vec3 place) {
+    SpawnDroppable(Match.Server.TheWorld,
+                   *skills.GetFirstSubCategorySkillObject(category).GetSkillProfile(rarity), place);
+  };
+  lay(SkillCategory::Gun, SkillRarity::Uncommon, {4, 0, 0});
+  lay(SkillCategory::Bow, SkillRarity::Epic, {-4, 0, 0});  // nothing for a fox
+  auto seen = [&](const char* item) {
+    Match.Seconds(1);
+    fox.TheWorld.Service<Stage>().Render();
+    return Screens[&fox.TheWorld].View.Find("Camera", item);
+  };
+  ASSERT_TRUE(seen("gun"));
+  EXPECT_EQ(seen("gun")->Value("_Transparency").x, 1);
+  EXPECT_GT(seen("gun")->Value("_Outline").x, 0);
+  EXPECT_FLOAT_EQ(seen("bow")->Value("_Transparency").x, 0.3f);
+  Match.Arm(Match.PlayerOf(fox), SkillCategory::Gun);
+  EXPECT_FLOAT_EQ(seen("gun")->Value("_Transparency").x, 0.3f) << "it has a better one";
 }
 
 }  // namespace
