@@ -5,6 +5,7 @@
 #include <random>
 #include <thread>
 
+#include "GameConfigSource.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
 #include "core/Layers.h"
@@ -77,12 +78,16 @@ void Run(const Options& options) {
   auto cluster = std::make_shared<QuentaClusterServer>(transport, world.Effects);
   cluster->AddServer("backend");
   auto room = std::make_shared<QuentaRoomRemote>();
+  GameConfigSource gameConfig(world, cluster, defines.S3Addr);
   ServerMatches matches(world, {.Config = config,
                                 .Cluster = cluster,
                                 .Room = room,
                                 .SecretKey = TokenSeal::ReadKey(*key),
                                 .Port = defines.ServerPort,
-                                .CheatsEnabled = defines.CheatsEnabled});
+                                .CheatsEnabled = defines.CheatsEnabled,
+                                .ChestPoints = [&](int32_t placement, int32_t kills) {
+                                  return gameConfig.GetChestPoints(placement, kills);
+                                }});
   // The room forgets everybody at the end of a match.
   auto authorize = [&] {
     size_t largest = 1;

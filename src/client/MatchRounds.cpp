@@ -107,7 +107,8 @@ Routine MatchRounds::PlayMatch() {
   // There are no results to be shown yet: who has fallen against bots plays on in the next match.
   constexpr double toSeeTheFall = 4;
   const bool isLocal = _setup.Server.empty();
-  while (_error.empty() && !_match->IsOver()) {
+  // A server's match is over when its referee has gone.
+  while (_error.empty() && !_match->IsOver() && _match->Referee()) {
     co_await NextFrame();
     if (isLocal && _match->Spawner.Spectator.Behaviour()) {
       co_await Seconds(toSeeTheFall);
