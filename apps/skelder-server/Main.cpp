@@ -13,20 +13,22 @@
 #include "match/MatchComponents.h"
 #include "match/ServerMatches.h"
 #include "net/ServerDefines.h"
-#include "net/server/ClusterTransport.h"
+#include "net/server/AgonesClient.h"
+#include "net/server/ClusterMember.h"
 
 namespace Skelder {
 namespace {
 
 constexpr const char* Help = R"(skelder-server [options]
-  --backend HOST:PORT        the backend's port for match servers (default 127.0.0.1:3053)
+  --backend HOST:PORT,...    the backends' ports for match servers (default 127.0.0.1:3053)
+  --etcd                     finds the backends through etcd at ETCD_ADDR instead
   --authorize TEAM=ID,ID     lets these players in, as one team
 Settings come from the environment: SERVER_PORT (7788), MATCH_KEY_FILE (needed), CHEATS_ENABLED and others.
+Backends send players through GRPC_HOST (this machine's name) and GRPC_PORT (3434); port 0 takes a free one.
 )";
 
 struct Options {
-  std::string Host = "127.0.0.1";
-  int Port = 3053;
+  std::vector<std::string> Backends{"127.0.0.1:3053"};  // none: those that etcd knows
   std::vector<std::pair<std::string, std::vector<std::string>>> Teams;
 };
 
@@ -38,17 +40,20 @@ std::vector<std::string> Split(const std::string& text, char at) {
 
 Options ReadOptions(int count, char** arguments) {
   Options options;
-  for (int i = 1; i < count; i += 2) {
-    std::string name = arguments[i];
-    auto value = Split(i + 1 < count ? arguments[i + 1] : "", name == "--backend" ? ':' : '=');
-    if (value.size() != 2) throw std::runtime_error("unknown or unfinished: " + name);
+  for (int i = 1; i < count; i++) {
+    const std::string name = arguments[i];
+    if (name == "--etcd") {
+      options.Backends.clear();
+      continue;
+    }
+    if (i + 1 == count) throw std::runtime_error("unknown or unfinished: " + name);
+    const std::string value = arguments[++i];
     if (name == "--backend") {
-      options.Host = value[0];
-      options.Port = std::stoi(value[1]);
-    } else if (name == "--authorize") {
-      options.Teams.emplace_back(value[0], Split(value[1], ','));
+      options.Backends = Split(value, ',');
+    } else if (auto team = Split(value, '='); name == "--authorize" && team.size() == 2) {
+      options.Teams.emplace_back(team[0], Split(team[1], ','));
     } else {
-      throw std::runtime_error("unknown: " + name);
+      throw std::runtime_error("unknown or unfinished: " + name);
     }
   }
   return options;
@@ -73,14 +78,11 @@ void Run(const Options& options) {
   AssetBundleLibrary::GetInstance(world).LoadEssentials({});
   world.AddService<TemplateLibrary>(world, *content, components);
 
-  ClusterTransport transport(world);
-  transport.SetAddress("backend", options.Host, options.Port);
-  auto cluster = std::make_shared<QuentaClusterServer>(transport, world.Effects);
-  cluster->AddServer("backend");
   auto room = std::make_shared<QuentaRoomRemote>();
-  GameConfigSource gameConfig(world, cluster, defines.S3Addr);
+  ClusterMember cluster(world, defines, *room, options.Backends);
+  GameConfigSource gameConfig(world, cluster.Backends, defines.S3Addr);
   ServerMatches matches(world, {.Config = config,
-                                .Cluster = cluster,
+                                .Cluster = cluster.Backends,
                                 .Room = room,
                                 .SecretKey = TokenSeal::ReadKey(*key),
                                 .Port = defines.ServerPort,
@@ -99,16 +101,32 @@ void Run(const Options& options) {
   authorize();
   Connection next = matches.OnMatch.Connect(authorize);
 
+  HttpClient http(world.Dispatcher);
+  MatchmakerClient matchmaker(http, defines);
+  AgonesClient sidecar(world, http, defines, matchmaker, [] { exitSignal = SIGTERM; });
+  sidecar.OnHost = [&](const std::string& host) { cluster.Room.Address = host; };
+  if (defines.AgonesEnabled) sidecar.Initialize();
+
   using Time = std::chrono::steady_clock;
   const auto step =
       std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(Clock::FixedStepSeconds));
-  for (auto last = Time::now(), next = last;
-       exitSignal != SIGINT && (!exitSignal || matches.IsRunningMatch());) {
+  RoutineHandle lastWord;  // to the orchestrator
+  bool hasEnded = false;
+  const auto goesOn = [&] {
+    if (!exitSignal || matches.IsRunningMatch()) return exitSignal != SIGINT;
+    if (defines.AgonesEnabled && !std::exchange(hasEnded, true))
+      lastWord = world.StartRoutine(sidecar.Shutdown());
+    return exitSignal != SIGINT && lastWord.IsRunning();
+  };
+  for (auto last = Time::now(), next = last; goesOn();) {
     next = std::max(next + step, last);  // what was missed is simulated, not hurried after
     std::this_thread::sleep_until(next);
     auto now = Time::now();
     world.Advance(std::chrono::duration<double>(now - std::exchange(last, now)).count());
+    cluster.Room.TakesPlayers = exitSignal == 0;
+    const bool hadMatch = matches.Current() != nullptr;
     matches.Update();
+    if (defines.AgonesEnabled && hadMatch && !matches.Current()) sidecar.Restart();
   }
 }
 

@@ -22,7 +22,8 @@ Logs in, says its player id and, when told where, joins a match and says what it
   --join HOST:PORT      the match server, whose room has to know the player id; plays one match after another
   --kill-bots SECONDS, --fall SECONDS
                         ends the bots or the own player that long after the start, where the server allows cheats
-  --commands PORT       reads what to ask of the backend, a line each; PORT is the backend's for HTTP
+  --commands PORT       reads what to ask of the backend, a line each; PORT is the backend's for HTTP.
+                        Enters the matches that are found, with --join at that address, as through a relay
 )";
 
 volatile std::sig_atomic_t shouldExit = 0;
@@ -95,12 +96,12 @@ std::string Play(const HostAndPort& server, const PlayerCredentials& credentials
 }
 
 // Until the input ends, and a moment longer for the last answers.
-void Listen(const std::string& file, Ports ports) {
+void Listen(const std::string& file, Ports ports, const HostAndPort& relay) {
   const auto cache = std::filesystem::temp_directory_path() / "skelder-player";
   Device device(file, cache, ports);
   if (!device.Start()) throw std::runtime_error("no login: " + device.Failure);
   std::cout << "Player " << device.Account.PublicId() << std::endl;
-  Commands commands(device);
+  Commands commands(device, relay.Host.empty() ? "" : relay.Host + ":" + std::to_string(relay.Port));
   std::string input;
   bool isOpen = true;
   while (!shouldExit && isOpen) {
@@ -114,6 +115,7 @@ void Listen(const std::string& file, Ports ports) {
     for (size_t end; (end = input.find('\n')) != std::string::npos; input.erase(0, end + 1))
       commands.Run(input.substr(0, end));
     device.Game.Frame(0.005);
+    commands.Step();
   }
   device.Until([] { return shouldExit != 0; }, 1);
 }
@@ -140,7 +142,7 @@ void Run(int count, char** arguments) {
       throw std::runtime_error("unknown: " + name);
     }
   }
-  if (httpPort != 0) return Listen(file, {backend.Port, httpPort});
+  if (httpPort != 0) return Listen(file, {backend.Port, httpPort}, server);
   Preferences preferences(file);
   Player account(preferences, backend.Host);
   PlayerCredentials credentials = MatchPlayer::LogIn(backend.Host, backend.Port, account.AccessToken());

@@ -45,16 +45,18 @@ PlayerCredentials MatchPlayer::LogIn(const std::string& backend, int port, const
   return {answer.token().empty() ? accessToken : answer.token(), answer.dataplayer().id()};
 }
 
-MatchPlayer::MatchPlayer(const std::string& host, uint16_t port, const PlayerCredentials& credentials)
-    : TheWorld({.Layers = GameLayers(), .IsClient = false}), _match(Join(host, port, credentials)) {}
+MatchPlayer::MatchPlayer(const std::string& host, uint16_t port, const PlayerCredentials& credentials,
+                         const std::string& matchId)
+    : TheWorld({.Layers = GameLayers(), .IsClient = false}), _match(Join(host, port, credentials, matchId)) {}
 
 std::unique_ptr<ClientMatch> MatchPlayer::Join(const std::string& host, uint16_t port,
-                                               const PlayerCredentials& credentials) {
+                                               const PlayerCredentials& credentials,
+                                               const std::string& matchId) {
   RegisterMatchComponents(_components);
   AssetBundleLibrary::GetInstance(TheWorld).LoadEssentials({});
   TheWorld.AddService<TemplateLibrary>(TheWorld, *_content, _components);
   auto client = std::make_shared<GameNetworkClientRemote>(
-      TheWorld, host, port, "match", credentials,
+      TheWorld, host, port, matchId, credentials,
       TokenSeal::ReadKey(_content->Read("match-server.pub").value()));
   client->OnErrorHandler.ConnectForever([this](const std::string& text) { Error = text; });
   return MatchFactory(TheWorld, _config)
@@ -67,6 +69,13 @@ void MatchPlayer::Step() {
 
 size_t MatchPlayer::PlayersInSight() {
   return TheWorld.FindAll<PlayerController>().size();
+}
+
+std::string MatchPlayer::Describe() {
+  auto* referee = Referee->MatchReferee();
+  if (!referee) return "";
+  return "Match state " + std::to_string(static_cast<int>(referee->State())) +
+         ", players in sight: " + std::to_string(PlayersInSight());
 }
 
 }  // namespace Skelder

@@ -23,17 +23,20 @@ public:
   static PlayerCredentials LogIn(const std::string& backend, int port, const std::string& accessToken = "");
 
   // Knocks at the match server.
-  MatchPlayer(const std::string& host, uint16_t port, const PlayerCredentials& credentials);
+  MatchPlayer(const std::string& host, uint16_t port, const PlayerCredentials& credentials,
+              const std::string& matchId = "match");
 
   void Step();
   size_t PlayersInSight();
+  // In words; empty until the match has a referee.
+  std::string Describe();
 
   std::string Error;  // the last that the network reported
   World TheWorld;
 
 private:
   std::unique_ptr<ClientMatch> Join(const std::string& host, uint16_t port,
-                                    const PlayerCredentials& credentials);
+                                    const PlayerCredentials& credentials, const std::string& matchId);
   std::unique_ptr<ClientMatch> _match;
 
 public:

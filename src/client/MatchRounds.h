@@ -1,17 +1,20 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 #include <string>
 
 #include "engine/HostAndPort.h"
 #include "engine/Routine.h"
 #include "match/client/MatchFactory.h"
+#include "metagame/MetagameClientFactory.h"
 #include "presentation/MatchPresentation.h"
 
 namespace Skelder {
 
 class Client;
+
+// Lets a match be seen and heard, by a camera that follows its main player. Called from IMatchView::Show.
+void ShowMatch(Client& client, ClientMatch& match, int32_t ownLevel);
 
 // One match after another, from the loading screen on, until there are menus in between: against bots inside
 // this process, or on a server.
@@ -20,9 +23,11 @@ public:
   struct Setup {
     LocalPlayer Player;
     std::string AccessToken;
-    std::string Server;  // HOST:PORT; "" plays inside this process
+    std::string Server;  // HOST:PORT
+    std::string Search;  // a GameModeString; without it and a server, plays inside this process
   };
-  MatchRounds(Client& client, Setup setup);
+  // Matches are searched through `clients`.
+  MatchRounds(Client& client, const MetagameClientFactory& clients, Setup setup);
   ~MatchRounds() override;
 
   ClientMatch* Current() const { return _match.get(); }
@@ -31,14 +36,18 @@ public:
 private:
   Routine Play();
   Routine PlayMatch();
+  // The match in which the player still is, or the one that the backend finds.
+  Routine FindMatch();
   std::unique_ptr<ClientMatch> CreateMatch();
 
   Client& _client;
   const Setup _setup;
+  const std::unique_ptr<MatchmakingClient> _matchmaking;
+  MatchInfo _toRejoin;
+  MatchmakingClient::NetworkClient _found;
   std::shared_ptr<GameConfig> _config;
   MatchFactory _factory;
   std::unique_ptr<ClientMatch> _match;
-  std::optional<MatchOnScreen> _screen;
   Ref<SceneObject> _steered;
   std::string _error;  // what the network has said last
   RoutineHandle _play;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "characters/PlayerController.h"
+#include "engine/World.h"
 #include "match/MatchSpawner.h"
 #include "match/PhysicsHelper.h"
 #include "match/PlayersCollection.h"
@@ -95,8 +96,8 @@ void MatchMaker::Update(Ticks toStart) {
   std::erase(_matchMakingPlayers, nullptr);
   const Lobby rules{{}, _teamSize, _maxTeams};
   const size_t places = _teamSize * _maxTeams, wanted = rules.WantedPlaces(toStart);
-  if (_matchMakingPlayers.size() >= places || _matchMakingPlayers.empty()) return;
-  Random& random = _matchMakingPlayers.front()->GetWorld().Simulation;
+  if (_matchMakingPlayers.size() >= places) return;
+  Random& random = _world.Simulation;
   // They come in small groups, like people.
   constexpr int32_t mostAtOnce = 3;
   constexpr float unexpected = 0.0035f;
@@ -122,8 +123,7 @@ bool MatchMaker::AddRandomBot() {
       members++;
     }
     const Vec3 centre{sum.x / members, 0, sum.z / members};
-    wish.Place =
-        PhysicsHelper::GetRandomPointInPlane(_matchMakingPlayers.front()->GetWorld(), centre, nearTeam);
+    wish.Place = PhysicsHelper::GetRandomPointInPlane(_world, centre, nearTeam);
   }
   SceneObject* bot = _spawner.SpawnBot(wish);
   if (bot) _matchMakingPlayers.push_back(bot);

@@ -12,6 +12,7 @@ namespace Skelder {
 class IMatchSpawner;
 class PlayersCollection;
 class SceneObject;
+class World;
 
 // Who is in a lobby, in the order of coming, and how many fit in.
 struct Lobby {
@@ -40,7 +41,8 @@ struct Lobby {
 // Fills the lobby with bots while it counts down, and makes room for each player who joins.
 class MatchMaker {
 public:
-  MatchMaker(IMatchSpawner& spawner, PlayersCollection& players) : _spawner(spawner), _players(players) {}
+  MatchMaker(World& world, IMatchSpawner& spawner, PlayersCollection& players)
+      : _world(world), _spawner(spawner), _players(players) {}
 
   void SetRules(size_t teamSize, size_t maxTeams) { _teamSize = teamSize, _maxTeams = maxTeams; }
   // A player that isn't on the network yet: it takes the place of the bot that goes.
@@ -54,6 +56,7 @@ private:
   Lobby Describe() const;
   bool AddRandomBot();
 
+  World& _world;
   IMatchSpawner& _spawner;
   PlayersCollection& _players;
   size_t _teamSize = 1, _maxTeams = 1;

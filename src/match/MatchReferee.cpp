@@ -27,7 +27,7 @@ void MatchReferee::AwakeCallback() {
 void MatchReferee::SetupServer(IMatchSpawner& spawner) {
   if (!OnServer()) return;
   _spawnerServer = &spawner;
-  _matchMaker = std::make_unique<MatchMaker>(spawner, *_playersCollection);
+  _matchMaker = std::make_unique<MatchMaker>(GetWorld(), spawner, *_playersCollection);
   UpdateRuleSet();
 }
 
@@ -115,7 +115,7 @@ bool MatchReferee::MayJoin(const std::string& id) const {
 void MatchReferee::Join(const protos::GetPlayerProfileAnswer& profile, const std::string& teamId,
                         NetworkConnection& connection) {
   if (_playersCollection->IsPlayerConnected(profile.id())) return ComeBack(profile.id(), connection);
-  if (_state == MatchState::PreLobby) OnFirstPlayerConnects();
+  if (_state == MatchState::PreLobby) OpenLobby();
   protos::GetPlayerProfileAnswer inTeam = profile;
   inTeam.set_teamid(teamId);
   SceneObject& player = _spawnerServer->SpawnRealPlayer(inTeam);
@@ -129,7 +129,7 @@ void MatchReferee::ComeBack(const std::string& id, NetworkConnection& connection
   if (_state == MatchState::Finish) GetNetwork().Server.Send(connection, GameMatchFinishedMsg{});
 }
 
-void MatchReferee::OnFirstPlayerConnects() {
+void MatchReferee::OpenLobby() {
   Core().GameLoop->StartLoop();
   _ticksForNextState = IsLocalMatch(_matchType) ? Ticks(0) : LobbyTicks;
   SetStartTick(Tick() + _ticksForNextState);

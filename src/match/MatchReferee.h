@@ -65,6 +65,8 @@ public:
   void AddPlayer(SceneObject& player, NetworkConnection* connection);
 
   // Server: ends and shortcuts
+  // By itself at the first player. From then on bots come and the time to the start runs.
+  void OpenLobby();
   void StartImmediately();
   void ForceEndGameByOnboarding();
   void KillAllBots();  // and guards
@@ -91,7 +93,6 @@ private:
   void Join(const protos::GetPlayerProfileAnswer& profile, const std::string& teamId,
             NetworkConnection& connection);
   void ComeBack(const std::string& id, NetworkConnection& connection);
-  void OnFirstPlayerConnects();
   void SetStartTick(Skelder::Tick tick);
 
   // From the lobby to the end

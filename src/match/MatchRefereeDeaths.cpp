@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "bots/PlayerBotController.h"
+#include "bots/brains/PlayerBotController.h"
 #include "characters/HealthController.h"
 #include "characters/PlayerController.h"
 #include "input/GameInputProcessor.h"

@@ -1,6 +1,6 @@
 #include "match/MatchSpawnerServer.h"
 
-#include "bots/PlayerBotController.h"
+#include "bots/setup/BotSpawner.h"
 #include "characters/PlayerController.h"
 #include "characters/PlayerObject.h"
 #include "core/CollectionExtensions.h"
@@ -17,10 +17,6 @@ namespace Skelder {
 namespace {
 constexpr size_t PlayersInAnArea = 5;
 constexpr float AreaRadius = 15;
-
-int32_t NewNumber(Random& random) {
-  return random.Range(0, 1'000'000'000);
-}
 }  // namespace
 
 MatchSpawnerServer::MatchSpawnerServer(World& world, GameObjectFactory& objects,
@@ -45,8 +41,11 @@ void MatchSpawnerServer::SpawnInitialObjects(GameNetworkPrefabType refereeType) 
   ServerSpawnController::Of(_world).SpawnObject(object);
 
   SceneObject& landing = _objects.CreateNetworkObject(GameNetworkPrefabType::LandingPositionController);
-  landing.Get<LandingController>()->SetupServer(referee, _unique.Position);
+  _landingController = landing.Get<LandingController>();
+  _landingController->SetupServer(referee, _unique.Position);
   ServerSpawnController::Of(_world).SpawnObject(landing);
+  // Bots look for these places as long as the match lasts.
+  if (!_isOnboardingMatch) _objects.Create("TrapAreaPoints");
 }
 
 void MatchSpawnerServer::SpawnRedZone(Tick startTick) {
@@ -84,39 +83,23 @@ SceneObject* MatchSpawnerServer::SpawnPlayerSpectator() {
 // Bots, guards and drops
 
 SceneObject* MatchSpawnerServer::SpawnBot(const BotWish& wish) {
-  constexpr int32_t mostTrophies = 900;
   if (_botSpawnPoints.empty()) {
     _botSpawnPoints = _objects.TakeMarkers("PlayerSpawnPoints");
     if (_botSpawnPoints.empty()) throw ContentError("the arena has no places for bots");
     CollectionExtensions::Shuffle(_botSpawnPoints, _world.Simulation);
   }
-  const int32_t charTrophies = std::min(wish.AverageCharTrophies, mostTrophies);
-  const std::string number = std::to_string(NewNumber(_world.Simulation));
-  const auto& characters = _objects.Config().CharactersConfig;
-  const CharacterObject& character = characters.GetRandomCharacter(_world.Simulation);
   const Vec3 place = wish.Place.value_or(_botSpawnPoints[_botsCount++ % _botSpawnPoints.size()]);
-  SceneObject& bot = CreatePlayerObject(_world, character, place);
-  bot.Get<PlayerController>()->Setup(
-      {"", "BotId_" + number, character.Key, wish.Team.empty() ? "Bot" + number : wish.Team,
-       wish.AveragePlayerTrophies, charTrophies, GetBotLevel(charTrophies)},
-      true);
-  InjectGameplayAttributes(bot);
-  ServerSpawnController::Of(_world).SpawnObject(bot);
-  return &bot;
-}
-
-int32_t MatchSpawnerServer::GetBotLevel(int32_t averageCharTrophies) {
-  const auto trophies = static_cast<float>(averageCharTrophies);
-  const float spread = trophies / 250;
-  return std::clamp(RoundHalfEven(trophies / 150 + _world.Simulation.Range(-spread, spread)), 0, 9);
+  return &BotSpawner::SpawnBot(_world, _objects.Config(), wish, place, _landingController.Get());
 }
 
 void MatchSpawnerServer::WakeBot(SceneObject& bot) {
-  if (auto* brain = bot.Get<PlayerBotController>()) brain->SetEnabled(true);
+  BotSpawner::WakeBot(bot);
 }
 
-std::vector<SceneObject*> MatchSpawnerServer::SpawnGuards(int32_t) {
-  return {};
+std::vector<SceneObject*> MatchSpawnerServer::SpawnGuards(int32_t averagePlayerTrophies) {
+  return BotSpawner::SpawnGuards(_world, _objects,
+                                 _isOnboardingMatch ? "OnboardingGuardLandingPoints" : "GuardLandingPoints",
+                                 averagePlayerTrophies);
 }
 
 void MatchSpawnerServer::SpawnDroppables() {

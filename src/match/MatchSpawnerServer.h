@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/Ref.h"
 #include "match/GameObjectFactory.h"
 #include "match/MatchSpawner.h"
 #include "skills/drops/MatchDrops.h"
@@ -31,8 +32,6 @@ public:
   void WakeBot(SceneObject& bot) override;
 
 private:
-  int32_t GetBotLevel(int32_t averageCharTrophies);
-
   World& _world;
   GameObjectFactory& _objects;
   MatchRefereeHolder& _refereeHolder;
@@ -40,6 +39,7 @@ private:
   std::vector<Vec3> _lobbyAreas, _botSpawnPoints;
   size_t _playergroundPlayersCount = 0, _botsCount = 0;
   UniqueDrop _unique;
+  Ref<LandingController> _landingController;
 };
 
 }  // namespace Skelder

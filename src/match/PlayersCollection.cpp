@@ -109,7 +109,7 @@ int32_t PlayersCollection::Average(int32_t PlayerProfile::*trophies) const {
     sum += ProfileOf(*entry.Player).*trophies;
     count++;
   }
-  return count ? static_cast<int32_t>(sum / count) : 0;
+  return count ? static_cast<int32_t>(sum / count) : TrophiesWithoutPeople;
 }
 
 }  // namespace Skelder

@@ -52,6 +52,11 @@ void MatchSpawnerClient::RegisterPrefab(const std::string& name, Registration re
                                                    registration.Unspawn});
 }
 
+void MatchSpawnerClient::InjectMainPlayer(SceneObject& object) {
+  object.Each<IMainPlayerDependencyInjector>(
+      [this](IMainPlayerDependencyInjector& component) { component.SetupMainPlayerHolder(_mainPlayer); });
+}
+
 void MatchSpawnerClient::RegisterPlayerControllerPrefab(const CharacterObject& character) {
   Registration player;
   player.Make = [this, &character](Vec3 position) -> SceneObject& {
@@ -60,8 +65,7 @@ void MatchSpawnerClient::RegisterPlayerControllerPrefab(const CharacterObject& c
   player.Logic = [this](SceneObject& object) {
     object.Get<GameInventoryController>()->AddStartLocalPlayerHandler(AskForChosenConsumable);
     _mainPlayer.SetupSpawnedPlayer(&object);
-    object.Each<IMainPlayerDependencyInjector>(
-        [&](IMainPlayerDependencyInjector& component) { component.SetupMainPlayerHolder(_mainPlayer); });
+    InjectMainPlayer(object);
   };
   player.Presentation = [](SceneObject& object) {
     object.Get<PlayerController>()->AddStartHandler(InjectGameplayAttributes);
@@ -82,7 +86,11 @@ void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& 
   }};
   RegisterPrefab("MatchNetworkReferee", referee);
   RegisterPrefab("MatchNetworkRefereeLocal", referee);
-  RegisterPrefab("MovementSyncController", {});
+  for (const char* plain :
+       {"MovementSyncController", "TimeBombInflictDamageController", "BombProjectileController",
+        "TrapController", "DestructibleBoxController", "EggLandmineController"})
+    RegisterPrefab(plain, {});
+  RegisterPrefab("BarrelController", {.Logic = [this](SceneObject& barrel) { InjectMainPlayer(barrel); }});
   // What is seen of a shot outlives it.
   RegisterPrefab("ProjectileController", {.Unspawn = [this](SceneObject& shot) {
                    constexpr float FadeSeconds = 10;

@@ -27,7 +27,7 @@ public:
   SpectatorHolder Spectator;
   LandingPositionHolder LandingPosition;
 
-  // What shows and sounds is added only while this is set.
+  // Pictures and sounds are added only while this is set.
   bool EnabledRenderers = true;
   // Lets an object of that template be seen and heard; from whoever draws the match.
   std::function<void(const std::string& name, SceneObject& object)> Presentation;
@@ -45,6 +45,8 @@ public:
   void RegisterPrefab(const std::string& name, Registration registration);
 
 private:
+  void InjectMainPlayer(SceneObject& object);
+
   World& _world;
   MainPlayerHolder& _mainPlayer;
 };
