@@ -17,7 +17,7 @@ std::string PayloadOf(skelder::rpc::Frame answer);
 
 skelder::rpc::Frame ToFrame(uint64_t id, QuentaResult result);
 
-// What a handler throws costs its caller the answer and nobody else anything.
+// When a handler throws, only its caller goes without an answer.
 QuentaResult Shielded(const std::string& route, const std::function<QuentaResult()>& answer);
 
 // Port 0 takes a free one; `taken` is what it got. Throws std::runtime_error.
