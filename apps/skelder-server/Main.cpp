@@ -1,4 +1,5 @@
 // skelder-server: hosts a match, without a picture. See --help.
+#include <algorithm>
 #include <csignal>
 #include <iostream>
 #include <random>
@@ -8,12 +9,8 @@
 #include "core/GameConfig.h"
 #include "core/Layers.h"
 #include "engine/WholeFile.h"
-#include "match/BiomeManager.h"
-#include "match/GameObjectFactory.h"
 #include "match/MatchComponents.h"
-#include "match/MatchRefereeHolder.h"
-#include "match/MatchSpawnerServer.h"
-#include "net/GameNetworkServer.h"
+#include "match/ServerMatches.h"
 #include "net/ServerDefines.h"
 #include "net/server/ClusterMember.h"
 
@@ -60,7 +57,8 @@ Options ReadOptions(int count, char** arguments) {
   return options;
 }
 
-volatile std::sig_atomic_t shouldExit = 0;
+// SIGTERM lets the match come to its end, with every result booked; SIGINT doesn't.
+volatile std::sig_atomic_t exitSignal = 0;
 
 void Run(const Options& options) {
   const ServerDefines defines = ServerDefines::Load();
@@ -76,41 +74,38 @@ void Run(const Options& options) {
   ComponentRegistry components;
   RegisterMatchComponents(components);
   AssetBundleLibrary::GetInstance(world).LoadEssentials({});
-  auto& templates = world.AddService<TemplateLibrary>(world, *content, components);
+  world.AddService<TemplateLibrary>(world, *content, components);
 
   auto room = std::make_shared<QuentaRoomRemote>();
   ClusterMember cluster(world, defines, *room, options.Backends);
-  auto server = std::make_shared<GameNetworkServer>(world, std::make_shared<MockMatchmakerClient>(),
-                                                    cluster.Backends, room);
-  server->SecretKey = TokenSeal::ReadKey(*key);
-  if (!server->StartServer(defines.ServerPort, false)) throw std::runtime_error("the match can't be served");
-
-  auto holder = std::make_shared<MatchRefereeHolder>(MatchType::Server);
-  GameCore& core = GameCore::Of(world);
-  core.Setup({.GameConfig = config,
-              .GameObjectFactory = std::make_shared<GameObjectFactory>(world, *config),
-              .RefereeHolder = holder,
-              .Server = server,
-              .CheatsEnabled = defines.CheatsEnabled});
-  world.SetActiveScene(templates.LoadSceneNow("Arena3Scene"));
-  core.BiomeManager->LoadBiome();
-  holder->AddObserver(*room);
-  MatchSpawnerServer spawner(world, *core.Match.GameObjectFactory, *holder);
-  spawner.SpawnInitialObjects();
-  for (const auto& [team, ids] : options.Teams) room->AuthorizeTeam(ids, team);
-  LogInfo("Players connect to port " + std::to_string(defines.ServerPort));
+  ServerMatches matches(world, {.Config = config,
+                                .Cluster = cluster.Backends,
+                                .Room = room,
+                                .SecretKey = TokenSeal::ReadKey(*key),
+                                .Port = defines.ServerPort,
+                                .CheatsEnabled = defines.CheatsEnabled});
+  // The room forgets everybody at the end of a match.
+  auto authorize = [&] {
+    size_t largest = 1;
+    for (const auto& [team, ids] : options.Teams) largest = std::max(largest, ids.size());
+    if (!options.Teams.empty()) room->SetTeamSize(static_cast<uint32_t>(largest));
+    for (const auto& [team, ids] : options.Teams) room->AuthorizeTeam(ids, team);
+    LogInfo("Players connect to port " + std::to_string(defines.ServerPort));
+  };
+  authorize();
+  Connection next = matches.OnMatch.Connect(authorize);
 
   using Time = std::chrono::steady_clock;
   const auto step =
       std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(Clock::FixedStepSeconds));
-  for (auto last = Time::now(), next = last; !shouldExit;) {
+  for (auto last = Time::now(), next = last;
+       exitSignal != SIGINT && (!exitSignal || matches.IsRunningMatch());) {
     next = std::max(next + step, last);  // what was missed is simulated, not hurried after
     std::this_thread::sleep_until(next);
     auto now = Time::now();
     world.Advance(std::chrono::duration<double>(now - std::exchange(last, now)).count());
+    matches.Update();
   }
-  core.ShutDown();
-  server->StopServer();
 }
 
 }  // namespace
@@ -122,7 +117,7 @@ int main(int count, char** arguments) {
     std::cout << Help;
     return 0;
   }
-  for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { shouldExit = 1; });
+  for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int which) { exitSignal = which; });
   try {
     Run(ReadOptions(count, arguments));
   } catch (const std::exception& problem) {

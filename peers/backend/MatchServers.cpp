@@ -45,6 +45,12 @@ std::optional<std::string> ChooseRoom(const std::map<std::string, protos::RoomMa
   };
   for (const auto& entry : rooms) {
     const protos::RoomMatch& room = entry.second;
+    const auto isExpected = [&](const std::string& player) {
+      return std::ranges::find(room.playersexpected(), player) != room.playersexpected().end();
+    };
+    if (room.isopen() && room.teamsize() == search.TeamSize &&
+        std::ranges::all_of(search.PlayerIds, isExpected))
+      return entry.first;
     if (room.isopen() && (search.Region.empty() || room.region() == search.Region) &&
         (room.teamsize() == 0 || room.teamsize() == search.TeamSize) &&
         std::cmp_greater_equal(room.freeplaces(), search.PlayerIds.size()) && isBetter(room))

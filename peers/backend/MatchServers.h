@@ -26,7 +26,8 @@ struct MatchSearch {
   std::string_view Push{};  // by which the players hear of the end
 };
 
-// The fullest open lobby of that region and team size, else a server where nobody is yet, else none.
+// The lobby that still expects these players, else the fullest open one of that region and team size, else a
+// server where nobody is yet, else none.
 std::optional<std::string> ChooseRoom(const std::map<std::string, protos::RoomMatch>& rooms,
                                       const MatchSearch& search);
 

@@ -1,15 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 
-#include "characters/MainPlayerHolder.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
-#include "match/MatchRefereeHolder.h"
-#include "match/client/MatchSpawnerClient.h"
-#include "net/GameNetworkClient.h"
+#include "match/client/MatchFactory.h"
 
 namespace Skelder {
 
@@ -29,7 +25,6 @@ public:
   // Knocks at the match server.
   MatchPlayer(const std::string& host, uint16_t port, const PlayerCredentials& credentials,
               const std::string& matchId = "match");
-  ~MatchPlayer();
 
   void Step();
   size_t PlayersInSight();
@@ -38,13 +33,16 @@ public:
 
   std::string Error;  // the last that the network reported
   World TheWorld;
-  MainPlayerHolder MainPlayer{TheWorld};
-  std::shared_ptr<MatchRefereeHolder> Referee =
-      std::make_shared<MatchRefereeHolder>(MatchType::MultiplayerSolo);
 
 private:
-  MatchSpawnerClient _spawner{TheWorld, MainPlayer};
-  std::shared_ptr<GameNetworkClient> _client;
+  std::unique_ptr<ClientMatch> Join(const std::string& host, uint16_t port,
+                                    const PlayerCredentials& credentials, const std::string& matchId);
+  std::unique_ptr<ClientMatch> _match;
+
+public:
+  ClientMatch& Match = *_match;
+  MainPlayerHolder& MainPlayer = Match.MainPlayer;
+  const std::shared_ptr<MatchRefereeHolder> Referee = Match.RefereeHolder;
 };
 
 }  // namespace Skelder

@@ -22,7 +22,15 @@ constexpr float MiddleRadius = 0.25f;
 constexpr float InFront = 0.5f;
 
 bool IsShielded(const HitTest& test, const Collider& target, Vec3 from, Vec3 way) {
-  auto wall = CollisionSpace::Of(target.GetWorld()).Ray(from, way, way.Length(), test.Walls);
+  // The barrel that a player hides in is of these layers too, but only looks solid.
+  auto stands = [&](const CastHit& met) { return !met.Hit->IsTrigger(); };
+  const CollisionSpace& space = CollisionSpace::Of(target.GetWorld());
+  auto wall = space.Ray(from, way, way.Length(), test.Walls);
+  if (wall && !stands(*wall)) {
+    auto all = space.RayAll(from, way, way.Length(), test.Walls);
+    auto first = std::ranges::find_if(all, stands);
+    return first != all.end() && first->Hit != &target;
+  }
   return wall && wall->Hit != &target;
 }
 
@@ -60,11 +68,15 @@ std::optional<HitInfo> ReachScenery(const HitTest& test, const Collider& obstacl
 }  // namespace
 
 std::optional<HitInfo> IsHittingCollider(const HitTest& test, const Collider& collider) {
+  if (collider.IsTrigger()) return std::nullopt;
   const SceneObject& object = collider.GetObject();
-  if (collider.IsTrigger() || test.Attacker.IsFriend(object)) return std::nullopt;
-  if (const auto* past = object.Get<TimeMachineTransformController>())
-    return HitPlayer(test, collider, past->PositionAt(test.CheckTick));
-  return test.Way == Vec3{} ? ReachScenery(test, collider) : RunInto(test, collider);
+  std::optional<HitInfo> hit;
+  if (const auto* past = object.Get<TimeMachineTransformController>()) {
+    hit = HitPlayer(test, collider, past->PositionAt(test.CheckTick));
+  } else {
+    hit = test.Way == Vec3{} ? ReachScenery(test, collider) : RunInto(test, collider);
+  }
+  return hit && !test.Attacker.IsFriend(object) ? hit : std::nullopt;
 }
 
 Hits CheckHitColliders(World& world, const HitTest& test) {

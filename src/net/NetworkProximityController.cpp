@@ -3,6 +3,7 @@
 namespace Skelder {
 
 void NetworkProximityController::StartCallback() {
+  if (!IsServer()) return SetEnabled(false);
   // Spreads the objects' rebuilds over time. The simulation's random numbers are none of the network's
   // business.
   visUpdateInterval *= GetWorld().Effects.Range(0.9f, 1.1f);

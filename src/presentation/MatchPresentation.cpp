@@ -2,8 +2,11 @@
 
 #include <string_view>
 
-#include "presentation/drops/ItemLook.h"
+#include "presentation/bombs/BombLook.h"
+#include "presentation/drops/DroppablePresentation.h"
+#include "presentation/placed/PlacedLook.h"
 #include "presentation/players/PlayerPresentation.h"
+#include "presentation/projectiles/ProjectilePresentation.h"
 
 namespace Skelder {
 
@@ -16,7 +19,14 @@ struct Kind {
 // Each function adds the renderer and sound controllers of its kind. It lies in the folder of its family.
 constexpr Kind Kinds[] = {
     {"characters/", ShowPlayer},
-    {"DroppableController", ShowItem},
+    {"DroppableController", ShowDroppable},
+    {"ProjectileController", ShowProjectile},
+    {"TimeBombInflictDamageController", ShowTimeBomb},
+    {"BombProjectileController", ShowRollingBomb},
+    {"BarrelController", ShowBarrel},
+    {"DestructibleBoxController", ShowCrate},
+    {"TrapController", ShowTrap},
+    {"EggLandmineController", ShowEgg},
 };
 
 }  // namespace

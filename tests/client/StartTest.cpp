@@ -11,7 +11,7 @@ namespace Skelder {
 namespace {
 
 struct FirstScreen final : SceneViewControllerImplementation<CanvasView> {
-  explicit FirstScreen(TemplateLibrary& templates) : ViewControllerOf({&templates, "ui/StrollView"}) {}
+  explicit FirstScreen(TemplateLibrary& templates) : ViewControllerOf({&templates, "ui/LeaveView"}) {}
   void Present() override {}
   void Dismiss() override {}
 };

@@ -25,10 +25,10 @@ TEST(ServerRoster, ForgetsAServerOnlyAfterAWhile) {
   };
   const QuentaCluster::Server a{"a", "game"}, b{"b", "game"}, moved{"b", "game", "", "!"};
   EXPECT_EQ(told({a, b}, 0), "+a+b");
-  EXPECT_EQ(told({}, 20), "");  // an etcd that has just restarted
-  EXPECT_EQ(told({b}, 25), "");
-  EXPECT_EQ(told({b}, 30), "-a");
-  EXPECT_EQ(told({a, moved}, 31), "+a-b+b!");
+  EXPECT_EQ(told({}, 100), "");  // an etcd that comes back after a while, empty
+  EXPECT_EQ(told({b}, 101), "");
+  EXPECT_EQ(told({b}, 130), "-a");
+  EXPECT_EQ(told({a, moved}, 131), "+a-b+b!");
 }
 
 // Says who is called, and with what.

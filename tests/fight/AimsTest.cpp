@@ -1,6 +1,8 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "characters/HealthController.h"
+#include "characters/MainPlayerHolder.h"
 #include "characters/PlayerLatencyController.h"
 #include "skills/projectiles/AimShootController.h"
 #include "skills/projectiles/ProjectileController.h"
@@ -114,6 +116,22 @@ TEST_F(AimsTest, AnEarlyReleaseShootsWhenTheWeaponIsReady) {
   EXPECT_EQ(Servers->At.size(), 3u);
 }
 
+TEST_F(AimsTest, AShotQueuedDuringALungeFollowsItAtOnce) {
+  Join("shark", SkillCategory::Spear);
+  auto gun = Match.Arm(Server(), SkillCategory::Gun);
+  Match.Seconds(1);
+  ASSERT_TRUE(Match.Shoot(*Fox, {1, 0}, Slot));
+  Match.Steps(4);
+  EXPECT_FALSE(Match.Shoot(*Fox, {1, 0}, gun)) << "not while it lunges";
+  ASSERT_TRUE(Inputs().AddInput(BufferInput(Ticks(12), Now(), {0, 1}, gun, {}), true));
+  Match.Steps(60);
+  for (ShotCount* side : {Servers, Owners, Others}) {
+    ASSERT_EQ(side->At.size(), 2u);
+    EXPECT_LT(side->At[1] - side->At[0], Ticks(25));
+  }
+  EXPECT_FALSE(Match.Shoot(*Fox, {0, 1}, gun)) << "the gun has been used";
+}
+
 // Whoever goes down while it aims, bursts or lunges gets up able to walk and shoot.
 TEST_F(AimsTest, NothingIsHeldOnceThePlayerFalls) {
   struct Case {
@@ -157,8 +175,8 @@ TEST_F(AimsTest, NothingIsHeldOnceThePlayerFalls) {
   }
 }
 
-// All that a client can claim: long delays, a short wait, a weapon that it has used already. An honest
-// one releases as early as it may.
+// All that a client can claim: old ticks, long delays, a short wait, a weapon that it has used already. An
+// honest one releases as early as it may.
 TEST(Forgery, ShootsNoMoreOftenThanAnHonestClient) {
   size_t shots[2];
   for (bool isForged : {false, true}) {
@@ -179,9 +197,9 @@ TEST(Forgery, ShootsNoMoreOftenThanAnHonestClient) {
       if (!isForged) {
         inputs.AddInput(BufferInput(inventory.RemainingTimeToUseSkill(slot), now, {0, 1}, slot, {}), true);
       } else if (step % 5 == 0) {
-        forge(ShootGameInput(now, {0, 1}, slot, {}, true));
+        forge(ShootGameInput(now - Ticks(300), {0, 1}, slot, {}, true));
         forge(ShootGameInput(now + Ticks(300), {0, 1}, slot, Ticks(2000), true));
-        forge(BufferInput(Ticks(1), now, {0, 1}, slot, {}));
+        forge(BufferInput(Ticks(1), now - Ticks(300), {0, 1}, slot, {}));
       }
       match.Steps(1);
     }
@@ -189,6 +207,52 @@ TEST(Forgery, ShootsNoMoreOftenThanAnHonestClient) {
   }
   EXPECT_GT(shots[0], 10u);
   EXPECT_LE(shots[1], shots[0] + 1);
+}
+
+// A burst of a weapon that has none would be a shot on every tick.
+TEST_F(AimsTest, OnlyMachineGunsFireBursts) {
+  Join("panda", SkillCategory::Bow);
+  Inputs().AddInput(AimShootCancelGameInput(Slot, {0, 1}, false, {}, false), true);
+  Server().Get<GameInputController>()->AddInput(AimShootCancelGameInput(Slot, {0, 1}, false, {}, false),
+                                                false);
+  Match.Seconds(1);
+  EXPECT_TRUE(Servers->At.empty());
+}
+
+struct FeltShots final : Component, IMainPlayerCamera {
+  int Shots = 0, Moves = 0;
+  void SetZoomLock(bool) override {}
+  void ResetZoom() override {}
+  void SetZoomForRange(float, bool) override {}
+  void InputMove(Vec2) override { Moves++; }
+  void InputShoot(Vec2, SkillCategory) override { Shots++; }
+};
+
+TEST_F(AimsTest, TheScreensControlsReachTheServerAndTheCamera) {
+  Join("giraffe", SkillCategory::Spear);
+  auto& camera = Fox->TheWorld.Create("Camera").Add<FeltShots>();
+  MainPlayerHolder main(Fox->TheWorld);
+  GameInputHolder& controls = main.InputHolder;
+  std::vector<std::pair<InventorySlotType, std::string>> shaken;
+  controls.OnSlotError.ConnectForever([&](InventorySlotType slot, const std::string& text) {
+    shaken.push_back({slot, text});
+  });
+  controls.ShootInput({0, 1}, Slot, false);  // for nobody
+  main.SetupAnyPlayer(Fox->Player());
+  controls.ShootInput({0, 1}, Slot, true);
+  controls.MoveInput({1, 0});
+  EXPECT_TRUE(shaken.empty());
+  controls.ShootInput({0, 1}, Slot, false);
+  Match.Seconds(1);
+  EXPECT_EQ(Servers->At.size(), 1u);
+  controls.ShootInput({0, 1}, Slot, false);
+  EXPECT_THAT(shaken, testing::ElementsAre(testing::Pair(InventorySlotType::Special, "Not validated")));
+  EXPECT_EQ(camera.Shots, 1);
+  EXPECT_EQ(camera.Moves, 1);
+  EXPECT_GT(Server().Position().x, 0.03f);
+  Fox->Client->Disconnect(false);
+  controls.ShootInput({0, 1}, Slot, false);
+  EXPECT_EQ(shaken.size(), 1u) << "a dead line does nothing";
 }
 
 TEST_F(AimsTest, ATapAimsAtTheNearestEnemyInSight) {

@@ -35,6 +35,9 @@ struct Weapon {
   const char* Character;
   SkillCategory Category;
 };
+void PrintTo(const Weapon& weapon, std::ostream* out) {
+  *out << weapon.Character;
+}
 struct ShotsTest : testing::TestWithParam<Weapon> {};
 
 TEST_P(ShotsTest, HitsWhoStandsInFront) {
@@ -84,7 +87,6 @@ TEST(Animals, HurtWithEachOfTheirWeapons) {
       match.Referee().AddPlayer(target, nullptr);
       match.Seconds(1);
       for (const auto& weapon : animal->Weapons) {
-        if (weapon->Style() == SkillCategory::Bomb || weapon->Style() == SkillCategory::BombRoll) continue;
         auto& health = *target.Get<HealthController>();
         health.HealPercent(100, ChangeHealthOrigin::Unknown);
         target.SetPosition({0, 0, 3}), shooter.SetPosition({});

@@ -20,7 +20,7 @@ protos::RoomMatch Room(int teamSize, int freePlaces, const std::string& region =
 }
 
 TEST(Matchmaking, ASearchGoesToTheFullestLobbyOfItsRegionAndMode) {
-  const std::map<std::string, protos::RoomMatch> rooms = {
+  std::map<std::string, protos::RoomMatch> rooms = {
       {"idle", Room(0, 20)},
       {"solo", Room(1, 12)},
       {"fuller solo", Room(1, 1)},
@@ -37,6 +37,8 @@ TEST(Matchmaking, ASearchGoesToTheFullestLobbyOfItsRegionAndMode) {
   EXPECT_EQ(choose(1, {"ann"}, "eu"), "far solo");
   EXPECT_EQ(choose(2, {"ann"}, "eu"), "none");
   EXPECT_EQ(choose(3, {"ann"}, "na"), "idle");
+  rooms["full solo"].add_playersexpected("cy");  // was let in, and asks again
+  EXPECT_EQ(choose(1, {"cy"}, "na"), "full solo");
 }
 
 TEST(Matchmaking, ASearchLeadsIntoTheMatchOfARunningServer) {

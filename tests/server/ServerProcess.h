@@ -14,7 +14,7 @@ namespace Skelder {
 // The match server as a process of its own.
 class ServerProcess {
 public:
-  explicit ServerProcess(std::vector<std::string> arguments) {
+  explicit ServerProcess(std::vector<std::string> arguments, const std::string& content = "") {
     const std::string program = SKELDER_BUILD_DIR "/apps/skelder-server/skelder-server";
     arguments.insert(arguments.begin(), program);
     std::vector<std::string> settings = {
@@ -23,6 +23,7 @@ public:
         "GRPC_HOST=127.0.0.1",
         "GRPC_PORT=" + std::to_string(ClusterPort),
     };
+    if (!content.empty()) settings.push_back("SKELDER_CONTENT=" + content);
     auto pointers = [](std::vector<std::string>& texts) {
       std::vector<char*> all;
       for (std::string& text : texts) all.push_back(text.data());
@@ -34,7 +35,7 @@ public:
       throw std::runtime_error(program + " can't be run");
   }
   ~ServerProcess() { Stop(); }
-  int Stop(int signal = SIGTERM) {
+  int Stop(int signal = SIGINT) {
     int status = 0;
     if (_process == 0) return 0;
     kill(_process, signal);

@@ -33,17 +33,20 @@ std::vector<ServerRoster::Change> ServerRoster::Update(const std::vector<Server>
     const auto known =
         std::ranges::find_if(_entries, [&](const Entry& entry) { return entry.Server.Id == server.Id; });
     if (known == _entries.end()) {
-      _entries.push_back({server, nowSeconds});
+      _entries.push_back({server});
       changes.emplace_back(Action::ServerAdded, server);
       continue;
     }
-    known->SeenAt = nowSeconds;
+    known->MissingSince.reset();
     if (known->Server == server) continue;
     changes.emplace_back(Action::ServerRemoved, std::exchange(known->Server, server));
     changes.emplace_back(Action::ServerAdded, server);
   }
-  std::erase_if(_entries, [&](const Entry& entry) {
-    const bool isGone = nowSeconds - entry.SeenAt >= ForgottenAfterSeconds;
+  std::erase_if(_entries, [&](Entry& entry) {
+    const bool isSeen = std::ranges::find(seen, entry.Server) != seen.end();
+    // Counted from here on: while the source was away, nobody was missing.
+    if (!isSeen && !entry.MissingSince) entry.MissingSince = nowSeconds;
+    const bool isGone = entry.MissingSince && nowSeconds - *entry.MissingSince >= ForgottenAfterSeconds;
     if (isGone) changes.emplace_back(Action::ServerRemoved, entry.Server);
     return isGone;
   });

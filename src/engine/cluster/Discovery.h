@@ -41,7 +41,7 @@ public:
 private:
   struct Entry {
     QuentaCluster::Server Server;
-    double SeenAt;
+    std::optional<double> MissingSince{};
   };
   std::vector<Entry> _entries;
 };

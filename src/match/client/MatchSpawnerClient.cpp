@@ -7,6 +7,7 @@
 #include "core/PlayerPreferences.h"
 #include "engine/Template.h"
 #include "match/MatchRefereeHolder.h"
+#include "match/RedZoneHolder.h"
 #include "net/ServerSpawnController.h"
 #include "skills/inventory/GameInventoryController.h"
 
@@ -51,6 +52,11 @@ void MatchSpawnerClient::RegisterPrefab(const std::string& name, Registration re
                                                    registration.Unspawn});
 }
 
+void MatchSpawnerClient::InjectMainPlayer(SceneObject& object) {
+  object.Each<IMainPlayerDependencyInjector>(
+      [this](IMainPlayerDependencyInjector& component) { component.SetupMainPlayerHolder(_mainPlayer); });
+}
+
 void MatchSpawnerClient::RegisterPlayerControllerPrefab(const CharacterObject& character) {
   Registration player;
   player.Make = [this, &character](Vec3 position) -> SceneObject& {
@@ -59,8 +65,7 @@ void MatchSpawnerClient::RegisterPlayerControllerPrefab(const CharacterObject& c
   player.Logic = [this](SceneObject& object) {
     object.Get<GameInventoryController>()->AddStartLocalPlayerHandler(AskForChosenConsumable);
     _mainPlayer.SetupSpawnedPlayer(&object);
-    object.Each<IMainPlayerDependencyInjector>(
-        [&](IMainPlayerDependencyInjector& component) { component.SetupMainPlayerHolder(_mainPlayer); });
+    InjectMainPlayer(object);
   };
   player.Presentation = [](SceneObject& object) {
     object.Get<PlayerController>()->AddStartHandler(InjectGameplayAttributes);
@@ -76,12 +81,16 @@ void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& 
   for (const CharacterObject* character : characters.CharacterObjects())
     RegisterPlayerControllerPrefab(*character);
   for (const auto& npc : characters.NpcObjects) RegisterPlayerControllerPrefab(*npc);
-  Registration referee;
-  referee.Logic = [this](SceneObject& object) {
+  const Registration referee{.Logic = [this](SceneObject& object) {
     GameCore::Of(_world).Match.RefereeHolder->SetMatchReferee(object.Get<MatchReferee>());
-  };
-  RegisterPrefab("MatchNetworkReferee", std::move(referee));
-  RegisterPrefab("MovementSyncController", {});
+  }};
+  RegisterPrefab("MatchNetworkReferee", referee);
+  RegisterPrefab("MatchNetworkRefereeLocal", referee);
+  for (const char* plain :
+       {"MovementSyncController", "TimeBombInflictDamageController", "BombProjectileController",
+        "TrapController", "DestructibleBoxController", "EggLandmineController"})
+    RegisterPrefab(plain, {});
+  RegisterPrefab("BarrelController", {.Logic = [this](SceneObject& barrel) { InjectMainPlayer(barrel); }});
   // What is seen of a shot outlives it.
   RegisterPrefab("ProjectileController", {.Unspawn = [this](SceneObject& shot) {
                    constexpr float FadeSeconds = 10;
@@ -89,6 +98,16 @@ void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& 
                        FadeSeconds, [this, &shot] { _world.Destroy(&shot); }, &shot);
                  }});
   RegisterPrefab("DroppableController", {});
+  RegisterPrefab("RedZoneController", {.Logic = [this](SceneObject& object) {
+                   if (auto* holder = _world.FindService<RedZoneHolder>()) holder->SetupNewRedZone(object);
+                 }});
+  RegisterPrefab("LandingController", {.Logic = [this](SceneObject& object) {
+                   LandingPosition.SetBehaviour(object.Get<LandingController>());
+                 }});
+  RegisterPrefab("PlayerSpectatorController", {.Logic = [this](SceneObject& object) {
+                   Spectator.SetupNewSpectator(object);
+                   object.Get<PlayerSpectatorController>()->Setup(_mainPlayer);
+                 }});
 }
 
 }  // namespace Skelder

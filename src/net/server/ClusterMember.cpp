@@ -28,14 +28,11 @@ std::string StackOf(const QuentaCluster::Server& server) {
 
 }  // namespace
 
-// The machine's name alone would be that of two servers on it.
 ClusterMember::ClusterMember(World& world, const ServerDefines& defines, QuentaRoomRemote& room,
                              const std::vector<std::string>& backends)
     : Room(world, room, defines.GrpcHost + ":" + std::to_string(defines.ServerPort), defines.RoomRegion),
       _cluster(Room, Transport(defines), Discovery(defines, backends),
-               {.Id = ServerDefines::MachineName() + ":" + std::to_string(defines.ServerPort),
-                .Type = "game",
-                .Metadata = defines.GetCorvaneMetadataStr()}),
+               {.Id = defines.ServerId(), .Type = "game", .Metadata = defines.GetCorvaneMetadataStr()}),
       _transport(world, _cluster),
       Backends(std::make_shared<QuentaClusterServer>(_transport, world.Effects)) {
   _cluster.Listen([this, stack = defines.Stack](QuentaCluster::ServiceDiscoveryAction action,

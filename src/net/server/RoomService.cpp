@@ -76,11 +76,17 @@ protos::RoomMatch RoomService::Describe() const {
   for (const auto& [id, player] : _room.AuthorizedPlayers()) teams.insert(player.TeamId);
   match.set_freeplaces(std::max(0, size.NumTeams - static_cast<int32_t>(teams.size())) * size.PlayersPerTeam);
 
-  if (state != MatchState::Lobby && state != MatchState::Running) return match;
-  for (const Ref<SceneObject>& object : referee->InGamePlayers()) {
-    const auto* player = object ? object->Get<PlayerController>() : nullptr;
-    if (player && _room.AuthorizedPlayers().contains(player->PlayerProfile().PlayerId))
-      match.add_playersinplay(player->PlayerProfile().PlayerId);
+  std::set<std::string> inPlay;
+  if (state == MatchState::Lobby || state == MatchState::Running)
+    for (const Ref<SceneObject>& object : referee->InGamePlayers())
+      if (const auto* player = object ? object->Get<PlayerController>() : nullptr)
+        inPlay.insert(player->PlayerProfile().PlayerId);
+  for (const auto& [id, player] : _room.AuthorizedPlayers()) {
+    if (inPlay.contains(id)) {
+      match.add_playersinplay(id);
+    } else if (match.isopen()) {
+      match.add_playersexpected(id);
+    }
   }
   return match;
 }

@@ -1,7 +1,6 @@
 #include "skills/inventory/ConsumableInputSystems.h"
 
 #include "characters/HealthController.h"
-#include "engine/Log.h"
 #include "skills/inventory/GameInventoryController.h"
 
 namespace Skelder {
@@ -54,11 +53,6 @@ void BulletProofGameInputSystem::ExecuteLogic() {
   int16_t points = inventory.GetSkillInSlot(_input.SlotType)->Get<Shield>();
   inventory.UseSkillInSlot(_input.SlotType, inventory.Tick(), true);
   Get<HealthController>()->SetShield(points, ChangeHealthOrigin::ShieldConsumable);
-}
-
-bool UnknownConsumableInputSystem::PreValidate(NetworkErrorType&) {
-  LogWarning("nothing places a " + std::string(NameOf(_kind)) + " yet: it stays in its slot");
-  return false;
 }
 
 bool HealGameInputSystem::PreValidate(NetworkErrorType&) {

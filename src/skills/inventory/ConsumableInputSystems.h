@@ -30,13 +30,6 @@ protected:
   void ExecuteLogic() override;
 };
 
-// Stands in for what is placed on the ground, as long as nothing carries that out.
-class UnknownConsumableInputSystem final : public ConsumableGameInputSystem {
-public:
-  using ConsumableGameInputSystem::ConsumableGameInputSystem;
-  bool PreValidate(NetworkErrorType& error) override;
-};
-
 class HealGameInputSystem final : public GameInputSystemFor<HealGameInput> {
 public:
   using GameInputSystemFor::GameInputSystemFor;

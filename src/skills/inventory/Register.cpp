@@ -12,16 +12,12 @@ void RegisterInventoryComponents(ComponentRegistry& registry) {
 
 std::span<const InputSystemRow> InventoryInputs() {
   using enum SkillSubCategory;
-  constexpr auto unknown = CreateInputSystem<UnknownConsumableInputSystem, ConsumableGameInput>;
   static constexpr InputSystemRow Rows[] = {
       {InputType::Heal, CreateInputSystem<HealGameInputSystem, HealGameInput>},
       // An empty slot: the player is told so.
       {InputType::Consumable, CreateInputSystem<ConsumableGameInputSystem, ConsumableGameInput>},
       {InputType::Consumable, CreateInputSystem<BulletProofGameInputSystem, ConsumableGameInput>,
        BulletProof},
-      {InputType::Consumable, unknown, Trap},
-      {InputType::Consumable, unknown, DestructibleBox},
-      {InputType::Consumable, unknown, Barrel},
   };
   return Rows;
 }

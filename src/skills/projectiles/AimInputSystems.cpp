@@ -65,7 +65,9 @@ void AimHideGameInputSystem::ExecutePosNotify() {
 
 void AimDynamicGameInputSystem::ExecuteLogic() {
   const SkillProfile* skill = Skill();
-  if (!skill || Get<HealthController>()->IsDead()) return;
+  if (!skill || !Get<GameInventoryController>()->IsDynamicAimSkill(_input.SlotType) ||
+      Get<HealthController>()->IsDead())
+    return;
   auto* aim = Get<SniperController>();
   if (!aim) {
     aim = &Player().Add<SniperController>();
@@ -134,7 +136,9 @@ AimShootCancelGameInputSystem::AimShootCancelGameInputSystem(SceneObject& player
   ExecutionTick = Core().GameLoop->Tick() + input.DelayToHide;
 }
 
+// Any other weapon would fire once a tick.
 bool AimShootCancelGameInputSystem::PreValidate(NetworkErrorType&) {
+  if (!Get<GameInventoryController>()->IsAimShootSkill(_input.SlotType)) return false;
   if (_input.Canceled) return !Get<AimShootController>();
   if (_input.Buffered) return true;
   return Get<GameInventoryController>()->CanUseSkill(_input.SlotType);

@@ -5,8 +5,14 @@
 
 namespace Skelder {
 
+// A client that hears late of a shot leaves its way so far to the server.
 void ProjectileController::StartCallback() {
   _owner = GetNetwork().FindObject(_projectileProperties->PlayerNetId);
+  if (!IsServer()) GetObject().SetPosition(PlaceAt(Tick() - Ticks(1)));
+}
+
+Vec3 ProjectileController::PlaceAt(Skelder::Tick tick) const {
+  return ToVector3(_projectileProperties->PositionAt(tick), GetObject().Position().y);
 }
 
 void ProjectileController::FixedUpdateLoop() {
@@ -15,13 +21,24 @@ void ProjectileController::FixedUpdateLoop() {
   if (!_isColliding && !_projectileProperties->HasEnded(Tick())) return;
   SetEnabled(false);
   if (IsServer()) EndOnServer();
-  if (IsClient()) GetObject().Each<IProjectile>([](IProjectile& observer) { observer.OnClientHitTarget(); });
+  if (IsClient()) ShowEnd();
+}
+
+void ProjectileController::ShowEnd() {
+  if (std::exchange(_hasShownEnd, true)) return;
+  OnEndShown();
+  GetObject().Each<IProjectile>([](IProjectile& observer) { observer.OnClientHitTarget(); });
 }
 
 // Clients keep the shot for a while after it has gone, so that its trail can fade; a match inside the client
 // does so itself.
 void ProjectileController::EndOnServer() {
   constexpr float FadeSeconds = 10;
+  TellEnd();
+  IsClient() ? UnspawnAfterDelay(FadeSeconds) : Unspawn();
+}
+
+void ProjectileController::TellEnd() {
   if (_isColliding) {
     auto* identity = _hitPlayer->Get<NetworkIdentity>();
     RpcOnServerCollide(identity ? identity->Id() : 0, ToVector2(GetObject().Position()));
@@ -32,7 +49,6 @@ void ProjectileController::EndOnServer() {
   } else {
     RpcOnServerMissed();
   }
-  IsClient() ? UnspawnAfterDelay(FadeSeconds) : Unspawn();
 }
 
 HitController::HitTest ProjectileController::ReachAfter(Vec3 way) const {
@@ -44,25 +60,29 @@ HitController::HitTest ProjectileController::ReachAfter(Vec3 way) const {
 }
 
 bool ProjectileController::CheckCollision() {
-  const Skelder::ProjectileProperties& shot = _projectileProperties;
-  Vec3 before = GetObject().Position();
-  GetObject().SetPosition(ToVector3(shot.PositionAt(Tick()), before.y));
-  auto hits = HitController::CheckHitColliders(GetWorld(), ReachAfter(GetObject().Position() - before));
+  const Vec3 before = GetObject().Position(), way = PlaceAt(Tick()) - before;
+  if (way == Vec3{}) return false;
+  GetObject().SetPosition(before + way);
+  auto hits = HitController::CheckHitColliders(GetWorld(), ReachAfter(way));
   if (hits.Count == 0) return false;
-
   const auto& first = hits.HittingInfo[0];
-  _hitPlayer = &first.HitCollider->GetObject();
-  HitData hit{.AttackerId = shot.PlayerNetId,
-              .HitId = shot.AttackId,
-              .Damage = shot.Damage,
-              .KnockBackForce = shot.Knockback,
-              .Direction = ToVector3(shot.Dir),
-              .HitPoint = first.HitPoint,
-              .TravelledDistancePercentage = CalculateTravelledDistancePercentage(),
-              .SkillCategory = shot.Category,
-              .HasSlow = shot.HasSlow};
-  ReceiveHit(*_hitPlayer, hit);
+  GetObject().SetPosition(before + way * Clamp01(Dot(first.HitPoint - before, way) / way.SqrLength()));
+  Strike(first.HitCollider->GetObject(), first.HitPoint);
   return true;
+}
+
+void ProjectileController::Strike(SceneObject& struck, Vec3 point) {
+  const Skelder::ProjectileProperties& shot = _projectileProperties;
+  _hitPlayer = &struck;
+  ReceiveHit(struck, {.AttackerId = shot.PlayerNetId,
+                      .HitId = shot.AttackId,
+                      .Damage = shot.Damage,
+                      .KnockBackForce = shot.Knockback,
+                      .Direction = ToVector3(shot.Dir),
+                      .HitPoint = point,
+                      .TravelledDistancePercentage = CalculateTravelledDistancePercentage(),
+                      .SkillCategory = shot.Category,
+                      .HasSlow = shot.HasSlow});
 }
 
 float ProjectileController::CalculateTravelledDistancePercentage() const {
@@ -82,13 +102,14 @@ bool ProjectileController::CollidingWithCollider(const Collider& collider) const
 // Clients
 
 void ProjectileController::OnServerCollide(Skelder::NetId hitNetId, Vec2 collision) {
-  bool hasEndedHere = !IsEnabled();
   SetEnabled(false);
   Vec3 position = _isColliding ? GetObject().Position() : ToVector3(collision, GetObject().Position().y);
-  GetObject().Each<IProjectile>([&](IProjectile& observer) {
-    if (!hasEndedHere) observer.OnClientHitTarget();
-    observer.OnServerHitTarget(position, hitNetId);
-  });
+  SceneObject* struck = GetNetwork().FindObject(hitNetId);
+  if (struck && !_hitPlayer) Strike(*struck, position);
+  if (!_hasShownEnd) GetObject().SetPosition(position);
+  ShowEnd();
+  GetObject().Each<IProjectile>(
+      [&](IProjectile& observer) { observer.OnServerHitTarget(position, hitNetId); });
 }
 
 void ProjectileController::OnServerMissed() {

@@ -25,6 +25,7 @@ struct ProjectileProperties : Owner, Flight {
       Field("SpawnTick", &ProjectileProperties::SpawnTick), Field("Damage", &ProjectileProperties::Damage),
       Field("ProjectileRadius", &ProjectileProperties::ProjectileRadius),
       Field("Speed", &ProjectileProperties::Speed), Field("MaxDistance", &ProjectileProperties::MaxDistance),
+      Field("FirstSpeed", &ProjectileProperties::FirstSpeed),
       Field("Knockback", &ProjectileProperties::Knockback), Field("Dir", &ProjectileProperties::Dir),
       Field("Origin", &ProjectileProperties::Origin), Field("Category", &ProjectileProperties::Category),
       Field("SubCategory", &ProjectileProperties::SubCategory),
@@ -48,23 +49,32 @@ public:
 protected:
   void StartCallback() override;
   void FixedUpdateLoop() override;
+  virtual void EndOnServer();
+  // Tells everybody how it has ended.
+  void TellEnd();
+  // Clients, once: by their own flight or by the server's word, whichever comes first.
+  void ShowEnd();
+  virtual void OnEndShown() {}
+  virtual void OnServerMissed();
+
+  Ref<SceneObject> _owner;  // none once it has left
 
 private:
+  Vec3 PlaceAt(Skelder::Tick tick) const;
   HitController::HitTest ReachAfter(Vec3 way) const;
   // Moves on, and hits what is there.
   bool CheckCollision();
-  void EndOnServer();
+  void Strike(SceneObject& struck, Vec3 point);
   void OnServerCollide(Skelder::NetId hitNetId, Vec2 collision);
-  void OnServerMissed();
 
   Synced<Skelder::ProjectileProperties> _projectileProperties{this};
   Rpc<Skelder::NetId, Vec2> RpcOnServerCollide{this, "RpcOnServerCollide",
                                                &ProjectileController::OnServerCollide};
   Rpc<> RpcOnServerMissed{this, "RpcOnServerMissed", &ProjectileController::OnServerMissed};
 
-  Ref<SceneObject> _owner;  // none once it has left
   Ref<SceneObject> _hitPlayer;
   bool _isColliding = false;
+  bool _hasShownEnd = false;
 };
 
 }  // namespace Skelder

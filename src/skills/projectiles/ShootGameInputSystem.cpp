@@ -53,7 +53,7 @@ void ShootGameInputSystem::ExecuteLogic() {
   Act(*skill);
   if (Core().IsServer()) Get<VisibilityController>()->RefreshAction();
   if (auto* recoil = Get<SelfKnockbackController>()) recoil->ApplySelfKnockback(_input.ShootDir());
-  if (auto* aim = Get<SniperController>()) aim->Destroy();
+  if (auto* aim = SniperAim()) aim->Destroy();
   TryCallOnPlayerShoot();
 }
 
@@ -74,11 +74,34 @@ void ShootGameInputSystem::TryCallOnPlayerShoot() {
        this](IShootable& observer) { observer.OnPlayerShot(category, kind, damage, ProjectileId); });
 }
 
+SniperController* ShootGameInputSystem::SniperAim() const {
+  return Get<GameInventoryController>()->IsDynamicAimSkill(_input.SlotType) ? Get<SniperController>()
+                                                                            : nullptr;
+}
+
 float ShootGameInputSystem::GetShootSpeed(const SkillProfile& skill) const {
   float speed = skill.Get<Speed, float>();
   Player().Each<IShootSpeedModifier>(
       [&](IShootSpeedModifier& modifier) { speed *= modifier.ShootSpeedModifier(); });
   return speed;
+}
+
+ProjectileProperties ShootGameInputSystem::Shot(const SkillProfile& skill) const {
+  ProjectileProperties shot;
+  static_cast<Owner&>(shot) = Owner::Of(Player());
+  shot.AttackId = ProjectileId;
+  shot.SpawnTick = Core().GameLoop->Tick();
+  shot.Damage = skill.Get<Damage>();
+  shot.ProjectileRadius = skill.Get<Radius, float>();
+  shot.Speed = GetShootSpeed(skill);
+  shot.MaxDistance = skill.Get<Range, float>();
+  shot.Knockback = skill.Get<Knockback>();
+  shot.Dir = _input.ShootDir().Normalized();
+  shot.Origin = ToVector2(Player().Position());
+  shot.Category = skill.Category();
+  shot.SubCategory = skill.SubCategory();
+  shot.Rarity = skill.Rarity();
+  return shot;
 }
 
 // What flies straight
@@ -130,29 +153,14 @@ void ProjectileGameInputSystem::Spawn(const SkillProfile& skill) {
   const auto& inventory = *Get<GameInventoryController>();
   const auto* pattern =
       std::ranges::find(Patterns, inventory.GetWeaponStyle(_input.SlotType), &ShotPattern::Style);
-  Vec3 place = Player().Position();
-
-  ProjectileProperties shot;
-  static_cast<Owner&>(shot) = Owner::Of(Player());
-  shot.AttackId = ProjectileId;
-  shot.SpawnTick = Core().GameLoop->Tick();
-  shot.Damage = skill.Get<Damage>();
-  shot.ProjectileRadius = skill.Get<Radius, float>();
-  shot.Speed = GetShootSpeed(skill);
-  shot.MaxDistance = skill.Get<Range, float>();
+  ProjectileProperties shot = Shot(skill);
   if (pattern->TakesRangeBonus) shot.MaxDistance += static_cast<float>(inventory.RangeWeaponModifier());
-  shot.Knockback = skill.Get<Knockback>();
-  shot.Dir = _input.ShootDir().Normalized();
-  shot.Origin = ToVector2(place);
-  shot.Category = skill.Category();
-  shot.SubCategory = skill.SubCategory();
-  shot.Rarity = skill.Rarity();
 
-  auto* aim = Get<SniperController>();
+  auto* aim = SniperAim();
   float angle = aim ? aim->CurrentAngle() : skill.Get<Angle, int16_t>();
   for (const ProjectileProperties& piece : Scatter(*pattern, shot, angle, Player().GetWorld().Simulation)) {
     SceneObject& object = Core().Match.GameObjectFactory->CreateNetworkObject(
-        GameNetworkPrefabType::ProjectileController, place);
+        GameNetworkPrefabType::ProjectileController, Player().Position());
     object.Get<ProjectileController>()->SetupProjectile(piece);
     ServerSpawnController::Of(object.GetWorld()).SpawnObject(object);
   }

@@ -9,6 +9,8 @@
 
 namespace Skelder {
 
+class SniperController;
+
 // Uses a weapon. What all weapons share is here; each kind adds what the server lets fly, or what the player
 // does.
 class ShootGameInputSystem : public GameInputSystemFor<ShootGameInput> {
@@ -29,8 +31,13 @@ protected:
 
   // Null once the weapon has left its slot.
   const SkillProfile* Skill() const;
+  // What it lets fly, from its player along the aim.
+  ProjectileProperties Shot(const SkillProfile& skill) const;
   // As fast as the weapon and what its player carries make it.
   float GetShootSpeed(const SkillProfile& skill) const;
+
+  // With which this weapon was steadied; null for other weapons and without an aim.
+  SniperController* SniperAim() const;
 
   const int32_t ProjectileId;  // shared by all pieces of the shot
 

@@ -1,0 +1,105 @@
+#include "presentation/placed/PlacedLook.h"
+
+#include <array>
+
+#include "characters/Health.h"
+#include "core/GameBehaviour.h"
+#include "engine/Template.h"
+#include "engine/view/Stage.h"
+#include "net/NetworkProximityController.h"
+#include "skills/placed/Placed.h"
+#include "skills/placed/TrapController.h"
+
+namespace Skelder {
+
+namespace {
+
+void ShowEffect(World& world, const char* name, Vec3 place) {
+  constexpr float passed = 3;
+  SceneObject& effect = world.Service<TemplateLibrary>().Create(name, place, {});
+  world.After(
+      passed, [&effect] { effect.GetWorld().Destroy(&effect); }, &effect);
+}
+
+// A model that goes up in dust when its object breaks.
+class PlacedLook : public GameBehaviour,
+                   public INetworkProximityRenderer,
+                   public HealthObserver,
+                   public IBarrelDestroyObserver,
+                   public IEggLandmineObserver {
+public:
+  void Setup(const char* model, float size, Vec3 stretch = {1, 1, 1}) {
+    _body = &GetWorld().Create(model, &GetObject());
+    _body->SetLocalScale(stretch * size);
+    _body->Add<ModelRenderer>().SetModel(GetWorld().Service<Stage>().Models.Get(model));
+  }
+  void OnSetLocalVisibility(bool visible) override {
+    if (_body) _body->SetActive(visible);
+  }
+  void OnGround(SceneObject*) override { Break("effects/Poof"); }
+  void OnDied(SceneObject*) override { Break("effects/Poof"); }
+  void OnBarrelDestroyed() override { Break("effects/Poof"); }
+  void OnActivate(bool isAlly) override { Break(isAlly ? "effects/Heal" : "effects/Hit"); }
+
+protected:
+  Ref<SceneObject> _body;
+
+private:
+  void Break(const char* effect) {
+    if (!_body) return;
+    ShowEffect(GetWorld(), effect, GetObject().Position());
+    GetWorld().Destroy(std::exchange(_body, nullptr).Get());
+  }
+};
+
+// A ring of teeth that rises as the trap closes.
+class TrapLook final : public GameBehaviour,
+                       public INetworkProximityRenderer,
+                       public ITrap,
+                       public IFrameObserver {
+public:
+  void OnSetLocalVisibility(bool visible) override {
+    for (const auto& tooth : _teeth)
+      if (tooth) tooth->SetActive(visible);
+  }
+  void ActivateTrap(Vec3 position) override { ShowEffect(GetWorld(), "effects/Hit", position); }
+  void OnFrame() override {
+    constexpr float radius = 0.7f, lying = 80;
+    const float closed = Get<TrapController>()->CooldownInflictDamage();
+    for (size_t i = 0; i < _teeth.size(); i++) {
+      if (!_teeth[i]) continue;
+      Quat around = Quat::Euler({0, 360 * static_cast<float>(i) / static_cast<float>(_teeth.size()), 0});
+      _teeth[i]->SetLocalPosition(around * Vec3{0, 0.05f, radius * (1 - closed / 2)});
+      _teeth[i]->SetLocalRotation(around * Quat::Euler({lying * (1 - closed) - lying / 4, 0, 0}));
+    }
+  }
+
+protected:
+  void StartCallback() override {
+    for (auto& tooth : _teeth) {
+      tooth = &GetWorld().Create("Tooth", &GetObject());
+      tooth->SetLocalScale({0.18f, 0.18f, 0.18f});
+      tooth->Add<ModelRenderer>().SetModel(GetWorld().Service<Stage>().Models.Get("IceSpike"));
+    }
+  }
+
+private:
+  std::array<Ref<SceneObject>, 8> _teeth;
+};
+
+}  // namespace
+
+void ShowBarrel(SceneObject& barrel, const MatchOnScreen&) {
+  barrel.Add<PlacedLook>().Setup("Barrel", 1.6f);
+}
+void ShowCrate(SceneObject& crate, const MatchOnScreen&) {
+  crate.Add<PlacedLook>().Setup("Crate", 2);
+}
+void ShowTrap(SceneObject& trap, const MatchOnScreen&) {
+  trap.Add<TrapLook>();
+}
+void ShowEgg(SceneObject& egg, const MatchOnScreen&) {
+  egg.Add<PlacedLook>().Setup("Egg", 1);
+}
+
+}  // namespace Skelder

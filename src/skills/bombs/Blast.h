@@ -1,0 +1,26 @@
+#pragma once
+
+#include <optional>
+
+#include "core/Layers.h"
+#include "skills/Owner.h"
+#include "skills/SkillTypes.h"
+
+namespace Skelder {
+
+// Hurts and pushes everybody around it, but its maker's friends and those behind a wall.
+struct Blast {
+  Owner Attacker;
+  Vec3 Position;
+  float Radius = 0;
+  int32_t Damage = 0;
+  float KnockBack = 0;
+  SkillCategory Category = SkillCategory::Bomb;
+  LayerMask Walls = MaskOf(Layer::Obstacle);  // it goes over low cover
+  std::optional<int32_t> AttackId{};          // its maker's observers hear of each hit under this id
+
+  // On the server. Two blasts at once hurt twice.
+  void Explode(World& world) const;
+};
+
+}  // namespace Skelder

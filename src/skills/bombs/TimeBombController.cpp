@@ -1,0 +1,52 @@
+#include "skills/bombs/TimeBombController.h"
+
+#include "characters/HitController.h"
+#include "engine/physics/CollisionSpace.h"
+#include "skills/bombs/Blast.h"
+#include "skills/bombs/Bombs.h"
+
+namespace Skelder {
+
+void TimeBombController::StartClientCallback() {
+  _hasExploded = !IsServer() && Tick() > _timeBombProperties->ExplosionTick;
+}
+
+void TimeBombController::FixedUpdateLoop() {
+  if (_hasExploded || Tick() < _timeBombProperties->ExplosionTick) return;
+  _hasExploded = true;
+  GetObject().Each<ITimeBomb>([](ITimeBomb& observer) { observer.OnExplode(); });
+  if (!IsServer()) return;
+  Explode();
+  UnspawnAfterDelay(UnspawnDelay());
+}
+
+bool TimeBombController::CollideWithPoint(Vec3 point) const {
+  Vec3 way = point - GetObject().Position();
+  return way.Length() <= _timeBombProperties->Radius &&
+         !CollisionSpace::Of(GetWorld())
+              .Ray(GetObject().Position(), way, way.Length(), MaskOf(Layer::Obstacle));
+}
+
+bool TimeBombController::CollidingWithCollider(const Collider& collider) const {
+  const SceneObject* thrower = GetNetwork().FindObject(GetOwnerId());
+  return HitController::IsHittingCollider({.Attacker = _timeBombProperties.Get(),
+                                           .Position = GetObject().Position(),
+                                           .Radius = _timeBombProperties->Radius,
+                                           .CheckTick = Tick() - HitController::DelayOf(thrower),
+                                           .Walls = MaskOf(Layer::Obstacle)},
+                                          collider)
+      .has_value();
+}
+
+void TimeBombInflictDamageController::Explode() {
+  const TimeBombProperties& bomb = _timeBombProperties;
+  Blast{.Attacker = bomb,
+        .Position = GetObject().Position(),
+        .Radius = bomb.Radius,
+        .Damage = bomb.Damage,
+        .KnockBack = static_cast<float>(_knockBack),
+        .AttackId = bomb.AttackId}
+      .Explode(GetWorld());
+}
+
+}  // namespace Skelder

@@ -1,0 +1,82 @@
+#include "skills/placed/TrapController.h"
+
+#include <algorithm>
+
+#include "characters/HealthController.h"
+#include "characters/MovementController.h"
+#include "match/CollisionTriggerController.h"
+#include "net/NetworkProximityController.h"
+#include "skills/placed/Placed.h"
+#include "skills/placed/Reach.h"
+
+namespace Skelder {
+
+void TrapController::Setup(int32_t damage, Ticks ticksDuration, SceneObject& owner) {
+  _owner = Owner::Of(owner);
+  _damage = damage;
+  _ticksDuration = ticksDuration;
+  ShowToTeam(GetObject(), owner);
+}
+
+float TrapController::CooldownInflictDamage() const {
+  if (!_closing->HasBegun) return 0;
+  auto whole = static_cast<float>((_closing->InflictDamage - _closing->Activation).Count);
+  return Clamp01(static_cast<float>((Tick() - _closing->Activation).Count) / whole);
+}
+
+bool TrapController::CollideWithPoint(Vec3 point) const {
+  return IsInCircles(GetObject(), point);
+}
+
+bool TrapController::CollidingWithCollider(const Collider& collider) const {
+  return Get<CollisionTriggerController>()->IsColliding(collider);
+}
+
+bool TrapController::IsPrey(const Collider& collider) const {
+  return collider.GetObject().Get<NetworkIdentity>() && !_owner.IsFriend(collider.GetObject());
+}
+
+void TrapController::OnTriggerEnter(Collider& other) {
+  if (!IsServer() || _closing->HasBegun) return;
+  if (Get<CollisionTriggerController>()->CollidingCount(other) == 2 && IsPrey(other)) ActivateTrap();
+}
+
+// Its victims have less than a second to see it.
+void TrapController::ActivateTrap() {
+  constexpr int32_t seenWithin = 30;
+  _closing = Closing{true, Tick(), Tick() + _ticksDuration};
+  Get<NetworkProximityController>()->visRange = seenWithin;
+  GetNetwork().Server.RebuildObservers(*Identity());
+}
+
+void TrapController::FixedUpdateLoop() {
+  if (IsServer() && _closing->HasBegun && Tick() == _closing->InflictDamage) Close();
+}
+
+void TrapController::Close() {
+  constexpr Ticks held(20);
+  constexpr float unspawnDelay = 2;
+  const Vec3 middle = GetObject().Position();
+  Collider* caught = nullptr;
+  float nearest = 0;
+  for (const auto& [since, collider] : Get<CollisionTriggerController>()->GetAllInsideColliders(AllLayers)) {
+    float distance = (collider->GetObject().Position() - middle).SqrLength();
+    if (!IsPrey(*collider) || (caught && distance >= nearest)) continue;
+    caught = collider;
+    nearest = distance;
+  }
+  const Vec3 place = caught ? caught->GetObject().Position() : middle;
+  if (caught) {
+    if (auto* movement = caught->Get<MovementController>()) movement->LockMovement(held);
+    if (auto* health = caught->Get<HealthController>())
+      health->TakeDamage(_damage, GetNetwork().FindObject(GetOwnerId()), ChangeHealthOrigin::DamageTrap);
+  }
+  RpcOnActivate(ToVector2(place));
+  UnspawnAfterDelay(unspawnDelay);
+}
+
+void TrapController::OnActivate(Vec2 position) {
+  GetObject().Each<ITrap>([&](ITrap& observer) { observer.ActivateTrap(ToVector3(position)); });
+}
+
+}  // namespace Skelder

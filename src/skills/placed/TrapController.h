@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/physics/Collider.h"
+#include "net/GameNetworkBehaviour.h"
+#include "skills/Owner.h"
+#include "skills/PlayerOwner.h"
+#include "skills/projectiles/Shot.h"
+
+namespace Skelder {
+
+class CollisionTriggerController;
+
+// Lies unseen by enemies until one has stepped in. It closes a moment later on whoever is nearest then, and
+// holds them.
+//
+// It has two triggers, one inside the other: who only touches the outer one goes past. So it counts contacts,
+// and has to hear of each after the tracker, which comes first in its template.
+class TrapController final : public GameNetworkBehaviour,
+                             public ICollisionCheckerInterface,
+                             public IPlayerOwner,
+                             public ITriggerObserver,
+                             public IGameFixedUpdateObserver {
+public:
+  // Server, before it is spawned
+  void Setup(int32_t damage, Ticks ticksDuration, SceneObject& owner);
+
+  // How far it has closed, from 0 to 1
+  float CooldownInflictDamage() const;
+  bool IsClosed() const { return _closing->HasBegun && Tick() >= _closing->InflictDamage; }
+
+  bool CollideWithPoint(Vec3 point) const override;
+  bool CollidingWithCollider(const Collider& collider) const override;
+  uint32_t GetOwnerId() const override { return _owner.PlayerNetId; }  // on the server
+
+  void OnTriggerEnter(Collider& other) override;
+  void OnTriggerExit(Collider&) override {}
+
+protected:
+  void FixedUpdateLoop() override;
+
+private:
+  struct Closing {
+    bool HasBegun = false;
+    Skelder::Tick Activation, InflictDamage;
+    static constexpr auto Fields =
+        FieldList(Field("HasBegun", &Closing::HasBegun), Field("Activation", &Closing::Activation),
+                  Field("InflictDamage", &Closing::InflictDamage));
+  };
+
+  bool IsPrey(const Collider& collider) const;
+  void ActivateTrap();
+  void Close();
+  void OnActivate(Vec2 position);
+
+  Synced<Closing> _closing{this};
+  Rpc<Vec2> RpcOnActivate{this, "RpcOnActivate", &TrapController::OnActivate};
+
+  Owner _owner;
+  Ticks _ticksDuration;
+  int32_t _damage = 0;
+};
+
+}  // namespace Skelder

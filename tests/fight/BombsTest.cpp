@@ -1,0 +1,127 @@
+#include <gtest/gtest.h>
+#include <map>
+
+#include "net/ServerSpawnController.h"
+#include "skills/bombs/BombProjectileController.h"
+#include "skills/bombs/Bombs.h"
+#include "skills/bombs/TimeBombController.h"
+#include "support/FightMatch.h"
+
+namespace Skelder {
+namespace {
+
+int32_t LostBy(const SceneObject& player) {
+  const auto& health = *player.Get<HealthController>();
+  return health.MaxHealth() - health.CurrentHealth();
+}
+
+// Where each bomb has gone off, by the network id of the bomb. Once only.
+struct BombWatch final : Component, ITimeBomb {
+  std::map<NetId, std::vector<Vec3>>* Explosions = nullptr;
+  void OnBounce(int32_t, bool) override {}
+  void OnExplode() override { (*Explosions)[Get<NetworkIdentity>()->Id()].push_back(GetObject().Position()); }
+  template <class Bomb>
+  static void Follow(TestMatch::Participant& side, std::map<NetId, std::vector<Vec3>>& explosions) {
+    for (auto* bomb : side.TheWorld.FindAll<Bomb>())
+      if (!bomb->template Get<BombWatch>())
+        bomb->GetObject().template Add<BombWatch>().Explosions = &explosions;
+  }
+};
+
+struct Weapon {
+  const char* Character;
+  SkillCategory Style;
+};
+struct BombsTest : testing::TestWithParam<Weapon> {};
+
+// 100 ms and 2 % loss
+TEST_P(BombsTest, GoOffOnceForEverybody) {
+  constexpr int Bombs = 500;
+  FightMatch match(0.05, 0.02);
+  auto& thrower = match.Join("fox", GetParam().Character, {0, 0, 0});
+  auto& walker = match.Join("owl", "cat", {-3, 0, 6});
+  auto slot = match.Arm(match.PlayerOf(thrower), SkillCategory::Bomb);
+  match.Seconds(2);
+  for (auto& participant : match.Participants)
+    for (auto* health : participant->TheWorld.FindAll<HealthController>()) health->CantDie = true;
+  match.PlayerOf(walker).Get<MovementController>()->AddKnockBackLock();
+
+  std::map<NetId, std::vector<Vec3>> throwers, walkers;
+  std::map<NetId, Vec3> servers;
+  auto& thumb = walker.Player()->Add<Steering>();
+  int thrown = 0;
+  for (int step = 0, rest = 0; rest < 200; step++) {
+    Vec2 goal{step % 180 < 90 ? 3.f : -3.f, 6};
+    thumb.Direction = (goal - ToVector2(walker.Player()->Position())).Normalized();
+    Vec3 aim = match.Copy<PlayerController>(thrower, match.PlayerOf(walker))->GetObject().Position();
+    if (thrown < Bombs)
+      thrown += match.Shoot(thrower, ToVector2(aim - thrower.Player()->Position()) * 0.1f, slot);
+    else
+      rest++;
+    match.Steps(1);
+    if (GetParam().Style == SkillCategory::Bomb) {
+      BombWatch::Follow<TimeBombController>(thrower, throwers);
+      BombWatch::Follow<TimeBombController>(walker, walkers);
+    } else {
+      BombWatch::Follow<BombProjectileController>(thrower, throwers);
+      BombWatch::Follow<BombProjectileController>(walker, walkers);
+    }
+    for (auto* identity : match.Server.TheWorld.FindAll<NetworkIdentity>())
+      servers[identity->Id()] = identity->GetObject().Position();
+  }
+  EXPECT_EQ(throwers.size(), Bombs);
+  EXPECT_EQ(walkers.size(), Bombs);
+  for (const auto& [who, explosions] :
+       {std::pair{"the thrower", &throwers}, std::pair{"the victim", &walkers}}) {
+    float sum = 0, most = 0;
+    for (const auto& [id, places] : *explosions) {
+      EXPECT_EQ(places.size(), 1);
+      float apart = (places[0] - servers[id]).Length();
+      sum += apart, most = std::max(most, apart);
+    }
+    printf("%s saw them go off %.2f from the server's place, %.2f at most\n", who, sum / Bombs, most);
+  }
+  EXPECT_GT(LostBy(match.PlayerOf(walker)), 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(Weapons, BombsTest,
+                         testing::Values(Weapon{"giraffe", SkillCategory::Bomb},
+                                         Weapon{"panda", SkillCategory::BombRoll}),
+                         [](const auto& info) { return std::string(NameOf(info.param.Style)); });
+
+// The thrower dies before its bomb goes off.
+TEST(Bombs, SpareFriendsAndWhoeverStandsBehindAWall) {
+  struct Case {
+    const char* Who;
+    const char* Team;
+    Vec3 Place;
+    bool IsHurt;
+  };
+  constexpr Case Cases[] = {{"enemy", "", {2, 0, 5}, true},
+                            {"friend", "fox's", {-2, 0, 5}, false},
+                            {"behind a wall", "", {0, 0, 9}, false},
+                            {"far away", "", {0, 0, -9}, false}};
+  FightMatch match;
+  auto& fox = match.Join("fox", "giraffe", {0, 0, -12}, "fox's");
+  std::vector<TestMatch::Participant*> players;
+  for (const Case& c : Cases) players.push_back(&match.Join(c.Who, "panda", c.Place, c.Team));
+  match.AddRock({0, 0, 7}, 1);
+  match.Seconds(1);
+  SceneObject& thrower = match.PlayerOf(fox);
+  SceneObject& bomb = match.Server.Core().Match.GameObjectFactory->CreateNetworkObject(
+      GameNetworkPrefabType::TimeBombInflictDamageController, {0, 0, 4});
+  TimeBombProperties properties;
+  static_cast<Owner&>(properties) = Owner::Of(thrower);
+  properties.ExplosionTick = match.Server.Core().GameLoop->Tick() + Ticks(30);
+  properties.Radius = 7;
+  properties.Damage = 100;
+  bomb.Get<TimeBombInflictDamageController>()->SetupTimeBombDamage(properties, 10);
+  ServerSpawnController::Of(match.Server.TheWorld).SpawnObject(bomb);
+  thrower.Get<HealthController>()->TakeDamage(10000, nullptr, ChangeHealthOrigin::Unknown);
+  match.Seconds(1);
+  for (size_t i = 0; i < players.size(); i++)
+    EXPECT_EQ(LostBy(match.PlayerOf(*players[i])) > 0, Cases[i].IsHurt) << Cases[i].Who;
+}
+
+}  // namespace
+}  // namespace Skelder
