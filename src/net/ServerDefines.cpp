@@ -59,13 +59,13 @@ std::string Expected() {
   return "a whole number";
 }
 
-}  // namespace
-
-std::string ServerDefines::MachineName() {
+std::string MachineName() {
   char name[256] = "localhost";
   gethostname(name, sizeof name - 1);
   return name;
 }
+
+}  // namespace
 
 ServerDefines ServerDefines::Load(const Environment& environment) {
   ServerDefines defines;
