@@ -27,7 +27,7 @@ public:
 protected:
   void ShowBody() {
     _body = &GetWorld().Create("Bomb", &GetObject());
-    _body->SetLocalScale({1.6f, 1.6f, 1.6f});
+    _body->SetLocalScale({1.2f, 1.2f, 1.2f});
     _body->Add<ModelRenderer>().SetModel(GetWorld().Service<Stage>().Models.Get("ItemBomb"));
   }
   Ref<SceneObject> _body;

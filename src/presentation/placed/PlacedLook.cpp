@@ -6,6 +6,7 @@
 #include "core/GameBehaviour.h"
 #include "engine/Template.h"
 #include "engine/view/Stage.h"
+#include "match/PlayerObservers.h"
 #include "net/NetworkProximityController.h"
 #include "skills/placed/Placed.h"
 #include "skills/placed/TrapController.h"
@@ -22,34 +23,38 @@ void ShowEffect(World& world, const char* name, Vec3 place) {
 }
 
 // A model that goes up in dust when its object breaks.
-class PlacedLook : public GameBehaviour,
-                   public INetworkProximityRenderer,
-                   public HealthObserver,
-                   public IBarrelDestroyObserver,
-                   public IEggLandmineObserver {
+class PlacedLook final : public GameBehaviour,
+                         public INetworkProximityRenderer,
+                         public IBuilding,
+                         public HealthObserver,
+                         public IBarrelDestroyObserver,
+                         public IEggLandmineObserver {
 public:
-  void Setup(const char* model, float size, Vec3 stretch = {1, 1, 1}) {
+  void Setup(const char* model, float size) {
     _body = &GetWorld().Create(model, &GetObject());
-    _body->SetLocalScale(stretch * size);
+    _body->SetLocalScale({size, size, size});
     _body->Add<ModelRenderer>().SetModel(GetWorld().Service<Stage>().Models.Get(model));
   }
-  void OnSetLocalVisibility(bool visible) override {
-    if (_body) _body->SetActive(visible);
-  }
+  void OnSetLocalVisibility(bool visible) override { Show(_isNear = visible, _isUnderRoof); }
+  void OnEnterBuilding() override { Show(_isNear, _isUnderRoof = true); }
+  void OnExitBuilding() override { Show(_isNear, _isUnderRoof = false); }
   void OnGround(SceneObject*) override { Break("effects/Poof"); }
   void OnDied(SceneObject*) override { Break("effects/Poof"); }
   void OnBarrelDestroyed() override { Break("effects/Poof"); }
   void OnActivate(bool isAlly) override { Break(isAlly ? "effects/Heal" : "effects/Hit"); }
 
-protected:
-  Ref<SceneObject> _body;
-
 private:
+  void Show(bool isNear, bool isUnderRoof) {
+    if (_body) _body->SetActive(isNear && !isUnderRoof);
+  }
   void Break(const char* effect) {
     if (!_body) return;
     ShowEffect(GetWorld(), effect, GetObject().Position());
     GetWorld().Destroy(std::exchange(_body, nullptr).Get());
   }
+
+  Ref<SceneObject> _body;
+  bool _isNear = true, _isUnderRoof = false;
 };
 
 // A ring of teeth that rises as the trap closes.
@@ -78,8 +83,7 @@ protected:
   void StartCallback() override {
     for (auto& tooth : _teeth) {
       tooth = &GetWorld().Create("Tooth", &GetObject());
-      tooth->SetLocalScale({0.18f, 0.18f, 0.18f});
-      tooth->Add<ModelRenderer>().SetModel(GetWorld().Service<Stage>().Models.Get("IceSpike"));
+      tooth->Add<ModelRenderer>().SetModel(GetWorld().Service<Stage>().Models.Get("TrapTooth"));
     }
   }
 
@@ -93,7 +97,7 @@ void ShowBarrel(SceneObject& barrel, const MatchOnScreen&) {
   barrel.Add<PlacedLook>().Setup("Barrel", 1.6f);
 }
 void ShowCrate(SceneObject& crate, const MatchOnScreen&) {
-  crate.Add<PlacedLook>().Setup("Crate", 2);
+  crate.Add<PlacedLook>().Setup("Crate", 1.45f);
 }
 void ShowTrap(SceneObject& trap, const MatchOnScreen&) {
   trap.Add<TrapLook>();
