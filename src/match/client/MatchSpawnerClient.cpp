@@ -87,7 +87,8 @@ void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& 
   RegisterPrefab("MatchNetworkReferee", std::move(referee));
   for (const char* plain :
        {"MovementSyncController", "TimeBombInflictDamageController", "BombProjectileController",
-        "TrapController", "DestructibleBoxController", "EggLandmineController"})
+        "TimeBombMolotovController", "FireAreaDamageController", "BoomerangController", "TrapController",
+        "DestructibleBoxController", "EggLandmineController"})
     RegisterPrefab(plain, {});
   RegisterPrefab("BarrelController", {.Logic = [this](SceneObject& barrel) { InjectMainPlayer(barrel); }});
   // What is seen of a shot outlives it.

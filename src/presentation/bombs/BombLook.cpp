@@ -1,8 +1,10 @@
 #include "presentation/bombs/BombLook.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/Template.h"
+#include "engine/view/ParticleSystem.h"
 #include "engine/view/Stage.h"
 #include "skills/bombs/BombProjectileController.h"
 #include "skills/bombs/Bombs.h"
@@ -76,6 +78,55 @@ protected:
   }
 };
 
+class BoomerangLook final : public GameBehaviour, public IFrameObserver {
+public:
+  void OnFrame() override {
+    constexpr float degreesASecond = 900;
+    if (!_body) return;
+    _turned += degreesASecond * GetWorld().Time.FrameSeconds;
+    _body->SetLocalRotation(Quat::Euler({0, _turned, 0}));
+  }
+
+protected:
+  void StartCallback() override {
+    constexpr float height = 1;
+    _body = &GetWorld().Create("Boomerang", &GetObject());
+    _body->Add<ModelRenderer>().SetModel(GetWorld().Service<Stage>().Models.Get("Boomerang"));
+    Vec3 place = GetObject().Position();
+    _body->SetPosition({place.x, height, place.z});
+  }
+
+private:
+  Ref<SceneObject> _body;
+  float _turned = 0;
+};
+
+// Flames all over the area, until it has burnt down.
+class FireAreaLook final : public GameBehaviour, public IFrameObserver {
+public:
+  void OnFrame() override {
+    if (_flames.empty() || Get<FireAreaDamageController>()->IsFiring()) return;
+    for (const auto& flame : std::exchange(_flames, {}))
+      if (flame) flame->Stop();
+  }
+
+protected:
+  void StartCallback() override {
+    constexpr int count = 9;
+    const float radius = Get<FireAreaDamageController>()->NetworkFireProperties().Radius;
+    for (int i = 0; i < count; i++) {
+      float away = radius * std::sqrt((static_cast<float>(i) + 0.3f) / count);
+      Vec3 place = Quat::Euler({0, 137.5f * static_cast<float>(i), 0}) * Vec3{0, 0, away};
+      SceneObject& flame = GetWorld().Service<TemplateLibrary>().Create("effects/Fire", &GetObject());
+      flame.SetLocalPosition(place);
+      _flames.push_back(flame.Get<ParticleSystem>());
+    }
+  }
+
+private:
+  std::vector<Ref<ParticleSystem>> _flames;
+};
+
 }  // namespace
 
 void ShowTimeBomb(SceneObject& bomb, const MatchOnScreen&) {
@@ -84,6 +135,12 @@ void ShowTimeBomb(SceneObject& bomb, const MatchOnScreen&) {
 
 void ShowRollingBomb(SceneObject& bomb, const MatchOnScreen&) {
   bomb.Add<RollingBombLook>();
+}
+void ShowBoomerang(SceneObject& boomerang, const MatchOnScreen&) {
+  boomerang.Add<BoomerangLook>();
+}
+void ShowFireArea(SceneObject& fire, const MatchOnScreen&) {
+  fire.Add<FireAreaLook>();
 }
 
 }  // namespace Skelder

@@ -4,6 +4,7 @@
 #include "skills/Owner.h"
 #include "skills/PlayerOwner.h"
 #include "skills/SkillTypes.h"
+#include "skills/bombs/FireAreaDamageController.h"
 #include "skills/projectiles/Shot.h"
 
 namespace Skelder {
@@ -68,6 +69,24 @@ protected:
 
 private:
   int32_t _knockBack = 0;
+};
+
+// Also leaves the ground burning.
+class TimeBombMolotovController final : public TimeBombInflictDamageController {
+public:
+  // Server, before it is spawned
+  void SetupTimeBombMolotov(const TimeBombProperties& bombProperties,
+                            const FireAreaDamageProperties& fireProperties, int32_t knockBack) {
+    SetupTimeBombDamage(bombProperties, knockBack);
+    _fireProperties = fireProperties;
+  }
+
+protected:
+  void Explode() override;
+  float UnspawnDelay() const override { return 0; }
+
+private:
+  FireAreaDamageProperties _fireProperties;
 };
 
 }  // namespace Skelder
