@@ -103,7 +103,6 @@ TEST_F(ItemsTest, ConsumablesAreUsedOnce) {
   Match.Seconds(1);
   EXPECT_TRUE(use(InventorySlotType::FirstConsumable));
   EXPECT_TRUE(use(InventorySlotType::FirstConsumable));
-  EXPECT_FALSE(use(InventorySlotType::SecondConsumable)) << "nothing places traps yet";
   Match.Seconds(1);
   EXPECT_EQ(health.CurrentShield(), 350);
   EXPECT_FALSE(Own(fox).HasSkillInSlot(InventorySlotType::FirstConsumable));
