@@ -100,6 +100,27 @@ std::string WrongNumber(const RedZoneData& zone) {
   return "";
 }
 
+// There has to be something to draw, or a match would have no bots.
+std::string WrongNumber(const BotConfigObject& bots) {
+  auto hasWeight = [](const auto& weights) {
+    return std::ranges::any_of(weights, [](int32_t w) { return w > 0; });
+  };
+  if (bots.MatchmakingSelectorConfig.empty()) return "MatchmakingSelectorConfig: expected a character";
+  if (std::ranges::none_of(bots.BotGroupRanges, [](const BotRange& range) { return range.MinTrophies <= 0; }))
+    return "BotGroupRanges: expected one whose MinTrophies is 0";
+  for (size_t i = 0; i < bots.BotGroupRanges.size(); i++) {
+    std::vector<int32_t> weights;
+    for (const BotGroup& group : bots.BotGroupRanges[i].BotGroup) weights.push_back(group.Prob);
+    if (!hasWeight(weights))
+      return "BotGroupRanges[" + std::to_string(i) + "].BotGroup: expected a Prob of more than 0";
+  }
+  if (!hasWeight(bots.GuardRarityWeight.Values()))
+    return "GuardRarityWeight: expected a weight of more than 0";
+  if (!hasWeight(bots.GuardWeaponWeight.Values()))
+    return "GuardWeaponWeight: expected a weight of more than 0";
+  return "";
+}
+
 template <class T>
 void CheckFolder(ListedFiles& content, Mistakes& mistakes) {
   for (const auto& [path, text] : content.Files) {
@@ -213,25 +234,12 @@ void CheckTemplates(ListedFiles& content, Mistakes& mistakes) {
       {"shaders", [&](const std::string& name) { stage.Materials.GetShader(name); }},
       {"clips", [&](const std::string& name) { stage.Animators.GetClip(name); }},
       {"animators", [&](const std::string& name) { stage.Animators.Get(name); }}};
-  // Markers of the arenas whose components are still to be written
-  const std::set<std::string> early = {"objects/BotLandingPoints.json", "objects/GuardLandingPoints.json",
-                                       "objects/TrapAreaPoints.json",
-                                       "objects/OnboardingGuardLandingPoints.json"};
   for (const auto& [path, text] : content.Files) {
     if (!path.ends_with(".json")) continue;
     auto kind = read.find(path.substr(0, path.find('/')));
     mistakes.Attempt([&] {
-      bool isEarly = early.contains(path);
-      try {
-        if (kind != read.end()) kind->second(std::filesystem::path(path).stem());
-        if (path.starts_with("objects/") || path.starts_with("scenes/")) templates.Check(path);
-      } catch (const ContentError&) {
-        if (isEarly) return;
-        throw;
-      }
-      if (isEarly)
-        throw ContentError(path +
-                           ": all its components exist now; take it off the list in apps/pack-content");
+      if (kind != read.end()) kind->second(std::filesystem::path(path).stem());
+      if (path.starts_with("objects/") || path.starts_with("scenes/")) templates.Check(path);
     });
     world.Reap();
   }
@@ -302,7 +310,8 @@ public:
   // Whatever a template of objects/ lets be heard.
   void NeedAllOf(const JsonValue& json, const std::string& file) {
     ForEachSetting(json, [&](const std::string& component, const std::string& key, const JsonValue& value) {
-      if ((component == "SoundAmbient" && key == "Event") || (component == "WrapperButton" && key == "Sound"))
+      if (((component == "SoundAmbient" || component == "HitObjectSound") && key == "Event") ||
+          (component == "WrapperButton" && key == "Sound"))
         Need({value.AsString()}, file);
     });
   }

@@ -1,4 +1,5 @@
 // skelder-server: hosts a match, without a picture. See --help.
+#include <algorithm>
 #include <csignal>
 #include <iostream>
 #include <random>
@@ -8,27 +9,24 @@
 #include "core/GameConfig.h"
 #include "core/Layers.h"
 #include "engine/WholeFile.h"
-#include "match/BiomeManager.h"
-#include "match/GameObjectFactory.h"
 #include "match/MatchComponents.h"
-#include "match/MatchRefereeHolder.h"
-#include "match/MatchSpawnerServer.h"
-#include "net/GameNetworkServer.h"
+#include "match/ServerMatches.h"
 #include "net/ServerDefines.h"
-#include "net/server/ClusterTransport.h"
+#include "net/server/ClusterMember.h"
 
 namespace Skelder {
 namespace {
 
 constexpr const char* Help = R"(skelder-server [options]
-  --backend HOST:PORT        the backend's port for match servers (default 127.0.0.1:3053)
+  --backend HOST:PORT,...    the backends' ports for match servers (default 127.0.0.1:3053)
+  --etcd                     finds the backends through etcd at ETCD_ADDR instead
   --authorize TEAM=ID,ID     lets these players in, as one team
 Settings come from the environment: SERVER_PORT (7788), MATCH_KEY_FILE (needed), CHEATS_ENABLED and others.
+Backends send players through GRPC_HOST (this machine's name) and GRPC_PORT (3434); port 0 takes a free one.
 )";
 
 struct Options {
-  std::string Host = "127.0.0.1";
-  int Port = 3053;
+  std::vector<std::string> Backends{"127.0.0.1:3053"};  // none: those that etcd knows
   std::vector<std::pair<std::string, std::vector<std::string>>> Teams;
 };
 
@@ -40,23 +38,27 @@ std::vector<std::string> Split(const std::string& text, char at) {
 
 Options ReadOptions(int count, char** arguments) {
   Options options;
-  for (int i = 1; i < count; i += 2) {
-    std::string name = arguments[i];
-    auto value = Split(i + 1 < count ? arguments[i + 1] : "", name == "--backend" ? ':' : '=');
-    if (value.size() != 2) throw std::runtime_error("unknown or unfinished: " + name);
+  for (int i = 1; i < count; i++) {
+    const std::string name = arguments[i];
+    if (name == "--etcd") {
+      options.Backends.clear();
+      continue;
+    }
+    if (i + 1 == count) throw std::runtime_error("unknown or unfinished: " + name);
+    const std::string value = arguments[++i];
     if (name == "--backend") {
-      options.Host = value[0];
-      options.Port = std::stoi(value[1]);
-    } else if (name == "--authorize") {
-      options.Teams.emplace_back(value[0], Split(value[1], ','));
+      options.Backends = Split(value, ',');
+    } else if (auto team = Split(value, '='); name == "--authorize" && team.size() == 2) {
+      options.Teams.emplace_back(team[0], Split(team[1], ','));
     } else {
-      throw std::runtime_error("unknown: " + name);
+      throw std::runtime_error("unknown or unfinished: " + name);
     }
   }
   return options;
 }
 
-volatile std::sig_atomic_t shouldExit = 0;
+// SIGTERM lets the match come to its end, with every result booked; SIGINT doesn't.
+volatile std::sig_atomic_t exitSignal = 0;
 
 void Run(const Options& options) {
   const ServerDefines defines = ServerDefines::Load();
@@ -72,44 +74,38 @@ void Run(const Options& options) {
   ComponentRegistry components;
   RegisterMatchComponents(components);
   AssetBundleLibrary::GetInstance(world).LoadEssentials({});
-  auto& templates = world.AddService<TemplateLibrary>(world, *content, components);
+  world.AddService<TemplateLibrary>(world, *content, components);
 
-  ClusterTransport transport(world);
-  transport.SetAddress("backend", options.Host, options.Port);
-  auto cluster = std::make_shared<QuentaClusterServer>(transport, world.Effects);
-  cluster->AddServer("backend");
   auto room = std::make_shared<QuentaRoomRemote>();
-  auto server =
-      std::make_shared<GameNetworkServer>(world, std::make_shared<MockMatchmakerClient>(), cluster, room);
-  server->SecretKey = TokenSeal::ReadKey(*key);
-  if (!server->StartServer(defines.ServerPort, false)) throw std::runtime_error("the match can't be served");
-
-  auto holder = std::make_shared<MatchRefereeHolder>(MatchType::Server);
-  GameCore& core = GameCore::Of(world);
-  core.Setup({.GameConfig = config,
-              .GameObjectFactory = std::make_shared<GameObjectFactory>(world, *config),
-              .RefereeHolder = holder,
-              .Server = server,
-              .CheatsEnabled = defines.CheatsEnabled});
-  world.SetActiveScene(templates.LoadSceneNow("Arena3Scene"));
-  core.BiomeManager->LoadBiome();
-  holder->AddObserver(*room);
-  MatchSpawnerServer spawner(world, *core.Match.GameObjectFactory, *holder);
-  spawner.SpawnInitialObjects();
-  for (const auto& [team, ids] : options.Teams) room->AuthorizeTeam(ids, team);
-  LogInfo("Players connect to port " + std::to_string(defines.ServerPort));
+  ClusterMember cluster(world, defines, *room, options.Backends);
+  ServerMatches matches(world, {.Config = config,
+                                .Cluster = cluster.Backends,
+                                .Room = room,
+                                .SecretKey = TokenSeal::ReadKey(*key),
+                                .Port = defines.ServerPort,
+                                .CheatsEnabled = defines.CheatsEnabled});
+  // The room forgets everybody at the end of a match.
+  auto authorize = [&] {
+    size_t largest = 1;
+    for (const auto& [team, ids] : options.Teams) largest = std::max(largest, ids.size());
+    if (!options.Teams.empty()) room->SetTeamSize(static_cast<uint32_t>(largest));
+    for (const auto& [team, ids] : options.Teams) room->AuthorizeTeam(ids, team);
+    LogInfo("Players connect to port " + std::to_string(defines.ServerPort));
+  };
+  authorize();
+  Connection next = matches.OnMatch.Connect(authorize);
 
   using Time = std::chrono::steady_clock;
   const auto step =
       std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(Clock::FixedStepSeconds));
-  for (auto last = Time::now(), next = last; !shouldExit;) {
+  for (auto last = Time::now(), next = last;
+       exitSignal != SIGINT && (!exitSignal || matches.IsRunningMatch());) {
     next = std::max(next + step, last);  // what was missed is simulated, not hurried after
     std::this_thread::sleep_until(next);
     auto now = Time::now();
     world.Advance(std::chrono::duration<double>(now - std::exchange(last, now)).count());
+    matches.Update();
   }
-  core.ShutDown();
-  server->StopServer();
 }
 
 }  // namespace
@@ -121,7 +117,7 @@ int main(int count, char** arguments) {
     std::cout << Help;
     return 0;
   }
-  for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { shouldExit = 1; });
+  for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int which) { exitSignal = which; });
   try {
     Run(ReadOptions(count, arguments));
   } catch (const std::exception& problem) {

@@ -11,7 +11,8 @@ namespace {
 constexpr const char* Help = R"(skelder [options]
   --size WIDTHxHEIGHT   of the window (1280x720)
   --notch PIXELS        that the screen's left edge hides
-  --character NAME      to walk with instead of the player's own: cat, turtle, gorilla, shark, chameleon,
+  --join HOST:PORT      plays the matches of that server, whose room has to know the player
+  --character NAME      to play with instead of the player's own: cat, turtle, gorilla, shark, chameleon,
                         giraffe, kangaroo, lion, panda, penguin or salamander
   --picture FILE.png SECONDS
                         writes a picture after so many seconds and ends
@@ -23,7 +24,8 @@ Walk with the arrows or WASD, or drag with the mouse.
 int main(int count, char** arguments) {
   using namespace Skelder;
   ClientSetup setup{.PreferencesFile = DeviceFolders::FromEnvironment().Data + "/preferences.json"};
-  std::string character, picture;
+  AppDelegate::Options options;
+  std::string picture;
   double pictureAt = 0;
   for (int i = 1; i < count; i++) {
     std::string option = arguments[i];
@@ -33,7 +35,9 @@ int main(int count, char** arguments) {
     } else if (option == "--notch") {
       setup.View.Notch = std::atoi(value().c_str());
     } else if (option == "--character") {
-      character = value();
+      options.Character = value();
+    } else if (option == "--join") {
+      options.Server = value();
     } else if (option == "--picture") {
       picture = value();
       pictureAt = std::atof(value().c_str());
@@ -44,7 +48,7 @@ int main(int count, char** arguments) {
   }
   try {
     Client client(setup);
-    AppDelegate app(client, BackendAddress::FromEnvironment(), character);
+    AppDelegate app(client, BackendAddress::FromEnvironment(), options);
     while (client.Frame()) {
       if (!picture.empty() && client.GetWorld().Time.GameSeconds >= pictureAt) {
         client.View().SavePicture(picture);

@@ -35,15 +35,22 @@ uniform vec4 _SilhouetteEffect;
 uniform vec4 _XRayColor;
 uniform vec4 _OutlineColor;
 uniform float _LightingStrength;
+uniform float _Transformation;  // 1 is all there, 0 has taken the colours of its surroundings
 varying vec3 world;
 varying vec3 facing;
 varying vec4 tint;
 varying vec2 surface;
+// It vanishes scale by scale.
+float Camouflage() {
+  if (_Transformation >= 1.0) return 1.0;
+  float scale = fract(sin(dot(floor(world * 14.0), vec3(12.9898, 78.233, 37.719))) * 43758.5453);
+  return smoothstep(scale - 0.1, scale + 0.1, _Transformation * 1.2 - 0.1);
+}
 void main() {
 #if defined(XRAY)
   gl_FragColor = vec4(_XRayColor.rgb, _XRayColor.a * _Transparency);
 #elif defined(OUTLINE)
-  gl_FragColor = vec4(mix(_OutlineColor.rgb, tint.rgb * 0.35, 0.6), _Transparency);
+  gl_FragColor = vec4(mix(_OutlineColor.rgb, tint.rgb * 0.35, 0.6), _Transparency * Camouflage());
 #else
   vec3 n = normalize(facing);
   vec3 eye = normalize(_CameraPosition - world);
@@ -55,7 +62,7 @@ void main() {
   float shine = max(0.0, dot(n, normalize(eye + _SunDirection)));
   color += surface.x * (pow(shine, 12.0) * 0.12 + pow(shine, 70.0) * 0.9 * surface.x);
   color = mix(color, _SilhouetteEffect.rgb, _SilhouetteEffect.a);
-  gl_FragColor = vec4(color, _Transparency);
+  gl_FragColor = vec4(color, _Transparency * Camouflage());
 #endif
 }
 #endif

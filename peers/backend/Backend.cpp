@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <mutex>
+#include <nlohmann/json.hpp>
 #include <openssl/sha.h>
 #include <random>
 #include <stdexcept>
@@ -10,10 +11,12 @@
 
 #include "Friends.h"
 #include "HttpServer.h"
+#include "MatchServers.h"
 #include "Offers.h"
 #include "PlayerRoutes.h"
 #include "engine/Numbers.h"
 #include "engine/Uuid.h"
+#include "engine/cluster/QuentaCluster.h"
 #include "engine/rpc/QuentaServer.h"
 #include "metagame/PlayerName.h"
 #include "protocol/authenticate_player_answer.pb.h"
@@ -58,30 +61,47 @@ QuentaError Refused(std::string_view code, std::string message) {
 
 }  // namespace
 
-struct Backend::Core final : IQuentaService {
+struct Backend::Core final : IQuentaService, IClusterService {
   explicit Core(const Setup& setup)
       : Settings(setup),
         ConfigHash(HashOf(setup.GameConfig)),
         Config(Parse(setup.GameConfig)),
         Players(setup.PlayersFile),
         Network(SocialNetworkFile::Read(setup.SocialNetwork)) {
-    Cluster.On(Routes::GetGameConfigHash, [](Core& core, const protos::DefaultArgs&) {
+    ClusterRoutes.On(Routes::GetGameConfigHash, [](Core& core, const protos::DefaultArgs&) {
       protos::ConfigHash answer;
       answer.set_hash(core.ConfigHash);
       return answer;
     });
-    Cluster.On(Routes::PlayerEnterRoom, [](Core& core, const protos::DefaultArgs& args) {
+    ClusterRoutes.On(Routes::PlayerEnterRoom, [](Core& core, const protos::DefaultArgs& args) {
       return core.PlayerEnterRoom(args.parameter());
     });
-    Cluster.On(Routes::PlayerExitRoom, [](Core& core, const protos::PlayerExitArgs& args) {
+    ClusterRoutes.On(Routes::PlayerExitRoom, [](Core& core, const protos::PlayerExitArgs& args) {
       return core.PlayerExitRoom(args, core.ClusterCallId);
     });
+    Cluster = JoinCluster(setup);
     std::lock_guard guard(Lock);  // the first request waits until Server is set
+    Matches.emplace(*Cluster, [this](const MatchSearch& search, const protos::FindMatchAnswer& match) {
+      std::lock_guard guard(Lock);
+      TellOfMatch(search, match);
+    });
     Server = std::make_unique<QuentaServer>(*this, QuentaServer::Setup{.Address = setup.Address,
                                                                        .Port = setup.Port,
                                                                        .Certificate = setup.Certificate,
-                                                                       .Key = setup.Key,
-                                                                       .ClusterPort = setup.ClusterPort});
+                                                                       .Key = setup.Key});
+  }
+
+  std::unique_ptr<QuentaCluster> JoinCluster(const Setup& setup) {
+    std::variant<QuentaCluster::GrpcConfig, QuentaCluster::NatsConfig> transport =
+        QuentaCluster::GrpcConfig{.Host = setup.ClusterHost, .Port = setup.ClusterPort};
+    if (!setup.Nats.empty()) transport = QuentaCluster::NatsConfig{.Endpoint = setup.Nats};
+    return std::make_unique<QuentaCluster>(
+        *this, transport,
+        QuentaCluster::SDConfig{
+            .Endpoints = setup.Etcd, .EtcdPrefix = setup.EtcdPrefix, .Addresses = setup.MatchServers},
+        QuentaCluster::Server{.Id = "backend-" + NewUuid(),
+                              .Type = "metagame",
+                              .Metadata = nlohmann::json{{"stack", setup.Stack}}.dump()});
   }
 
   static MetagameConfigCollection::Message Parse(const std::string& bytes) {
@@ -131,22 +151,17 @@ struct Backend::Core final : IQuentaService {
     const auto online = Online.find(id);
     if (online == Online.end() || online->second != peer) return;
     Online.erase(online);
-    TellFriends(id);
+    Guarded([&] { TellFriends(id, protos::OFFLINE); });
   }
 
   int64_t Now() const { return Time.UtcMilliseconds() / 1000; }
 
-  protos::OnlineStatus StatusOf(const std::string& playerId) const {
-    return Online.contains(playerId) ? protos::ONLINE : protos::OFFLINE;
-  }
-
-  // That the player has come, gone or won.
-  void TellFriends(const std::string& playerId) {
+  // That the player has come, gone, begun a match or left it.
+  void TellFriends(const std::string& playerId, protos::OnlineStatus status) {
     std::string profile;
     for (const auto& [other, relationship] : Players.RelationshipsOf(playerId)) {
       if (relationship != Relationship::Friends || !Online.contains(other)) continue;
-      if (profile.empty())
-        profile = FriendProfileOf(Players, playerId, StatusOf(playerId)).SerializeAsString();
+      if (profile.empty()) profile = FriendProfileOf(Players, playerId, status).SerializeAsString();
       Push(other, Pushes::FriendStatusUpdated.Name, profile);
     }
   }
@@ -157,14 +172,21 @@ struct Backend::Core final : IQuentaService {
       Server->Push(online->second, std::string(route), std::move(payload));
   }
 
+  void TellOfMatch(const MatchSearch& search, const protos::FindMatchAnswer& match) {
+    if (const Teams::Entry* team = Parties.ResetReadiness(search.TeamId))
+      for (const std::string& member : Teams::MemberIds(*team))
+        Push(member, Pushes::TeamUpdated.Name, team->Team.SerializeAsString());
+    for (const std::string& player : search.PlayerIds) Push(player, search.Push, match.SerializeAsString());
+  }
+
   Result AnswerPlayer(const std::string& playerId, const std::string& route, const std::string& payload) {
     PlayerStore::Transaction change(Players);
     auto record = Players.FindById(playerId);
     if (!record) return Refused(QuentaCodes::NOT_FOUND, "This player is gone");
     auto stored = StateOf(*record);
     PlayerCaches state(Config, Time, stored);
-    PlayerRequest request{*record,         state,   stored,  Players, Online, Draws, Settings.RoomsForPing,
-                          Settings.Cheats, Parties, Network, Now()};
+    PlayerRequest request{*record,         state,   stored,  Players, Online,  Draws, Settings.RoomsForPing,
+                          Settings.Cheats, Parties, Network, Now(),   *Matches};
     RemoveAbsentMembers(request);
     auto answer = Routes.Answer(request, route, payload);
     if (!answer) return Refused(QuentaCodes::NOT_FOUND, "method not found " + route);
@@ -172,6 +194,7 @@ struct Backend::Core final : IQuentaService {
     change.Commit();
     for (PlayerRequest::PushedMessage& push : request.Pushed)
       Push(push.PlayerId, push.Route, std::move(push.Payload));
+    for (MatchSearch& search : request.Searches) Matches->Find(std::move(search));
     return std::move(*answer);
   }
 
@@ -217,6 +240,8 @@ struct Backend::Core final : IQuentaService {
     answer.set_token(token);
     answer.set_timestamputc(static_cast<uint64_t>(Now()));
     answer.set_confighash(ConfigHash);
+    const auto match = Matches->MatchOf(record->Id);
+    if (match) *answer.mutable_datamatchinfo() = *match;
 
     // One device at a time plays an account: the later one.
     if (const auto other = Online.find(record->Id); other != Online.end() && other->second != peer)
@@ -224,7 +249,7 @@ struct Backend::Core final : IQuentaService {
     LogOut(peer);
     LoggedIn[peer] = record->Id;
     Online[record->Id] = peer;
-    TellFriends(record->Id);
+    TellFriends(record->Id, match ? protos::BATTLE : protos::ONLINE);
     return answer.SerializeAsString();
   }
 
@@ -271,7 +296,7 @@ struct Backend::Core final : IQuentaService {
     std::lock_guard guard(Lock);
     ClusterCallId = id;
     PlayerStore::Transaction change(Players);
-    auto answer = Cluster.Answer(*this, route, payload);
+    auto answer = ClusterRoutes.Answer(*this, route, payload);
     if (!answer) return Refused(QuentaCodes::NOT_FOUND, "method not found " + route);
     change.Commit();
     return std::move(*answer);
@@ -284,6 +309,7 @@ struct Backend::Core final : IQuentaService {
     PlayerCaches state(Config, Time, stored);
     record->OpenMatches++;
     Players.Save(*record);
+    TellFriends(record->Id, protos::BATTLE);
 
     protos::GetPlayerProfileAnswer profile;
     const MetagameCharacter& character = state.Inventory.GetSelectedCharacter();
@@ -328,7 +354,7 @@ struct Backend::Core final : IQuentaService {
       Players.Save(*record);
       if (resultId != 0) Players.AddResult(resultId, Time.UtcMilliseconds() / MillisecondsPerDay);
       Rank(record->Id, state);
-      TellFriends(record->Id);
+      TellFriends(record->Id, Online.contains(record->Id) ? protos::ONLINE : protos::OFFLINE);
     }
     protos::PlayerExitAnswer answer;
     answer.set_code(std::string(QuentaCodes::OK));
@@ -392,7 +418,7 @@ struct Backend::Core final : IQuentaService {
   const SocialNetworkFile Network;
   Teams Parties;
   RouteHandlers<PlayerRequest> Routes = PlayerRoutes();
-  RouteHandlers<Core> Cluster;
+  RouteHandlers<Core> ClusterRoutes;
   uint64_t ClusterCallId = 0;  // of the call that is being answered
   Random Draws{std::random_device()()};
   // A connection that is about to be kicked is still logged in, but the player is online over the later one.
@@ -401,7 +427,10 @@ struct Backend::Core final : IQuentaService {
 
   HttpServer Http{Settings.Address, Settings.HttpPort,
                   [this](const std::string& path) { return FileAt(path); }};
-  std::unique_ptr<QuentaServer> Server;  // last: it ends first, while its requests may still use all the rest
+  // These end first, the last one before the others, while their calls may still use all the rest.
+  std::unique_ptr<QuentaCluster> Cluster;
+  std::optional<MatchServers> Matches;
+  std::unique_ptr<QuentaServer> Server;
 };
 
 Backend::Backend(const Setup& setup) : _core(std::make_unique<Core>(setup)) {}
@@ -414,7 +443,7 @@ int Backend::HttpPort() const {
   return _core->Http.Port();
 }
 int Backend::ClusterPort() const {
-  return _core->Server->ClusterPort();
+  return _core->Cluster->Port();
 }
 const std::string& Backend::ConfigHash() const {
   return _core->ConfigHash;

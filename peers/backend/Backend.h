@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace Skelder {
 
@@ -15,11 +16,18 @@ public:
   struct Setup {
     std::string Address = "127.0.0.1";
     // 0 takes a free port.
-    int Port = 3051;               // players
-    int HttpPort = 3052;           // GET /hashes/HASH, and / for the time
-    int ClusterPort = 3053;        // match servers, from this machine only
-    std::string Certificate, Key;  // PEM text
-    std::string GameConfig;        // the bytes to serve
+    int Port = 3051;      // players
+    int HttpPort = 3052;  // GET /hashes/HASH, and / for the time
+    // Calls of match servers are not told apart: listen to this machine or to a private network only.
+    std::string ClusterHost = "127.0.0.1";
+    int ClusterPort = 3053;
+    std::vector<std::string> MatchServers;  // host:port of their gRPC endpoints
+    std::string Etcd;                       // finds the match servers instead, e.g. http://localhost:4001
+    std::string EtcdPrefix = "skelder/";
+    std::string Nats;               // speaks to them instead of gRPC, e.g. nats://localhost:4222
+    std::string Stack = "default";  // for match servers of the same one
+    std::string Certificate, Key;   // PEM text
+    std::string GameConfig;         // the bytes to serve
     std::string PlayersFile = ":memory:";
     std::map<std::string, std::string> RoomsForPing{{"na", "127.0.0.1"}};
     bool Cheats = false;

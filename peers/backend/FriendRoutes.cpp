@@ -18,13 +18,21 @@ namespace {
 
 using protos::DefaultAnswer, protos::DefaultArgs;
 
-protos::FriendProfile ProfileOf(PlayerRequest& request, const std::string& playerId) {
-  return FriendProfileOf(request.Store, playerId, request.StatusOf(playerId));
+// Who isn't a friend yet learns only what is needed to decide.
+protos::FriendProfile ProfileOf(PlayerRequest& request, const std::string& playerId, bool isFriend) {
+  auto profile = FriendProfileOf(request.Store, playerId, request.StatusOf(playerId));
+  if (!isFriend) {
+    profile.clear_profilelink();
+    profile.clear_source();
+    profile.clear_lastlogin();
+    profile.clear_onlinestatus();
+  }
+  return profile;
 }
 
 void PushRequest(PlayerRequest& request, const std::string& from, const std::string& to) {
   protos::FriendRequestPush push;
-  *push.mutable_requestor() = ProfileOf(request, from);
+  *push.mutable_requestor() = ProfileOf(request, from, false);
   request.Push(to, Pushes::FriendRequested, push);
 }
 
@@ -32,7 +40,7 @@ void Befriend(PlayerRequest& request, const std::string& requestor) {
   const std::string& me = request.Record.Id;
   request.Store.Relate(me, requestor, Relationship::Friends);
   protos::FriendAcceptPush push;
-  *push.mutable_acceptor() = ProfileOf(request, me);
+  *push.mutable_acceptor() = ProfileOf(request, me, true);
   request.Push(requestor, Pushes::FriendAccepted, push);
 }
 
@@ -57,10 +65,11 @@ protos::GetRelationshipsResponse GetRelationships(PlayerRequest& request,
   BefriendSocialFriends(request, args);
   auto answer = With<protos::GetRelationshipsResponse>(QuentaCodes::OK);
   for (const auto& [other, relationship] : request.Store.RelationshipsOf(request.Record.Id)) {
-    if (relationship == Relationship::Friends) *answer.add_friends() = ProfileOf(request, other);
-    if (relationship == Relationship::Sent) *answer.add_sentfriendshiprequests() = ProfileOf(request, other);
+    if (relationship == Relationship::Friends) *answer.add_friends() = ProfileOf(request, other, true);
+    if (relationship == Relationship::Sent)
+      *answer.add_sentfriendshiprequests() = ProfileOf(request, other, false);
     if (relationship == Relationship::Received) {
-      *answer.add_receivedfriendshiprequests() = ProfileOf(request, other);
+      *answer.add_receivedfriendshiprequests() = ProfileOf(request, other, false);
       // Devices look only at pushes, and this one may have been away or in a match.
       PushRequest(request, other, request.Record.Id);
     }
@@ -78,6 +87,7 @@ protos::FriendProfile UseFriendTag(PlayerRequest& request, const protos::UseFrie
   if (other == me) Refuse("this is the player's own friend code");
   switch (request.Store.RelationshipOf(me, other)) {
     case Relationship::Friends:
+    case Relationship::Sent:  // who was asked hears of it again by itself
       break;
     case Relationship::Received:
       Befriend(request, other);
@@ -86,7 +96,7 @@ protos::FriendProfile UseFriendTag(PlayerRequest& request, const protos::UseFrie
       request.Store.Relate(me, other, Relationship::Sent);
       PushRequest(request, me, other);
   }
-  return ProfileOf(request, other);
+  return ProfileOf(request, other, request.Store.RelationshipOf(me, other) == Relationship::Friends);
 }
 
 DefaultAnswer AcceptFriendRequest(PlayerRequest& request, const protos::AcceptFriendRequestArgs& args) {

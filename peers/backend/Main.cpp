@@ -19,6 +19,10 @@ constexpr const char* Help = R"(skelder-backend --certificates FOLDER --config F
   --port, --http-port, --cluster-port PORT   (default 3051, 3052, 3053)
   --cheats                lets players unlock everything, and believes what the development store has sold
   --social-network FILE   the users that accounts can be linked to
+  --match-server ADDRESS  host:port of a match server's gRPC endpoint; once for each
+  --etcd URL              finds the match servers instead
+  --nats URL              speaks NATS with them, not gRPC
+  --cluster-host ADDRESS  to listen on for match servers (default 127.0.0.1)
   --refuse CODE           answers every request with this code: QZR-503 is maintenance, QZR-010 an update
 )";
 
@@ -42,6 +46,10 @@ Backend::Setup Read(int count, char** arguments) {
       {"--http-port", [&](const std::string& port) { setup.HttpPort = std::stoi(port); }},
       {"--cluster-port", [&](const std::string& port) { setup.ClusterPort = std::stoi(port); }},
       {"--social-network", [&](const std::string& file) { setup.SocialNetwork = file; }},
+      {"--match-server", [&](const std::string& at) { setup.MatchServers.push_back(at); }},
+      {"--etcd", [&](const std::string& url) { setup.Etcd = url; }},
+      {"--nats", [&](const std::string& url) { setup.Nats = url; }},
+      {"--cluster-host", [&](const std::string& address) { setup.ClusterHost = address; }},
       {"--refuse", [&](const std::string& code) { setup.Refusal = code; }},
   };
   for (int i = 1; i < count; i++) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "RoutesOfAreas.h"
+#include "match/MatchTypes.h"
 #include "metagame/PlayerName.h"
 #include "protocol/config_game_info.pb.h"
 #include "protocol/default_answer.pb.h"
@@ -158,6 +159,17 @@ protos::OpenChestAnswer OpenShopChest(PlayerRequest& request, const protos::Open
 
 }  // namespace
 
+bool PlayerRequest::FindMatch(std::vector<std::string> playerIds, const std::string& teamId,
+                              const std::string& gameMode, const std::string& region,
+                              const PushRoute<protos::FindMatchAnswer>& push) {
+  for (GameMode mode : {GameMode::Solo, GameMode::Duo}) {
+    if (GameModeString(mode) != gameMode) continue;
+    Searches.push_back({teamId, std::move(playerIds), region, NumberOfPlayersPerTeam(mode), push.Name});
+    return true;
+  }
+  return false;
+}
+
 RouteHandlers<PlayerRequest> PlayerRoutes() {
   Routed routes;
   // For routes whose one text names what they change.
@@ -223,7 +235,10 @@ RouteHandlers<PlayerRequest> PlayerRoutes() {
   routes.On(Routes::OpenMatchChest, OpenMatchChest);
   routes.On(Routes::OpenShopChest, OpenShopChest);
 
-  routes.On(Routes::FindMatch, [](PlayerRequest&, const protos::FindMatchArgs&) { return DoneIf(false); });
+  routes.On(Routes::FindMatch, [](PlayerRequest& request, const protos::FindMatchArgs& args) {
+    const std::string& id = request.Record.Id;  // whatever the device says of itself
+    return DoneIf(request.FindMatch({id}, id, args.gamemode(), args.region(), Pushes::MatchFound));
+  });
   AddShopRoutes(routes);
   AddFriendRoutes(routes);
   AddTeamRoutes(routes);

@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "MatchServers.h"
 #include "PlayerCaches.h"
 #include "PlayerStore.h"
 #include "Teams.h"
@@ -44,16 +45,19 @@ struct PlayerRequest {
   Teams& Parties;
   const SocialNetworkFile& Network;
   int64_t Now;  // Unix seconds
+  const MatchServers& Matches;
   std::vector<PushedMessage> Pushed{};
+  std::vector<MatchSearch> Searches{};
 
   bool IsOnline(const std::string& playerId) const { return Online.contains(playerId); }
   protos::OnlineStatus StatusOf(const std::string& playerId) const {
+    if (Matches.MatchOf(playerId)) return protos::BATTLE;
     return IsOnline(playerId) ? protos::ONLINE : protos::OFFLINE;
   }
-  bool FindMatch(std::vector<std::string>, const std::string&, const std::string&, const std::string&,
-                 const PushRoute<protos::FindMatchAnswer>&) {
-    return false;
-  }
+  // Looks for a match for these players, as one team. Within 18 s each of them is pushed where it is, or a
+  // code that isn't "QZR-200". Without a region any will do. False for a mode that isn't played on servers.
+  bool FindMatch(std::vector<std::string> playerIds, const std::string& teamId, const std::string& gameMode,
+                 const std::string& region, const PushRoute<protos::FindMatchAnswer>& push);
   // Nothing happens if that player is not online: the next login tells the state.
   template <class Message>
   void Push(const std::string& playerId, const PushRoute<Message>& route,

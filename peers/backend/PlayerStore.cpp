@@ -359,9 +359,9 @@ std::pair<int32_t, int32_t> PlayerStore::TrophiesAndRank(const std::string& char
   if (!own.Text(character).Text(playerId).Step()) return {0, 0};
   const int64_t trophies = own.Whole(0);
   auto better =
-      Run("SELECT count(*) FROM trophies WHERE character = ? AND (trophies > ? OR (trophies = ? AND player < "
-          "?))");
-  better.Text(character).Number(trophies).Number(trophies).Text(playerId).Step();
+      Run("SELECT (SELECT count(*) FROM trophies WHERE character = ?1 AND trophies > ?2) + "
+          "(SELECT count(*) FROM trophies WHERE character = ?1 AND trophies = ?2 AND player < ?3)");
+  better.Text(character).Number(trophies).Text(playerId).Step();
   return {static_cast<int32_t>(trophies), static_cast<int32_t>(better.Whole(0)) + 1};
 }
 

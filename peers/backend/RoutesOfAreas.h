@@ -1,7 +1,7 @@
 #pragma once
 
 #include "PlayerRoutes.h"
-#include "metagame/Calls.h"
+#include "protocol/default_args.pb.h"
 
 // The handlers of each area, and what they share.
 namespace Skelder {

@@ -40,13 +40,18 @@ Teams::Entry& Teams::Create(const protos::TeamMember& owner, const std::string& 
 void Teams::Invite(Entry& team, protos::TeamMember player) {
   player.set_status(protos::INVITED);
   _invited[player.id()] = team.Team.id();
-  *team.Team.add_members() = std::move(player);
+  Add(team, std::move(player));
 }
 
 void Teams::Enter(Entry& team, protos::TeamMember player) {
   player.set_status(protos::NOT_READY);
   _members[player.id()] = team.Team.id();
+  Add(team, std::move(player));
+}
+
+void Teams::Add(Entry& team, protos::TeamMember player) {
   *team.Team.add_members() = std::move(player);
+  if (team.Team.members_size() > 1) team.Team.set_gamemode("duo");  // the only one with places for two
 }
 
 Teams::Left Teams::Remove(Entry& team, const std::string& playerId) {

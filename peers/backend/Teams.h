@@ -49,6 +49,7 @@ public:
 private:
   using TeamIds = std::map<std::string, std::string>;  // by player
   Entry* At(const TeamIds& players, const std::string& playerId);
+  static void Add(Entry& team, protos::TeamMember player);
 
   std::map<std::string, Entry> _teams;
   TeamIds _members, _invited;

@@ -3,6 +3,7 @@
 #include <iostream>
 #include <sstream>
 
+#include "engine/HostAndPort.h"
 #include "protocol/find_match_answer.pb.h"
 #include "protocol/friend_request_push.pb.h"
 #include "protocol/player.pb.h"
@@ -149,6 +150,19 @@ struct CommandTable {
        [](const Call& call) { call.Team().SendReady(Success("ready"), NoTeam()); }},
       {"unready", "", [](const Call& call) { call.Team().SendNotReady(Success("not ready"), NoTeam()); }},
 
+      {"play", "[MODE]: looks for a match alone, solo or duo",
+       [](const Call& call) {
+         call.Player._matchmaking->FindMatch(
+             call.First.empty() ? "solo" : call.First,
+             [&player = call.Player](const auto& match, const auto&) { player.Enter(match); },
+             Failure("play"));
+       }},
+      {"exit", "the match",
+       [](const Call& call) {
+         call.Player._match.reset();
+         Say("out of the match");
+       }},
+
       {"shop", "fetches the offers and lists all that is sold",
        [](const Call& call) {
          call.Shop().FetchOffers(
@@ -252,10 +266,12 @@ struct CommandTable {
   };
 };
 
-Commands::Commands(Device& device)
+Commands::Commands(Device& device, std::string relay)
     : _device(device),
+      _relay(std::move(relay)),
       _shop(device.Factory->GetMetagameShopClient()),
-      _accounts(device.Factory->GetMetagameSyncClient()) {
+      _accounts(device.Factory->GetMetagameSyncClient()),
+      _matchmaking(device.Factory->GetMatchmakingClient()) {
   TeamController& team = *device.Team;
   _news.push_back(device.Factory->GetFriendsClient().AddFriendRequestObserverCallback([](const auto& push) {
     Say("> " + push.requestor().id() + " " + push.requestor().name() + " wants to be a friend");
@@ -263,9 +279,30 @@ Commands::Commands(Device& device)
   _news.push_back(team.OnUpdateTeamCallback.Connect([&team] { Say("> " + Describe(team.ActualTeam())); }));
   _news.push_back(team.OnReceiveTeamInviteCallback.Connect(
       [&team] { Say("> invited to team " + team.ActualTeam().Id); }));
-  _news.push_back(team.OnTeamMatchStartedCallback.Connect([](const protos::FindMatchAnswer& match) {
-    Say("> the team's match: " + match.code() + " " + match.address() + " " + match.matchid());
+  _news.push_back(team.OnTeamMatchStartedCallback.Connect([this](const protos::FindMatchAnswer& match) {
+    if (match.code() != QuentaCodes::OK) return Say("> no match for the team: " + match.code());
+    Enter(match);
   }));
+}
+
+void Commands::Enter(const protos::FindMatchAnswer& match) {
+  Say("> match " + match.matchid() + " at " + match.address());
+  const HostAndPort server = HostAndPort::Parse(_relay.empty() ? match.address() : _relay);
+  _match.reset();
+  _match = std::make_unique<MatchPlayer>(
+      server.Host, server.Port, PlayerCredentials{_device.Account.AccessToken(), _device.Account.PublicId()},
+      match.matchid());
+  _nextStep = std::chrono::steady_clock::now();
+}
+
+void Commands::Step() {
+  constexpr auto Interval = std::chrono::microseconds(static_cast<int64_t>(Clock::FixedStepSeconds * 1e6));
+  for (; _match && std::chrono::steady_clock::now() >= _nextStep; _nextStep += Interval) {
+    _match->Step();
+    const std::string now = _match->Error.empty() ? _match->Describe() : "out: " + _match->Error;
+    if (std::exchange(_matchBefore, now) != now && !now.empty()) Say("> " + now);
+    if (!_match->Error.empty()) _match.reset();
+  }
 }
 
 void Commands::Run(const std::string& line) {

@@ -8,6 +8,8 @@
 
 #include "Commands.h"
 #include "MatchPlayer.h"
+#include "engine/HostAndPort.h"
+#include "match/DebugInputController.h"
 #include "metagame/Player.h"
 
 namespace Skelder {
@@ -17,45 +19,79 @@ constexpr const char* Help = R"(skelder-player [options]
 Logs in, says its player id and, when told where, joins a match and says what it sees.
   --backend HOST:PORT   (default localhost:3051)
   --account FILE        keeps the account; without it each run is a new player
-  --join HOST:PORT      the match server, whose room has to know the player id
-  --commands PORT       reads what to ask of the backend, a line each; PORT is the backend's for HTTP
+  --join HOST:PORT      the match server, whose room has to know the player id; plays one match after another
+  --kill-bots SECONDS   that long after the start, where the server allows cheats
+  --commands PORT       reads what to ask of the backend, a line each; PORT is the backend's for HTTP.
+                        Enters the matches that are found, with --join at that address, as through a relay
 )";
-
-struct Address {
-  std::string Host;
-  uint16_t Port;
-  static Address Parse(const std::string& text) {
-    size_t colon = text.find(':');
-    if (colon == std::string::npos)
-      throw std::runtime_error("expected HOST:PORT instead of \"" + text + "\"");
-    return {text.substr(0, colon), static_cast<uint16_t>(std::stoi(text.substr(colon + 1)))};
-  }
-};
 
 volatile std::sig_atomic_t shouldExit = 0;
 
-void Play(const Address& server, const PlayerCredentials& credentials) {
+void Say(const std::string& line) {
+  std::cout << line << std::endl;
+}
+
+// Says what the match tells its player.
+struct Narrator final : IMatchRefereeObserver {
+  void OnMatchStateChange(MatchState, MatchState state, bool) override {
+    Say("The match is in state " + std::to_string(static_cast<int>(state)));
+  }
+  void OnReceiveInitialData(const MatchInitialStruct& data) override {
+    Say("To fall at once would change the trophies by " + std::to_string(data.initialTrophiesDelta));
+  }
+  void OnSomeoneDies(const SomeoneDiesStruct& news) override {
+    Say(news.AttackerName + " has beaten " + news.DeadName +
+        "; teams left: " + std::to_string(news.TeamsCount));
+  }
+  void OnSomeoneDiesDetailed(const SomeoneDiesDetailedStruct& news) override {
+    Say((news.PlayerDied ? "Beaten by " : "You have beaten ") + news.OtherName +
+        "; teams left: " + std::to_string(news.TeamsCount));
+  }
+  void OnMatchEnded(const MatchEndedStruct& result, bool) override {
+    Say("Place " + std::to_string(result.RankPosition) + " with " + std::to_string(result.Kills) +
+        " kills after " + std::to_string(result.TimeSurvivedInSeconds) + " s; trophies " +
+        std::to_string(result.TrophiesDelta) + ", gold " + std::to_string(result.Gold) + ", chest \"" +
+        result.Chest + "\"");
+  }
+  void OnMatchFinished(const MatchFinishedStruct& finish) override { Say(finish.WinnerName + " wins"); }
+};
+
+// One match; an error of the network, or none at its regular end.
+std::string Play(const HostAndPort& server, const PlayerCredentials& credentials, int killBotsAfter) {
   MatchPlayer player(server.Host, server.Port, credentials);
-  std::string before;
+  Narrator narrator;
+  player.Referee->AddObserver(narrator);
+  bool wasIn = false, sawMap = false;
   while (!shouldExit && player.Error.empty()) {
     player.Step();
     std::this_thread::sleep_for(std::chrono::duration<double>(Clock::FixedStepSeconds));
-    auto* referee = player.Referee->MatchReferee();
-    if (!referee) continue;
-    std::string now = "Match state " + std::to_string(static_cast<int>(referee->State())) +
-                      ", players in sight: " + std::to_string(player.PlayersInSight());
-    if (std::exchange(before, now) != now) std::cout << now << std::endl;
+    const bool isIn = player.Referee->MatchReferee() != nullptr;
+    if (wasIn && !isIn) break;
+    if (isIn && !std::exchange(wasIn, true))
+      Say("Match state " + std::to_string(static_cast<int>(player.Referee->MatchReferee()->State())) +
+          ", players in sight: " + std::to_string(player.PlayersInSight()));
+    LandingController* landing = player.Match.Spawner.LandingPosition.Behaviour();
+    if (landing && !std::exchange(sawMap, true))
+      landing->OnUpdatePlayerPosition.ConnectForever([](const auto& places, uint8_t own, uint64_t) {
+        Say("The landing map shows " + std::to_string(places.size()) + " players; you are number " +
+            std::to_string(own));
+      });
+    if (killBotsAfter > 0 && isIn && player.MainPlayer.IsLocal() &&
+        player.Referee->MatchReferee()->TicksSinceMatchStarted() > Ticks(killBotsAfter * 60)) {
+      player.MainPlayer.Behaviour()->Get<DebugInputController>()->CmdKillBots();
+      killBotsAfter = 0;
+    }
   }
-  if (!player.Error.empty()) throw std::runtime_error(player.Error);
+  return player.Error;
 }
 
 // Until the input ends, and a moment longer for the last answers.
-void Listen(const std::string& file, Ports ports) {
+void Listen(const std::string& file, Ports ports, const HostAndPort& relay) {
   const auto cache = std::filesystem::temp_directory_path() / "skelder-player";
   Device device(file, cache, ports);
   if (!device.Start()) throw std::runtime_error("no login: " + device.Failure);
   std::cout << "Player " << device.Account.PublicId() << std::endl;
-  Commands commands(device);
+  Commands commands(device, relay.Host.empty() ? "" : relay.Host + ":" + std::to_string(relay.Port));
   std::string input;
   bool isOpen = true;
   while (!shouldExit && isOpen) {
@@ -69,35 +105,44 @@ void Listen(const std::string& file, Ports ports) {
     for (size_t end; (end = input.find('\n')) != std::string::npos; input.erase(0, end + 1))
       commands.Run(input.substr(0, end));
     device.Game.Frame(0.005);
+    commands.Step();
   }
   device.Until([] { return shouldExit != 0; }, 1);
 }
 
 void Run(int count, char** arguments) {
-  Address backend{"localhost", 3051}, server{"", 0};
+  HostAndPort backend{"localhost", 3051}, server;
   std::string file;
-  int httpPort = 0;
+  int httpPort = 0, killBotsAfter = 0;
   for (int i = 1; i < count; i += 2) {
     std::string name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
     if (name == "--backend") {
-      backend = Address::Parse(value);
+      backend = HostAndPort::Parse(value);
     } else if (name == "--account") {
       file = value;
     } else if (name == "--join") {
-      server = Address::Parse(value);
+      server = HostAndPort::Parse(value);
     } else if (name == "--commands") {
       httpPort = std::stoi(value);
+    } else if (name == "--kill-bots") {
+      killBotsAfter = std::stoi(value);
     } else {
       throw std::runtime_error("unknown: " + name);
     }
   }
-  if (httpPort != 0) return Listen(file, {backend.Port, httpPort});
+  if (httpPort != 0) return Listen(file, {backend.Port, httpPort}, server);
   Preferences preferences(file);
   Player account(preferences, backend.Host);
   PlayerCredentials credentials = MatchPlayer::LogIn(backend.Host, backend.Port, account.AccessToken());
   account.Save(credentials.AccessToken, credentials.PublicId);
   std::cout << "Player " << credentials.PublicId << std::endl;
-  if (!server.Host.empty()) Play(server, credentials);
+  if (server.Host.empty()) return;
+  // The next match of the same server begins 5 s after the end of the last.
+  while (!shouldExit) {
+    const std::string error = Play(server, credentials, killBotsAfter);
+    if (!error.empty()) throw std::runtime_error(error);
+    std::this_thread::sleep_for(std::chrono::seconds(6));
+  }
 }
 
 }  // namespace

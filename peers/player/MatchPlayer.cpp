@@ -45,26 +45,22 @@ PlayerCredentials MatchPlayer::LogIn(const std::string& backend, int port, const
   return {answer.token().empty() ? accessToken : answer.token(), answer.dataplayer().id()};
 }
 
-MatchPlayer::MatchPlayer(const std::string& host, uint16_t port, const PlayerCredentials& credentials)
-    : TheWorld({.Layers = GameLayers()}),
-      _client(std::make_shared<GameNetworkClientRemote>(
-          TheWorld, host, port, "match", credentials,
-          TokenSeal::ReadKey(_content->Read("match-server.pub").value()))) {
-  RegisterMatchComponents(_components);
-  TheWorld.AddService<TemplateLibrary>(TheWorld, *_content, _components);
-  _client->OnErrorHandler.ConnectForever([this](const std::string& text) { Error = text; });
-  GameCore::Of(TheWorld).Setup({.GameConfig = _config,
-                                .GameObjectFactory = std::make_shared<GameObjectFactory>(TheWorld, *_config),
-                                .RefereeHolder = Referee,
-                                .Client = _client});
-  _spawner.RegisterSpawnablePrefabs(_config->CharactersConfig);
-  _client->Connect();
-  _client->Start();
-}
+MatchPlayer::MatchPlayer(const std::string& host, uint16_t port, const PlayerCredentials& credentials,
+                         const std::string& matchId)
+    : TheWorld({.Layers = GameLayers(), .IsClient = false}), _match(Join(host, port, credentials, matchId)) {}
 
-MatchPlayer::~MatchPlayer() {
-  GameCore::Of(TheWorld).ShutDown();
-  _client->Stop();
+std::unique_ptr<ClientMatch> MatchPlayer::Join(const std::string& host, uint16_t port,
+                                               const PlayerCredentials& credentials,
+                                               const std::string& matchId) {
+  RegisterMatchComponents(_components);
+  AssetBundleLibrary::GetInstance(TheWorld).LoadEssentials({});
+  TheWorld.AddService<TemplateLibrary>(TheWorld, *_content, _components);
+  auto client = std::make_shared<GameNetworkClientRemote>(
+      TheWorld, host, port, matchId, credentials,
+      TokenSeal::ReadKey(_content->Read("match-server.pub").value()));
+  client->OnErrorHandler.ConnectForever([this](const std::string& text) { Error = text; });
+  return MatchFactory(TheWorld, _config)
+      .CreateMultiplayerMatch(MatchType::MultiplayerSolo, std::move(client));
 }
 
 void MatchPlayer::Step() {
@@ -73,6 +69,13 @@ void MatchPlayer::Step() {
 
 size_t MatchPlayer::PlayersInSight() {
   return TheWorld.FindAll<PlayerController>().size();
+}
+
+std::string MatchPlayer::Describe() {
+  auto* referee = Referee->MatchReferee();
+  if (!referee) return "";
+  return "Match state " + std::to_string(static_cast<int>(referee->State())) +
+         ", players in sight: " + std::to_string(PlayersInSight());
 }
 
 }  // namespace Skelder

@@ -1,15 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 
-#include "characters/MainPlayerHolder.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
-#include "match/MatchRefereeHolder.h"
-#include "match/client/MatchSpawnerClient.h"
-#include "net/GameNetworkClient.h"
+#include "match/client/MatchFactory.h"
 
 namespace Skelder {
 
@@ -27,21 +23,26 @@ public:
   static PlayerCredentials LogIn(const std::string& backend, int port, const std::string& accessToken = "");
 
   // Knocks at the match server.
-  MatchPlayer(const std::string& host, uint16_t port, const PlayerCredentials& credentials);
-  ~MatchPlayer();
+  MatchPlayer(const std::string& host, uint16_t port, const PlayerCredentials& credentials,
+              const std::string& matchId = "match");
 
   void Step();
   size_t PlayersInSight();
+  // In words; empty until the match has a referee.
+  std::string Describe();
 
   std::string Error;  // the last that the network reported
   World TheWorld;
-  MainPlayerHolder MainPlayer{TheWorld};
-  std::shared_ptr<MatchRefereeHolder> Referee =
-      std::make_shared<MatchRefereeHolder>(MatchType::MultiplayerSolo);
 
 private:
-  MatchSpawnerClient _spawner{TheWorld, MainPlayer};
-  std::shared_ptr<GameNetworkClient> _client;
+  std::unique_ptr<ClientMatch> Join(const std::string& host, uint16_t port,
+                                    const PlayerCredentials& credentials, const std::string& matchId);
+  std::unique_ptr<ClientMatch> _match;
+
+public:
+  ClientMatch& Match = *_match;
+  MainPlayerHolder& MainPlayer = Match.MainPlayer;
+  const std::shared_ptr<MatchRefereeHolder> Referee = Match.RefereeHolder;
 };
 
 }  // namespace Skelder

@@ -26,7 +26,7 @@ public:
   Device(const std::string& folder, Ports ports)
       : Device(folder + "/preferences.json", folder + "/cache", ports) {}
   Device(const std::string& preferences, const std::string& cacheFolder, Ports ports)
-      : Stored(preferences),
+      : Stored(Game.AddService<Preferences>(preferences)),
         Http(Game.Dispatcher),
         Client("localhost", ports.Players,
                std::make_unique<QuentaClient>(Game.Dispatcher,
@@ -68,8 +68,8 @@ public:
   MetagameInventoryCache& Inventory() { return *Factory->Caches.InventoryCache; }
 
   World Game;
-  Preferences Stored;
-  PlayerPreferences Remembered{Stored};
+  Preferences& Stored;
+  PlayerPreferences& Remembered = Game.AddService<PlayerPreferences>(Stored);
   DeviceInfoRetriever Info;
   IAnalytics Analytics;
   HttpClient Http;

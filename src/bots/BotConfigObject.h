@@ -109,6 +109,7 @@ struct BotProfileObject {
   BotProfileConfig DefaultConfig;
   std::vector<BotProfileStruct> ConfigByCharacter;
   void ReadFrom(const JsonValue& json);
+  const BotProfileConfig& GetBotProfile(std::string_view charId) const;
 };
 
 struct BotGroup {
@@ -143,6 +144,15 @@ struct BotConfigObject {
   std::vector<BotRange> BotGroupRanges;
   RarityIntDictionary GuardRarityWeight;
   SkillCategoryIntDictionary GuardWeaponWeight;
+
+  // One of the levels at which bots play in matches of so many trophies.
+  const BotProfileObject& GetRandomProfile(int32_t avgTrophies, Random& random) const;
+  // The id of the character that the next bot plays.
+  std::string RaffleCharacter(int32_t avgTrophies, const CharactersConfigObject& characters,
+                              Random& random) const;
+  SkillCategory GetRandomGuardWeaponCategory(Random& random) const;
+  SkillRarity GetRandomGuardWeaponRarity(Random& random) const;
+
   static constexpr auto Fields =
       FieldList(Field("MatchmakingSelectorConfig", &BotConfigObject::MatchmakingSelectorConfig),
                 Field("BotGroupRanges", &BotConfigObject::BotGroupRanges),

@@ -8,6 +8,7 @@
 #include "characters/Shield.h"
 #include "core/GameConfig.h"
 #include "core/Layers.h"
+#include "engine/DebugLog.h"
 #include "engine/physics/Collider.h"
 #include "match/MatchReferee.h"
 #include "match/MatchRefereeHolder.h"
@@ -25,6 +26,13 @@ int32_t LevelOf(const SceneObject& attacker) {
 uint32_t PlayerIdOf(const SceneObject* object) {
   const auto* player = object ? object->Get<PlayerController>() : nullptr;
   return player ? player->NetId() : 0;
+}
+
+// One step on the way from a blow to its damage, for the developers' log.
+template <class F>
+void LogBlow(const HealthController& struck, F&& step) {
+  if (IsDebugLogged())
+    LogDebug("Blow on " + struck.GetObject().Name + " " + std::to_string(struck.NetId()) + ": " + step());
 }
 
 // A downed player's body is wider, so that it is easily reached.
@@ -78,12 +86,18 @@ void HealthController::DropShield() {
 void HealthController::OnReceiveHit(const HitData& hit) {
   if (!IsServer()) return;
   auto* recorder = Get<AttackReceiverController>();
-  if (recorder && recorder->AlreadyReceivedAttack(hit.HitId)) return;
+  if (recorder && recorder->AlreadyReceivedAttack(hit.HitId))
+    return LogBlow(*this, [&] { return "attack " + std::to_string(hit.HitId) + " has counted already"; });
   int32_t damage = hit.Damage;
   SceneObject* attacker = GetNetwork().FindObject(hit.AttackerId);
   if (attacker) {
     attacker->Each<IProjectileDamageAmplifier>([&](IProjectileDamageAmplifier& amplifier) {
-      damage = amplifier.AmplifyDamage(damage, GetObject(), hit);
+      int32_t before = std::exchange(damage, amplifier.AmplifyDamage(damage, GetObject(), hit));
+      if (damage != before)
+        LogBlow(*this, [&] {
+          return std::to_string(before) + " become " + std::to_string(damage) + " by the attacker's " +
+                 TypeName(typeid(amplifier));
+        });
     });
   }
   TakeDamage(damage, attacker, ChangeHealthOrigin::DamageProjectile);
@@ -91,9 +105,20 @@ void HealthController::OnReceiveHit(const HitData& hit) {
 
 void HealthController::TakeDamage(int32_t damage, SceneObject* attacker, ChangeHealthOrigin origin) {
   if (!OnServer()) return;
-  GetObject().Each<IDamageReducer>(
-      [&](IDamageReducer& reducer) { damage = reducer.ReduceDamage(damage, origin); });
-  if (Invincible() || IsDead() || damage < 1) return;
+  LogBlow(*this, [&] {
+    return std::to_string(damage) + " by " + (attacker ? attacker->Name : "nobody") + ", origin " +
+           std::to_string(static_cast<int>(origin));
+  });
+  GetObject().Each<IDamageReducer>([&](IDamageReducer& reducer) {
+    damage = reducer.ReduceDamage(damage, origin);
+    LogBlow(*this, [&] { return TypeName(typeid(reducer)) + " leaves " + std::to_string(damage); });
+  });
+  if (Invincible() || IsDead() || damage < 1)
+    return LogBlow(*this, [&] {
+      return std::string(Invincible() ? "it is invincible"
+                         : IsDead()   ? "it is dead already"
+                                      : "nothing is left");
+    });
 
   HealthData before = _currentHealthData;
   {
@@ -102,6 +127,9 @@ void HealthController::TakeDamage(int32_t damage, SceneObject* attacker, ChangeH
     int32_t lowest = CantDie ? std::min<int32_t>(before.Health, LowestWhenCantDie) : 0;
     Write(std::max(before.Health - damage, lowest), origin);
   }
+  LogBlow(*this, [&] {
+    return "health goes from " + std::to_string(before.Health) + " to " + std::to_string(CurrentHealth());
+  });
   Notify(before, _currentHealthData);
   if (CurrentHealth() > 0) return;
 
@@ -117,13 +145,19 @@ int32_t HealthController::CalculateDamage(int32_t damage, int32_t attackerLevel)
   std::optional<int32_t> ownLevel;
   if (_playerController) ownLevel = _playerController->PlayerProfile().CharacterLevel;
   damage = HealthRules::ScaleByLevel(damage, attackerLevel, ownLevel);
+  auto logLeft = [&](const std::string& by) {
+    LogBlow(*this, [&] { return by + " leaves " + std::to_string(damage); });
+  };
+  logLeft("level " + std::to_string(attackerLevel) + " against " + std::to_string(ownLevel.value_or(0)));
   for (Shield* shield : GetObject().GetAll<Shield>()) {
     if (_shield == shield) continue;
     damage = HealthRules::PassShield(damage, *shield);
+    logLeft("a shield");
     if (damage == 0) return 0;
   }
   if (!_shield) return damage;
   damage = HealthRules::PassShield(damage, *_shield);
+  logLeft("the consumable shield");
   if (_shield->Protection == 0) DropShield();
   return damage;
 }

@@ -9,8 +9,9 @@ void UpdateMarker(SceneObject& player) {
 }  // namespace
 
 MainPlayerHolder::MainPlayerHolder(World& world, IAnalytics* analytics)
-    : InputHolder(analytics), _world(world) {
+    : InputHolder(analytics), InventoryHolder(analytics), _world(world) {
   Carry(InputHolder);
+  Carry(InventoryHolder);
   Carry(TeamInputHolder);
   Carry(VisibilityHolder);
 }

@@ -10,6 +10,7 @@
 #include "input/GameInputHolder.h"
 #include "input/TeamInputController.h"
 #include "net/NetworkBehaviourHolder.h"
+#include "skills/inventory/GameInventoryHolder.h"
 
 namespace Skelder {
 
@@ -43,6 +44,7 @@ public:
   explicit MainPlayerHolder(World& world, IAnalytics* analytics = nullptr);
 
   GameInputHolder InputHolder;
+  GameInventoryHolder InventoryHolder;
   Skelder::TeamInputHolder TeamInputHolder;
   GameVisibilityHolder VisibilityHolder;
   // Lets a further holder follow the main player, from now on.

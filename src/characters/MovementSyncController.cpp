@@ -21,10 +21,14 @@ void MovementSyncController::FixedUpdateLoop() {
 
 void MovementSyncController::SendStates() {
   // Who sees no living player is told so too: silence would mean a broken line.
+  const auto movements = GetWorld().FindAll<MovementController>();
   std::vector<Audience> audiences;
-  for (const auto& connection : GetNetwork().Server.Connections())
-    if (connection->IsReady() && !connection->IsLocal()) audiences.push_back({connection.get(), {}});
-  for (const MovementController* movement : GetWorld().FindAll<MovementController>()) {
+  for (const auto& connection : GetNetwork().Server.Connections()) {
+    if (!connection->IsReady() || connection->IsLocal()) continue;
+    audiences.push_back({connection.get(), {}});
+    audiences.back().States.reserve(movements.size());
+  }
+  for (const MovementController* movement : movements) {
     const NetworkIdentity* identity = movement->Identity();
     if (!movement->IsEnabled() || !identity || identity->Observers().empty()) continue;
     SyncState state{identity->Id(), movement->GetCurrentState()};

@@ -1,6 +1,6 @@
 #include "characters/PlayerClearOnDieController.h"
 
-#include "bots/PlayerBotController.h"
+#include "bots/brains/PlayerBotController.h"
 #include "characters/MovementController.h"
 #include "characters/MovementEntityInterpolationController.h"
 #include "characters/MovementReconciliationController.h"

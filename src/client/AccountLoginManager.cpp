@@ -41,7 +41,7 @@ void AccountLoginManager::Complete() {
 void AccountLoginManager::LogIn(MetagameSyncProviderType type) {
   _game.Service<PlayerPreferencesVolatile>().PreventBackgroundDisconnect = true;
   _accounts->Login(type, _lifetime.Bind([this, type] { Synchronise(type); }),
-                   _lifetime.Bind([this] { ShowError(Text("unknown_error")); }),
+                   _lifetime.Bind([this] { ShowError("unknown_error"); }),
                    _lifetime.Bind([this] { Complete(); }));
 }
 
@@ -51,7 +51,7 @@ void AccountLoginManager::LogOut(MetagameSyncProviderType type) {
 }
 
 void AccountLoginManager::Synchronise(MetagameSyncProviderType type) {
-  const Done fail = _lifetime.Bind([this] { ShowError(Text("unknown_error")); });
+  const Done fail = _lifetime.Bind([this] { ShowError("unknown_error"); });
   if (_playerCache->GetSyncProviderId(type).empty()) {
     _accounts->SyncAccount(type, {.Conflict = _lifetime.Bind([this, type](const PlayerRecoveryInfo& found) {
                                     AskToSwitch(type, found);
@@ -79,10 +79,9 @@ void AccountLoginManager::AskToSwitch(MetagameSyncProviderType type, const Playe
     popup->DismissViewController();
     popup->Destroy();
   };
-  popup->SetupTwoButtons(Text("sync_account"), Text("sync_account_change_confirmation_title"),
-                         Text("sync_account_change_confirmation_desc"), Text("cancel"), Text("ok"),
-                         GlobalButtonType::Cancel, GlobalButtonType::Primary,
-                         _lifetime.Bind([this, type, close] {
+  popup->SetupTwoButtons("sync_account", "sync_account_change_confirmation_title",
+                         "sync_account_change_confirmation_desc", "cancel", "ok", GlobalButtonType::Cancel,
+                         GlobalButtonType::Primary, _lifetime.Bind([this, type, close] {
                            close();
                            _accounts->Logout(type);
                            Complete();
@@ -98,22 +97,17 @@ void AccountLoginManager::AskToSwitch(MetagameSyncProviderType type, const Playe
 
 void AccountLoginManager::ShowError(const std::string& description) {
   auto popup = _screens.CreateGenericPopupViewController();
-  popup->SetupNoButton(Text("sync_account"), Text("sync_account_error"), description,
-                       _lifetime.Bind([this, popup] {
-                         popup->DismissViewController();
-                         popup->Destroy();
-                         Complete();
-                       }));
+  popup->SetupNoButton("sync_account", "sync_account_error", description, _lifetime.Bind([this, popup] {
+    popup->DismissViewController();
+    popup->Destroy();
+    Complete();
+  }));
   _base.PresentViewController(popup);
 }
 
 void AccountLoginManager::ShowAlreadySynced(MetagameSyncProviderType type) {
   ShowError(_game.Service<LocalizationManager>().GetLocalizedString("sync_account_error_already_synced",
                                                                     _accounts->Get(type).GetProviderName()));
-}
-
-std::string AccountLoginManager::Text(const std::string& key) const {
-  return _game.Service<LocalizationManager>().GetLocalizedString(key);
 }
 
 }  // namespace Skelder

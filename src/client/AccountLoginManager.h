@@ -22,7 +22,6 @@ private:
   void AskToSwitch(MetagameSyncProviderType type, const PlayerRecoveryInfo& found);
   void ShowError(const std::string& description);
   void ShowAlreadySynced(MetagameSyncProviderType type);
-  std::string Text(const std::string& key) const;
   void Complete();
 
   IBasicViewControllerFactory& _screens;

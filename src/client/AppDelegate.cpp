@@ -2,7 +2,7 @@
 
 #include "client/Client.h"
 #include "client/LocalGameInitializer.h"
-#include "client/Stroll.h"
+#include "client/MatchRounds.h"
 #include "core/AssetBundleLibrary.h"
 #include "net/MockClusterServer.h"
 #include "presentation/sound/SoundsManager.h"
@@ -37,8 +37,8 @@ LocalPlayer Describe(const MetagameCacheCollection& caches, const std::string& c
 
 }  // namespace
 
-AppDelegate::AppDelegate(Client& client, BackendAddress backend, std::string character)
-    : _client(client), _backend(std::move(backend)), _character(std::move(character)) {
+AppDelegate::AppDelegate(Client& client, BackendAddress backend, Options options)
+    : _client(client), _backend(std::move(backend)), _options(std::move(options)) {
   World& world = client.GetWorld();
   world.AddService<PlayerPreferences>(world.Service<Preferences>());
   world.AddService<PlayerPreferencesVolatile>();
@@ -91,7 +91,8 @@ void AppDelegate::StartGame(std::shared_ptr<InitializationProgress> progress) {
       .CacheFolder = _folders.Cache,
       .OpenFirstScreen = [this](const MetagameClientFactory& clients) { OpenFirstScreen(clients.Caches); }};
   const Player account(_client.GetWorld().Service<Preferences>(), _backend.Host);
-  if (account.AccessToken().empty() || account.AccessToken() == AccountMarkers::Offline) {
+  const bool isFirstRun = account.AccessToken().empty() || account.AccessToken() == AccountMarkers::Offline;
+  if (isFirstRun && _options.Server.empty()) {
     _initializer = std::make_unique<LocalGameInitializer>(setup);
   } else {
     _initializer = std::make_unique<GameInitializer>(setup);
@@ -100,14 +101,17 @@ void AppDelegate::StartGame(std::shared_ptr<InitializationProgress> progress) {
 }
 
 void AppDelegate::OpenFirstScreen(const MetagameCacheCollection& caches) {
-  _stroll = std::make_unique<Stroll>(_client, Describe(caches, _character));
+  const Player account(_client.GetWorld().Service<Preferences>(), _backend.Host);
+  _matches = std::make_unique<MatchRounds>(
+      _client,
+      MatchRounds::Setup{Describe(caches, _options.Character), account.AccessToken(), _options.Server});
 }
 
 void AppDelegate::RestartGame() {
   // Whoever asks is part of what goes.
   _client.GetWorld().Dispatcher.Dispatch(_lifetime.Bind([this] {
     _initializer.reset();
-    _stroll.reset();
+    _matches.reset();
     _client.RestartScreens();
     StartGame(std::make_shared<InitializationProgress>());
   }));

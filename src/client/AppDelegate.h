@@ -11,14 +11,17 @@
 namespace Skelder {
 
 class Client;
-class Stroll;
+class MatchRounds;
 
 // The game from its first frame to its last: sets up what every run needs, then starts one run after another,
 // the first of a new player without the backend.
 class AppDelegate final : public IAppDelegate {
 public:
-  // The player walks with `character`, or with the one that the account has selected.
-  AppDelegate(Client& client, BackendAddress backend, std::string character = "");
+  struct Options {
+    std::string Character;  // to play with instead of the one that the account has selected
+    std::string Server;     // HOST:PORT of a match to join; "" plays on this device
+  };
+  AppDelegate(Client& client, BackendAddress backend, Options options = {});
   ~AppDelegate() override;
 
   void RestartGame() override;
@@ -33,9 +36,9 @@ private:
   Client& _client;
   const BackendAddress _backend;
   const DeviceFolders _folders = DeviceFolders::FromEnvironment();
-  const std::string _character;
+  const Options _options;
   std::unique_ptr<GameInitializer> _initializer;
-  std::unique_ptr<Stroll> _stroll;
+  std::unique_ptr<MatchRounds> _matches;
   RoutineHandle _begin;
   Connection _pause;
   Lifetime _lifetime;

@@ -19,6 +19,8 @@ public:
         {Key::D2, InventorySlotType::SecondWeapon},
         {Key::D3, InventorySlotType::ThirdWeapon}};
     const WindowInput& input = GetWorld().Service<CanvasSystem>().Window().Input();
+    for (const KeyEvent& key : input.Keys)
+      if (key.Down && !key.IsRepeat) Use(key.Which);
     auto held = InventorySlotType::None;
     for (auto [key, slot] : Buttons)
       if (input.IsHeld(key) && Get<GameInventoryController>()->HasSkillInSlot(slot)) held = slot;
@@ -40,6 +42,12 @@ public:
   }
 
 private:
+  void Use(Key key) {
+    if (key == Key::Q) Inputs->UsePotionInput();
+    if (key == Key::E) Inputs->UseConsumableInput(InventorySlotType::FirstConsumable);
+    if (key == Key::R) Inputs->UseConsumableInput(InventorySlotType::SecondConsumable);
+  }
+
   // As long as the way to that point, in ranges of the weapon.
   void Point(Vec2 mouse) {
     auto eyes = GetWorld().FindByTag("MainCamera");

@@ -1,12 +1,9 @@
 #include "client/PlayerLook.h"
 
-#include <algorithm>
-
+#include "characters/MainPlayerCamera.h"
 #include "engine/canvas/CanvasSystem.h"
-#include "engine/view/Stage.h"
 #include "input/GameInputController.h"
 #include "input/GameInputs.h"
-#include "presentation/sound/SoundsManager.h"
 
 namespace Skelder {
 
@@ -31,63 +28,24 @@ public:
         _drag = isLifted ? Vec2{} : touch.Position - _from;
       }
     }
-    for (const KeyEvent& key : input.Keys)
-      if (key.Down && !key.IsRepeat) Use(key.Which);
     float dead = static_cast<float>(canvas.Screen().Height) * 0.02f;
     if (_drag.Length() > dead) _direction = _drag;
   }
   void FixedUpdateLoop() override {
-    if (_direction != Vec2{}) Get<GameInputController>()->AddInputInBuffer(MoveGameInput(_direction, Tick()));
+    if (_direction == Vec2{}) return;
+    Get<GameInputController>()->AddInputInBuffer(MoveGameInput(_direction, Tick()));
+    if (auto* camera = GetWorld().FindFirst<IMainPlayerCamera>()) camera->InputMove(_direction.Normalized());
   }
 
 private:
-  void Use(Key key) {
-    auto& inputs = *Get<GameInputController>();
-    if (key == Key::Q) inputs.AddInput(HealGameInput(Tick()), true);
-    if (key == Key::E)
-      inputs.AddInput(ConsumableGameInput(Tick(), InventorySlotType::FirstConsumable), true, true);
-    if (key == Key::R)
-      inputs.AddInput(ConsumableGameInput(Tick(), InventorySlotType::SecondConsumable), true, true);
-  }
-
   Vec2 _direction, _from, _drag;
   int _finger = -1;
-};
-
-class Follower final : public Component, public ILateFrameObserver {
-public:
-  Ref<SceneObject> Followed;
-  void OnLateFrame() override {
-    if (!Followed) return;
-    constexpr float distance = 17;
-    Vec3 goal = Followed->Position() - GetObject().Forward() * distance;
-    float share = std::min(1.f, GetWorld().Time.FrameSeconds * 6);
-    GetObject().SetPosition(_isThere ? Lerp(GetObject().Position(), goal, share) : goal);
-    _isThere = true;
-    // Ears are with the player, and a little with the eye.
-    SoundsManager::SetupListener(GetWorld(), Lerp(Followed->Position(), GetObject().Position(), 0.05f),
-                                 GetObject().Rotation());
-  }
-
-private:
-  bool _isThere = false;
 };
 
 }  // namespace
 
 void SteerByHand(SceneObject& player) {
   player.Add<HandSteering>();
-}
-
-void FollowFromAbove(SceneObject& followed) {
-  World& world = followed.GetWorld();
-  SceneObject& eye = world.Create("Camera");
-  eye.SetTag("MainCamera");
-  eye.SetRotation(Quat::Euler({54, 0, 0}));
-  auto& camera = eye.Add<Camera>();
-  camera.FieldOfView = 40;
-  camera.FarPlane = 60;
-  eye.Add<Follower>().Followed = &followed;
 }
 
 }  // namespace Skelder

@@ -4,10 +4,7 @@ namespace Skelder {
 
 class SceneObject;
 
-// Lets the keyboard (arrows or WASD) or a finger that drags from where it touches move the player. Q drinks,
-// E and R use the consumables.
+// Lets the keyboard (arrows or WASD) or a finger that drags from where it touches move the player.
 void SteerByHand(SceneObject& player);
-// Lets the main camera follow somebody from above.
-void FollowFromAbove(SceneObject& followed);
 
 }  // namespace Skelder

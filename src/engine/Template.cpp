@@ -246,7 +246,11 @@ Routine TemplateLibrary::LoadInSlices(std::string name, std::shared_ptr<SceneLoa
       if (made == objects.Size()) break;
       loading->Progress = static_cast<float>(made) / static_cast<float>(objects.Size());
       co_await NextFrame();
-      if (!scene) throw std::runtime_error("The scene " + name + " was unloaded while it was loading");
+      if (!scene) {
+        loading->Error = "The scene " + name + " was given up while it was loading";
+        loading->Done = true;
+        co_return;
+      }
     }
     loading->Loaded = scene.Get();
   } catch (const std::exception& error) {

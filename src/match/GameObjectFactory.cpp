@@ -45,6 +45,20 @@ SceneObject& GameObjectFactory::Create(const std::string& name, SceneObject* par
   return _world.Service<TemplateLibrary>().Create(name, parent);
 }
 
+std::vector<Vec3> GameObjectFactory::TakeMarkers(const std::string& name) {
+  SceneObject& markers = Create(name);
+  std::vector<Vec3> places;
+  std::function<void(const SceneObject&)> collect = [&](const SceneObject& object) {
+    for (const SceneObject* child : object.Children()) {
+      places.push_back(child->Position());
+      collect(*child);
+    }
+  };
+  collect(markers);
+  _world.Destroy(&markers);
+  return places;
+}
+
 SceneObject& GameObjectFactory::CreateLobbyPlayer(PlayerProfile profile, Vec3 position) {
   const CharacterObject* character = _config.CharactersConfig.GetCharacterByKey(profile.CharacterKey);
   if (!character) {

@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/Template.h"
 
@@ -42,6 +43,8 @@ public:
   GameObjectFactory(World& world, const GameConfig& config, std::function<bool()> isTutorialBotMatch = {})
       : _world(world), _config(config), _isTutorialBotMatch(std::move(isTutorialBotMatch)) {}
 
+  const GameConfig& Config() const { return _config; }
+
   // The template of a kind; "" for a value that is none.
   static std::string_view GetNetworkPrefabFromType(GameNetworkPrefabType type);
   SceneObject& CreateNetworkObject(GameNetworkPrefabType type, Vec3 position = {}, Quat rotation = {});
@@ -56,6 +59,9 @@ public:
     _world.Destroy(&object);
     throw ContentError("objects/" + name + ".json: expected a " + std::string(TypeName<T>()));
   }
+
+  // The places that a marker set names: all below its root.
+  std::vector<Vec3> TakeMarkers(const std::string& name);
 
   // A real player, not yet on the network. One whose character isn't known plays another.
   SceneObject& CreateLobbyPlayer(PlayerProfile profile, Vec3 position);

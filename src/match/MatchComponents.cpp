@@ -7,10 +7,15 @@
 #include "match/BiomeController.h"
 #include "match/BiomeObjects.h"
 #include "match/CollisionTriggerController.h"
+#include "match/DebugInputController.h"
+#include "match/LandingController.h"
 #include "match/LandingPositionPlayerController.h"
-#include "match/MatchReferee.h"
+#include "match/MatchRefereeLocal.h"
 #include "match/PathFindingController.h"
 #include "match/PhysicsReporter.h"
+#include "match/PlayerSpectatorController.h"
+#include "match/PlayerStatsController.h"
+#include "match/RedZoneController.h"
 #include "match/TeamNotificationController.h"
 
 namespace Skelder {
@@ -35,14 +40,20 @@ void RegisterMatchComponents(ComponentRegistry& registry) {
   registry.Add<Body>();
   registry.Add<Collider>();
   registry.Add<CollisionTriggerController>();
+  registry.Add<DebugInputController>();
   registry.Add<IceController>();
   registry.Add<LakeController>();
+  registry.Add<LandingController>();
   registry.Add<LandingPositionPlayerController>();
   registry.Add<MatchReferee>();
+  registry.Add<MatchRefereeLocal>();
   registry.Add<NavMeshObstacle>();
   registry.Add<PathFindingController>();
   registry.Add<PhysicalFollowTarget>();
   registry.Add<PhysicsReporter>();
+  registry.Add<PlayerSpectatorController>();
+  registry.Add<PlayerStatsController>();
+  registry.Add<RedZoneController>();
   registry.Add<TeamNotificationController>();
 }
 

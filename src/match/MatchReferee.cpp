@@ -2,15 +2,22 @@
 
 #include <algorithm>
 
+#include "characters/HealthController.h"
+#include "characters/PlayerController.h"
 #include "core/GameConfig.h"
+#include "core/PlayerPreferences.h"
+#include "input/GameInputProcessor.h"
+#include "net/MatchMessages.h"
 #include "net/NetworkProximityController.h"
 #include "protocol/get_player_profile_answer.pb.h"
 
+// From the lobby to the end. Deaths and what follows from them stand in MatchRefereeDeaths.cpp.
 namespace Skelder {
 
 namespace {
 constexpr Ticks LobbyTicks(1200);
-}
+constexpr Ticks FinishTicks(360);
+}  // namespace
 
 void MatchReferee::AwakeCallback() {
   if (auto config = Core().Match.GameConfig) TeamManager.SetTeamSize(config->RoomSize());
@@ -20,6 +27,20 @@ void MatchReferee::AwakeCallback() {
 void MatchReferee::SetupServer(IMatchSpawner& spawner) {
   if (!OnServer()) return;
   _spawnerServer = &spawner;
+  _matchMaker = std::make_unique<MatchMaker>(GetWorld(), spawner, *_playersCollection);
+  UpdateRuleSet();
+}
+
+void MatchReferee::UpdateRuleSet() {
+  ServerConfigData rules;
+  if (auto config = Core().Match.GameConfig) rules = config->ActualRuleset().ServerConfigData;
+  TeamManager.SetTeamSize(static_cast<uint32_t>(rules.PlayersPerTeam));
+  _matchMaker->SetRules(TeamManager.TeamSize(), static_cast<size_t>(rules.NumTeams));
+}
+
+int32_t MatchReferee::MaxPlayers() const {
+  auto config = Core().Match.GameConfig;
+  return config ? config->ActualRuleset().ServerConfigData.MaxPlayers() : ServerConfigData().MaxPlayers();
 }
 
 void MatchReferee::StartServerCallback() {
@@ -32,6 +53,10 @@ void MatchReferee::StartServerCallback() {
 
 void MatchReferee::StartClientCallback() {
   if (_startTimeStruct->startTime > 0) OnChangeStartTime(_startTimeStruct);
+  // This client may have chosen another mode than the room has, and must show the circle that hurts.
+  auto config = Core().Match.GameConfig;
+  if (config && !IsServer() && config->RoomSize() != TeamManager.TeamSize())
+    config->SetGameModeRuleSet(GameModeOfTeamSize(TeamManager.TeamSize()));
 }
 
 // Observers
@@ -41,15 +66,10 @@ void MatchReferee::AddObserver(IMatchRefereeObserver& observer) {
     _observers.push_back(&observer);
 }
 
-template <class... Params, class... Args>
-void MatchReferee::Notify(void (IMatchRefereeObserver::*call)(Params...), const Args&... args) {
-  for (IMatchRefereeObserver* observer : std::vector(_observers))
-    if (std::find(_observers.begin(), _observers.end(), observer) != _observers.end())
-      Guarded([&] { (observer->*call)(args...); });
-}
-
-void MatchReferee::NotifyChangeState(MatchState oldState, MatchState newState, bool isServer) {
-  Notify(&IMatchRefereeObserver::OnMatchStateChange, oldState, newState, isServer);
+void MatchReferee::ChangeState(MatchState state) {
+  const MatchState before = _state;
+  _state = state;
+  Notify(&IMatchRefereeObserver::OnMatchStateChange, before, state, true);
 }
 
 // Joining
@@ -60,8 +80,8 @@ void MatchReferee::OnPlayerReady(const std::string& id, const std::string& token
   if (std::find(_joining.begin(), _joining.end(), &connection) != _joining.end()) return;
   if (!MayJoin(id)) return _networkServer->Refuse(connection);
   if (auto known = _tokens.find(id); known != _tokens.end() && _playersCollection->IsPlayerConnected(id)) {
-    const bool isBack = known->second == TokenSeal::HashOf(token) &&
-                        Guarded([&] { _playersCollection->ClientReconnection(id, connection); });
+    const bool isBack =
+        known->second == TokenSeal::HashOf(token) && Guarded([&] { ComeBack(id, connection); });
     if (isBack) return;
     LogWarning("Somebody wants to come back as the player " + id + " and is refused");
     return _networkServer->Refuse(connection);
@@ -94,23 +114,39 @@ bool MatchReferee::MayJoin(const std::string& id) const {
 
 void MatchReferee::Join(const protos::GetPlayerProfileAnswer& profile, const std::string& teamId,
                         NetworkConnection& connection) {
-  if (_playersCollection->IsPlayerConnected(profile.id()))
-    return _playersCollection->ClientReconnection(profile.id(), connection);
-  if (_state == MatchState::PreLobby) OnFirstPlayerConnects();
+  if (_playersCollection->IsPlayerConnected(profile.id())) return ComeBack(profile.id(), connection);
+  if (_state == MatchState::PreLobby) OpenLobby();
   protos::GetPlayerProfileAnswer inTeam = profile;
   inTeam.set_teamid(teamId);
-  AddPlayer(_spawnerServer->SpawnRealPlayer(inTeam), &connection);
+  SceneObject& player = _spawnerServer->SpawnRealPlayer(inTeam);
+  _matchMaker->AddPlayer(player);
+  AddPlayer(player, &connection);
 }
 
-void MatchReferee::OnFirstPlayerConnects() {
-  GameLoop& loop = *Core().GameLoop;
-  loop.StartLoop();
-  _state = MatchState::Lobby;
+void MatchReferee::ComeBack(const std::string& id, NetworkConnection& connection) {
+  _playersCollection->ClientReconnection(id, connection);
+  // Or it would take the end for a lost connection.
+  if (_state == MatchState::Finish) GetNetwork().Server.Send(connection, GameMatchFinishedMsg{});
+}
+
+void MatchReferee::OpenLobby() {
+  Core().GameLoop->StartLoop();
   _ticksForNextState = IsLocalMatch(_matchType) ? Ticks(0) : LobbyTicks;
-  _startMatchTick = Tick() + _ticksForNextState;
-  _startTimeStruct = MatchStartTimeStruct{_startMatchTick, loop.StartTime()};
+  SetStartTick(Tick() + _ticksForNextState);
   _spawnerServer->SpawnRedZone(_startMatchTick);
-  NotifyChangeState(MatchState::PreLobby, MatchState::Lobby, true);
+  ChangeState(MatchState::Lobby);
+}
+
+void MatchReferee::SetStartTick(Skelder::Tick tick) {
+  _startMatchTick = tick;
+  _startTimeStruct = MatchStartTimeStruct{tick, Core().GameLoop->StartTime()};
+}
+
+void MatchReferee::StartImmediately() {
+  if (_state != MatchState::Lobby) return;
+  _ticksForNextState = Ticks(5);
+  SetStartTick(Tick() + _ticksForNextState);
+  _spawnerServer->MoveRedZoneStart(_startMatchTick);
 }
 
 void MatchReferee::AddPlayer(SceneObject& player, NetworkConnection* connection) {
@@ -124,6 +160,95 @@ void MatchReferee::AddPlayer(SceneObject& player, NetworkConnection* connection)
     proximity->AddForcedObserver(mate->Get<NetworkIdentity>()->Id());
     other->AddForcedObserver(identity->Id());
   }
+  auto* health = player.Get<HealthController>();
+  if (!health) return;
+  auto& connections = _healths[&player];
+  connections.push_back(
+      health->OnDied.Connect([this](SceneObject& dead, SceneObject* attacker) { Died(dead, attacker); }));
+  connections.push_back(health->OnGround.Connect(
+      [this](SceneObject& downed, SceneObject* attacker) { OnGround(downed, attacker); }));
+  connections.push_back(health->OnRevive.Connect([this](SceneObject& revived) { OnRevive(revived); }));
+}
+
+void MatchReferee::AddGuard(SceneObject& guard) {
+  auto* health = guard.Get<HealthController>();
+  if (!health) return;
+  _playersCollection->AddGuard(guard);
+  _healths[&guard].push_back(health->OnDied.Connect(
+      [this](SceneObject& dead, SceneObject* attacker) { OnGuardDied(dead, attacker); }));
+}
+
+// States
+
+void MatchReferee::FixedUpdateLoop() {
+  if (IsServer()) UpdateGameState();
+}
+
+void MatchReferee::UpdateGameState() {
+  auto isOver = [this] {
+    _ticksForNextState = Ticks(std::max(0, _ticksForNextState.Count - 1));
+    return _ticksForNextState == Ticks(0);
+  };
+  switch (_state) {
+    case MatchState::Lobby:
+      Guarded([this] { _matchMaker->Update(TicksToStartMatch()); });
+      if (!isOver()) return;
+      Guarded([this] { StartMatch(); });
+      ChangeState(MatchState::Running);
+      return Notify(&IMatchRefereeObserver::OnMatchStartRunning, true);
+    case MatchState::Running:
+      if (IsDeserted()) FinishMatch();
+      return;
+    case MatchState::Finish:
+      if (!_results.AllAcknowledged() || !isOver()) return;
+      _state = MatchState::Shutdown;
+      if (OnEndMatch) OnEndMatch();
+      Notify(&IMatchRefereeObserver::OnMatchStateChange, MatchState::Finish, MatchState::Shutdown, true);
+      return Notify(&IMatchRefereeObserver::OnServerShutdown);
+    default:
+      return;
+  }
+}
+
+// What fails is logged and left out: the match starts once, with whatever there is.
+void MatchReferee::StartMatch() {
+  Core().GameInputProcessor->Clear();
+  const auto& people = _playersCollection->RealPlayersPool.GetPlayers();
+  if (IsOnboardingMatch(_matchType))
+    for (const auto& entry : people) entry.Player->Get<HealthController>()->CantDie = true;
+  Guarded([this] { _spawnerServer->SpawnDroppables(); });
+  Guarded([this] {
+    for (SceneObject* guard : _spawnerServer->SpawnGuards(_playersCollection->AverageMatchPlayerTrophies()))
+      AddGuard(*guard);
+  });
+  for (const Ref<SceneObject>& player : _matchMaker->MatchMakingPlayers()) {
+    if (!player || !player->Get<PlayerController>()->IsBot()) continue;
+    Guarded([&] {
+      AddPlayer(*player, nullptr);
+      _spawnerServer->WakeBot(*player);
+    });
+  }
+  RpcSyncNumBots(static_cast<uint8_t>(_playersCollection->BotsInGameCount()));
+  for (const auto& entry : people) {
+    const int32_t delta = TrophiesDeltaOf(entry.Player->Get<PlayerController>()->PlayerProfile());
+    TargetInitialData(entry.Connection.Get(), MatchInitialStruct{ClampTo<int16_t>(delta)});
+  }
+}
+
+// Nobody is left for whom a server would have to play on.
+bool MatchReferee::IsDeserted() const {
+  if (_matchType != MatchType::Server || _playersCollection->RealPlayersInGameCount() > 0) return false;
+  return std::ranges::none_of(GetNetwork().Server.Connections(),
+                              [](const auto& connection) { return connection->IsReady(); });
+}
+
+void MatchReferee::FinishMatch() {
+  if (_state != MatchState::Running) return;
+  if (auto config = Core().Match.GameConfig) config->SetDefaultRuleset();
+  _ticksForNextState = FinishTicks;
+  ChangeState(MatchState::Finish);
+  _networkServer->SendToAll(GameMatchFinishedMsg{});
+  NotifyPlayersMatchFinished();
 }
 
 // Copies on the clients
@@ -138,7 +263,12 @@ void MatchReferee::OnChangeStartTime(const MatchStartTimeStruct& start) {
 void MatchReferee::OnChangeState(MatchState state) {
   MatchState before = _state;
   if (before == state) return;
-  NotifyChangeState(before, state, false);
+  Notify(&IMatchRefereeObserver::OnMatchStateChange, before, state, false);
+  if (!_isCounted && (state == MatchState::Lobby || state == MatchState::Running)) {
+    _isCounted = true;
+    if (auto* preferences = GetWorld().FindService<PlayerPreferences>())
+      preferences->NumberOfMatchesPlayed = preferences->NumberOfMatchesPlayed + 1;
+  }
   if (state == MatchState::Shutdown) Notify(&IMatchRefereeObserver::OnServerShutdown);
   if (state == MatchState::Running) Notify(&IMatchRefereeObserver::OnMatchStartRunning, false);
 }

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <map>
 #include <vector>
 
+#include "match/MatchMaker.h"
 #include "match/MatchRefereeObserver.h"
+#include "match/MatchResults.h"
 #include "match/MatchSpawner.h"
 #include "match/MatchTypes.h"
 #include "match/PlayersCollection.h"
@@ -22,8 +25,14 @@ struct MatchStartTimeStruct {
                                            Field("startTime", &MatchStartTimeStruct::startTime));
 };
 
-// Owns the life of a match. The server decides; clients hold copies and tell their own observers.
-class MatchReferee : public GameNetworkBehaviour {
+// The rules of a room, of which only the team size is known.
+constexpr GameMode GameModeOfTeamSize(uint32_t size) {
+  return size == 2 ? GameMode::Duo : GameMode::Solo;
+}
+
+// Owns the life of a match: the lobby from the first player on, the start, deaths, the end, and the results.
+// The server decides; clients hold copies and tell their own observers.
+class MatchReferee : public GameNetworkBehaviour, public IGameFixedUpdateObserver {
 public:
   MatchReferee() { RegisterSyncedObject(TeamManager); }
 
@@ -33,54 +42,129 @@ public:
   MatchState State() const { return _state; }
   Ticks TicksToStartMatch() const { return _startMatchTick - Tick(); }
   Ticks TicksSinceMatchStarted() const { return Tick() - _startMatchTick; }
+  // A match inside the client is server and client at once, and tells each change of state twice.
   void AddObserver(IMatchRefereeObserver& observer);
   void RemoveObserver(IMatchRefereeObserver& observer) { std::erase(_observers, &observer); }
   void SetMatchType(MatchType type) { _matchType = type; }
-  // Runs when the server has shut the match down.
+  // Runs when the server has shut the match down, inside its own step: what ends the match has to wait for
+  // the step's end.
   std::function<void()> OnEndMatch;
+  uint8_t ClientBotCount() const { return _clientBotCount; }  // client: at the start
 
-  // Server
+  // Server: who is there
   void SetupServer(IMatchSpawner& spawner);
+  // Once the room has said for how many players a team is.
+  void UpdateRuleSet();
   Skelder::PlayersCollection& PlayersCollection() { return *_playersCollection; }
   const PlayersCollection::Objects& InGamePlayers() const { return _playersCollection->AllInGamePlayers; }
   const PlayersCollection::Objects& InGameGuards() const { return _playersCollection->GuardsInGame; }
-  // Cuts the lobby short, for testing.
-  void StartImmediately() {
-    if (_state == MatchState::Lobby) _ticksForNextState = Ticks(5);
+  const std::vector<Ref<SceneObject>>& MatchMakingPlayers() const {
+    return _matchMaker->MatchMakingPlayers();
   }
   // Without a connection it is a bot.
   void AddPlayer(SceneObject& player, NetworkConnection* connection);
+
+  // Server: ends and shortcuts
+  // By itself at the first player. From then on bots come and the time to the start runs.
+  void OpenLobby();
+  void StartImmediately();
+  void ForceEndGameByOnboarding();
+  void KillAllBots();  // and guards
 
 protected:
   void AwakeCallback() override;
   void StartServerCallback() override;
   void StartClientCallback() override;
+  void FixedUpdateLoop() override;
+  virtual void StartMatch();
+
+  MatchType _matchType = MatchType::None;
 
 private:
   template <class... Params, class... Args>
   void Notify(void (IMatchRefereeObserver::*call)(Params...), const Args&... args);
-  void NotifyChangeState(MatchState oldState, MatchState newState, bool isServer);
+  void ChangeState(MatchState state);
 
-  // An authorised player knocks. The match goes on while the backend looks the profile up.
+  // Joining. The match goes on while the backend looks the profile up.
   void OnPlayerReady(const std::string& id, const std::string& token, const std::string& teamId,
                      NetworkConnection& connection);
   Routine LetIn(std::string id, std::string token, std::string teamId, Ref<NetworkConnection> connection);
   bool MayJoin(const std::string& id) const;
   void Join(const protos::GetPlayerProfileAnswer& profile, const std::string& teamId,
             NetworkConnection& connection);
-  void OnFirstPlayerConnects();
+  void ComeBack(const std::string& id, NetworkConnection& connection);
+  void SetStartTick(Skelder::Tick tick);
 
+  // From the lobby to the end
+  void UpdateGameState();
+  void SendInitialData();
+  bool IsDeserted() const;
+  void ValidateFinishMatch();
+  void FinishMatch();
+  void NotifyPlayersMatchFinished();
+
+  // Deaths
+  void OnGround(SceneObject& player, SceneObject* attacker);
+  void OnRevive(SceneObject& player);
+  void Died(SceneObject& player, SceneObject* attacker);
+  void OnGuardDied(SceneObject& guard, SceneObject* attacker);
+  void AddGuard(SceneObject& guard);
+  void TakeOut(SceneObject& dead, SceneObject* attacker);
+  void ReplacePlayerBySpectator(SceneObject& player, SceneObject* attacker);
+  void NotifyPlayersSomeoneDies(SceneObject& dead, SceneObject* attacker);
+  void NotifyPlayerAttackerInfo(SceneObject& player, SceneObject* attacker, int16_t trophiesDelta);
+  // What the player gets; told, and sent to the backend. Nothing for a bot.
+  MatchEndedStruct NotifyPlayerMatchEnded(SceneObject& player, bool isWinner);
+  int32_t TrophiesDeltaOf(const PlayerProfile& profile) const;
+  SomeoneDiesDetailedStruct Describe(SceneObject& other) const;
+  int32_t MaxPlayers() const;
+  uint8_t TeamsCount() const { return static_cast<uint8_t>(TeamManager.GetAliveTeamsCount()); }
+  uint8_t GuardsCount() const { return static_cast<uint8_t>(InGameGuards().size()); }
+
+  // Copies on the clients
   void OnChangeStartTime(const MatchStartTimeStruct& start);
   void OnChangeState(MatchState state);
+  void OnSyncNumBots(uint8_t bots) { _clientBotCount = bots; }
+  void OnInitialData(const MatchInitialStruct& data) {
+    Notify(&IMatchRefereeObserver::OnReceiveInitialData, data);
+  }
+  void OnSomeoneDies(const SomeoneDiesStruct& data) { Notify(&IMatchRefereeObserver::OnSomeoneDies, data); }
+  void OnSomeoneDiesDetailed(const SomeoneDiesDetailedStruct& data) {
+    Notify(&IMatchRefereeObserver::OnSomeoneDiesDetailed, data);
+  }
+  void OnLocalPlayerGround() { Notify(&IMatchRefereeObserver::OnLocalPlayerGround); }
+  void OnLocalPlayerRevive() { Notify(&IMatchRefereeObserver::OnLocalPlayerRevive); }
+  void OnMatchEnded(const MatchEndedStruct& data) {
+    Notify(&IMatchRefereeObserver::OnMatchEnded, data, false);
+  }
+  void OnMatchFinished(const MatchFinishedStruct& data) {
+    Notify(&IMatchRefereeObserver::OnMatchFinished, data);
+  }
 
   Synced<MatchStartTimeStruct> _startTimeStruct{this, &MatchReferee::OnChangeStartTime};
   Synced<MatchState> _state{this, MatchState::PreLobby, &MatchReferee::OnChangeState};
+  Rpc<uint8_t> RpcSyncNumBots{this, "RpcSyncNumBots", &MatchReferee::OnSyncNumBots};
+  TargetRpc<MatchInitialStruct> TargetInitialData{this, "TargetInitialData", &MatchReferee::OnInitialData};
+  TargetRpc<SomeoneDiesStruct> TargetOnSomeoneDies{this, "TargetOnSomeoneDies", &MatchReferee::OnSomeoneDies};
+  TargetRpc<SomeoneDiesDetailedStruct> TargetOnSomeoneDiesDetailed{this, "TargetOnSomeoneDiesDetailed",
+                                                                   &MatchReferee::OnSomeoneDiesDetailed};
+  TargetRpc<> TargetOnLocalPlayerGround{this, "TargetOnLocalPlayerGround",
+                                        &MatchReferee::OnLocalPlayerGround};
+  TargetRpc<> TargetOnLocalPlayerRevive{this, "TargetOnLocalPlayerRevive",
+                                        &MatchReferee::OnLocalPlayerRevive};
+  TargetRpc<MatchEndedStruct> TargetOnMatchEnded{this, "TargetOnMatchEnded", &MatchReferee::OnMatchEnded};
+  TargetRpc<MatchFinishedStruct> TargetOnMatchFinished{this, "TargetOnMatchFinished",
+                                                       &MatchReferee::OnMatchFinished};
 
-  MatchType _matchType = MatchType::None;
   std::vector<IMatchRefereeObserver*> _observers;
   Skelder::Tick _startMatchTick;
   Ticks _ticksForNextState;
+  uint8_t _clientBotCount = 0;
+  bool _isCounted = false;  // client: among the matches played
+
+  // Server
   std::unique_ptr<Skelder::PlayersCollection> _playersCollection;
+  std::unique_ptr<MatchMaker> _matchMaker;
   IMatchSpawner* _spawnerServer = nullptr;
   std::shared_ptr<GameNetworkServer> _networkServer;
   Connection _playerReady;
@@ -89,6 +173,17 @@ private:
   std::map<std::string, TokenSeal::Hash> _tokens;
   // Those whose profile is being fetched.
   std::vector<Ref<NetworkConnection>> _joining;
+  // The healths of players and guards in play
+  std::map<const SceneObject*, std::vector<Connection>> _healths;
+  ResultReports _results;
+  bool _isDecided = false;
 };
+
+template <class... Params, class... Args>
+void MatchReferee::Notify(void (IMatchRefereeObserver::*call)(Params...), const Args&... args) {
+  for (IMatchRefereeObserver* observer : std::vector(_observers))
+    if (std::find(_observers.begin(), _observers.end(), observer) != _observers.end())
+      Guarded([&] { (observer->*call)(args...); });
+}
 
 }  // namespace Skelder

@@ -25,6 +25,10 @@ public:
   // Handed to the referee, which runs it once the match is over.
   std::function<void()> OnEndMatch;
 
+  // What the referee needs to know of the metagame
+  ChestPointsRule ChestPoints;
+  bool IsFirstTutorialMatch = false;  // of the two that follow the onboarding
+
   // False while there is no referee.
   bool IsSameTeam(const PlayerController& a, const PlayerController& b) const;
   bool IsSameTeam(NetId a, NetId b) const;

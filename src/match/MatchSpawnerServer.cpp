@@ -1,34 +1,23 @@
 #include "match/MatchSpawnerServer.h"
 
+#include "bots/setup/BotSpawner.h"
+#include "characters/PlayerController.h"
 #include "characters/PlayerObject.h"
-#include "characters/PlayerProfile.h"
 #include "core/CollectionExtensions.h"
+#include "core/GameConfig.h"
 #include "engine/World.h"
-#include "match/GameObjectFactory.h"
+#include "match/LandingController.h"
 #include "match/MatchRefereeHolder.h"
 #include "match/PhysicsHelper.h"
+#include "match/RedZoneHolder.h"
 #include "net/ServerSpawnController.h"
+#include "skills/placed/MatchObstacles.h"
 
 namespace Skelder {
 
 namespace {
 constexpr size_t PlayersInAnArea = 5;
 constexpr float AreaRadius = 15;
-
-// Every place below the root of a marker set, which is gone afterwards.
-std::vector<Vec3> TakeMarkers(GameObjectFactory& objects, const std::string& name) {
-  SceneObject& markers = objects.Create(name);
-  std::vector<Vec3> places;
-  std::function<void(const SceneObject&)> collect = [&](const SceneObject& object) {
-    for (const SceneObject* child : object.Children()) {
-      places.push_back(child->Position());
-      collect(*child);
-    }
-  };
-  collect(markers);
-  markers.GetWorld().Destroy(&markers);
-  return places;
-}
 }  // namespace
 
 MatchSpawnerServer::MatchSpawnerServer(World& world, GameObjectFactory& objects,
@@ -37,19 +26,45 @@ MatchSpawnerServer::MatchSpawnerServer(World& world, GameObjectFactory& objects,
       _objects(objects),
       _refereeHolder(refereeHolder),
       _isOnboardingMatch(IsOnboardingMatch(refereeHolder.MatchType())) {
-  _lobbyAreas = TakeMarkers(objects, _isOnboardingMatch ? "OnboardingPlaygroundPoints" : "PlaygroundPoints");
+  _lobbyAreas = _objects.TakeMarkers(_isOnboardingMatch ? "OnboardingPlaygroundPoints" : "PlaygroundPoints");
   if (_lobbyAreas.empty()) throw ContentError("the arena's playground has no places for players");
   CollectionExtensions::Shuffle(_lobbyAreas, world.Simulation);
   ServerSpawnController::Of(world).SpawnObject(
-      objects.CreateNetworkObject(GameNetworkPrefabType::MovementSyncController));
+      _objects.CreateNetworkObject(GameNetworkPrefabType::MovementSyncController));
 }
 
-void MatchSpawnerServer::SpawnInitialObjects() {
-  SceneObject& object = _objects.CreateNetworkObject(GameNetworkPrefabType::MatchNetworkReferee);
+void MatchSpawnerServer::SpawnInitialObjects(GameNetworkPrefabType refereeType) {
+  if (!_isOnboardingMatch) _unique = ChooseUniqueDrop(_world, [](Vec3) { return true; });
+  SceneObject& object = _objects.CreateNetworkObject(refereeType);
   auto& referee = *object.Get<MatchReferee>();
   _refereeHolder.SetMatchReferee(&referee);
   referee.SetupServer(*this);
   ServerSpawnController::Of(_world).SpawnObject(object);
+
+  SceneObject& landing = _objects.CreateNetworkObject(GameNetworkPrefabType::LandingPositionController);
+  _landingController = landing.Get<LandingController>();
+  _landingController->SetupServer(referee, _unique.Position);
+  ServerSpawnController::Of(_world).SpawnObject(landing);
+  if (_isOnboardingMatch) return;
+  SpawnInitialObstacles(_world);
+  // Bots look for these places as long as the match lasts.
+  _objects.Create("TrapAreaPoints");
+}
+
+void MatchSpawnerServer::SpawnRedZone(Tick startTick) {
+  constexpr float walkable = 3;
+  auto* holder = _world.FindService<RedZoneHolder>();
+  if (!holder) return;
+  SceneObject& object = _objects.CreateNetworkObject(GameNetworkPrefabType::RedZoneController, {0, 0.5f, 0});
+  holder->SetupNewRedZone(object);
+  const Vec3 centre = PhysicsHelper::GetRandomPointWithRadiusInNavMesh(_world, walkable);
+  object.Get<RedZoneController>()->SetupServer(centre, startTick, true);
+  ServerSpawnController::Of(_world).SpawnObject(object);
+}
+
+void MatchSpawnerServer::MoveRedZoneStart(Tick startTick) {
+  if (auto* holder = _world.FindService<RedZoneHolder>(); holder && holder->Behaviour())
+    holder->Behaviour()->SetStartTick(startTick);
 }
 
 SceneObject& MatchSpawnerServer::SpawnRealPlayer(const protos::GetPlayerProfileAnswer& answer) {
@@ -61,6 +76,38 @@ SceneObject& MatchSpawnerServer::SpawnRealPlayer(const protos::GetPlayerProfileA
   SceneObject& player = _objects.CreateLobbyPlayer(std::move(profile), place);
   InjectGameplayAttributes(player);
   return player;
+}
+
+SceneObject* MatchSpawnerServer::SpawnPlayerSpectator() {
+  return &_objects.CreateNetworkObject(GameNetworkPrefabType::SpectatorController,
+                                       PhysicsHelper::GetRandomPointInPlane(_world));
+}
+
+// Bots, guards and drops
+
+SceneObject* MatchSpawnerServer::SpawnBot(const BotWish& wish) {
+  if (_botSpawnPoints.empty()) {
+    _botSpawnPoints = _objects.TakeMarkers("PlayerSpawnPoints");
+    if (_botSpawnPoints.empty()) throw ContentError("the arena has no places for bots");
+    CollectionExtensions::Shuffle(_botSpawnPoints, _world.Simulation);
+  }
+  const Vec3 place = wish.Place.value_or(_botSpawnPoints[_botsCount++ % _botSpawnPoints.size()]);
+  return &BotSpawner::SpawnBot(_world, _objects.Config(), wish, place, _landingController.Get());
+}
+
+void MatchSpawnerServer::WakeBot(SceneObject& bot) {
+  BotSpawner::WakeBot(bot);
+}
+
+std::vector<SceneObject*> MatchSpawnerServer::SpawnGuards(int32_t averagePlayerTrophies) {
+  return BotSpawner::SpawnGuards(_world, _objects,
+                                 _isOnboardingMatch ? "OnboardingGuardLandingPoints" : "GuardLandingPoints",
+                                 averagePlayerTrophies);
+}
+
+void MatchSpawnerServer::SpawnDroppables() {
+  _unique.Spawn(_world);
+  SpawnInitialDrops(_world, _isOnboardingMatch);
 }
 
 }  // namespace Skelder

@@ -3,6 +3,15 @@
 // The match and its arena tell the components of a player through these.
 namespace Skelder {
 
+class SceneObject;
+
+// On whoever has eliminated a player or guard; told on the server.
+class IKill {
+public:
+  virtual ~IKill() = default;
+  virtual void KillPlayer(SceneObject& killed) = 0;
+};
+
 // Also on items and barrels: whether a roof that this client draws hides the object.
 class IBuilding {
 public:

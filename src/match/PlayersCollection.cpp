@@ -93,6 +93,15 @@ PlayersCollection::TeamScores PlayersCollection::CalcPlayerListScoreOnDeath(cons
   return {alive.Averages(), dead.Averages()};
 }
 
+std::vector<std::string> PlayersCollection::GetTeamChars(const std::string& teamId) const {
+  std::vector<std::string> characters;
+  for (const Ref<SceneObject>& player : AllInGamePlayers)
+    if (player && ProfileOf(*player).TeamId == teamId) characters.push_back(ProfileOf(*player).CharacterKey);
+  for (const PlayerProfile& profile : _dead)
+    if (profile.TeamId == teamId) characters.push_back(profile.CharacterKey);
+  return characters;
+}
+
 int32_t PlayersCollection::Average(int32_t PlayerProfile::*trophies) const {
   int64_t sum = 0, count = 0;
   for (const auto& entry : RealPlayersPool.GetPlayers()) {
@@ -100,7 +109,7 @@ int32_t PlayersCollection::Average(int32_t PlayerProfile::*trophies) const {
     sum += ProfileOf(*entry.Player).*trophies;
     count++;
   }
-  return count ? static_cast<int32_t>(sum / count) : 0;
+  return count ? static_cast<int32_t>(sum / count) : TrophiesWithoutPeople;
 }
 
 }  // namespace Skelder

@@ -57,9 +57,12 @@ public:
     std::vector<int32_t> Alive, Dead;
   };
   TeamScores CalcPlayerListScoreOnDeath(const std::string& teamId) const;
+  // The characters of a team, the living first.
+  std::vector<std::string> GetTeamChars(const std::string& teamId) const;
   // Of the people in play; 0 without any.
   int32_t AverageMatchCharTrophies() const { return Average(&PlayerProfile::CharScore); }
   int32_t AverageMatchPlayerTrophies() const { return Average(&PlayerProfile::Score); }
+  int32_t TrophiesWithoutPeople = 0;  // the averages while only bots play
 
 private:
   int32_t Average(int32_t PlayerProfile::*trophies) const;

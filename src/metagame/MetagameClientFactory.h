@@ -1,5 +1,6 @@
 #pragma once
 
+#include "metagame/MatchmakingClient.h"
 #include "metagame/MetagameChestClient.h"
 #include "metagame/MetagameFriendsClient.h"
 #include "metagame/MetagamePlayerClient.h"
@@ -30,6 +31,10 @@ public:
   }
   MetagameRankingClient GetRankingClient() const { return MetagameRankingClient(Queue); }
   MetagameTrophyRoadClient GetTrophyRoadClient() const { return MetagameTrophyRoadClient(Queue); }
+  // For one matchmaking screen: it hears pushes for as long as it lives.
+  std::unique_ptr<MatchmakingClient> GetMatchmakingClient() const {
+    return std::make_unique<MatchmakingClient>(Game, Queue, Caches.PlayerCache, Client);
+  }
 
   World& Game;
   IMetagameClient& Client;

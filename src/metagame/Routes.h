@@ -72,6 +72,11 @@
   X(PlayerEnterRoom,            "metagame.playerRemote.playerEnterRoom",             Direct,   NotHandled, Lenient,    DefaultArgs,             GetPlayerProfileAnswer)        \
   X(PlayerExitRoom,             "metagame.matchRemote.playerExitRoom",               Direct,   NotHandled, Ok,         PlayerExitArgs,          PlayerExitAnswer)
 
+// Calls of the backend to a match server.
+#define SKELDER_ROOM_ROUTES(X)                                                                                                                                                 \
+  X(GetRoomMatch,               "game.roomRemote.getmatch",                          Direct,   NotHandled, Lenient,    DefaultArgs,             RoomMatch)                     \
+  X(AuthorizeTeam,              "game.roomRemote.authorizeteam",                     Direct,   NotHandled, Ok,         AuthorizeTeamArgs,       AuthorizeTeamAnswer)
+
 // Messages that the backend sends unasked.
 #define SKELDER_PUSHES(X)                                                                      \
   X(FriendRequested,            "metagame.friendHandler.createFriendRequest",   FriendRequestPush) \
@@ -92,6 +97,7 @@ namespace protos {
 SKELDER_ROUTES(DECLARE)
 SKELDER_LOCAL_ROUTES(DECLARE)
 SKELDER_CLUSTER_ROUTES(DECLARE)
+SKELDER_ROOM_ROUTES(DECLARE)
 #undef DECLARE
 #define DECLARE(name, route, message) class message;
 SKELDER_PUSHES(DECLARE)
@@ -130,6 +136,7 @@ namespace Routes {
 SKELDER_ROUTES(DEFINE)
 SKELDER_LOCAL_ROUTES(DEFINE)
 SKELDER_CLUSTER_ROUTES(DEFINE)
+SKELDER_ROOM_ROUTES(DEFINE)
 #undef DEFINE
 
 // All that a client asks of the backend.

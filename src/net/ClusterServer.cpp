@@ -61,19 +61,19 @@ void QuentaClusterServer::SetReady(std::function<void()> ready) {
 }
 
 Answer<ClusterReply> QuentaClusterServer::RPC(const Route& route, std::string request, uint64_t callId) {
-  std::string id;
+  std::vector<std::string> ids;
   {
     std::lock_guard lock(_lock);
-    if (!_validServers.empty())
-      id = _validServers[static_cast<size_t>(_random.Range(0, static_cast<int32_t>(_validServers.size())))];
+    ids = _validServers;
   }
-  if (id.empty()) {
+  if (ids.empty()) {
     Answer<ClusterReply> none;
     none.Set({"", "the cluster has no backend server now"});
     return none;
   }
-  LogInfo("Sending RPC to " + id + " " + route.ToString());
-  return _transport.Call(id, route, std::move(request), callId);
+  std::rotate(ids.begin(), ids.begin() + _random.Range(0, static_cast<int32_t>(ids.size())), ids.end());
+  LogInfo("Sending RPC to " + ids.front() + " " + route.ToString());
+  return _transport.Call(std::move(ids), route, std::move(request), callId);
 }
 
 }  // namespace Skelder

@@ -63,11 +63,13 @@ std::shared_ptr<const Message> ReadReply(const Route& route, const ClusterReply&
 class IClusterTransport {
 public:
   virtual ~IClusterTransport() = default;
-  virtual Answer<ClusterReply> Call(const std::string& serverId, const Route& route, std::string request,
-                                    uint64_t callId) = 0;
+  // Calls the first of these servers that can be reached.
+  virtual Answer<ClusterReply> Call(std::vector<std::string> serverIds, const Route& route,
+                                    std::string request, uint64_t callId) = 0;
 };
 
-// The dedicated server's: any one of the backend servers that are there now.
+// The dedicated server's: any one of the backend servers that are there now, or another if that has just
+// died.
 class QuentaClusterServer final : public IClusterServerInterface {
 public:
   QuentaClusterServer(IClusterTransport& transport, Random& random)

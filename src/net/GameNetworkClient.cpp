@@ -65,6 +65,7 @@ void GameNetworkClient::Stop() {
   _subscriptions.clear();
   _network.Client.StopHandling<GameMatchFinishedMsg>();
   _network.Client.StopHandling<GameNetworkChallengeMsg>();
+  _network.Client.StopHandling<GameNetworkLayoutMsg>();
   OnConnectHandler.Clear();
   OnDisconnectHandler.Clear();
   OnErrorHandler.Clear();
@@ -98,12 +99,18 @@ GameNetworkClientRemote::GameNetworkClientRemote(World& world, std::string ip, u
 
 void GameNetworkClientRemote::Connect() {
   Subscribe();
-  _network.Client.Handle<GameNetworkChallengeMsg>([this](const GameNetworkChallengeMsg& message) {
+  const NetworkLayout layout = NetworkLayout::Of(_network.TheWorld);
+  _network.Client.Handle<GameNetworkChallengeMsg>([this, layout](const GameNetworkChallengeMsg& message) {
+    if (message.Layout != layout.Number()) return _network.Client.Send(GameNetworkLayoutMsg{layout});
     TokenSeal::Challenge challenge{};
     if (message.Challenge.size() != challenge.size()) throw WireError("a challenge of another length");
     std::copy(message.Challenge.begin(), message.Challenge.end(), challenge.begin());
     _challenge = challenge;
     Ready();
+  });
+  _network.Client.Handle<GameNetworkLayoutMsg>([this, layout](const GameNetworkLayoutMsg& server) {
+    LogError("this client would misread the match server: " + Difference(layout, server.Layout));
+    _network.Client.OnError("this client and the match server don't fit together");
   });
   _network.Client.Connect(_network.Dial(_ip, _port));
 }

@@ -46,6 +46,7 @@ GameNetworkServer::~GameNetworkServer() {
 
 bool GameNetworkServer::StartServer(uint16_t port, bool isLocal) {
   std::unique_ptr<ILink> link;
+  NetworkLayout layout;
   if (!isLocal) {
     if (!SecretKey) {
       LogError("the match server has no key with which to read the players' tokens, and doesn't start");
@@ -53,6 +54,7 @@ bool GameNetworkServer::StartServer(uint16_t port, bool isLocal) {
     }
     link = _network.Listen(port);
     if (!link) return false;
+    layout = NetworkLayout::Of(_network.TheWorld);
   }
   NetworkServer& server = _network.Server;
   server.Start(std::move(link));
@@ -61,11 +63,19 @@ bool GameNetworkServer::StartServer(uint16_t port, bool isLocal) {
       [this](NetworkConnection& from, const GameNetworkPlayerReadyMsg& ready) {
         OnReady(from, ready.Id, ready.PlayerToken);
       });
-  _subscriptions.push_back(server.OnConnected.Connect([this](NetworkConnection& connection) {
-    if (connection.IsLocal()) return;
-    const auto& challenge = _challenges[&connection] = TokenSeal::MakeChallenge();
-    _network.Server.Send(connection, GameNetworkChallengeMsg{Bytes(challenge.begin(), challenge.end())});
-  }));
+  server.Handle<GameNetworkLayoutMsg>(
+      [this, layout](NetworkConnection& from, const GameNetworkLayoutMsg& client) {
+        std::string difference = Difference(layout, client.Layout);
+        _network.Server.Send(from, GameNetworkLayoutMsg{layout});
+        throw WireError("a layout of networked objects that isn't the server's: " + difference);
+      });
+  _subscriptions.push_back(
+      server.OnConnected.Connect([this, number = layout.Number()](NetworkConnection& connection) {
+        if (connection.IsLocal()) return;
+        const auto& challenge = _challenges[&connection] = TokenSeal::MakeChallenge();
+        _network.Server.Send(connection,
+                             GameNetworkChallengeMsg{Bytes(challenge.begin(), challenge.end()), number});
+      }));
   _subscriptions.push_back(server.OnDisconnected.Connect(
       [this](NetworkConnection& connection) { _challenges.erase(&connection); }));
   return true;
@@ -75,6 +85,7 @@ void GameNetworkServer::StopServer() {
   _subscriptions.clear();
   if (!std::exchange(_started, false)) return;
   _network.Server.StopHandling<GameNetworkPlayerReadyMsg>();
+  _network.Server.StopHandling<GameNetworkLayoutMsg>();
   _network.Server.Stop();
 }
 

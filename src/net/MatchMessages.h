@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/net/Network.h"
+#include "net/NetworkLayout.h"
 #include "net/TokenSeal.h"
 
 // The match's messages that belong to no object.
@@ -10,7 +11,9 @@ namespace Skelder {
 struct GameNetworkChallengeMsg {
   static constexpr uint8_t MessageId = 100;
   Bytes Challenge;
-  static constexpr auto Fields = FieldList(Field("Challenge", &GameNetworkChallengeMsg::Challenge));
+  uint32_t Layout = 0;  // the number of the server's NetworkLayout
+  static constexpr auto Fields = FieldList(Field("Challenge", &GameNetworkChallengeMsg::Challenge),
+                                           Field("Layout", &GameNetworkChallengeMsg::Layout));
 };
 
 struct GameNetworkPlayerReadyMsg {
@@ -19,6 +22,13 @@ struct GameNetworkPlayerReadyMsg {
   std::string Id;           // the player's public id
   static constexpr auto Fields = FieldList(Field("PlayerToken", &GameNetworkPlayerReadyMsg::PlayerToken),
                                            Field("Id", &GameNetworkPlayerReadyMsg::Id));
+};
+
+// A client whose layout has another number sends it, and gets the server's. Both log what differs, and part.
+struct GameNetworkLayoutMsg {
+  static constexpr uint8_t MessageId = 103;
+  NetworkLayout Layout;
+  static constexpr auto Fields = FieldList(Field("Layout", &GameNetworkLayoutMsg::Layout));
 };
 
 // Server to all: the connection may end from now on.

@@ -32,10 +32,13 @@ public:
   // Calls of the backend, brought to the world's thread. A team must be authorised before its members knock.
   void AuthorizeTeam(const std::vector<std::string>& playerIds, const std::string& teamId);
   void SetTeamSize(uint32_t size) { OnReceiveRoomTeamSize(size); }
+  void Forget(const std::string& playerId) { _authorizedPlayers.erase(playerId); }
 
   std::optional<AuthorizedPlayerRoom> GetPlayerAuthorized(const std::string& playerId) override;
   void SetMatchId(const std::string& matchId) override;
 
+  // Player ids with their teams.
+  const std::map<std::string, AuthorizedPlayerRoom>& AuthorizedPlayers() const { return _authorizedPlayers; }
   // Nobody of the last match may walk into the next.
   void ResetState() { _authorizedPlayers.clear(); }
   void OnServerShutdown() override { ResetState(); }

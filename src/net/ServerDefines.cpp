@@ -92,6 +92,10 @@ ServerDefines ServerDefines::Load() {
   });
 }
 
+std::string ServerDefines::ServerId() const {
+  return MachineName() + ":" + std::to_string(ServerPort);
+}
+
 std::string ServerDefines::GetCorvaneMetadataStr() const {
   return nlohmann::ordered_json{
       {"region", Metadata.Region}, {"grpcHost", Metadata.GrpcHost}, {"grpcPort", Metadata.GrpcPort}}

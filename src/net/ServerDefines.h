@@ -68,6 +68,8 @@ struct ServerDefines {
   static ServerDefines Load(const Environment& environment);
   static ServerDefines Load();
 
+  // The machine's name alone would be that of every server on it.
+  std::string ServerId() const;
   // The metadata as JSON text.
   std::string GetCorvaneMetadataStr() const;
 };

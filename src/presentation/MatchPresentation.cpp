@@ -3,9 +3,10 @@
 #include <string_view>
 
 #include "presentation/bombs/BombLook.h"
-#include "presentation/drops/ItemLook.h"
+#include "presentation/drops/DroppablePresentation.h"
 #include "presentation/placed/PlacedLook.h"
 #include "presentation/players/PlayerPresentation.h"
+#include "presentation/projectiles/ProjectilePresentation.h"
 
 namespace Skelder {
 
@@ -18,7 +19,8 @@ struct Kind {
 // Each function adds the renderer and sound controllers of its kind. It lies in the folder of its family.
 constexpr Kind Kinds[] = {
     {"characters/", ShowPlayer},
-    {"DroppableController", ShowItem},
+    {"DroppableController", ShowDroppable},
+    {"ProjectileController", ShowProjectile},
     {"TimeBombInflictDamageController", ShowTimeBomb},
     {"TimeBombMolotovController", ShowTimeBomb},
     {"BombProjectileController", ShowRollingBomb},

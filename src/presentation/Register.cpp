@@ -1,10 +1,16 @@
 #include "presentation/Register.h"
 
 #include "presentation/ArenaGround.h"
+#include "presentation/HitObjectSound.h"
 #include "presentation/LandSounds.h"
 #include "presentation/SetMaterialParam.h"
 #include "presentation/SimpleRotator.h"
+#include "presentation/aims/CircleRenderer.h"
 #include "presentation/arena/BuildingController.h"
+#include "presentation/camera/GameplayCameraController.h"
+#include "presentation/drops/DroppablePresentation.h"
+#include "presentation/players/PlayerPresentation.h"
+#include "presentation/projectiles/ProjectilePresentation.h"
 #include "presentation/sound/SoundsManager.h"
 
 namespace Skelder {
@@ -13,9 +19,15 @@ void AddPresentationComponents(ComponentRegistry& registry) {
   registry.Add<ArenaGround>();
   registry.Add<BuildingCeilController>();
   registry.Add<BuildingController>();
+  registry.Add<HitObjectSound>();
   registry.Add<LandSounds>();
   registry.Add<SetMaterialParam>();
   registry.Add<SimpleRotator>();
+  registry.Add<CircleRenderer>();
+  registry.Add<GameplayCameraController>();
+  RegisterDropPresentation(registry);
+  RegisterPlayerPresentation(registry);
+  RegisterProjectilePresentation(registry);
   RegisterSoundComponents(registry);
   AddMaterialActions(registry);
 }

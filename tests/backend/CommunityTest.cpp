@@ -40,13 +40,16 @@ struct CommunityTest : testing::Test {
       {"Id": "ada", "Name": "Ada", "Token": "ada's", "Friends": ["bob"]},
       {"Id": "bob", "Name": "Bob", "Token": "bob's", "Friends": ["ada"]}]})");
     setenv("SKELDER_SOCIAL_NETWORK", (Folder + "/network.json").c_str(), 1);
+    RunBackend(true);
+  }
+  void RunBackend(bool cheats) {
     Server.emplace(Backend::Setup{.Port = 0,
                                   .HttpPort = 0,
                                   .ClusterPort = 0,
                                   .Certificate = BuildFile("certificates/server.crt"),
                                   .Key = BuildFile("certificates/server.key"),
                                   .GameConfig = BuildFile("content/game-config/development.pb"),
-                                  .Cheats = true,
+                                  .Cheats = cheats,
                                   .SocialNetwork = Folder + "/network.json"});
   }
   ~CommunityTest() override { std::filesystem::remove_all(Folder); }
@@ -142,8 +145,11 @@ TEST_F(CommunityTest, FriendsHearOfEachOtherAndPlayInOneTeam) {
   ada->Team->LeaveTeam();
   ASSERT_TRUE(Both(*ada, *bob, [&] { return bob->Team->ActualTeam().Size() == 1; }));
   EXPECT_TRUE(bob->Team->ActualTeam().Me()->IsTeamOwner);
+  bob->Team->ChangeGameMode(GameMode::Solo);
+  ASSERT_TRUE(Both(*ada, *bob, [&] { return bob->Team->ActualTeam().TeamGameMode == "solo"; }));
   ada->Team->JoinTeam(code);
   ASSERT_TRUE(Both(*ada, *bob, [&] { return bob->Team->ActualTeam().Size() == 2; }));
+  EXPECT_EQ(bob->Team->ActualTeam().TeamGameMode, "duo") << "solo has no place for two";
 
   const std::string id = IdOf(*bob);
   bob.reset();
@@ -256,6 +262,14 @@ TEST_F(CommunityTest, WhatWasBoughtStaysAndARefusedPurchaseIsGoneAfterTheReload)
   ASSERT_TRUE(device->Heard("reloaded"));
   EXPECT_EQ(log, "chest_crystal QZR-412 ");
   EXPECT_EQ(player.Gems, gems + 100 - 60);
+}
+
+TEST_F(CommunityTest, NoDeviceIsBelievedWhatItHasBoughtForMoney) {
+  const auto sold = Parameter("com.olvane.skelder.gems7500");
+  EXPECT_EQ(Outcome(*Player("ada"), Routes::ReportSale, sold).first, "") << "to try things";
+  EXPECT_EQ(Outcome(*Player("ada"), Routes::ReportSale, Parameter("")).first, "QZR-412");
+  RunBackend(false);
+  EXPECT_EQ(Outcome(*Player("bob"), Routes::ReportSale, sold).first, "QZR-412");
 }
 
 TEST_F(CommunityTest, ALinkedAccountPlaysOnASecondDeviceAndTheFirstStillLogsIn) {

@@ -7,7 +7,6 @@
 #include "Pump.h"
 #include "Wire.h"
 #include "engine/WholeFile.h"
-#include "engine/rpc/ClusterClient.h"
 #include "engine/rpc/QuentaClient.h"
 #include "engine/rpc/QuentaServer.h"
 
@@ -32,10 +31,6 @@ struct Echo final : IQuentaService {
     return payload;
   }
   void OnDisconnected(Peer) override { Left++; }
-  Result AnswerCluster(uint64_t, const std::string& route, const std::string& payload) override {
-    if (route == "fail") return QuentaError{"QZR-404", "no such thing", {}};
-    return route + ":" + payload;
-  }
   std::atomic<Peer> LastPeer = 0;
   std::atomic<int> Asked = 0, Left = 0;
   std::atomic<bool> Released = false;
@@ -234,14 +229,6 @@ TEST_F(ConnectionTest, AClientMayGoAtAnyMoment) {
         "echo", "x", 0.001, [](std::string_view) { return true; }, [](const QuentaError&) {});
   }
   Connect();  // the server has outlived them all
-}
-
-TEST_F(ConnectionTest, ServersOfTheClusterCallEachOther) {
-  ClusterClient cluster("127.0.0.1", Server->ClusterPort());
-  EXPECT_EQ(cluster.Call("where", "here"), "where:here");
-  EXPECT_THROW(cluster.Call("fail", ""), ClusterError);
-  Server.reset();
-  EXPECT_THROW(cluster.Call("where", "here"), ClusterError);
 }
 
 }  // namespace

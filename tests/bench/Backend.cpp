@@ -1,4 +1,4 @@
-// Links: metagame engine_rpc engine_http protocol
+// Links: player_device
 #include <benchmark/benchmark.h>
 #include <fstream>
 #include <sys/resource.h>

@@ -1,53 +1,21 @@
-// Links: presentation ui
+// Links: client
 #include <benchmark/benchmark.h>
 
+#include "NoView.h"
+#include "client/Components.h"
 #include "core/AssetBundleLibrary.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/ParticleSystem.h"
-#include "engine/view/Register.h"
 #include "engine/view/Stage.h"
 #include "ui/Buttons.h"
-#include "ui/Register.h"
 
 namespace Skelder {
 namespace {
 
-// Takes everything and draws nothing.
-struct NoView final : IView, IWindow, ICanvasBackend, IPictureBackend {
-  IWindow& Window() override { return *this; }
-  ICanvasBackend& Canvas() override { return *this; }
-  IPictureBackend& Picture() override { return *this; }
-  void Render() override {}
-  void SavePicture(const std::string&) override {}
-
-  const ScreenInfo& Screen() const override { return Info; }
-  void PollInput() override {}
-  const WindowInput& Input() const override { return Now; }
-  void StartTextInput() override {}
-  void StopTextInput() override {}
-  std::string Clipboard() const override { return ""; }
-  void SetClipboard(const std::string&) override {}
-
-  TextureId MakeTexture(int, int, const uint8_t*) override { return 1; }
-  void ChangeTexture(TextureId, int, int, int, int, const uint8_t*) override {}
-  void DropTexture(TextureId) override {}
-  void Draw(const ImDrawData&) override {}
-  TextureId MakeTarget(const TargetSetup&) override { return 1; }
-  void DropTarget(TextureId) override {}
-  void Draw(const Shot& shot) override {
-    if (!shot.IsShadowMap) Items = shot.Items.size();
-  }
-
-  ScreenInfo Info{1920, 1080, {0, 0, 1920, 1080}};
-  WindowInput Now;
-  size_t Items = 0;
-};
-
 struct Show {
   Show() {
-    AddViewComponents(Registry);
-    AddUiComponents(Registry);
+    AddClientComponents(Registry);
     SceneObject& eye = Game.Create("Eye");
     eye.SetPlace({0, 14, -10}, Quat::Euler({54, 0, 0}));
     eye.Add<Camera>();

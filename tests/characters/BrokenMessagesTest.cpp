@@ -61,21 +61,24 @@ private:
 TEST(BrokenMessages, TroubleNobodyButWhoGetsThem) {
   Forger::Habits forger{.Dice =
                             Random(static_cast<uint64_t>(testing::UnitTest::GetInstance()->random_seed()))};
-  PlayersMatch match;
-  auto& owl = match.Join("owl");
-  match.Between = [&](std::unique_ptr<ILink> link) {
-    return std::make_unique<Forger>(std::move(link), forger);
-  };
-  for (int i = 0; i < 60; i++) {
+  for (int lobby = 0; lobby < 10; lobby++) {
     forger.IsActive = false;
-    auto& fox = match.Join("fox " + std::to_string(i));
-    fox.Player()->Get<Steering>()->Direction = {1, 0};
-    forger.IsActive = true;
-    for (int step = 0; step < 120 && fox.Client->IsConnected(); step++) match.Steps(1);
-    match.Leave(fox);
+    PlayersMatch match;
+    auto& owl = match.Join("owl");
+    match.Between = [&](std::unique_ptr<ILink> link) {
+      return std::make_unique<Forger>(std::move(link), forger);
+    };
+    for (int i = 0; i < 6; i++) {
+      forger.IsActive = false;
+      auto& fox = match.Join("fox " + std::to_string(i));
+      fox.Player()->Get<Steering>()->Direction = {1, 0};
+      forger.IsActive = true;
+      for (int step = 0; step < 120 && fox.Client->IsConnected(); step++) match.Steps(1);
+      match.Leave(fox);
+    }
+    EXPECT_TRUE(owl.Client->IsConnected());
   }
   EXPECT_GT(forger.Changed, 100);
-  EXPECT_TRUE(owl.Client->IsConnected());
 }
 
 // Whoever sits on the line can remove the referee too.

@@ -156,10 +156,10 @@ TEST_F(MovementControllerTest, NobodyIsFasterByForgedTicks) {
 
 // Each has a clock of its own, and the answers that tell it the server's are lost as well.
 TEST(MovementOnABadLine, NobodyWhoEntersStandsStill) {
-  for (double loss : {0.05, 0.1, 0.2}) {
+  for (double loss : {0.05, 0.05, 0.1, 0.1, 0.2, 0.2}) {
     PlayersMatch match(TestMatch::Kind::OnServer, 0.04);
     match.Wire.Weather.Loss = loss;
-    for (int i = 0; i < 20; i++) {
+    for (int i = 0; i < 10; i++) {
       auto& fox = match.Join("fox " + std::to_string(i));
       SceneObject& onServer = match.PlayerOf(fox);
       float start = onServer.Position().x;

@@ -1,6 +1,7 @@
 #include "Backend.h"
 #include "backend/Device.h"
 #include "backend/Wire.h"
+#include "client/AccountLoginManager.h"
 #include "client/LocalGameInitializer.h"
 #include "services/AppDateTime.h"
 #include "services/CrashlyticsWrapper.h"
@@ -10,7 +11,7 @@ namespace Skelder {
 namespace {
 
 struct FirstScreen final : SceneViewControllerImplementation<CanvasView> {
-  explicit FirstScreen(TemplateLibrary& templates) : ViewControllerOf({&templates, "ui/StrollView"}) {}
+  explicit FirstScreen(TemplateLibrary& templates) : ViewControllerOf({&templates, "ui/LeaveView"}) {}
   void Present() override {}
   void Dismiss() override {}
 };
@@ -21,6 +22,9 @@ struct StartTest : ScreenTest, IAppDelegate {
     Game.AddService<Preferences>();
     Game.AddService<PlayerPreferences>(Game.Service<Preferences>()).Region = std::string("na");
     Game.AddService<PlayerPreferencesVolatile>();
+    WriteWholeFile(Network, R"({"Users": [{"Id": "ada", "Name": "Ada", "Token": "ada's"}]})");
+    setenv("SKELDER_SOCIAL_NETWORK", Network.c_str(), 1);
+    setenv("SKELDER_SOCIAL_USER", "ada", 1);
     AddDeviceServices(Game, Game.Service<Preferences>());
     Game.AddService<DeviceInfoRetriever>();
     Game.AddService<CrashlyticsWrapper>();
@@ -40,6 +44,8 @@ struct StartTest : ScreenTest, IAppDelegate {
                                 .Key = BuildFile("certificates/server.key"),
                                 .GameConfig = BuildFile("content/game-config/development.pb"),
                                 .PlayersFile = Folder + "/players.db",
+                                .Cheats = true,
+                                .SocialNetwork = Network,
                                 .Refusal = refusal});
   }
   static BackendAddress At(const Skelder::Backend& backend) {
@@ -95,6 +101,7 @@ struct StartTest : ScreenTest, IAppDelegate {
   const MetagamePlayerCache& Profile() { return *Clients->Caches.PlayerCache; }
 
   const std::string Folder = NewFolder("-start");
+  const std::string Network = Folder + "/network.json";
   BasicViewControllerFactory Screens{Game.AddService<TemplateLibrary>(Game, Content, Registry)};
   IAnalytics Analytics;
   std::optional<SceneWireframe> Wireframe;
@@ -117,11 +124,81 @@ TEST_F(StartTest, TheFirstRunNeedsNoBackendAndTheNextStartMakesItAnAccount) {
   EXPECT_EQ(Profile().Trophies, 84);
   EXPECT_EQ(Game.Service<CrashlyticsWrapper>().Values().at("PublicId"), id);
 
+  // The store has been open since the first run, to another player and with other products.
+  const auto& products = Clients->Caches.ShopCache->GetShopProductsList();
+  const auto pack = std::ranges::find(products, "gems_100", &ShopProduct::ProductId);
+  ASSERT_NE(pack, products.end());
+  const int32_t gems = Profile().Gems;
+  bool bought = false;
+  auto shop = Clients->GetMetagameShopClient();
+  shop->Purchase("shopView", *pack, [&](const auto&, const auto&) { bought = true; });
+  ASSERT_TRUE(Until([&] { return bought; }));
+  shop.reset();
+
   backend.reset();
   backend = RunBackend();
   Start(At(*backend));
   ASSERT_TRUE(Plays());
   EXPECT_EQ(Profile().PublicId(), id);
+  EXPECT_EQ(Profile().Gems, gems + 100);
+}
+
+TEST_F(StartTest, ASocialLoginLinksTheAccountOrAsksWhichOneToPlay) {
+  auto backend = RunBackend();
+  std::string log;
+  auto& switches = Game.Service<PlayerPreferencesVolatile>();
+  std::optional<AccountLoginManager> logins;
+  const auto logIn = [&](MetagameSyncProviderType type) {
+    logins.emplace(Screens, *Clients, *this, *Wireframe->TopViewController(), [&] { log += "done "; });
+    logins->LogIn(type);
+  };
+  const auto tap = [&](const std::string& button) {
+    Tap(*Game.FindFirst<GenericPopupView>()->GetObject().Find("Panel/" + button));
+  };
+  using enum MetagameSyncProviderType;
+  Start(At(*backend));
+  ASSERT_TRUE(Plays());
+  const std::string first = Profile().PublicId();
+  logIn(MetagameSyncProviderFacebook);
+  EXPECT_TRUE(switches.PreventBackgroundDisconnect);
+  ASSERT_TRUE(Until([&] { return log == "done "; }));
+  EXPECT_FALSE(switches.PreventBackgroundDisconnect);
+  logIn(MetagameSyncProviderGooglePlay);  // which this device doesn't have
+  EXPECT_EQ(log, "done done ");
+  EXPECT_FALSE(switches.PreventBackgroundDisconnect);
+  logIn(MetagameSyncProviderGameCenter);
+  ASSERT_TRUE(Shows("sync_account"));
+  tap("CloseButtonContainer/CloseButton");
+  EXPECT_EQ(log, "done done done ");
+  logins.reset();
+
+  // Another player logs in as the same user.
+  Player account(Game.Service<Preferences>(), "localhost");
+  account.Save("", "");
+  Start(At(*backend));
+  ASSERT_TRUE(Plays());
+  ASSERT_NE(Profile().PublicId(), first);
+  for (const char* button : {"LeftButton", "RightButton"}) {
+    log.clear();
+    logIn(MetagameSyncProviderFacebook);
+    ASSERT_TRUE(Shows("sync_account"));
+    EXPECT_EQ(Asked, "");
+    tap(std::string("ButtonsContainer/") + button);
+    EXPECT_EQ(log, "done ");
+  }
+  EXPECT_EQ(Asked, "restart ");
+  logins.reset();
+  Start(At(*backend));
+  ASSERT_TRUE(Plays());
+  EXPECT_EQ(Profile().PublicId(), first);
+}
+
+TEST(AccountLogin, OnlyAGuestTakesOverTheNameOfTheSocialUser) {
+  EXPECT_EQ(NameFromSocialUser("guest123", "  Ottilie "), "Ottilie");
+  EXPECT_EQ(NameFromSocialUser("guest123", " Bob "), std::nullopt);
+  EXPECT_EQ(NameFromSocialUser("Ada", "Ottilie"), std::nullopt);
+  EXPECT_EQ(NameFromSocialUser("guest123", "Ottilie von Ringel"), "Ottilie von Ring");
+  EXPECT_EQ(NameFromSocialUser("guest123", "123456789012345\U0001F98A"), "123456789012345");
 }
 
 TEST_F(StartTest, AnAccountThatCantBeStoredIsToldToThePlayer) {

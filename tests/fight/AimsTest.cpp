@@ -116,6 +116,22 @@ TEST_F(AimsTest, AnEarlyReleaseShootsWhenTheWeaponIsReady) {
   EXPECT_EQ(Servers->At.size(), 3u);
 }
 
+TEST_F(AimsTest, AShotQueuedDuringALungeFollowsItAtOnce) {
+  Join("shark", SkillCategory::Spear);
+  auto gun = Match.Arm(Server(), SkillCategory::Gun);
+  Match.Seconds(1);
+  ASSERT_TRUE(Match.Shoot(*Fox, {1, 0}, Slot));
+  Match.Steps(4);
+  EXPECT_FALSE(Match.Shoot(*Fox, {1, 0}, gun)) << "not while it lunges";
+  ASSERT_TRUE(Inputs().AddInput(BufferInput(Ticks(12), Now(), {0, 1}, gun, {}), true));
+  Match.Steps(60);
+  for (ShotCount* side : {Servers, Owners, Others}) {
+    ASSERT_EQ(side->At.size(), 2u);
+    EXPECT_LT(side->At[1] - side->At[0], Ticks(25));
+  }
+  EXPECT_FALSE(Match.Shoot(*Fox, {0, 1}, gun)) << "the gun has been used";
+}
+
 // Whoever goes down while it aims, bursts or lunges gets up able to walk and shoot.
 TEST_F(AimsTest, NothingIsHeldOnceThePlayerFalls) {
   struct Case {
@@ -159,8 +175,8 @@ TEST_F(AimsTest, NothingIsHeldOnceThePlayerFalls) {
   }
 }
 
-// All that a client can claim: long delays, a short wait, a weapon that it has used already. An honest
-// one releases as early as it may.
+// All that a client can claim: old ticks, long delays, a short wait, a weapon that it has used already. An
+// honest one releases as early as it may.
 TEST(Forgery, ShootsNoMoreOftenThanAnHonestClient) {
   size_t shots[2];
   for (bool isForged : {false, true}) {
@@ -181,9 +197,9 @@ TEST(Forgery, ShootsNoMoreOftenThanAnHonestClient) {
       if (!isForged) {
         inputs.AddInput(BufferInput(inventory.RemainingTimeToUseSkill(slot), now, {0, 1}, slot, {}), true);
       } else if (step % 5 == 0) {
-        forge(ShootGameInput(now, {0, 1}, slot, {}, true));
+        forge(ShootGameInput(now - Ticks(300), {0, 1}, slot, {}, true));
         forge(ShootGameInput(now + Ticks(300), {0, 1}, slot, Ticks(2000), true));
-        forge(BufferInput(Ticks(1), now, {0, 1}, slot, {}));
+        forge(BufferInput(Ticks(1), now - Ticks(300), {0, 1}, slot, {}));
       }
       match.Steps(1);
     }

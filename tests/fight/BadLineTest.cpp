@@ -46,6 +46,7 @@ TEST_F(BadLineTest, AllAreToldTheSameEndOfEachShot) {
   for (auto& participant : Match.Participants)
     for (auto* health : participant->TheWorld.FindAll<HealthController>()) health->CantDie = true;
   Match.PlayerOf(walker).Get<MovementController>()->AddKnockBackLock();
+  Match.Wire.Weather.JitterSeconds = 0.01;
   Match.Seconds(2);
 
   Seen shooters, walkers;
@@ -76,6 +77,35 @@ TEST_F(BadLineTest, AllAreToldTheSameEndOfEachShot) {
   printf("%d of %d shots hit; the shooter's screen showed the same for %d\n", hits, Shots, agreed);
   EXPECT_GT(hits, Shots / 4);
   EXPECT_GT(agreed, Shots * 9 / 10);
+}
+
+// Whatever its weapons are, fired one after the other as soon as its own client allows.
+TEST_F(BadLineTest, TheServerRefusesHardlyAnHonestShot) {
+  Match.Wire.Weather.JitterSeconds = 0.01;
+  for (const char* animal : {"gorilla", "turtle", "chameleon", "giraffe"}) {
+    auto& client = Match.Join(animal, animal, {0, 0, 0});
+    for (SkillCategory weapon : {SkillCategory::Spear, SkillCategory::Bow, SkillCategory::Gun})
+      if (client.Player()->Get<GameInventoryController>()->SupportsCategory(weapon))
+        Match.Arm(Match.PlayerOf(client), weapon);
+    Match.Seconds(2);
+    auto& inputs = *client.Player()->Get<GameInputController>();
+    auto& inventory = *client.Player()->Get<GameInventoryController>();
+    int shots = 0, refused = 0;
+    Connection errors = inputs.OnSlotError.Connect([&](InventorySlotType, const std::string&) { refused++; });
+    for (int step = 0; step < 60 * 60; step++) {
+      for (InventorySlotType slot : GameInventoryController::WeaponsSlots) {
+        if (!inventory.CanUseSkill(slot)) continue;
+        const Vec2 ahead{0, 1};
+        shots += inventory.IsAimShootSkill(slot)
+                     ? inputs.AddInput(AimShootCancelGameInput(slot, ahead, false, {}, false), true)
+                     : Match.Shoot(client, ahead, slot);
+        Match.Steps(1);
+      }
+      Match.Steps(1);
+    }
+    EXPECT_GT(shots, 40) << animal;
+    EXPECT_LE(refused, 2) << animal << ": only what follows a lost packet";
+  }
 }
 
 TEST_F(BadLineTest, LungesNeverPullTheirPlayerBack) {

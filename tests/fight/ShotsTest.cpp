@@ -35,6 +35,9 @@ struct Weapon {
   const char* Character;
   SkillCategory Category;
 };
+void PrintTo(const Weapon& weapon, std::ostream* out) {
+  *out << weapon.Character;
+}
 struct ShotsTest : testing::TestWithParam<Weapon> {};
 
 TEST_P(ShotsTest, HitsWhoStandsInFront) {

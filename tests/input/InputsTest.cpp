@@ -94,8 +94,8 @@ TEST_F(InputsTest, DevelopersReadWhyAnInputWasRefused) {
   EXPECT_THAT(log, ElementsAre(player + "'s input Special was refused: no system carries it out"));
 
   // The client doesn't know yet that its player is dead.
-  log.clear();
   OnServer.Get<HealthController>()->TakeDamage(30000, nullptr, ChangeHealthOrigin::Unknown);
+  log.clear();
   Fox.Player()->Get<Steering>()->Direction = {1, 0};
   Match.Seconds(0.9);
   EXPECT_THAT(log, Each(player + "'s input Move was refused: the player is dead"));

@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "characters/HealthController.h"
+#include "characters/PlayerObject.h"
+#include "net/ServerSpawnController.h"
 #include "skills/drops/DroppableController.h"
+#include "skills/inventory/GameInventoryHolder.h"
+#include "skills/inventory/WeaponsAnalytics.h"
 #include "support/FightMatch.h"
 
 // Items on the ground, and what becomes of them in the hands of players.
@@ -125,6 +129,51 @@ TEST_F(ItemsTest, ConsumablesAreUsedOnce) {
   Match.Seconds(1);
   EXPECT_EQ(health.CurrentHealth(), before + health.MaxHealth() * 30 / 100);
   EXPECT_FALSE(Own(fox).HasSkillInSlot(InventorySlotType::FirstPotion));
+}
+
+TEST_F(ItemsTest, WhoComesLateKnowsAGuardsSpear) {
+  const auto slot = InventorySlotType::SecondWeapon;
+  SceneObject& guard = CreatePlayerObject(
+      Match.Server.TheWorld, *Match.Config->CharactersConfig.GetCharacterByKey("guard"), {5, 0, 0});
+  guard.Get<PlayerController>()->Setup({"guard", "guard", "guard", "guards", 0, 0, 1}, true);
+  ServerSpawnController::Of(Match.Server.TheWorld).SpawnObject(guard);
+  auto& inventory = *guard.Get<GameInventoryController>();
+  EXPECT_EQ(inventory.GetSupportedCategory(slot), SkillCategory::Bow);
+  inventory.ChangeBehaviour(SkillCategory::Spear);
+  ASSERT_TRUE(inventory.AddSkill(Skill(SkillCategory::Spear, SkillRarity::Rare)));
+  Match.Seconds(1);
+  auto& fox = Match.Join("fox", "cat", {});
+  Match.Seconds(1);
+  const auto& seen = *Match.Copy<GameInventoryController>(fox, guard);
+  ASSERT_TRUE(seen.HasSkillInSlot(slot));
+  EXPECT_EQ(seen.GetSupportedCategory(slot), SkillCategory::Spear);
+  EXPECT_EQ(seen.GetWeaponStyle(slot), SkillCategory::Bow) << "it is thrown";
+  EXPECT_EQ(GetWeaponsAnalytics(seen), "[,Spear(Rare),]");
+  EXPECT_EQ(GetWeaponsFromInt(GetWeaponsInt(seen)), "[,Spear(Rare),None(None)]");
+}
+
+struct Report final : IAnalytics {
+  std::vector<std::string> Collected;
+  void CollectWeapon(const CollectWeaponEvent& event) override {
+    Collected.push_back(std::string(event.Weapon) + " " + std::string(event.Rarity));
+  }
+};
+
+TEST_F(ItemsTest, TheScreenAsksForTheOwnPlayersSkills) {
+  Report report;
+  GameInventoryHolder holder(&report);
+  EXPECT_FALSE(holder.HasSkillInSlot(InventorySlotType::Special));
+  auto& fox = Match.Join("fox", "cat", {});
+  auto& owl = Match.Join("owl", "cat", {9, 0, 0});
+  holder.SetBehaviour(&Own(fox));
+  const auto slot = Match.Arm(Match.PlayerOf(fox), SkillCategory::Gun);
+  Match.Arm(Match.PlayerOf(owl), SkillCategory::Gun);
+  Match.Seconds(1);
+  EXPECT_TRUE(holder.CanUseSkillInSlot(slot));
+  EXPECT_EQ(report.Collected, std::vector<std::string>{"Gun Rare"});
+  holder.SetBehaviour(Match.Copy<GameInventoryController>(fox, Match.PlayerOf(owl)));
+  EXPECT_TRUE(holder.HasSkillInSlot(slot));
+  EXPECT_FALSE(holder.CanUseSkillInSlot(slot)) << "another's";
 }
 
 // The client says when it was, but an honest one is never further back than its line is long.

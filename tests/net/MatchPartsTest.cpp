@@ -55,8 +55,9 @@ TEST(Cluster, RoutesAreTextsOfTwoOrThreeParts) {
 TEST(Cluster, CallsGoToAnyUsableServer) {
   struct Transport : IClusterTransport {
     std::set<std::string> Called;
-    Answer<ClusterReply> Call(const std::string& id, const Route&, std::string request, uint64_t) override {
-      Called.insert(id);
+    Answer<ClusterReply> Call(std::vector<std::string> ids, const Route&, std::string request,
+                              uint64_t) override {
+      Called.insert(ids.front());
       Answer<ClusterReply> answer;
       answer.Set({request, ""});
       return answer;

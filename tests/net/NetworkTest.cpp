@@ -134,6 +134,12 @@ TEST_F(NetworkTest, AnObjectLivesOnBothSides) {
   EXPECT_EQ(client.TheWorld.FindByName("probe"), nullptr);
 }
 
+TEST_F(NetworkTest, AComponentThatJoinsASpawnedObjectIsRefused) {
+  SceneObject& object = Make(ServerWorld);
+  Server.Server.Spawn(object);
+  EXPECT_THROW(object.Add<Probe>().RpcTell("hello"), std::logic_error);
+}
+
 TEST_F(NetworkTest, NothingIsHeardBeforeTheStartAndAllInOrder) {
   Network& client = Join();
   SceneObject& body = Make(ServerWorld);

@@ -1,12 +1,11 @@
+#include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <spawn.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include "Backend.h"
 #include "MatchPlayer.h"
+#include "ServerProcess.h"
 #include "Strangers.h"
 #include "characters/PlayerController.h"
 #include "engine/WholeFile.h"
@@ -20,47 +19,6 @@ namespace {
 std::string BuildFile(const std::string& path) {
   return ReadWholeFile(SKELDER_BUILD_DIR "/" + path).value();
 }
-
-// The match server as a process of its own.
-class ServerProcess {
-public:
-  explicit ServerProcess(std::vector<std::string> arguments) {
-    const std::string program = SKELDER_BUILD_DIR "/apps/skelder-server/skelder-server";
-    arguments.insert(arguments.begin(), program);
-    std::vector<std::string> settings = {
-        "SERVER_PORT=" + std::to_string(Port),
-        "MATCH_KEY_FILE=" SKELDER_BUILD_DIR "/certificates/match-server.key",
-    };
-    auto pointers = [](std::vector<std::string>& texts) {
-      std::vector<char*> all;
-      for (std::string& text : texts) all.push_back(text.data());
-      all.push_back(nullptr);
-      return all;
-    };
-    if (posix_spawn(&_process, program.c_str(), nullptr, nullptr, pointers(arguments).data(),
-                    pointers(settings).data()) != 0)
-      throw std::runtime_error(program + " can't be run");
-  }
-  ~ServerProcess() { Stop(); }
-  int Stop() {
-    int status = 0;
-    if (_process == 0) return 0;
-    kill(_process, SIGTERM);
-    waitpid(_process, &status, 0);
-    _process = 0;
-    return status;
-  }
-  size_t Megabytes() const {
-    std::ifstream file("/proc/" + std::to_string(_process) + "/statm");
-    size_t all = 0, resident = 0;
-    file >> all >> resident;
-    return resident * static_cast<size_t>(sysconf(_SC_PAGESIZE)) >> 20;
-  }
-  const uint16_t Port = static_cast<uint16_t>(20000 + getpid() % 40000);
-
-private:
-  pid_t _process = 0;
-};
 
 bool Until(std::vector<MatchPlayer*> players, const std::function<bool()>& condition) {
   for (int i = 0; i < 1200 && !condition(); i++) {
@@ -110,6 +68,56 @@ TEST_F(ServerTest, LetsTheAuthorisedInAndNobodyElse) {
   EXPECT_EQ(Server.Stop(), 0);
   EXPECT_TRUE(Until({&Fox, &Owl}, [&] { return !Fox.Error.empty(); }));
   EXPECT_EQ(Fox.Error, "DisconnectedGameplay");
+}
+
+// Each of a team of its own, so that only the distance decides who is seen.
+TEST_F(BackendTest, APlayerExistsForTheOthersBeforeItCanBeSeen) {
+  const PlayerCredentials foxs = LogIn(), owls = LogIn();
+  auto arguments = ServerArguments(foxs.PublicId);
+  arguments.insert(arguments.end(), {"--authorize", "blue=" + owls.PublicId});
+  ServerProcess server(arguments);
+  MatchPlayer fox("127.0.0.1", server.Port, foxs), owl("127.0.0.1", server.Port, owls);
+  ASSERT_TRUE(Until({&fox, &owl}, [&] { return fox.MainPlayer.IsStarted && owl.MainPlayer.IsStarted; }));
+  SceneObject& walker = fox.MainPlayer.Behaviour()->GetObject();
+  const Vec2 stands = ToVector2(owl.MainPlayer.Behaviour()->GetObject().Position());
+  for (Vec2 side : {Vec2{1, 0}, {0, 1}, {-1, 0}, {0, -1}}) {
+    SCOPED_TRACE(std::to_string(side.x) + ", " + std::to_string(side.y));
+    walker.Get<GameInputController>()->AddInput(LandingPositionInput(stands + side * 24), true);
+    auto away = [&] { return Dot(ToVector2(walker.Position()) - stands, side); };
+    EXPECT_TRUE(Until({&fox, &owl}, [&] { return away() > 20; }));
+    EXPECT_EQ(owl.PlayersInSight(), 2u);
+  }
+}
+
+// On the server, players have their components otherwise than on the client.
+TEST_F(BackendTest, AClientThatWouldMisreadTheServerIsToldWhatDiffers) {
+  const std::string content = testing::TempDir() + "other-content-" + std::to_string(getpid());
+  std::filesystem::create_directories(content + "/objects");
+  const std::string player = ReadWholeFile(SKELDER_SOURCE_DIR "/content/objects/Player.json").value();
+  const std::string inputs = "\"GameInputController\": {},", team = "\"TeamInputController\": {},";
+  const std::string last = "\"PlayerClearOnDieController\": {}";
+  const std::tuple<std::string, std::string, std::string> cases[] = {
+      {team, "", "is TeamInputController here and LandingPositionPlayerController on the other side"},
+      {inputs + "\n  " + team, team + inputs,
+       "is GameInputController here and TeamInputController on the other"},
+      {last, last + R"(, "Components": [{"Type": "TeamInputController"}])",
+       "here and TeamInputController on"},
+  };
+  const PlayerCredentials fox = LogIn();
+  for (const auto& [before, after, difference] : cases) {
+    std::string changed = player;
+    changed.replace(changed.find(before), before.size(), after);
+    std::ofstream(content + "/objects/Player.json") << changed;
+    ServerProcess server(ServerArguments(fox.PublicId), content);
+    std::string log;
+    LogCapture capture([&](LogLevel, std::string_view text) { log += text; });
+    MatchPlayer client("127.0.0.1", server.Port, fox);
+    EXPECT_TRUE(Until({&client}, [&] { return !client.Error.empty(); }));
+    EXPECT_EQ(client.Error, "this client and the match server don't fit together");
+    EXPECT_THAT(log, testing::HasSubstr("characters/cat: component "));
+    EXPECT_THAT(log, testing::HasSubstr(difference));
+  }
+  std::filesystem::remove_all(content);
 }
 
 struct Face final : Component, ISticker {

@@ -63,6 +63,7 @@ TestMatch::Participant& FightMatch::Join(const std::string& id, const std::strin
     Prepare(client);
   }
   _sides.push_back(std::make_unique<ClientSide>(client.TheWorld));
+  if (Watch) Watch(client.TheWorld, _sides.back()->Spawner, _sides.back()->MainPlayer);
   _sides.back()->Spawner.RegisterSpawnablePrefabs(Config->CharactersConfig);
   for (int i = 0; i < 1200 && !client.Player(); i++) Steps(1);
   if (!client.Player()) throw std::logic_error(id + " was not let in");

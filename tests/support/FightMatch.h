@@ -9,6 +9,8 @@
 
 namespace Skelder {
 
+class MainPlayerHolder;
+
 // The game's own animals and things on empty ground, on a server and its clients.
 //
 //   FightMatch match;
@@ -30,6 +32,9 @@ struct FightMatch : TestMatch {
   bool Shoot(Participant& client, Vec2 direction, InventorySlotType slot);
   // The same rock in every world.
   void AddRock(Vec3 position, float radius);
+
+  // Before a client's match fills: whoever draws it joins here.
+  std::function<void(World&, MatchSpawnerClient&, MainPlayerHolder&)> Watch;
 
   std::shared_ptr<IContent> Content = AssetBundleLibrary::OpenLocalBundle();
   AssetBundleWrapper Bundle{Content};

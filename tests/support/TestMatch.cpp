@@ -1,10 +1,13 @@
 #include "support/TestMatch.h"
 
 #include "characters/PlayerController.h"
+#include "match/PlayerStatsController.h"
 #include "net/NetworkProximityController.h"
 #include "net/ServerSpawnController.h"
 #include "protocol/default_args.pb.h"
 #include "protocol/get_player_profile_answer.pb.h"
+#include "protocol/player_exit_answer.pb.h"
+#include "protocol/player_exit_args.pb.h"
 
 namespace Skelder {
 
@@ -25,16 +28,26 @@ void TestBackend::AddPlayer(const std::string& id, const std::string& character)
   _profiles[TokenOf(id)] = profile.SerializeAsString();
 }
 
-Answer<ClusterReply> TestBackend::RPC(const Route&, std::string request, uint64_t) {
+Answer<ClusterReply> TestBackend::RPC(const Route& route, std::string request, uint64_t callId) {
   Calls++;
-  _waiting.emplace_back(std::move(request), Answer<ClusterReply>());
-  auto answer = _waiting.back().second;
+  const bool isResult = route.Method == "playerExitRoom";
+  if (isResult) {
+    protos::PlayerExitArgs result;
+    result.ParseFromString(request);
+    auto& known = Results[callId];
+    known = {result.playerid(), known.second + 1};
+  }
+  _waiting.push_back({isResult, std::move(request), {}});
+  auto answer = _waiting.back().Answer;
   if (Answers) AnswerWaiting();
   return answer;
 }
 
 void TestBackend::AnswerWaiting() {
-  for (auto& [request, answer] : std::exchange(_waiting, {})) answer.Set(Reply(request));
+  protos::PlayerExitAnswer booked;
+  booked.set_code("QZR-200");
+  for (const Waiting& call : std::exchange(_waiting, {}))
+    call.Answer.Set(call.IsResult ? ClusterReply{booked.SerializeAsString(), ""} : Reply(call.Request));
 }
 
 ClusterReply TestBackend::Reply(const std::string& request) const {
@@ -122,6 +135,7 @@ SceneObject& TestMatch::Make(World& world, const std::string& name, Vec3 positio
   if (name == "Player") {
     object.SetTag("Player");
     object.Add<PlayerController>();
+    object.Add<PlayerStatsController>();
     object.Add<NetworkProximityController>();
   }
   if (const Build& build = _kinds.at(name)) build(object);

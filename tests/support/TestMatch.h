@@ -23,6 +23,8 @@ public:
   static std::string TokenOf(const std::string& id) { return "token of " + id; }
   bool Answers = true;  // calls wait until it is set again
   int Calls = 0;
+  // Players' results by the id of their call, with the number of times that each was sent.
+  std::map<uint64_t, std::pair<std::string, int>> Results;
 
   void AddServer(const std::string&) override {}
   void RemoveServer(const std::string&) override {}
@@ -33,7 +35,12 @@ public:
 private:
   ClusterReply Reply(const std::string& request) const;
   std::map<std::string, std::string> _profiles;  // encoded, by token
-  std::vector<std::pair<std::string, Answer<ClusterReply>>> _waiting;
+  struct Waiting {
+    bool IsResult;
+    std::string Request;
+    Skelder::Answer<ClusterReply> Answer;
+  };
+  std::vector<Waiting> _waiting;
 };
 
 // A whole match in one process: a server and its clients on a simulated network, or one participant that is

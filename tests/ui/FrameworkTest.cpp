@@ -1,4 +1,5 @@
 #include "engine/sound/SoundEngine.h"
+#include "presentation/Register.h"
 #include "services/LocalizationManager.h"
 #include "ui/CellCollection.h"
 #include "ui/LocalizedText.h"
@@ -452,6 +453,7 @@ TEST_F(EffectsTest, AShakerStaysWithinItsBoundsAndGrowsFromRest) {
 
 // Whoever adds a screen gets its mistakes told here, and all of its pictures and texts looked up.
 TEST_F(ScreenTest, EveryTemplateOfTheScreensLoads) {
+  AddPresentationComponents(Registry);
   std::string logged;
   LogCapture capture([&](LogLevel level, std::string_view text) {
     if (level != LogLevel::Info) logged += std::string(text) + "\n";

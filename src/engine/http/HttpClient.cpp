@@ -17,11 +17,29 @@ constexpr size_t MaxBodyBytes = 64 * 1024 * 1024;
 constexpr const char* Protocols = "http,https,file";
 
 struct Transfer {
+  explicit Transfer(const HttpRequest& request);
+  Transfer(const Transfer&) = delete;
+  ~Transfer() {
+    curl_easy_cleanup(Handle);
+    curl_slist_free_all(Headers);
+  }
+  void OnDone(CURLcode result) {
+    long status = 0;
+    curl_easy_getinfo(Handle, CURLINFO_RESPONSE_CODE, &status);
+    Answer.Status = static_cast<int>(status);
+    if (result != CURLE_OK) {
+      Answer.Error = Problem[0] ? Problem : curl_easy_strerror(result);
+    } else if (status >= 400) {
+      Answer.Error = "HTTP status " + std::to_string(status);
+    }
+  }
+
   CURL* Handle = curl_easy_init();
+  curl_slist* Headers = nullptr;
+  const std::string Body;
   HttpAnswer Answer;
   std::function<void(const HttpAnswer&)> Answered;
   char Problem[CURL_ERROR_SIZE] = {};
-  ~Transfer() { curl_easy_cleanup(Handle); }
 };
 
 size_t Receive(char* data, size_t size, size_t count, void* into) {
@@ -31,13 +49,43 @@ size_t Receive(char* data, size_t size, size_t count, void* into) {
   return size * count;
 }
 
+Transfer::Transfer(const HttpRequest& request) : Body(request.Body) {
+  curl_easy_setopt(Handle, CURLOPT_URL, request.Url.c_str());
+  curl_easy_setopt(Handle, CURLOPT_PROTOCOLS_STR, Protocols);
+  curl_easy_setopt(Handle, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+  curl_easy_setopt(Handle, CURLOPT_FOLLOWLOCATION, 1L);
+  curl_easy_setopt(Handle, CURLOPT_MAXREDIRS, 5L);
+  curl_easy_setopt(Handle, CURLOPT_NOSIGNAL, 1L);
+  curl_easy_setopt(Handle, CURLOPT_TIMEOUT_MS, static_cast<long>(request.TimeoutSeconds * 1000));
+  curl_easy_setopt(Handle, CURLOPT_ERRORBUFFER, Problem);
+  curl_easy_setopt(Handle, CURLOPT_WRITEFUNCTION, Receive);
+  curl_easy_setopt(Handle, CURLOPT_WRITEDATA, this);
+  if (request.Method == "GET") return;
+  Headers = curl_slist_append(Headers, "Content-Type: application/json");
+  curl_easy_setopt(Handle, CURLOPT_HTTPHEADER, Headers);
+  curl_easy_setopt(Handle, CURLOPT_CUSTOMREQUEST, request.Method.c_str());
+  curl_easy_setopt(Handle, CURLOPT_POSTFIELDS, Body.c_str());
+  curl_easy_setopt(Handle, CURLOPT_POSTFIELDSIZE, static_cast<long>(Body.size()));
+}
+
+void NeedNetworkLibrary() {
+  static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
+  if (ready != CURLE_OK) throw std::runtime_error("Can't use the network library");
+}
+
 }  // namespace
+
+HttpAnswer FetchNow(const HttpRequest& request) {
+  NeedNetworkLibrary();
+  Transfer transfer(request);
+  transfer.OnDone(curl_easy_perform(transfer.Handle));
+  return std::move(transfer.Answer);
+}
 
 // All transfers share one thread, which curl wakes when there is something to do.
 struct HttpClient::Core {
   explicit Core(MainThreadDispatcher& dispatcher) : Mail(dispatcher) {
-    static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
-    if (ready != CURLE_OK) throw std::runtime_error("Can't use the network library");
+    NeedNetworkLibrary();
     Multi = curl_multi_init();
     Worker = std::thread([this] { Run(); });
   }
@@ -83,16 +131,7 @@ struct HttpClient::Core {
     auto transfer = std::move(*found);
     Running.erase(found);
     curl_multi_remove_handle(Multi, handle);
-
-    long status = 0;
-    curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
-    HttpAnswer& answer = transfer->Answer;
-    answer.Status = static_cast<int>(status);
-    if (result != CURLE_OK) {
-      answer.Error = transfer->Problem[0] ? transfer->Problem : curl_easy_strerror(result);
-    } else if (status >= 400) {
-      answer.Error = "HTTP status " + std::to_string(status);
-    }
+    transfer->OnDone(result);
     Mail.Post([transfer = std::shared_ptr(std::move(transfer))] { transfer->Answered(transfer->Answer); });
   }
 
@@ -108,21 +147,9 @@ struct HttpClient::Core {
 HttpClient::HttpClient(MainThreadDispatcher& dispatcher) : _core(std::make_unique<Core>(dispatcher)) {}
 HttpClient::~HttpClient() = default;
 
-void HttpClient::Get(const std::string& url, std::function<void(const HttpAnswer&)> answered,
-                     double timeoutSeconds) {
-  auto transfer = std::make_unique<Transfer>();
+void HttpClient::Send(const HttpRequest& request, std::function<void(const HttpAnswer&)> answered) {
+  auto transfer = std::make_unique<Transfer>(request);
   transfer->Answered = std::move(answered);
-  CURL* handle = transfer->Handle;
-  curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
-  curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, Protocols);
-  curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-  curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
-  curl_easy_setopt(handle, CURLOPT_MAXREDIRS, 5L);
-  curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
-  curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, static_cast<long>(timeoutSeconds * 1000));
-  curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, transfer->Problem);
-  curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, Receive);
-  curl_easy_setopt(handle, CURLOPT_WRITEDATA, transfer.get());
   _core->Start(std::move(transfer));
 }
 

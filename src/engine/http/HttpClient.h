@@ -15,6 +15,16 @@ struct HttpAnswer {
   bool IsError() const { return !Error.empty(); }
 };
 
+struct HttpRequest {
+  std::string Url;
+  std::string Method = "GET";
+  std::string Body = "";  // JSON
+  double TimeoutSeconds = 30;
+};
+
+// Waits for the answer, on any thread.
+HttpAnswer FetchNow(const HttpRequest& request);
+
 // Fetches over http, https and file addresses. The answers come through the dispatcher, which outlives the
 // client; what is on its way when the client ends is dropped.
 class HttpClient {
@@ -23,8 +33,11 @@ public:
   ~HttpClient();
   HttpClient(const HttpClient&) = delete;
 
+  void Send(const HttpRequest& request, std::function<void(const HttpAnswer&)> answered);
   void Get(const std::string& url, std::function<void(const HttpAnswer&)> answered,
-           double timeoutSeconds = 30);
+           double timeoutSeconds = 30) {
+    Send({.Url = url, .TimeoutSeconds = timeoutSeconds}, std::move(answered));
+  }
 
 private:
   struct Core;

@@ -1,10 +1,21 @@
 #include "engine/net/NetworkBehaviour.h"
 
+#include <algorithm>
+
 #include "engine/net/NetworkMessages.h"
 
 namespace Skelder {
 
 NetworkBehaviour::~NetworkBehaviour() = default;
+
+// One that joined after the spawn has no place of its own among the others: what it sends would reach
+// another.
+static void CheckPlace(const NetworkBehaviour& component, NetworkIdentity& identity) {
+  const auto& behaviours = identity.Behaviours();
+  if (std::ranges::find(behaviours, &component) == behaviours.end())
+    throw std::logic_error(TypeName(typeid(component)) + " joined " + component.GetObject().Name +
+                           " after its spawn: networked components stand in the template");
+}
 
 // Members of a component
 
@@ -58,6 +69,7 @@ ByteWriter* RemoteCall::BeginCall() {
 }
 
 ByteWriter& RemoteCall::WriteAddress(ByteWriter& writer) const {
+  CheckPlace(_owner, *_owner.Identity());
   writer.PackedUnsigned(_owner.NetId());
   writer.Byte(_owner._index);
   writer.Byte(_index);
@@ -120,6 +132,7 @@ void NetworkBehaviour::MarkChanged() {
   if (!_identity || !_identity->IsSpawned() || _identity->_changed) return;
   NetworkServer& server = _identity->_network->Server;
   if (!server.IsActive()) return;
+  CheckPlace(*this, *_identity);
   _identity->_changed = true;
   server._changed.push_back(_identity);
 }

@@ -5,6 +5,19 @@
 
 namespace Skelder {
 
+namespace {
+// Runs `read`. What it can't read is told with the object, the component and what of it was read.
+template <class F>
+void Naming(const NetworkBehaviour& component, const char* what, F&& read) {
+  try {
+    read();
+  } catch (const WireError& error) {
+    throw WireError(component.GetObject().Name + " " + std::to_string(component.NetId()) + ", " +
+                    TypeName(typeid(component)) + "." + what + ": " + error.what());
+  }
+}
+}  // namespace
+
 NetworkConnection* NetworkIdentity::Connection() const {
   NetworkConnection* connection = _connection.Get();
   return connection && !connection->_closing ? connection : nullptr;
@@ -44,10 +57,14 @@ void NetworkIdentity::WriteState(ByteWriter& writer) {
 
 void NetworkIdentity::ReadState(ByteReader& reader) {
   size_t count = reader.Byte();
-  if (count > Behaviours().size())
+  if (count != Behaviours().size())
     throw WireError(GetObject().Name + " has " + std::to_string(_behaviours.size()) +
                     " networked components here and " + std::to_string(count) + " on the server");
-  for (size_t i = 0; i < count; i++) _behaviours[i]->ReadState(reader);
+  for (NetworkBehaviour* behaviour : _behaviours)
+    Naming(*behaviour, "first state", [&] { behaviour->ReadState(reader); });
+  if (!reader.AtEnd())
+    throw WireError(GetObject().Name + "'s first state has " + std::to_string(reader.Left()) +
+                    " bytes more than its components read");
 }
 
 // Changes: the changed components as a mask, then the changes of each.
@@ -66,9 +83,12 @@ void NetworkIdentity::ReadChanges(ByteReader& reader) {
     if (!(mask >> i & 1)) continue;
     if (i >= Behaviours().size())
       throw WireError(GetObject().Name + " has no networked component " + std::to_string(i));
-    _behaviours[i]->ReadChanges(reader);
+    Naming(*_behaviours[i], "changes", [&] { _behaviours[i]->ReadChanges(reader); });
     if (!IsAlive()) return;  // a hook has destroyed the object
   }
+  if (!reader.AtEnd())
+    throw WireError(GetObject().Name + "'s changes have " + std::to_string(reader.Left()) +
+                    " bytes more than its components read");
 }
 
 bool NetworkIdentity::HasChanges() {
@@ -87,7 +107,7 @@ void NetworkIdentity::TakeCall(ByteReader& reader, bool isCommand) {
   if (!call || call->IsCommand() != isCommand)
     throw WireError(GetObject().Name + " has no " + (isCommand ? "command " : "remote call ") +
                     std::to_string(component) + "." + std::to_string(index));
-  call->Receive(reader);
+  Naming(*_behaviours[component], call->Name, [&] { call->Receive(reader); });
 }
 
 // A start may destroy the object or add components, so this walks over a copy and looks after each call.

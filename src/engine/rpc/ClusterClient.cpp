@@ -1,8 +1,6 @@
 #include "engine/rpc/ClusterClient.h"
 
-#include <grpcpp/grpcpp.h>
-
-#include "connection.grpc.pb.h"
+#include "engine/rpc/Frames.h"
 
 namespace Skelder {
 
@@ -16,6 +14,9 @@ struct ClusterClient::Core {
 ClusterClient::ClusterClient(const std::string& host, int port) : _core(std::make_unique<Core>()) {
   grpc::ChannelArguments arguments;
   arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
+  // A server that comes back is found within a second.
+  arguments.SetInt(GRPC_ARG_INITIAL_RECONNECT_BACKOFF_MS, 100);
+  arguments.SetInt(GRPC_ARG_MAX_RECONNECT_BACKOFF_MS, 1000);
   _core->Stub = Cluster::NewStub(grpc::CreateCustomChannel(host + ":" + std::to_string(port),
                                                            grpc::InsecureChannelCredentials(), arguments));
 }
@@ -26,14 +27,12 @@ std::string ClusterClient::Call(const std::string& route, std::string payload, d
   grpc::ClientContext context;
   context.set_deadline(std::chrono::system_clock::now() +
                        std::chrono::milliseconds(static_cast<int64_t>(timeoutSeconds * 1000)));
-  Frame call, answer;
-  call.set_id(id);
-  call.set_route(route);
-  call.set_payload(std::move(payload));
-  const grpc::Status status = _core->Stub->Call(&context, call, &answer);
-  if (!status.ok()) throw ClusterError({"YQV-500", route + " failed: " + status.error_message(), {}});
-  if (answer.has_failure()) throw ClusterError({answer.failure().code(), answer.failure().message(), {}});
-  return std::move(*answer.mutable_payload());
+  Frame answer;
+  const grpc::Status status = _core->Stub->Call(&context, ToCall(route, std::move(payload), id), &answer);
+  if (!status.ok())
+    throw ClusterError({"YQV-500", route + " failed: " + status.error_message(), {}},
+                       status.error_code() == grpc::UNAVAILABLE);
+  return PayloadOf(std::move(answer));
 }
 
 }  // namespace Skelder

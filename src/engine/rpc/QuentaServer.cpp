@@ -4,24 +4,19 @@
 #include <chrono>
 #include <deque>
 #include <grpcpp/alarm.h>
-#include <grpcpp/grpcpp.h>
 #include <mutex>
-#include <stdexcept>
 #include <unordered_map>
 
-#include "connection.grpc.pb.h"
-#include "engine/Log.h"
+#include "engine/rpc/Frames.h"
 
 namespace Skelder {
 
-using skelder::rpc::Cluster;
 using skelder::rpc::Frame;
 using skelder::rpc::Players;
 using Peer = IQuentaService::Peer;
 
 namespace {
 
-constexpr int MaxRequestBytes = 64 * 1024;
 // A peer that asks and never reads is not served further until it does.
 constexpr size_t MaxUnsentFrames = 64;
 
@@ -41,31 +36,6 @@ private:
   static constexpr int Burst = 100;
   Time _free;
 };
-
-Frame ToFrame(uint64_t id, IQuentaService::Result result) {
-  Frame frame;
-  frame.set_id(id);
-  if (auto* payload = std::get_if<std::string>(&result)) {
-    frame.set_payload(std::move(*payload));
-  } else {
-    const auto& error = std::get<QuentaError>(result);
-    frame.mutable_failure()->set_code(error.Code);
-    frame.mutable_failure()->set_message(error.Msg);
-    frame.mutable_failure()->mutable_metadata()->insert(error.Metadata.begin(), error.Metadata.end());
-  }
-  return frame;
-}
-
-// When a handler throws, only its caller goes without an answer.
-template <class F>
-IQuentaService::Result Shielded(const std::string& route, F&& answer) {
-  try {
-    return answer();
-  } catch (const std::exception& exception) {
-    LogError("The answer to " + route + " failed: " + exception.what());
-    return QuentaError{"YQV-500", "The server failed to answer", {}};
-  }
-}
 
 }  // namespace
 
@@ -215,64 +185,20 @@ struct QuentaServer::Core {
     Core& Owner;
   };
 
-  struct ClusterService final : Cluster::CallbackService {
-    explicit ClusterService(Core& core) : Owner(core) {}
-    grpc::ServerUnaryReactor* Call(grpc::CallbackServerContext* context, const Frame* call,
-                                   Frame* answer) override {
-      *answer = ToFrame(call->id(), Shielded(call->route(), [&] {
-                          return Owner.Service.AnswerCluster(call->id(), call->route(), call->payload());
-                        }));
-      auto* reactor = context->DefaultReactor();
-      reactor->Finish(grpc::Status::OK);
-      return reactor;
-    }
-    Core& Owner;
-  };
-
-  Core(IQuentaService& service, const Setup& setup) : Service(service), ForPlayers(*this), ForCluster(*this) {
+  Core(IQuentaService& service, const Setup& setup) : Service(service), ForPlayers(*this) {
     grpc::SslServerCredentialsOptions tls;
     tls.pem_key_cert_pairs.push_back({setup.Key, setup.Certificate});
-    PlayersServer =
-        Listen(ForPlayers, setup.Address, setup.Port, grpc::SslServerCredentials(tls), PlayersPort);
-    ClusterServer = Listen(ForCluster, setup.ClusterAddress, setup.ClusterPort,
-                           grpc::InsecureServerCredentials(), ClusterPort);
+    Listener = Listen(ForPlayers, setup.Address, setup.Port, grpc::SslServerCredentials(tls), Port);
   }
-
-  static std::unique_ptr<grpc::Server> Listen(grpc::Service& service, const std::string& host, int port,
-                                              std::shared_ptr<grpc::ServerCredentials> credentials,
-                                              int& taken) {
-    const std::string address = host + ":" + std::to_string(port);
-    grpc::ServerBuilder builder;
-    builder.SetMaxReceiveMessageSize(MaxRequestBytes);
-    builder.AddChannelArgument(GRPC_ARG_ALLOW_REUSEPORT, 0);
-    builder.AddChannelArgument(GRPC_ARG_HTTP2_MIN_RECV_PING_INTERVAL_WITHOUT_DATA_MS, 5'000);
-    builder.AddChannelArgument(GRPC_ARG_KEEPALIVE_TIME_MS, 30'000);
-    builder.AddChannelArgument(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, 10'000);
-    builder.AddListeningPort(address, std::move(credentials), &taken);
-    builder.RegisterService(&service);
-    auto server = builder.BuildAndStart();
-    if (!server || taken == 0) throw std::runtime_error("Can't listen on " + address + ": is it in use?");
-    return server;
-  }
-
-  ~Core() {
-    for (auto* server : {PlayersServer.get(), ClusterServer.get()}) {
-      if (!server) continue;
-      server->Shutdown(std::chrono::system_clock::now());
-      server->Wait();
-    }
-  }
+  ~Core() { EndNow(*Listener); }
 
   IQuentaService& Service;
   PlayersService ForPlayers;
-  ClusterService ForCluster;
-  int PlayersPort = 0;
-  int ClusterPort = 0;
+  int Port = 0;
   std::mutex Lock;
   Peer LastPeer = 0;
   std::unordered_map<Peer, Session*> Sessions;
-  std::unique_ptr<grpc::Server> PlayersServer;
-  std::unique_ptr<grpc::Server> ClusterServer;
+  std::unique_ptr<grpc::Server> Listener;
 };
 
 QuentaServer::QuentaServer(IQuentaService& service, const Setup& setup)
@@ -280,10 +206,7 @@ QuentaServer::QuentaServer(IQuentaService& service, const Setup& setup)
 QuentaServer::~QuentaServer() = default;
 
 int QuentaServer::Port() const {
-  return _core->PlayersPort;
-}
-int QuentaServer::ClusterPort() const {
-  return _core->ClusterPort;
+  return _core->Port;
 }
 
 void QuentaServer::Push(Peer peer, const std::string& route, std::string payload) {

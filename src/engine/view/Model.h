@@ -162,4 +162,21 @@ private:
   bool _isFar = false;                   // for the camera that draws
 };
 
+// Shows the model of another renderer once more, coarsely and with a surface of its own: what is to be seen
+// of it through walls.
+class ModelEcho final : public Renderer {
+public:
+  ModelEcho() { CastsShadow = false; }
+  Ref<ModelRenderer> Original;
+
+  const Mesh* Shape() const override { return Original ? Original->ShadowShape() : nullptr; }
+  void Prepare(const Camera& camera) override {
+    if (Original) Original->Prepare(camera);
+  }
+  std::span<const Matrix4> Joints() const override {
+    return Original ? Original->Joints() : std::span<const Matrix4>();
+  }
+  std::pair<Vec3, float> Ball() const override { return Original ? Original->Ball() : Renderer::Ball(); }
+};
+
 }  // namespace Skelder

@@ -7,6 +7,7 @@
 #include "core/PlayerPreferences.h"
 #include "engine/Template.h"
 #include "match/MatchRefereeHolder.h"
+#include "match/RedZoneHolder.h"
 #include "net/ServerSpawnController.h"
 #include "skills/inventory/GameInventoryController.h"
 
@@ -80,11 +81,11 @@ void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& 
   for (const CharacterObject* character : characters.CharacterObjects())
     RegisterPlayerControllerPrefab(*character);
   for (const auto& npc : characters.NpcObjects) RegisterPlayerControllerPrefab(*npc);
-  Registration referee;
-  referee.Logic = [this](SceneObject& object) {
+  const Registration referee{.Logic = [this](SceneObject& object) {
     GameCore::Of(_world).Match.RefereeHolder->SetMatchReferee(object.Get<MatchReferee>());
-  };
-  RegisterPrefab("MatchNetworkReferee", std::move(referee));
+  }};
+  RegisterPrefab("MatchNetworkReferee", referee);
+  RegisterPrefab("MatchNetworkRefereeLocal", referee);
   for (const char* plain :
        {"MovementSyncController", "TimeBombInflictDamageController", "BombProjectileController",
         "TimeBombMolotovController", "FireAreaDamageController", "BoomerangController", "TrapController",
@@ -98,6 +99,16 @@ void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& 
                        FadeSeconds, [this, &shot] { _world.Destroy(&shot); }, &shot);
                  }});
   RegisterPrefab("DroppableController", {});
+  RegisterPrefab("RedZoneController", {.Logic = [this](SceneObject& object) {
+                   if (auto* holder = _world.FindService<RedZoneHolder>()) holder->SetupNewRedZone(object);
+                 }});
+  RegisterPrefab("LandingController", {.Logic = [this](SceneObject& object) {
+                   LandingPosition.SetBehaviour(object.Get<LandingController>());
+                 }});
+  RegisterPrefab("PlayerSpectatorController", {.Logic = [this](SceneObject& object) {
+                   Spectator.SetupNewSpectator(object);
+                   object.Get<PlayerSpectatorController>()->Setup(_mainPlayer);
+                 }});
 }
 
 }  // namespace Skelder

@@ -4,6 +4,8 @@
 #include <string>
 
 #include "engine/net/Network.h"
+#include "match/LandingController.h"
+#include "match/PlayerSpectatorController.h"
 
 namespace Skelder {
 
@@ -21,7 +23,11 @@ public:
   ~MatchSpawnerClient();  // the next match has another
   MatchSpawnerClient(const MatchSpawnerClient&) = delete;
 
-  // What shows and sounds is added only while this is set.
+  // For screens: what comes and goes on this client
+  SpectatorHolder Spectator;
+  LandingPositionHolder LandingPosition;
+
+  // Pictures and sounds are added only while this is set.
   bool EnabledRenderers = true;
   // Lets an object of that template be seen and heard; from whoever draws the match.
   std::function<void(const std::string& name, SceneObject& object)> Presentation;

@@ -2,7 +2,7 @@
 
 #include <thread>
 
-#include "engine/rpc/ClusterClient.h"
+#include "engine/cluster/QuentaCluster.h"
 
 namespace Skelder {
 
@@ -11,29 +11,16 @@ ClusterTransport::~ClusterTransport() {
   _ended.wait(lock, [this] { return _running == 0; });
 }
 
-void ClusterTransport::SetAddress(const std::string& serverId, const std::string& host, int port) {
-  std::lock_guard lock(_lock);
-  _addresses[serverId] = {host, port};
-}
-
-Answer<ClusterReply> ClusterTransport::Call(const std::string& serverId, const Route& route,
+Answer<ClusterReply> ClusterTransport::Call(std::vector<std::string> serverIds, const Route& route,
                                             std::string request, uint64_t callId) {
-  Address address;
   {
     std::lock_guard lock(_lock);
-    address = _addresses[serverId];
     _running++;
   }
   Answer<ClusterReply> answer;
-  std::thread([this, address, text = route.ToString(), request = std::move(request), callId,
-               answer]() mutable {
-    ClusterReply reply;
-    try {
-      reply.Payload =
-          ClusterClient(address.Host, address.Port).Call(text, std::move(request), _timeoutSeconds, callId);
-    } catch (const std::exception& error) {
-      reply.Error = error.what();
-    }
+  std::thread([this, ids = std::move(serverIds), text = route.ToString(), request = std::move(request),
+               callId, answer]() mutable {
+    ClusterReply reply = CallNow(ids, text, request, callId);
     // The answer belongs to the world's thread; this one only carries it there.
     _world.Dispatcher.Dispatch([answer = std::move(answer), reply = std::move(reply)] { answer.Set(reply); });
     std::lock_guard lock(_lock);
@@ -41,6 +28,20 @@ Answer<ClusterReply> ClusterTransport::Call(const std::string& serverId, const R
     _ended.notify_all();
   }).detach();
   return answer;
+}
+
+ClusterReply ClusterTransport::CallNow(const std::vector<std::string>& serverIds, const std::string& route,
+                                       const std::string& request, uint64_t callId) {
+  ClusterReply reply;
+  for (const std::string& id : serverIds) {
+    try {
+      return {_cluster.Rpc(id, route, request, callId), ""};
+    } catch (const ClusterError& error) {
+      reply.Error = error.what();
+      if (!error.IsUnreachable) break;
+    }
+  }
+  return reply;
 }
 
 }  // namespace Skelder

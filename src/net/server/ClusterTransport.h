@@ -1,7 +1,6 @@
 #pragma once
 
 #include <condition_variable>
-#include <map>
 #include <mutex>
 
 #include "engine/World.h"
@@ -9,29 +8,27 @@
 
 namespace Skelder {
 
-// Calls other servers by gRPC. Each call waits on a thread of its own, and its reply comes to the world's.
+class QuentaCluster;
+
+// Calls other servers of the cluster. Each call waits on a thread of its own, and its reply comes to the
+// world's.
 class ClusterTransport final : public IClusterTransport {
 public:
-  explicit ClusterTransport(World& world, double timeoutSeconds = 5)
-      : _world(world), _timeoutSeconds(timeoutSeconds) {}
+  ClusterTransport(World& world, QuentaCluster& cluster) : _world(world), _cluster(cluster) {}
   // Waits for the calls that are on their way.
   ~ClusterTransport();
 
-  // Where a server of the cluster is reached. From any thread.
-  void SetAddress(const std::string& serverId, const std::string& host, int port);
-  Answer<ClusterReply> Call(const std::string& serverId, const Route& route, std::string request,
+  Answer<ClusterReply> Call(std::vector<std::string> serverIds, const Route& route, std::string request,
                             uint64_t callId) override;
 
 private:
-  struct Address {
-    std::string Host;
-    int Port = 0;
-  };
+  ClusterReply CallNow(const std::vector<std::string>& serverIds, const std::string& route,
+                       const std::string& request, uint64_t callId);
+
   World& _world;
-  double _timeoutSeconds;
+  QuentaCluster& _cluster;
   std::mutex _lock;
   std::condition_variable _ended;
-  std::map<std::string, Address> _addresses;
   int _running = 0;
 };
 

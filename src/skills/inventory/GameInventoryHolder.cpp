@@ -12,14 +12,14 @@ void GameInventoryHolder::OnBehaviourSet() {
 }
 
 void GameInventoryHolder::OnAddSkill(const SkillProfile* skill) {
-  if (!skill || skill->Category() == SkillCategory::Special) return;
+  if (!_analytics || !skill || skill->Category() == SkillCategory::Special) return;
   const auto& client = Behaviour()->Core().Match.Client;
-  _analytics.CollectWeapon({.MatchId = client ? client->MatchId() : "",
-                            .Weapon = NameOf(skill->Category()),
-                            .Rarity = NameOf(skill->Rarity()),
-                            .Position = ToVector2(Behaviour()->GetObject().Position()),
-                            .At = Tick(),
-                            .IsSuccess = true});
+  _analytics->CollectWeapon({.MatchId = client ? client->MatchId() : "",
+                             .Weapon = NameOf(skill->Category()),
+                             .Rarity = NameOf(skill->Rarity()),
+                             .Position = ToVector2(Behaviour()->GetObject().Position()),
+                             .At = Tick(),
+                             .IsSuccess = true});
 }
 
 }  // namespace Skelder

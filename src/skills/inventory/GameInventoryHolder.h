@@ -13,7 +13,8 @@ class GameInventoryHolder final : public NetworkBehaviourHolder<GameInventoryCon
   using Slot = InventorySlotType;
 
 public:
-  explicit GameInventoryHolder(IAnalytics& analytics) : _analytics(analytics) {}
+  // Without analytics nobody counts what players take up.
+  explicit GameInventoryHolder(IAnalytics* analytics) : _analytics(analytics) {}
 
   bool HasSkillInSlot(Slot slot) const { return Ask(false, &Inventory::HasSkillInSlot, slot); }
   const SkillProfile* GetSkillProfileInSlot(Slot slot) const {
@@ -68,7 +69,7 @@ private:
   }
   void OnAddSkill(const SkillProfile* skill);
 
-  IAnalytics& _analytics;
+  IAnalytics* _analytics;
   Connection _collecting;
 };
 

@@ -15,8 +15,10 @@ void AimShootController::Setup(const AimShootProperties& properties, const AimSh
   _aimProperties = properties;
   _input = input;
   _maxBullets = properties.TicksDuration.Count / std::max(properties.TicksPerShot.Count, 1);
-  Ticks delay = std::max(properties.TicksStartDelay - HitController::DelayOf(&GetObject()), Ticks(0));
-  Get<GameInventoryController>()->LockInventory(properties.TicksDuration + delay);
+  const Ticks latency = HitController::DelayOf(&GetObject());
+  Ticks delay = std::max(properties.TicksStartDelay - latency, Ticks(0));
+  // The server unlocks a little earlier: the owner's next shot may come sooner than the burst did.
+  Get<GameInventoryController>()->LockInventory(properties.TicksDuration + delay - latency);
   _nextShootTick = Tick() + delay;
 }
 

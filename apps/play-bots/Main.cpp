@@ -1,0 +1,185 @@
+// play-bots: lets bots play whole matches alone, without pictures, and tells how they went. See --help.
+#include <algorithm>
+#include <chrono>
+#include <iomanip>
+#include <iostream>
+#include <map>
+#include <numeric>
+
+#include "bots/setup/BotsMatch.h"
+#include "characters/Health.h"
+#include "characters/PlayerController.h"
+#include "engine/World.h"
+
+namespace Skelder {
+namespace {
+
+constexpr const char* Help = R"(play-bots [options]
+  --matches N       how many (default 20)
+  --seed N          the same seed plays the same matches (default 7)
+  --mode Solo|Duo   (default Solo)
+)";
+
+struct Options {
+  int Matches = 20;
+  uint64_t Seed = 7;
+  GameMode Mode = GameMode::Solo;
+};
+
+Options ReadOptions(int count, char** arguments) {
+  Options options;
+  for (int i = 1; i < count; i += 2) {
+    const std::string name = arguments[i];
+    if (i + 1 == count) throw std::runtime_error("unfinished: " + name);
+    const std::string value = arguments[i + 1];
+    if (name == "--matches") {
+      options.Matches = std::stoi(value);
+    } else if (name == "--seed") {
+      options.Seed = std::stoull(value);
+    } else if (name == "--mode" && EnumByName<GameMode>(value)) {
+      options.Mode = *EnumByName<GameMode>(value);
+    } else {
+      throw std::runtime_error("unknown: " + name + " " + value);
+    }
+  }
+  return options;
+}
+
+// What happened in all matches
+struct Record {
+  struct Animal {
+    int Played = 0, Won = 0;
+  };
+  std::map<std::string, Animal> Animals;
+  std::map<std::string, int> Causes;  // of players' deaths
+  std::vector<double> MatchSeconds, FightSeconds;
+  int Ended = 0, WonByGuards = 0, Rescues = 0;
+};
+
+// Follows one player's fights.
+class Witness final : public GameBehaviour, public HealthObserver {
+public:
+  explicit Witness(Record& record) : _record(record) {}
+
+  void OnTookDamage(int32_t, int32_t, ChangeHealthOrigin origin) override {
+    constexpr Ticks EndOfFight(300);
+    if (Tick() - _lastBlow > EndOfFight) _firstBlow = Tick();
+    _lastBlow = Tick();
+    _origin = origin;
+  }
+  void OnRevive() override { _record.Rescues++; }
+  void OnDied(SceneObject* attacker) override {
+    _record.Causes[CauseOf(attacker)]++;
+    if (attacker) _record.FightSeconds.push_back((Tick() - _firstBlow).Seconds());
+  }
+
+private:
+  std::string CauseOf(const SceneObject* attacker) const {
+    if (_origin == ChangeHealthOrigin::DamageRedZone) return "the zone";
+    if (_origin == ChangeHealthOrigin::DamageTrap) return "traps";
+    const auto* killer = attacker ? attacker->Get<PlayerController>() : nullptr;
+    if (!killer) return "others";
+    return killer->IsGuard() ? "guards" : "other players";
+  }
+
+  Record& _record;
+  Skelder::Tick _firstBlow, _lastBlow{-1000};
+  ChangeHealthOrigin _origin = ChangeHealthOrigin::Unknown;
+};
+
+std::string AnimalOf(const SceneObject& player) {
+  return player.Get<PlayerController>()->PlayerProfile().CharacterKey;
+}
+
+// Returns the match's time in seconds.
+double Play(BotsMatch& match, Record& record) {
+  constexpr int LongestMatch = 60 * 60 * 15;
+  MatchReferee& referee = match.Referee();
+  int steps = 0;
+  for (; referee.State() == MatchState::Lobby; steps++) match.Step();
+  for (const Ref<SceneObject>& player : referee.InGamePlayers()) {
+    record.Animals[AnimalOf(*player)].Played++;
+    player->Add<Witness>(record);
+  }
+  const int lobby = steps;
+  for (; referee.State() == MatchState::Running && steps < LongestMatch; steps++) match.Step();
+  if (referee.State() != MatchState::Running) {
+    record.Ended++;
+    record.MatchSeconds.push_back((steps - lobby) * Clock::FixedStepSeconds);
+    if (referee.InGamePlayers().empty()) record.WonByGuards++;
+    for (const Ref<SceneObject>& winner : referee.InGamePlayers())
+      if (winner) record.Animals[AnimalOf(*winner)].Won++;
+  }
+  return steps * Clock::FixedStepSeconds;
+}
+
+// Tables
+
+double Percent(double part, double whole) {
+  return whole == 0 ? 0 : 100 * part / whole;
+}
+
+void PrintTimes(const char* name, std::vector<double> seconds) {
+  if (seconds.empty()) return;
+  std::ranges::sort(seconds);
+  auto at = [&](double part) {
+    return seconds[static_cast<size_t>(part * static_cast<double>(seconds.size() - 1))];
+  };
+  std::cout << "| " << name << " | " << at(0.1) << " | " << at(0.5) << " | " << at(0.9) << " |\n";
+}
+
+void Print(const Record& record) {
+  int played = 0, won = 0, deaths = 0;
+  for (const auto& [name, animal] : record.Animals) played += animal.Played, won += animal.Won;
+  for (const auto& [cause, count] : record.Causes) deaths += count;
+  std::cout << std::fixed << std::setprecision(1);
+  std::cout << "| Animal | of the players, % | of the winners, % | winners to players |\n| --- | --- | --- | "
+               "--- |\n";
+  for (const auto& [name, animal] : record.Animals) {
+    const double players = Percent(animal.Played, played), winners = Percent(animal.Won, won);
+    std::cout << "| " << name << " | " << players << " | " << winners << " | " << std::setprecision(2)
+              << winners / players << std::setprecision(1) << " |\n";
+  }
+  std::cout
+      << "\n| Seconds | one in ten is shorter | half are | nine in ten are |\n| --- | --- | --- | --- |\n";
+  PrintTimes("Matches", record.MatchSeconds);
+  PrintTimes("Fights", record.FightSeconds);
+  std::cout << "\n| Players fall to | % |\n| --- | --- |\n";
+  for (const auto& [cause, count] : record.Causes)
+    std::cout << "| " << cause << " | " << Percent(count, deaths) << " |\n";
+  std::cout << "\n" << record.WonByGuards << " matches won by guards, " << record.Rescues << " rescues\n";
+}
+
+void Run(const Options& options) {
+  auto content = AssetBundleLibrary::OpenLocalBundle();
+  Random random(options.Seed);
+  Record record;
+  double simulated = 0;
+  const auto start = std::chrono::steady_clock::now();
+  for (int i = 0; i < options.Matches; i++) {
+    constexpr int32_t MostTrophies = 2000;
+    BotsMatch match(content, {options.Mode, random.Next(), random.Range(0, MostTrophies + 1)});
+    simulated += Play(match, record);
+  }
+  const std::chrono::duration<double> real = std::chrono::steady_clock::now() - start;
+  Print(record);
+  std::cout << options.Matches << " matches, " << record.Ended << " ended, " << std::setprecision(0)
+            << simulated / real.count() << " times real time\n";
+}
+
+}  // namespace
+}  // namespace Skelder
+
+int main(int count, char** arguments) {
+  using namespace Skelder;
+  if (count == 2 && std::string(arguments[1]) == "--help") {
+    std::cout << Help;
+    return 0;
+  }
+  try {
+    Run(ReadOptions(count, arguments));
+  } catch (const std::exception& problem) {
+    std::cerr << "play-bots: " << problem.what() << "\n";
+    return 1;
+  }
+}

@@ -1,0 +1,258 @@
+// Takes pictures of a fight as a player sees it, for those who make what is seen of players. See the usage
+// below.
+#include <cmath>
+#include <iostream>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "characters/HealthController.h"
+#include "characters/PlayerController.h"
+#include "client/Client.h"
+#include "client/MatchRounds.h"
+#include "core/AssetBundleLibrary.h"
+#include "core/GameConfig.h"
+#include "input/GameInputController.h"
+#include "input/GameInputs.h"
+#include "match/GameObjectFactory.h"
+#include "match/TeamNotificationController.h"
+#include "net/ServerSpawnController.h"
+#include "presentation/camera/GameplayCameraController.h"
+#include "presentation/sound/SoundsManager.h"
+#include "skills/Aim.h"
+#include "skills/inventory/GameInventoryController.h"
+#include "skills/specials/Special.h"
+
+using namespace Skelder;
+
+namespace {
+
+constexpr const char* Usage = R"(show-fight OUT.png [options]
+  --at X Y           the place in the arena
+  --weapon KIND      that all carry, by its number within the skills: 0 gives each another one
+  --seconds FROM STEP COUNT
+                     when the pictures are taken; several are numbered
+  --character NAME   the one in the middle
+  --aim X Y          where it aims, as far as its stick is pushed
+  --special          everybody shows its special
+  --team             every third fights for the player and points things out; one of them is down
+  --winner           the picture of the winners, whose team the player's is
+  --quiet            nobody shoots
+  --size WIDTH HEIGHT
+)";
+
+struct Request {
+  std::string Picture;
+  float X = 0, Y = 0;
+  int Width = 1280, Height = 720, Count = 1;
+  double From = 3, Step = 0.2;
+  bool Quiet = false, Special = false, Team = false, Winner = false;
+  std::string Character = "cat";
+  Vec2 Aim;
+  int Weapon = 0;
+};
+
+class Fight final : IMatchView {
+public:
+  Fight(Client& client, const Request& request)
+      : _client(client),
+        _world(client.GetWorld()),
+        _request(request),
+        _config(MakeConfig(_world)),
+        _factory(_world, _config, this),
+        _match(_factory.CreateLocalMatch(
+            {.Player = {.Id = "player", .Character = request.Character}, .SimulateBots = false})) {
+    while (!_match->MainPlayer.IsStarted) client.Frame();
+    Vec3 middle{request.X, 0, request.Y};
+    SceneObject& own = _match->MainPlayer.Behaviour()->GetObject();
+    own.SetPosition(middle);
+    Arm(own, 0);
+    own.Get<HealthController>()->CantDie = true;
+    int place = 0;
+    auto characters = _config->CharactersConfig.CharacterObjects();
+    characters.push_back(_config->CharactersConfig.GetCharacterByKey("guard"));
+    for (const CharacterObject* character : characters) {
+      if (character->Key == request.Character) continue;
+      float angle = static_cast<float>(place) / static_cast<float>(characters.size() - 1) * 2 * Pi;
+      Vec3 there = middle + Vec3{std::sin(angle) * 6, 0, std::cos(angle) * 3.6f};
+      std::string team = place % 4 == 1 ? "player" : character->Key;
+      auto& object = GameCore::Of(_world).Match.GameObjectFactory->CreateLobbyPlayer(
+          {character->Key, character->Key, character->Key, team, 0, 0, place}, there);
+      ServerSpawnController::Of(_world).SpawnObject(object);
+      GameCore::Of(_world).Match.RefereeHolder->MatchReferee()->AddPlayer(object, nullptr);
+      _players.push_back(&object);
+      place++;
+    }
+    if (request.Team) MakeTeam();
+    if (request.Winner) ShowWinners(*_world.FindFirst<GameplayCameraController>());
+    for (int i = 0; i < 3; i++) client.Frame();
+    for (size_t i = 0; i < _players.size(); i++) Arm(*_players[i], i + 1);
+  }
+
+  // Everybody shoots at the player in the middle, one after another.
+  void Step() {
+    SceneObject& own = _match->MainPlayer.Behaviour()->GetObject();
+    if (_request.Aim != Vec2{}) Aim(own);
+    if (_request.Special && _frame == 0) {
+      ShowSpecial(own);
+      for (SceneObject* player : _players) ShowSpecial(*player);
+    }
+    if (++_frame % 7 || _request.Quiet) return;
+    SceneObject& shooter = *_players[static_cast<size_t>(_frame / 7) % _players.size()];
+    auto& inventory = *shooter.Get<GameInventoryController>();
+    Vec2 way =
+        ToVector2(_match->MainPlayer.Behaviour()->GetObject().Position() - shooter.Position()).Normalized();
+    for (InventorySlotType slot : GameInventoryController::WeaponsSlots)
+      if (inventory.HasSkillInSlot(slot))
+        shooter.Get<GameInputController>()->AddInput(
+            ShootGameInput(GameCore::Of(_world).GameLoop->Tick(), way, slot, {}, false), true);
+  }
+
+private:
+  void Show(ClientMatch& match) override { ShowMatch(_client, match, 1); }
+
+  void ShowWinners(GameplayCameraController& camera) {
+    _winners =
+        camera.SetMatchWinner(_match->MainPlayer.Behaviour()->GetObject().Get<NetworkIdentity>()->Id());
+    SceneObject& screen = _world.Create("Winners");
+    screen.Add<Canvas>();
+    screen.Add<RawImage>().Texture = _winners->Id;
+  }
+  void MakeTeam() {
+    auto& teams = GameCore::Of(_world).Match.RefereeHolder->MatchReferee()->TeamManager;
+    teams.SetTeamSize(4);
+    auto join = [&](SceneObject& player, const std::string& team) {
+      teams.RemovePlayer(player.Get<NetworkIdentity>()->Id());
+      teams.AddPlayer(team, player.Get<NetworkIdentity>()->Id());
+    };
+    join(_match->MainPlayer.Behaviour()->GetObject(), "own");
+    for (size_t i = 0; i < _players.size(); i++) join(*_players[i], i % 3 == 1 ? "own" : "others");
+    float x = -2;
+    for (NotifyTeamType type : {NotifyTeamType::Enemy, NotifyTeamType::Droppable, NotifyTeamType::Ground}) {
+      auto& marker = GameCore::Of(_world).Match.GameObjectFactory->Create("TeamNotificationController");
+      marker.SetPosition({_request.X + x, 0, _request.Y - 5});
+      marker.Get<TeamNotificationController>()->Setup(1, type, Ticks(180));
+      x += 2;
+    }
+    _players[4]->Get<HealthController>()->TakeDamage(9999, _players[0], ChangeHealthOrigin::DamageProjectile);
+  }
+  void Aim(SceneObject& player) {
+    auto& inventory = *player.Get<GameInventoryController>();
+    for (InventorySlotType slot : GameInventoryController::WeaponsSlots) {
+      const SkillProfile* skill = inventory.GetSkillInSlot(slot);
+      if (!skill) continue;
+      player.Each<IAimWeapon>([&](IAimWeapon& weapon) { weapon.UpdateAimRotation(*skill, _request.Aim); });
+      player.Each<IHintWeapon>([&](IHintWeapon& hint) {
+        if (inventory.GetWeaponStyle(slot) == SkillCategory::Spear) {
+          hint.ShowHint(*skill, SniperHintProperties(_request.Aim, false, true, true, false, true));
+        } else {
+          hint.ShowHint(*skill, SkillHintProperties(_request.Aim, false, true));
+        }
+      });
+    }
+  }
+  static void ShowSpecial(SceneObject& player) {
+    static const std::map<std::string, std::string> names{
+        {"turtle", "Immunity"},       {"panda", "EatGrass"},      {"penguin", "SlowShoot"},
+        {"lion", "RoarGun"},          {"shark", "DashLifeSteal"}, {"gorilla", "JumpAttack"},
+        {"chameleon", "Invisibility"}};
+    auto name = names.find(player.Get<PlayerController>()->PlayerProfile().CharacterKey);
+    SpecialProperties special(name == names.end() ? "Special" : name->second, 0.6f, 0, 4);
+    player.Each<ISpecial>([&](ISpecial& shown) { shown.StartSpecial(special); });
+  }
+
+  static std::shared_ptr<GameConfig> MakeConfig(World& world) {
+    auto config = std::make_shared<GameConfig>(*AssetBundleLibrary::GetInstance(world).BundleGameplay());
+    config->SetDefaultRuleset();
+    config->CharactersConfig.CheatsEnabled = true;
+    return config;
+  }
+  // The first weapon that this animal takes, counted from a place among all of them.
+  void Arm(SceneObject& player, size_t which) {
+    auto& inventory = *player.Get<GameInventoryController>();
+    const auto& skills = _config->SkillsConfig.ConfigObject().SkillObjects;
+    for (size_t i = 0; i < skills.size(); i++) {
+      const SkillObject& skill = *skills[(_request.Weapon + which * 5 + i) % skills.size()];
+      if (!skill.OverrideInventory || !inventory.GetWeaponBehaviour(skill.Category)) continue;
+      auto rarity = skill.Rarity[which % skill.Rarity.size()];
+      if (inventory.AddSkill(*skill.GetSkillProfile(rarity))) return;
+    }
+  }
+
+  Client& _client;
+  World& _world;
+  const Request& _request;
+  std::shared_ptr<GameConfig> _config;
+  MatchFactory _factory;
+  std::unique_ptr<ClientMatch> _match;
+  std::vector<SceneObject*> _players;
+  RenderTextureRef _winners;
+  int _frame = 0;
+};
+
+bool Read(int count, char** arguments, Request& request) {
+  if (count < 2) return false;
+  request.Picture = arguments[1];
+  for (int i = 2; i < count; i++) {
+    std::string option = arguments[i];
+    auto number = [&] { return i + 1 < count ? std::atof(arguments[++i]) : 0; };
+    if (option == "--at") {
+      request.X = static_cast<float>(number());
+      request.Y = static_cast<float>(number());
+    } else if (option == "--weapon") {
+      request.Weapon = static_cast<int>(number());
+    } else if (option == "--seconds") {
+      request.From = number();
+      request.Step = number();
+      request.Count = static_cast<int>(number());
+    } else if (option == "--size") {
+      request.Width = static_cast<int>(number());
+      request.Height = static_cast<int>(number());
+    } else if (option == "--character" && i + 1 < count) {
+      request.Character = arguments[++i];
+    } else if (option == "--aim") {
+      request.Aim.x = static_cast<float>(number());
+      request.Aim.y = static_cast<float>(number());
+    } else if (option == "--team") {
+      request.Team = true;
+    } else if (option == "--winner") {
+      request.Winner = true;
+    } else if (option == "--special") {
+      request.Special = true;
+    } else if (option == "--quiet") {
+      request.Quiet = true;
+    } else {
+      return false;
+    }
+  }
+  return true;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  Request request;
+  if (!Read(count, arguments, request)) return std::cerr << Usage, 2;
+  try {
+    Client client(
+        {.View = {.Width = request.Width, .Height = request.Height, .Resizable = false}, .FrameRate = 1000});
+    World& world = client.GetWorld();
+    auto& bundles = AssetBundleLibrary::GetInstance(world);
+    bundles.LoadEssentials({});
+    SoundsManager::Instance(world)->Setup(*bundles.BundleConfig());
+    Fight fight(client, request);
+    double start = world.Time.GameSeconds;
+    for (int taken = 0; taken < request.Count;) {
+      fight.Step();
+      world.Advance(1. / 60);
+      if (world.Time.GameSeconds - start < request.From + request.Step * taken) continue;
+      client.Frame();
+      std::string number = request.Count > 1 ? "-" + std::to_string(taken) : "";
+      client.View().SavePicture(request.Picture.substr(0, request.Picture.rfind('.')) + number + ".png");
+      taken++;
+    }
+  } catch (const std::exception& error) {
+    std::cerr << "show-fight: " << error.what() << "\n";
+    return 1;
+  }
+}

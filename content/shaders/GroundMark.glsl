@@ -1,0 +1,37 @@
+uniform float _Radius;
+uniform float _BorderSize;
+
+#ifdef VERTEX
+varying vec2 at;  // from the middle, in units
+void main() {
+  at = vertex.xz * (_Radius + _BorderSize);
+  vec3 world = ToWorld(vertex);
+  world.y += 0.04;
+  gl_Position = _WorldToClip * vec4(world, 1.0);
+}
+#endif
+
+#ifdef FRAGMENT
+uniform vec4 _FillColor;
+uniform vec4 _BorderColor;
+uniform float _FillFactor;
+uniform vec4 _Dir;
+uniform float _Angle;
+varying vec2 at;
+void main() {
+  const float soft = 0.03;
+  float far = length(at);
+  // How far inside each edge, in units: the rim, and the two sides of a sector
+  float inside = _Radius + _BorderSize - far;
+  if (_Angle < 180.0) {
+    float off = acos(clamp(dot(at / max(far, 1e-4), _Dir.xy), -1.0, 1.0));
+    float open = radians(_Angle) - off;
+    inside = min(inside, open > 1.5707 ? far : far * sin(open));
+  }
+  float shown = smoothstep(0.0, soft, inside);
+  float fill = smoothstep(soft, 0.0, far - _Radius * _FillFactor) * step(1e-4, _FillFactor);
+  float border = _BorderSize > 0.0 ? smoothstep(_BorderSize + soft, _BorderSize, inside) : 0.0;
+  vec4 color = mix(vec4(_FillColor.rgb, _FillColor.a * fill), _BorderColor, border * step(1e-4, _BorderColor.a));
+  gl_FragColor = vec4(color.rgb, color.a * shown);
+}
+#endif

@@ -1,0 +1,209 @@
+#include "MatchServers.h"
+
+#include <algorithm>
+
+#include "engine/Log.h"
+#include "engine/cluster/QuentaCluster.h"
+#include "metagame/Routes.h"
+#include "protocol/authorize_team_answer.pb.h"
+#include "protocol/authorize_team_args.pb.h"
+#include "protocol/default_args.pb.h"
+
+namespace Skelder {
+
+namespace {
+
+using namespace std::chrono_literals;
+using SteadyClock = std::chrono::steady_clock;
+
+constexpr auto AskInterval = 1s;
+constexpr int SilencesUntilDead = 3;
+constexpr double CallTimeoutSeconds = 1;
+constexpr auto GivenUpAfter = 18s;  // players wait for 20
+constexpr auto RetryInterval = 250ms;
+constexpr int Workers = 8;  // a call waits for the match server's next frame
+
+template <class Request, class Answer>
+Answer Call(QuentaCluster& cluster, const std::string& server, const MetagameRoute<Request, Answer>& route,
+            const Request& request) {
+  Answer answer;
+  if (!answer.ParseFromString(
+          cluster.Rpc(server, std::string(route.Name), request.SerializeAsString(), 0, CallTimeoutSeconds)))
+    throw ClusterError({"YQV-LIB-INT", "The answer of " + std::string(route.Name) + " can't be read", {}});
+  return answer;
+}
+
+}  // namespace
+
+std::optional<std::string> ChooseRoom(const std::map<std::string, protos::RoomMatch>& rooms,
+                                      const MatchSearch& search) {
+  const std::pair<const std::string, protos::RoomMatch>* best = nullptr;
+  const auto isBetter = [&](const protos::RoomMatch& room) {
+    if (!best) return true;
+    const bool isLobby = room.teamsize() != 0, bestIsLobby = best->second.teamsize() != 0;
+    return isLobby != bestIsLobby ? isLobby : room.freeplaces() < best->second.freeplaces();
+  };
+  for (const auto& entry : rooms) {
+    const protos::RoomMatch& room = entry.second;
+    const auto isExpected = [&](const std::string& player) {
+      return std::ranges::find(room.playersexpected(), player) != room.playersexpected().end();
+    };
+    if (room.isopen() && room.teamsize() == search.TeamSize &&
+        std::ranges::all_of(search.PlayerIds, isExpected))
+      return entry.first;
+    if (room.isopen() && (search.Region.empty() || room.region() == search.Region) &&
+        (room.teamsize() == 0 || room.teamsize() == search.TeamSize) &&
+        std::cmp_greater_equal(room.freeplaces(), search.PlayerIds.size()) && isBetter(room))
+      best = &entry;
+  }
+  return best ? std::optional(best->first) : std::nullopt;
+}
+
+MatchServers::MatchServers(QuentaCluster& cluster, FoundCallback found)
+    : _cluster(cluster), _found(std::move(found)) {
+  for (int i = 0; i < Workers; i++)
+    _workers.emplace_back([this](std::stop_token ended) { RunSearches(ended); });
+  _cluster.Listen([this](QuentaCluster::ServiceDiscoveryAction action, const QuentaCluster::Server& server) {
+    if (server.Type != "game") return;
+    action == QuentaCluster::ServiceDiscoveryAction::ServerAdded ? AddServer(server.Id)
+                                                                 : RemoveServer(server.Id);
+  });
+}
+
+MatchServers::~MatchServers() {
+  _cluster.Listen({});
+  std::map<std::string, std::jthread> watches;
+  {
+    std::lock_guard guard(_lock);
+    watches.swap(_watches);
+  }
+  for (auto& [id, watch] : watches) watch.request_stop();
+  for (auto& worker : _workers) worker.request_stop();
+}
+
+void MatchServers::AddServer(const std::string& id) {
+  std::lock_guard guard(_lock);
+  _watches[id] = std::jthread([this, id](std::stop_token ended) { Watch(id, ended); });
+}
+
+void MatchServers::RemoveServer(const std::string& id) {
+  std::jthread ended;  // waits for its last call without the lock
+  std::lock_guard guard(_lock);
+  if (const auto found = _watches.find(id); found != _watches.end()) {
+    ended = std::move(found->second);
+    _watches.erase(found);
+  }
+}
+
+void MatchServers::Watch(const std::string& id, std::stop_token ended) {
+  int silences = 0;
+  while (!ended.stop_requested()) {
+    try {
+      auto room = Call(_cluster, id, Routes::GetRoomMatch, {});
+      silences = 0;
+      std::lock_guard guard(_lock);
+      _rooms[id] = std::move(room);
+    } catch (const ClusterError& error) {
+      if (error.IsUnreachable || ++silences >= SilencesUntilDead) Forget(id);
+    }
+    std::unique_lock guard(_lock);
+    _changed.wait_for(guard, ended, AskInterval, [] { return false; });
+  }
+  Forget(id);
+}
+
+void MatchServers::Forget(const std::string& id) {
+  std::lock_guard guard(_lock);
+  if (_rooms.erase(id)) LogWarning("The match server " + id + " doesn't answer: its match is given up");
+}
+
+void MatchServers::Find(MatchSearch search) {
+  const auto now = SteadyClock::now();
+  std::lock_guard guard(_lock);
+  const uint64_t number = ++_lastNumber;
+  for (const std::string& player : search.PlayerIds) _latest[player] = number;
+  _searches.emplace(now, Waiting{std::move(search), number, now + GivenUpAfter});
+  _changed.notify_all();
+}
+
+void MatchServers::RunSearches(std::stop_token ended) {
+  std::unique_lock guard(_lock);
+  while (!ended.stop_requested()) {
+    if (_searches.empty() || _searches.begin()->first > SteadyClock::now()) {
+      const auto next = _searches.empty() ? SteadyClock::now() + 1s : _searches.begin()->first;
+      _changed.wait_until(guard, ended, next, [&] {
+        return !_searches.empty() && _searches.begin()->first <= SteadyClock::now();
+      });
+      continue;
+    }
+    Waiting waiting = std::move(_searches.extract(_searches.begin()).mapped());
+    const auto isLatest = [&](const std::string& player) {
+      const auto latest = _latest.find(player);
+      return latest != _latest.end() && latest->second == waiting.Number;
+    };
+    if (!std::ranges::all_of(waiting.Search.PlayerIds, isLatest)) continue;
+    guard.unlock();
+    bool isOver = Try(waiting.Search);
+    if (!isOver && SteadyClock::now() >= waiting.GivenUpAt) {
+      protos::FindMatchAnswer none;
+      none.set_code(std::string(QuentaCodes::NOT_FOUND));
+      Guarded([&] { _found(waiting.Search, none); });
+      isOver = true;
+    }
+    guard.lock();
+    if (!isOver) {
+      _searches.emplace(SteadyClock::now() + RetryInterval, std::move(waiting));
+      continue;
+    }
+    for (const std::string& player : waiting.Search.PlayerIds)
+      if (isLatest(player)) _latest.erase(player);
+  }
+}
+
+bool MatchServers::Try(const MatchSearch& search) {
+  std::string server;
+  protos::AuthorizeTeamArgs args;
+  {
+    std::lock_guard guard(_lock);
+    const auto room = ChooseRoom(_rooms, search);
+    if (!room) return false;
+    server = *room;
+    args.set_matchid(_rooms[server].matchid());
+  }
+  args.set_teamid(search.TeamId);
+  args.set_teamsize(search.TeamSize);
+  for (const std::string& player : search.PlayerIds) args.add_playerids(player);
+  protos::AuthorizeTeamAnswer answer;
+  try {
+    answer = Call(_cluster, server, Routes::AuthorizeTeam, args);
+  } catch (const ClusterError& error) {
+    LogWarning("The match server " + server + " lets nobody in: " + error.what());
+    Forget(server);  // until it answers again
+    return false;
+  }
+  {
+    std::lock_guard guard(_lock);
+    if (const auto room = _rooms.find(server); room != _rooms.end()) room->second = answer.match();
+  }
+  if (answer.code() != QuentaCodes::OK) return false;
+  protos::FindMatchAnswer found;
+  found.set_code(answer.code());
+  found.set_address(answer.match().address());
+  found.set_matchid(answer.match().matchid());
+  Guarded([&] { _found(search, found); });
+  return true;
+}
+
+std::optional<protos::DataMatchInfo> MatchServers::MatchOf(const std::string& playerId) const {
+  std::lock_guard guard(_lock);
+  for (const auto& [id, room] : _rooms) {
+    if (std::ranges::find(room.playersinplay(), playerId) == room.playersinplay().end()) continue;
+    protos::DataMatchInfo match;
+    match.set_matchid(room.matchid());
+    match.set_address(room.address());
+    return match;
+  }
+  return std::nullopt;
+}
+
+}  // namespace Skelder

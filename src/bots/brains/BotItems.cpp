@@ -1,0 +1,186 @@
+#include <algorithm>
+
+#include "bots/brains/PlayerBotController.h"
+#include "bots/setup/BotMarkers.h"
+#include "characters/HealthController.h"
+#include "characters/PlayerController.h"
+#include "core/Layers.h"
+#include "engine/World.h"
+#include "engine/physics/CollisionSpace.h"
+#include "input/GameInputs.h"
+#include "match/MatchRefereeHolder.h"
+#include "match/PathFindingController.h"
+#include "skills/drops/DroppableController.h"
+#include "skills/inventory/GameInventoryController.h"
+
+// What a bot takes up, drinks and lays out, and how it helps its team.
+namespace Skelder {
+
+// Items on the ground
+
+bool PlayerBotController::IsWorthIt(const SkillProfile& item) const {
+  const auto slots = Inventory().GetSlotsWithCategory(item.Category());
+  if (slots.empty()) return false;
+  if (!Inventory().GetFreeSlots(slots).empty()) return true;
+  const bool isWeapon =
+      item.Category() != SkillCategory::Potion && item.Category() != SkillCategory::Consumable;
+  return isWeapon && Inventory().GetSkillInSlot(slots.front())->Rarity() < item.Rarity();
+}
+
+PlayerBotController::Wish PlayerBotController::KindOfWish(const SkillProfile& item) {
+  switch (item.Category()) {
+    case SkillCategory::Potion:
+      return Wish::Potion;
+    case SkillCategory::Consumable:
+      return Wish::Consumable;
+    default:
+      return Wish::Weapon;
+  }
+}
+
+void PlayerBotController::ChooseItems() {
+  const auto items =
+      CollisionSpace::Of(GetWorld()).Overlap(Position(), _botProfile.ScanDropRange, MaskOf(Layer::Droppable));
+  if (Random().Value() <= _botProfile.SelectWeaponProb) ChooseItem(Wish::Weapon, items);
+  if (Random().Value() <= _botProfile.SelectPotionProb) ChooseItem(Wish::Potion, items);
+  ChooseItem(Wish::Consumable, items);
+}
+
+void PlayerBotController::ChooseItem(Wish wish, std::span<Collider* const> items) {
+  Ref<DroppableController>& desired = _wishes[static_cast<size_t>(wish)];
+  const DroppableController* before = desired.Get();
+  DroppableController* best = nullptr;
+  for (const Collider* collider : items) {
+    auto* item = collider->GetObject().Get<DroppableController>();
+    if (!item || !item->SkillProfile() || KindOfWish(*item->SkillProfile()) != wish) continue;
+    // Near ones come first: only a better weapon is worth a longer way.
+    if (best && !(wish == Wish::Weapon && IsPreferred(*item->SkillProfile(), *best->SkillProfile())))
+      continue;
+    const Vec3 place = item->GetObject().Position();
+    if (!IsWorthIt(*item->SkillProfile()) || !IsRedZoneSafe(place, Border) ||
+        CheckPointInsideBombRange(place) || IsAnyoneElseNear(place))
+      continue;
+    // Finding a way is the dearest question, and was answered for the item to which it is going.
+    if (item == before || _pathFindingController->CheckHasPath(place)) best = item;
+  }
+  desired = best;
+}
+
+bool PlayerBotController::IsPreferred(const SkillProfile& item, const SkillProfile& other) const {
+  return item.Rarity() == other.Rarity() ? Random().Value() > 0.5f : item.Rarity() > other.Rarity();
+}
+
+bool PlayerBotController::IsAnyoneElseNear(Vec3 place) const {
+  const auto players = CollisionSpace::Of(GetWorld())
+                           .Overlap(place, _botProfile.DroppableCheckPlayerRange, MaskOf(Layer::Player));
+  return std::ranges::any_of(players,
+                             [&](const Collider* player) { return &player->GetObject() != &GetObject(); });
+}
+
+bool PlayerBotController::HasWish() const {
+  return std::ranges::any_of(_wishes, [](const auto& item) { return static_cast<bool>(item); });
+}
+
+bool PlayerBotController::GrabDesired(Wish wish) {
+  Ref<DroppableController>& desired = _wishes[static_cast<size_t>(wish)];
+  if (!desired) return false;
+  const Vec3 place = desired->GetObject().Position();
+  // On its way a potion or another bot may have changed everything.
+  if (desired->SkillProfile() && IsWorthIt(*desired->SkillProfile()) && IsRedZoneSafe(place, Border)) {
+    _pathFindingController->SetTarget(place);
+  } else {
+    desired = nullptr;
+  }
+  return true;
+}
+
+// What it carries
+
+bool PlayerBotController::HasPotion() const {
+  return Inventory().HasSkillInSlot(InventorySlotType::FirstPotion) ||
+         Inventory().HasSkillInSlot(InventorySlotType::SecondPotion);
+}
+
+void PlayerBotController::TryUseConsumables() {
+  UseTrap() || UseShield() || UseBox();
+  UseConsumable(SkillSubCategory::Barrel);
+}
+
+bool PlayerBotController::UseTrap() {
+  const bool isInPlace = std::ranges::any_of(GetWorld().FindByTag("TrapArea"), [&](const SceneObject* area) {
+    const auto* point = area->Get<BotAreaPoint>();
+    return point && point->IsPointInside(Position());
+  });
+  return isInPlace && UseConsumable(SkillSubCategory::Trap);
+}
+
+bool PlayerBotController::UseShield() {
+  const bool isProtected = _healthController->MaxShield() > 0 &&
+                           _healthController->CurrentShield() * 2 >= _healthController->MaxShield();
+  return !isProtected && UseConsumable(SkillSubCategory::BulletProof);
+}
+
+// Between the bot and what threatens it
+bool PlayerBotController::UseBox() {
+  constexpr float Danger = -1;
+  if (SlotOf(SkillSubCategory::DestructibleBox) == InventorySlotType::None) return false;
+  const auto [score, point] = GetPointToMove();
+  if (score >= Danger) return false;
+  Send(MoveGameInput(ToVector2(Position() - point), Tick()));
+  return UseConsumable(SkillSubCategory::DestructibleBox);
+}
+
+InventorySlotType PlayerBotController::SlotOf(SkillSubCategory consumable) const {
+  for (InventorySlotType slot : {InventorySlotType::FirstConsumable, InventorySlotType::SecondConsumable}) {
+    const SkillProfile* skill = Inventory().GetSkillInSlot(slot);
+    if (skill && skill->SubCategory() == consumable) return slot;
+  }
+  return InventorySlotType::None;
+}
+
+bool PlayerBotController::UseConsumable(SkillSubCategory consumable) {
+  const InventorySlotType slot = SlotOf(consumable);
+  if (slot == InventorySlotType::None) return false;
+  Send(ConsumableGameInput(Tick(), slot));
+  return true;
+}
+
+// Team
+
+bool PlayerBotController::GoSaveTeamPlayer() {
+  constexpr Ticks BetweenDecisions(32);
+  if (Tick() < _nextHelp) return HelpingTeamMember() != nullptr;
+  _nextHelp = Tick() + BetweenDecisions;
+  _helpingTeamMember = nullptr;
+  const MatchReferee* referee = Referee();
+  if (!referee || referee->TeamManager.TeamSize() < 2) return false;
+  const auto team = referee->TeamManager.GetTeamObjects(NetId(), false);
+  for (SceneObject* member : team) {
+    if (member == &GetObject() || !CanSave(*member, team)) continue;
+    _pathFindingController->SetTarget(member->Position());
+    _helpingTeamMember = member;
+    return true;
+  }
+  return false;
+}
+
+bool PlayerBotController::CanSave(const SceneObject& member, std::span<SceneObject* const> team) const {
+  constexpr float Beside = 4;
+  const auto* health = member.Get<HealthController>();
+  if (!health || !health->IsOnGround() || !IsRedZoneSafe(member.Position(), 0)) return false;
+  const bool isAnotherNearer = std::ranges::any_of(team, [&](const SceneObject* other) {
+    const auto* brain = other == &GetObject() ? nullptr : other->Get<PlayerBotController>();
+    return brain && brain->HelpingTeamMember() == &member && brain->DistanceTo(member) < DistanceTo(member);
+  });
+  if (isAnotherNearer) return false;
+  if (DistanceTo(member) <= Beside) return true;
+  const auto around =
+      CollisionSpace::Of(GetWorld())
+          .Overlap(member.Position(), _botProfile.HelpTeamCheckPlayerRange, MaskOf(Layer::Player));
+  return std::ranges::none_of(around, [&](const Collider* player) {
+    const auto* other = player->GetObject().Get<PlayerController>();
+    return other && !Core().Match.RefereeHolder->IsSameTeam(*Get<PlayerController>(), *other);
+  });
+}
+
+}  // namespace Skelder

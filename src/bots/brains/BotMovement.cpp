@@ -1,0 +1,159 @@
+#include <array>
+
+#include "bots/brains/PlayerBotController.h"
+#include "characters/HealthController.h"
+#include "characters/MovementController.h"
+#include "characters/PlayerController.h"
+#include "core/CollectionExtensions.h"
+#include "core/Layers.h"
+#include "engine/World.h"
+#include "engine/physics/CollisionSpace.h"
+#include "input/GameInputs.h"
+#include "match/BiomeManager.h"
+#include "match/MatchRefereeHolder.h"
+#include "match/PathFindingController.h"
+#include "match/PhysicsHelper.h"
+#include "match/RedZoneController.h"
+#include "skills/PlayerOwner.h"
+#include "skills/inventory/GameInventoryController.h"
+#include "skills/projectiles/Shot.h"
+
+// Where a bot goes, and what it flees from.
+namespace Skelder {
+
+void PlayerBotController::WalkAction() {
+  if (_pathFindingController->HasPath())
+    Get<MovementController>()->Move(MoveGameInput(_pathFindingController->GetMoveDirection(), Tick()));
+}
+
+// The zone
+
+bool PlayerBotController::IsRedZoneSafe(Vec3 position, float borderWidth) const {
+  return !_redZoneController || _redZoneController->IsPositionSafe(position, borderWidth);
+}
+
+bool PlayerBotController::IsOnSafeArea() const {
+  return IsRedZoneSafe(Position(), Border);
+}
+
+void PlayerBotController::GoToSafeAreaAction() {
+  const Vec3 centre = _redZoneController->Position();
+  const float inside = _redZoneController->Radius() / 2;
+  // A new way on each pass would make it tremble.
+  const bool isOnItsWay = _pathFindingController->HasPath() &&
+                          Distance(_pathFindingController->TargetPosition(), centre) <= inside;
+  if (!isOnItsWay)
+    _pathFindingController->SetTarget(PhysicsHelper::GetRandomPointInPlane(GetWorld(), centre, inside));
+}
+
+// Bombs, traps and fires
+
+bool PlayerBotController::CheckIfInDamageableRange() {
+  if (Random().Value() > _botProfile.CheckInsideDamageArea) return false;
+  const auto* collider = Get<Collider>();
+  for (const char* tag : {"TimeBomb", "Trap", "FireArea"}) {
+    for (SceneObject* area : GetWorld().FindByTag(tag)) {
+      const auto* reach = area->Get<ICollisionCheckerInterface>();
+      if (!reach || !reach->CollidingWithCollider(*collider) || IsOwn(*area)) continue;
+      _damageableArea = area;
+      return true;
+    }
+  }
+  _damageableArea = nullptr;
+  return false;
+}
+
+bool PlayerBotController::IsOwn(const SceneObject& thing) const {
+  const auto* owner = thing.Get<IPlayerOwner>();
+  return owner && owner->GetOwnerId() == NetId();
+}
+
+void PlayerBotController::ChangeToRandomPositionAwayFromBomb() {
+  if (!_damageableArea) return ChangeToRandomClosestPosition();
+  constexpr float Away = 10, Scatter = 5;
+  const Vec3 direction = (Position() - _damageableArea->Position()).Normalized();
+  _pathFindingController->SetTarget(
+      PhysicsHelper::GetRandomPointInPlane(GetWorld(), Position() + direction * Away, Scatter));
+}
+
+bool PlayerBotController::CheckPointInsideBombRange(Vec3 point) const {
+  constexpr float Near = 1.5f;
+  for (const Collider* collider :
+       CollisionSpace::Of(GetWorld()).Overlap(point, Near, MaskOf(Layer::Projectile))) {
+    const auto* reach = collider->GetObject().Get<ICollisionCheckerInterface>();
+    if (reach && reach->CollideWithPoint(point)) return true;
+  }
+  return false;
+}
+
+// Wandering
+
+BotRules::Field::Pull PlayerBotController::GetPointToMove() const {
+  constexpr float Ahead = 4, ProjectileRange = 5, PlayerRange = 20;
+  std::array<Collider*, 50> found;
+  auto& space = CollisionSpace::Of(GetWorld());
+  BotRules::Field field;
+  const size_t projectiles = space.Overlap(Position(), ProjectileRange, MaskOf(Layer::Projectile), found);
+  for (const Collider* collider : std::span(found).first(projectiles)) {
+    const SceneObject& projectile = collider->GetObject();
+    if (projectile.Tag() != "TimeBomb" || !IsOwn(projectile))
+      field.Add(projectile.Position() - Position(), static_cast<float>(_botProfile.DetectBombPoints));
+  }
+  const int weapons = Inventory().GetWeaponsCount();
+  const size_t players = space.Overlap(Position(), PlayerRange, MaskOf(Layer::Player), found);
+  for (const Collider* collider : std::span(found).first(players)) {
+    const SceneObject& player = collider->GetObject();
+    const auto* health = player.Get<HealthController>();
+    if (&player == &GetObject() || !health) continue;
+    field.Add(player.Position() - Position(),
+              BotRules::RivalPoints({DistanceTo(player), health->CurrentHealth(), health->MaxHealth()},
+                                    _healthController->CurrentHealth(), weapons, _botProfile));
+  }
+  return field.From(Position() + _lastDir * Ahead);
+}
+
+void PlayerBotController::ChangeToRandomClosestPosition() {
+  constexpr int32_t LongestWay = 120;  // in steps, before it thinks again
+  constexpr int Tries = 10, DryWeight = 10, WaterWeight = 1;
+  // From outside the zone it goes straight back.
+  const bool isDue = !_pathFindingController->HasPath() || (_walkingTick > LongestWay && IsOnSafeArea());
+  if (isDue && !HasWish()) {
+    const auto [score, point] = GetPointToMove();
+    const float radius = std::max(static_cast<float>(std::max(std::abs(_botProfile.TargetMinPoints),
+                                                              std::abs(_botProfile.TargetMaxPoints))) +
+                                      0.5f,
+                                  std::abs(score) + 1);
+    const Vec3 centre = BesideTeam(point);
+    std::vector<Vec3> places;
+    std::vector<int32_t> weights;
+    for (int i = 0; i < Tries; i++) {
+      const Vec3 place = PhysicsHelper::GetRandomPointInPlane(GetWorld(), centre, radius);
+      if (!IsRedZoneSafe(place, Border)) continue;
+      places.push_back(place);
+      weights.push_back(Core().BiomeManager->GetBiome(place).Type == BiomeType::Water ? WaterWeight
+                                                                                      : DryWeight);
+    }
+    if (places.empty()) return;
+    const Vec3 target = CollectionExtensions::RandomWithWeight(Random(), places, weights);
+    _pathFindingController->SetTarget(target);
+    _lastDir = (target - Position()).Normalized();
+    _walkingTick /= 4;
+  }
+  _walkingTick++;
+}
+
+// Draws a place towards the middle of the bot's team.
+Vec3 PlayerBotController::BesideTeam(Vec3 place) const {
+  const MatchReferee* referee = Referee();
+  if (!referee) return place;
+  Vec3 sum;
+  float others = 0;
+  for (const SceneObject* member : referee->TeamManager.GetTeamObjects(NetId(), false)) {
+    if (member == &GetObject()) continue;
+    sum += member->Position();
+    others++;
+  }
+  return others == 0 ? place : Skelder::Lerp(place, sum / others, _botProfile.FollowTeamFactor);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,121 @@
+#include "bots/brains/SpeciesBots.h"
+
+#include <algorithm>
+
+#include "characters/HealthController.h"
+#include "core/GameSkillsConfig.h"
+#include "engine/World.h"
+#include "input/GameInputs.h"
+#include "match/PathFindingController.h"
+#include "net/TimeMachineTransformController.h"
+#include "skills/inventory/GameInventoryController.h"
+
+namespace Skelder {
+
+static constexpr Ticks AimPause(30);
+
+bool SpeciesBotController::IsSpecialReady() const {
+  return Inventory().CanUseSkill(InventorySlotType::Special);
+}
+
+float SpeciesBotController::HealthFraction() const {
+  return static_cast<float>(Health().CurrentHealth()) / static_cast<float>(Health().MaxHealth());
+}
+
+bool SpeciesBotController::CheckUseSpecial() {
+  constexpr float Far = 4, Hurt = 0.3f, Danger = -1;
+  if (!IsSpecialReady()) return false;
+  switch (_habit.Moment) {
+    case SpecialMoment::Always:
+      return true;
+    case SpecialMoment::WithTarget:
+      return Target() != nullptr;
+    case SpecialMoment::OnTheWay:
+      return (Path().HasPath() && Path().DistanceToTarget() > Far) || CheckIfInDamageableRange();
+    case SpecialMoment::WhenCornered:
+      return HealthFraction() < Hurt || GetPointToMove().Score < Danger;
+  }
+  return false;
+}
+
+void SpeciesBotController::UseSpecial() {
+  if (!IsSpecialReady()) return;
+  const bool letGo = _habit.Use == SpecialUse::PressAndLetGo;
+  if (!letGo && Target()) Path().SetTarget(Target()->Position());
+  HideAimAction(AimPause);
+  PressSpecial(Path().GetMoveDirection(), letGo);
+}
+
+void SpeciesBotController::PressSpecial(Vec2 direction, bool letGo) {
+  Send(SpecialGameInput(direction, Tick()));
+  if (letGo) Send(SpecialUpGameInput(direction, Tick(), {}));
+}
+
+// Shark
+
+bool SharkBotController::CheckUseSpecial() {
+  constexpr float Hurt = 0.3f;
+  if (!Target() || !IsSpecialReady()) return false;
+  const auto ready =
+      std::ranges::count_if(GameInventoryController::WeaponsSlots,
+                            [&](InventorySlotType slot) { return Inventory().CanUseSkill(slot); });
+  return ready >= 2 || HealthFraction() < Hurt;
+}
+
+void SharkBotController::UseSpecial() {
+  if (!Target() || !IsSpecialReady()) return;
+  // The history reaches less far back here than for a shot.
+  const Vec3 remembered =
+      TimeMachineTransformController::PositionAt(*Target(), Tick() - Ticks(PastTicksFor(*Target())));
+  HideAimAction(AimPause);
+  PressSpecial(ToVector2(remembered - Position()).Normalized(), false);
+}
+
+// Turtle
+
+bool TurtleBotController::IsInShell() const {
+  return Inventory().IsDynamicSkillInUse(SkillSubCategory::Immunity);
+}
+
+bool TurtleBotController::IsInDanger() {
+  constexpr float Danger = -3;
+  return CheckIfInDamageableRange() || GetPointToMove().Score < Danger;
+}
+
+// It looks at the danger twice and may judge it differently, so that now and then it comes out too early.
+bool TurtleBotController::CheckUseSpecial() {
+  const bool isInShell = IsInShell();
+  if (!isInShell && IsInDanger() && IsSpecialReady()) return true;
+  if (IsInDanger() && IsSpecialReady()) return false;
+  return isInShell;
+}
+
+void TurtleBotController::UseSpecial() {
+  if (IsInShell()) {
+    Send(CancelSkillGameInput(InventorySlotType::Special));
+  } else if (IsSpecialReady()) {
+    HideAimAction({});
+    PressSpecial(Path().GetMoveDirection(), true);
+  }
+}
+
+// Guards
+
+void GuardBotController::SetupWeapon(const GameSkillsConfig& skills, SkillCategory category,
+                                     SkillRarity rarity) {
+  auto weapon = skills.GetFirstSubCategorySkillObject(category).GetSkillProfile(rarity);
+  Inventory().ChangeBehaviour(category);
+  if (!weapon || !Inventory().AddSkill(std::move(*weapon)))
+    LogError("a guard can't carry its weapon: " + std::to_string(static_cast<int>(category)));
+}
+
+bool GuardBotController::IsAValidTarget(const SceneObject& player) const {
+  return KindOf(player) != BotRules::Fighter::Guard;
+}
+
+// They have no friends.
+StickerType GuardBotController::ChooseSticker() {
+  return Random().Range(0, 2) == 0 ? StickerType::Angry : StickerType::Laugh;
+}
+
+}  // namespace Skelder

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "core/GameBehaviour.h"
+
+// Places of an arena that mean something to bots, as its marker sets have them.
+namespace Skelder {
+
+// Where guards stand, or bots may land.
+class BotLandingPoint final : public Component {
+public:
+  float Radius() const { return _radius; }
+  float Probability() const { return _probability; }
+  int32_t Quantity() const { return _quantity; }
+
+private:
+  float _radius = 0, _probability = 0;
+  int32_t _quantity = 1;
+
+public:
+  static constexpr auto Fields = FieldList(Field("Radius", &BotLandingPoint::_radius),
+                                           Field("Probability", &BotLandingPoint::_probability),
+                                           Field("Quantity", &BotLandingPoint::_quantity));
+};
+
+// At the root of a set of them
+class BotLandingPointsController final : public Component {
+public:
+  std::vector<BotLandingPoint*> LandingPoints() const;
+  int32_t LandingPointsQuantity() const;
+  // By weight, of those that the zone spares; null when there is none.
+  BotLandingPoint* GetRandomLandingPoint() const;
+  std::optional<Vec3> GetRandomLandingPosition() const;
+};
+
+// Where bots lay their traps: a narrow place that others have to pass.
+class BotAreaPoint final : public Component {
+public:
+  float Radius() const { return _radius; }
+  bool IsPointInside(Vec3 point) const {
+    return (ToVector2(GetObject().Position()) - ToVector2(point)).SqrLength() < _radius * _radius;
+  }
+
+private:
+  float _radius = 0;
+
+public:
+  static constexpr auto Fields = FieldList(Field("Radius", &BotAreaPoint::_radius));
+};
+
+}  // namespace Skelder

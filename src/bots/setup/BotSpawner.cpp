@@ -1,0 +1,108 @@
+#include "bots/setup/BotSpawner.h"
+
+#include <algorithm>
+
+#include "bots/brains/PlayerBotController.h"
+#include "bots/setup/BotControllerFactory.h"
+#include "bots/setup/BotLandingController.h"
+#include "bots/setup/BotMarkers.h"
+#include "bots/setup/RandomNameUtil.h"
+#include "characters/PlayerController.h"
+#include "characters/PlayerObject.h"
+#include "core/GameConfig.h"
+#include "core/GameCore.h"
+#include "engine/Numbers.h"
+#include "engine/World.h"
+#include "match/GameObjectFactory.h"
+#include "match/MatchRefereeHolder.h"
+#include "match/MatchSpawner.h"
+#include "match/PhysicsHelper.h"
+#include "net/ServerSpawnController.h"
+
+namespace Skelder::BotSpawner {
+
+namespace {
+
+std::string NewBotId(Random& random) {
+  return "BotId_" + std::to_string(random.Range(0, 1'000'000'000));
+}
+
+// Two teams of the same id would be one.
+std::string NewTeamId(World& world) {
+  const auto& players = GameCore::Of(world).Match.RefereeHolder->MatchReferee()->MatchMakingPlayers();
+  for (;;) {
+    std::string id = "Bot" + RandomNameUtil::GetRandomTeamId(world.Simulation);
+    if (std::ranges::none_of(players, [&](const Ref<SceneObject>& player) {
+          return player && player->Get<PlayerController>()->PlayerProfile().TeamId == id;
+        }))
+      return id;
+  }
+}
+
+int32_t GetBotLevel(int32_t averageCharTrophies, Random& random) {
+  const auto trophies = static_cast<float>(averageCharTrophies);
+  const float spread = trophies / 250;
+  return std::clamp(RoundHalfEven(trophies / 150 + random.Range(-spread, spread)), 0, 9);
+}
+
+SceneObject& Make(World& world, const GameConfig& config, PlayerProfile profile, Vec3 place) {
+  const CharacterObject* character = config.CharactersConfig.GetCharacterByKey(profile.CharacterKey);
+  if (!character)
+    throw ContentError("bots are to play \"" + profile.CharacterKey + "\", which is no character");
+  SceneObject& bot = CreatePlayerObject(world, *character, place);
+  bot.Get<PlayerController>()->Setup(std::move(profile), true);
+  InjectGameplayAttributes(bot);
+  return bot;
+}
+
+}  // namespace
+
+SceneObject& SpawnBot(World& world, const GameConfig& config, const BotWish& wish, Vec3 place,
+                      LandingController* landing) {
+  constexpr int32_t MostTrophies = 900;
+  Random& random = world.Simulation;
+  const int32_t charTrophies = std::min(wish.AverageCharTrophies, MostTrophies);
+  const std::string character = config.ActualRuleset().BotsConfigObject->RaffleCharacter(
+      wish.AveragePlayerTrophies, config.CharactersConfig, random);
+  SceneObject& bot = Make(world, config,
+                          {RandomNameUtil::getRandomName(random), NewBotId(random), character,
+                           wish.Team.empty() ? NewTeamId(world) : wish.Team, wish.AveragePlayerTrophies,
+                           charTrophies, GetBotLevel(charTrophies, random)},
+                          place);
+  if (landing) bot.Add<BotLandingController>().Setup(*landing);
+  BotControllerFactory(config).InjectBotController(bot, wish.AveragePlayerTrophies);
+  if (auto* brain = bot.Get<PlayerBotController>()) brain->SetEnabled(false);
+  ServerSpawnController::Of(world).SpawnObject(bot);
+  return bot;
+}
+
+void WakeBot(SceneObject& bot) {
+  bot.GetWorld().Destroy(bot.Get<BotLandingController>());
+  if (auto* brain = bot.Get<PlayerBotController>()) brain->SetEnabled(true);
+}
+
+std::vector<SceneObject*> SpawnGuards(World& world, GameObjectFactory& objects, const char* landingPoints,
+                                      int32_t averagePlayerTrophies) {
+  constexpr int32_t PlayerTrophies = 500;
+  std::vector<SceneObject*> guards;
+  Random& random = world.Simulation;
+  const GameConfig& config = objects.Config();
+  auto& markers = objects.Create<BotLandingPointsController>(landingPoints);
+  for (const BotLandingPoint* point : markers.LandingPoints()) {
+    for (int32_t i = 0; i < point->Quantity(); i++) {
+      const std::string id = NewBotId(random);
+      SceneObject& guard =
+          Make(world, config,
+               {RandomNameUtil::getGuardName(), id, random.Range(0, 2) == 0 ? "guard" : "guardfemale", id,
+                PlayerTrophies, -1, -1},
+               PhysicsHelper::GetRandomPointInPlane(world, point->GetObject().Position(), point->Radius()));
+      BotControllerFactory(config).InjectBotController(guard, averagePlayerTrophies);
+      ServerSpawnController::Of(world).SpawnObject(guard);
+      guards.push_back(&guard);
+    }
+  }
+  world.Destroy(&markers.GetObject());
+  return guards;
+}
+
+}  // namespace Skelder::BotSpawner

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/Math.h"
+
+namespace Skelder {
+
+class GameConfig;
+class GameObjectFactory;
+class LandingController;
+class SceneObject;
+class World;
+struct BotWish;
+
+// Makes the bots and guards of a match and gives them to the network.
+namespace BotSpawner {
+
+// One for the lobby, which looks for a place to land until it is woken.
+SceneObject& SpawnBot(World& world, const GameConfig& config, const BotWish& wish, Vec3 place,
+                      LandingController* landing);
+// The match begins for it.
+void WakeBot(SceneObject& bot);
+// All that the arena's landing points want, each a team of its own.
+std::vector<SceneObject*> SpawnGuards(World& world, GameObjectFactory& objects, const char* landingPoints,
+                                      int32_t averagePlayerTrophies);
+
+}  // namespace BotSpawner
+}  // namespace Skelder

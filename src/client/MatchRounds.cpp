@@ -1,0 +1,140 @@
+#include "client/MatchRounds.h"
+
+#include "client/Client.h"
+#include "client/HandWeapons.h"
+#include "client/PlayerLook.h"
+#include "core/AssetBundleLibrary.h"
+#include "core/GameConfig.h"
+#include "presentation/camera/GameplayCameraController.h"
+#include "presentation/sound/SoundsManager.h"
+#include "ui/LocalizedText.h"
+
+namespace Skelder {
+
+namespace {
+
+constexpr const char* Loading = "match";
+
+// The screen over the arena: a way out.
+class LeaveViewController final : public SceneViewControllerImplementation<CanvasView> {
+public:
+  explicit LeaveViewController(Client& client)
+      : ViewControllerOf({&client.Templates(), "ui/LeaveView"}), _client(client) {
+    _view->GetObject().Find("Close")->Get<Button>()->OnClick.ConnectForever([this] { OnBackPressed(); });
+  }
+
+protected:
+  void Present() override {}
+  void Dismiss() override {}
+  void OnBackPressed() override {
+    auto popup = BasicViewControllerFactory(_client.Templates()).CreateGenericPopupViewController();
+    auto close = [popup] {
+      popup->DismissViewController();
+      popup->Destroy();
+    };
+    popup->SetupTwoButtons("Exit", "Exit Skelder?", "Are you sure you want to exit Skelder?", "Cancel", "Ok",
+                           GlobalButtonType::Cancel, GlobalButtonType::Accept, close,
+                           [&client = _client] { client.Quit(); }, {});
+    PresentViewController(popup);
+  }
+
+private:
+  Client& _client;
+};
+
+std::shared_ptr<GameConfig> ReadConfig(World& world) {
+  auto config = std::make_shared<GameConfig>(*AssetBundleLibrary::GetInstance(world).BundleGameplay());
+  config->CharactersConfig.CheatsEnabled = true;  // also those that can't be chosen yet
+  return config;
+}
+
+}  // namespace
+
+MatchRounds::MatchRounds(Client& client, Setup setup)
+    : _client(client),
+      _setup(std::move(setup)),
+      _config(ReadConfig(client.GetWorld())),
+      _factory(client.GetWorld(), _config, this) {
+  SoundsManager::PlayMusic(client.GetWorld(), SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);
+  _play = client.GetWorld().StartRoutine(Play());
+}
+
+MatchRounds::~MatchRounds() {
+  _play.Stop();
+}
+
+std::unique_ptr<ClientMatch> MatchRounds::CreateMatch() {
+  if (_setup.Server.empty()) return _factory.CreateLocalMatch({.Player = _setup.Player});
+  const auto server = HostAndPort::Parse(_setup.Server);
+  const std::string key = _client.Content().Need("match-server.pub");
+  auto client = std::make_shared<GameNetworkClientRemote>(
+      _client.GetWorld(), server.Host, static_cast<uint16_t>(server.Port), "match",
+      PlayerCredentials{_setup.AccessToken, _setup.Player.Id}, TokenSeal::ReadKey(key));
+  client->OnErrorHandler.ConnectForever([this](const std::string& text) { _error = text; });
+  LogInfo("The player " + _setup.Player.Id + " joins the match at " + _setup.Server);
+  return _factory.CreateMultiplayerMatch(MatchType::MultiplayerSolo, std::move(client));
+}
+
+Routine MatchRounds::Play() {
+  constexpr double untilNextTry = 2;
+  for (;;) {
+    co_await PlayMatch();
+    _match.reset();
+    _client.Wireframe().PresentLoadingView(Loading);
+    if (!_error.empty()) {
+      LogWarning("The match has ended: " + _error);
+      co_await Seconds(untilNextTry);
+    }
+  }
+}
+
+Routine MatchRounds::PlayMatch() {
+  SceneWireframe& screens = _client.Wireframe();
+  _error.clear();
+  _match = CreateMatch();
+  screens.AddLoadProgress(std::make_shared<AsyncOperationProgress>("scene", _match->Loading()));
+  while (!_match->MainPlayer.IsStarted && _error.empty()) {
+    co_await NextFrame();
+    if (!_match->Error().empty()) throw ContentError(_match->Error());
+  }
+  if (!_error.empty()) co_return;
+
+  screens.PresentViewController(std::make_shared<LeaveViewController>(_client));
+  screens.DismissLoading("starting");
+  screens.DismissLoading(Loading);
+  SoundsManager::PlayMusic(_client.GetWorld(), SoundType::MusicGameplayStart, SoundType::MusicGameplayStop);
+  screens.ShowMessage(Localized(_client.GetWorld(), "steering_hint"));
+
+  // There are no results to be shown yet: who has fallen against bots plays on in the next match.
+  constexpr double toSeeTheFall = 4;
+  const bool isLocal = _setup.Server.empty();
+  while (_error.empty() && !_match->IsOver()) {
+    co_await NextFrame();
+    if (isLocal && _match->Spawner.Spectator.Behaviour()) {
+      co_await Seconds(toSeeTheFall);
+      co_return;
+    }
+  }
+}
+
+void ShowMatch(Client& client, ClientMatch& match, int32_t ownLevel) {
+  match.Spawner.Presentation = [screen = MatchOnScreen{match.MainPlayer, ownLevel}](const std::string& name,
+                                                                                    SceneObject& object) {
+    ShowObject(name, object, screen);
+  };
+  client.Templates().Create("GameplayCamera").Get<GameplayCameraController>()->Setup(match.MainPlayer);
+}
+
+void MatchRounds::Show(ClientMatch& match) {
+  ShowMatch(_client, match, _setup.Player.CharacterLevel + 1);
+  match.MainPlayer.OnBehaviourStart.ConnectForever([this, &match] {
+    if (!match.MainPlayer.IsLocal()) return;
+    SceneObject& player = match.MainPlayer.Behaviour()->GetObject();
+    if (_steered == &player) return;  // it has been revived
+    _steered = &player;
+    SteerByHand(player);
+    AimByHand(player, match.MainPlayer.InputHolder);
+  });
+}
+
+}  // namespace Skelder

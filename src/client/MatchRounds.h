@@ -1,0 +1,48 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/HostAndPort.h"
+#include "engine/Routine.h"
+#include "match/client/MatchFactory.h"
+#include "presentation/MatchPresentation.h"
+
+namespace Skelder {
+
+class Client;
+
+// Lets a match be seen and heard, by a camera that follows its main player. Called from IMatchView::Show.
+void ShowMatch(Client& client, ClientMatch& match, int32_t ownLevel);
+
+// One match after another, from the loading screen on, until there are menus in between: against bots inside
+// this process, or on a server.
+class MatchRounds final : public IMatchView {
+public:
+  struct Setup {
+    LocalPlayer Player;
+    std::string AccessToken;
+    std::string Server;  // HOST:PORT; "" plays inside this process
+  };
+  MatchRounds(Client& client, Setup setup);
+  ~MatchRounds() override;
+
+  ClientMatch* Current() const { return _match.get(); }
+  void Show(ClientMatch& match) override;
+
+private:
+  Routine Play();
+  Routine PlayMatch();
+  std::unique_ptr<ClientMatch> CreateMatch();
+
+  Client& _client;
+  const Setup _setup;
+  std::shared_ptr<GameConfig> _config;
+  MatchFactory _factory;
+  std::unique_ptr<ClientMatch> _match;
+  Ref<SceneObject> _steered;
+  std::string _error;  // what the network has said last
+  RoutineHandle _play;
+};
+
+}  // namespace Skelder

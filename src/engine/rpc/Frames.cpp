@@ -1,0 +1,72 @@
+#include "engine/rpc/Frames.h"
+
+#include <chrono>
+#include <stdexcept>
+
+#include "engine/Log.h"
+#include "engine/rpc/ClusterClient.h"
+
+namespace Skelder {
+
+namespace {
+constexpr int MaxRequestBytes = 64 * 1024;
+}
+
+skelder::rpc::Frame ToCall(const std::string& route, std::string payload, uint64_t id) {
+  skelder::rpc::Frame call;
+  call.set_id(id);
+  call.set_route(route);
+  call.set_payload(std::move(payload));
+  return call;
+}
+
+std::string PayloadOf(skelder::rpc::Frame answer) {
+  if (answer.has_failure()) throw ClusterError({answer.failure().code(), answer.failure().message(), {}});
+  return std::move(*answer.mutable_payload());
+}
+
+skelder::rpc::Frame ToFrame(uint64_t id, QuentaResult result) {
+  skelder::rpc::Frame frame;
+  frame.set_id(id);
+  if (auto* payload = std::get_if<std::string>(&result)) {
+    frame.set_payload(std::move(*payload));
+  } else {
+    const auto& error = std::get<QuentaError>(result);
+    frame.mutable_failure()->set_code(error.Code);
+    frame.mutable_failure()->set_message(error.Msg);
+    frame.mutable_failure()->mutable_metadata()->insert(error.Metadata.begin(), error.Metadata.end());
+  }
+  return frame;
+}
+
+QuentaResult Shielded(const std::string& route, const std::function<QuentaResult()>& answer) {
+  try {
+    return answer();
+  } catch (const std::exception& exception) {
+    LogError("The answer to " + route + " failed: " + exception.what());
+    return QuentaError{"YQV-500", "The server failed to answer", {}};
+  }
+}
+
+std::unique_ptr<grpc::Server> Listen(grpc::Service& service, const std::string& host, int port,
+                                     std::shared_ptr<grpc::ServerCredentials> credentials, int& taken) {
+  const std::string address = host + ":" + std::to_string(port);
+  grpc::ServerBuilder builder;
+  builder.SetMaxReceiveMessageSize(MaxRequestBytes);
+  builder.AddChannelArgument(GRPC_ARG_ALLOW_REUSEPORT, 0);
+  builder.AddChannelArgument(GRPC_ARG_HTTP2_MIN_RECV_PING_INTERVAL_WITHOUT_DATA_MS, 5'000);
+  builder.AddChannelArgument(GRPC_ARG_KEEPALIVE_TIME_MS, 30'000);
+  builder.AddChannelArgument(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, 10'000);
+  builder.AddListeningPort(address, std::move(credentials), &taken);
+  builder.RegisterService(&service);
+  auto server = builder.BuildAndStart();
+  if (!server || taken == 0) throw std::runtime_error("Can't listen on " + address + ": is it in use?");
+  return server;
+}
+
+void EndNow(grpc::Server& server) {
+  server.Shutdown(std::chrono::system_clock::now());
+  server.Wait();
+}
+
+}  // namespace Skelder

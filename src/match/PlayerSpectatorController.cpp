@@ -1,0 +1,100 @@
+#include "match/PlayerSpectatorController.h"
+
+#include <algorithm>
+
+#include "characters/HealthController.h"
+#include "characters/MainPlayerHolder.h"
+#include "core/CollectionExtensions.h"
+#include "engine/physics/CollisionSpace.h"
+#include "match/MatchRefereeHolder.h"
+
+namespace Skelder {
+
+bool PlayerSpectatorController::HasTeam() const {
+  const MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee();
+  return referee && !_teamId.empty() && !referee->TeamManager.GetTeamObjects(_teamId).empty();
+}
+
+std::vector<SceneObject*> PlayerSpectatorController::PossiblePlayersToSpectate() const {
+  MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee();
+  if (!referee) return {};
+  if (HasTeam()) return referee->TeamManager.GetTeamObjects(_teamId);
+  std::vector<SceneObject*> players;
+  for (const Ref<SceneObject>& player : referee->InGamePlayers()) {
+    auto* health = player ? player->Get<HealthController>() : nullptr;
+    if (health && !health->IsDead()) players.push_back(player.Get());
+  }
+  return players;
+}
+
+void PlayerSpectatorController::SetTarget(SceneObject* player) {
+  if (!OnServer()) return;
+  _targetsHealth.clear();
+  auto* health = player ? player->Get<HealthController>() : nullptr;
+  _target = health ? player : nullptr;
+  if (!health) return;
+  auto lost = [this](SceneObject&, SceneObject* attacker) { OnLostTarget(attacker); };
+  _targetsHealth.push_back(health->OnDied.Connect(lost));
+  _targetsHealth.push_back(health->OnGround.Connect(lost));
+  GetObject().SetPosition(player->Position());
+  _targetNetId = health->NetId();
+  // The watcher sees it at once, wherever it is.
+  if (Identity()->IsSpawned()) GetNetwork().Server.RebuildObservers(*player->Get<NetworkIdentity>());
+}
+
+void PlayerSpectatorController::StartServerCallback() {
+  _changedAt = Tick();
+  if (_target) GetNetwork().Server.RebuildObservers(*_target->Get<NetworkIdentity>());
+}
+
+void PlayerSpectatorController::FixedUpdateLoop() {
+  if (IsServer()) {
+    if (_target) {
+      GetObject().SetPosition(_target->Position());
+    } else if (auto players = PossiblePlayersToSpectate(); !players.empty()) {
+      SetTarget(players.front());
+    }
+  }
+  if (IsLocalPlayer()) _refreshTarget.Step();
+}
+
+void PlayerSpectatorController::OnCmdChangePlayer(bool previous) {
+  constexpr Ticks betweenChanges(20);
+  const MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee();
+  if (!referee || referee->State() != MatchState::Running || Tick() < _changedAt + betweenChanges) return;
+  _changedAt = Tick();
+  const auto players = PossiblePlayersToSpectate();
+  if (players.empty()) return;
+  auto now = std::ranges::find(players, _target.Get());
+  if (now == players.end()) return SetTarget(CollectionExtensions::RandomOf(GetWorld().Simulation, players));
+  const size_t count = players.size(), place = static_cast<size_t>(now - players.begin());
+  SetTarget(players[(place + (previous ? count - 1 : 1)) % count]);
+}
+
+void PlayerSpectatorController::OnLostTarget(SceneObject* attacker) {
+  auto* player = attacker ? attacker->Get<PlayerController>() : nullptr;
+  if (player && !player->IsGuard() && !HasTeam()) {
+    SetTarget(attacker);
+  } else {
+    OnCmdChangePlayer(false);
+  }
+}
+
+void PlayerSpectatorController::OnChangeTarget(Skelder::NetId target) {
+  _shown = nullptr;
+  if (_isShowing) RefreshTarget(target);
+}
+
+void PlayerSpectatorController::RefreshTarget(Skelder::NetId target) {
+  _shown = GetNetwork().FindObject(target);
+  if (_shown && _mainPlayer) _mainPlayer->SetupAnyPlayer(_shown.Get());
+}
+
+// A revived player sees itself again.
+void PlayerSpectatorController::OnDestroy() {
+  if (!_mainPlayer || GetWorld().IsEnding()) return;
+  NetworkIdentity* own = Network::Of(GetWorld()).Client.LocalPlayer();
+  if (own && &own->GetObject() != &GetObject()) _mainPlayer->SetupAnyPlayer(&own->GetObject());
+}
+
+}  // namespace Skelder

@@ -1,0 +1,61 @@
+#include "match/RedZoneController.h"
+
+#include "characters/HealthController.h"
+#include "core/CollectionExtensions.h"
+#include "core/GameConfig.h"
+#include "match/GameObjectFactory.h"
+#include "match/MatchRefereeHolder.h"
+
+namespace Skelder {
+
+void RedZoneController::SetupServer(Vec3 position, Skelder::Tick startTick, bool changePosition) {
+  if (!OnServer()) return;
+  _startPosition = ToVector2(position);
+  _changePosition = changePosition;
+  _startTick = startTick;
+  _seed = GetWorld().Simulation.Range(0, 1'000'000'000);
+}
+
+// The referee has started before it, and with it the rule set is known on clients too.
+void RedZoneController::StartCallback() {
+  const RedZoneData& data = *Core().Match.GameConfig->ActualRuleset().RedZoneData;
+  std::vector<Vec3> points = Core().Match.GameObjectFactory->TakeMarkers("RedZonePoints");
+  CollectionExtensions::Shuffle(points, _seed);
+  _zone = RedZone(data, ToVector3(_startPosition), _changePosition, std::move(points));
+  _ticksToGiveDamage = data.TicksToGiveDamage();
+}
+
+void RedZoneController::Stop() {
+  SetEnabled(false);
+  OnStop();
+}
+
+void RedZoneController::FixedUpdateLoop() {
+  // Whoever joins late plays all of it in one step.
+  if (_startTick.Get() >= Skelder::Tick(0))
+    for (; _startTick.Get() + _updated < Tick(); _updated = _updated + Ticks(1)) _zone.Update(_updated);
+
+  if (!IsServer()) return;
+  MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee();
+  if (!referee) return;
+  if (referee->State() > MatchState::Running) return Stop();
+  // Those who die leave the lists.
+  for (const auto& players : {referee->InGamePlayers(), referee->InGameGuards()})
+    for (const Ref<SceneObject>& player : players)
+      if (player) GiveDamage(*player);
+}
+
+void RedZoneController::GiveDamage(SceneObject& player) {
+  auto* health = player.Get<HealthController>();
+  if (!health || !player.IsActiveInHierarchy() || health->IsDead()) return;
+  Ticks& outside = _outside[health->NetId()];
+  outside = _zone.IsPositionSafe(player.Position()) ? Ticks(0) : outside + Ticks(1);
+  if (outside == Ticks(0)) return;
+  Ticks delay;
+  if (auto* immunity = player.Get<IRedZoneTemporaryImmunity>())
+    delay = Ticks::RoundedUpFromSeconds(immunity->RedZoneStartDelayInSeconds());
+  if (IsHitByRedZone(outside, delay, _ticksToGiveDamage))
+    health->TakeDamage(_zone.Damage(), nullptr, ChangeHealthOrigin::DamageRedZone);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,38 @@
+#include "match/client/MatchFactory.h"
+
+#include "core/GameConfig.h"
+#include "core/PlayerPreferences.h"
+
+namespace Skelder {
+
+std::unique_ptr<ClientMatch> MatchFactory::CreateMultiplayerMatch(
+    MatchType type, std::shared_ptr<GameNetworkClientRemote> client) {
+  // A first guess: the referee tells the room's team size.
+  _config->SetGameModeRuleSet(type == MatchType::MultiplayerTeam ? GameMode::Duo : GameMode::Solo);
+  auto match = std::make_unique<ClientMatch>(
+      _world, Match::Setup{.Type = type, .Config = _config, .Client = client}, _view);
+  // Whoever searched for the match may have connected it; it waits for the arena.
+  if (!Network::Of(_world).Client.IsActive()) client->Connect();
+  return match;
+}
+
+std::unique_ptr<ClientMatch> MatchFactory::CreateLocalMatch(const LocalMatch& match) {
+  auto server = std::make_shared<GameNetworkServer>(_world, std::make_shared<MockMatchmakerClient>(),
+                                                    std::make_shared<MockClusterServer>(match.Player),
+                                                    std::make_shared<MockQuentaRoomRemote>());
+  constexpr uint16_t anyPort = 0;
+  if (!server->StartServer(anyPort, true)) throw std::runtime_error("the match can't be started");
+  auto client = std::make_shared<GameNetworkClientLocal>(_world, PlayerCredentials{"", match.Player.Id});
+  client->Connect();
+  return std::make_unique<ClientMatch>(_world,
+                                       Match::Setup{.Type = match.Type,
+                                                    .Config = _config,
+                                                    .Client = std::move(client),
+                                                    .Server = std::move(server),
+                                                    .SimulateBots = match.SimulateBots,
+                                                    .CheatsEnabled = true,
+                                                    .IsFirstTutorialMatch = match.IsFirstTutorialMatch},
+                                       _view);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/Lifetime.h"
+#include "engine/World.h"
+#include "metagame/IMetagameClient.h"
+#include "metagame/MetagameCacheCollection.h"
+#include "metagame/MetagameClientQueue.h"
+#include "metagame/MetagameLoaderClient.h"
+#include "net/GameNetworkClient.h"
+
+namespace protos {
+class FindMatchAnswer;
+}
+
+namespace Skelder {
+
+// Finds a match on a server, and opens the connection to it: for one matchmaking screen. The match itself is
+// the caller's to build; until then the connection only stands.
+class MatchmakingClient {
+public:
+  using NetworkClient = std::shared_ptr<GameNetworkClientRemote>;
+  using Success = std::function<void(const protos::FindMatchAnswer&, NetworkClient)>;
+
+  // Needs the world's PlayerPreferences.
+  MatchmakingClient(World& world, MetagameClientQueue& queue, std::shared_ptr<MetagamePlayerCache> player,
+                    IMetagamePushClient& client);
+
+  // Ends in one of the two within 20 s of the backend's answer, unless the backend asks for an update or is
+  // under maintenance. `gameMode` is a GameModeString.
+  void FindMatch(const std::string& gameMode, Success success, CodeCallback failure);
+
+  // Throws std::invalid_argument for an address that is none.
+  NetworkClient GetNetworkClient(const protos::FindMatchAnswer& match);
+  NetworkClient GetNetworkClient(const MatchInfo& match) {
+    return GetNetworkClient(match.MatchId, match.Address);
+  }
+  NetworkClient GetNetworkClient(const std::string& matchId, const std::string& address);
+
+private:
+  World& _world;
+  MetagameClientQueue& _queue;
+  const std::shared_ptr<MetagamePlayerCache> _player;
+  Signal<const protos::FindMatchAnswer&> _onFindMatch;
+  Connection _push;
+  Lifetime _lifetime;
+};
+
+}  // namespace Skelder

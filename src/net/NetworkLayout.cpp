@@ -1,0 +1,100 @@
+#include "net/NetworkLayout.h"
+
+#include <algorithm>
+#include <map>
+
+#include "core/AssetBundleLibrary.h"
+#include "engine/Template.h"
+#include "engine/net/NetworkBehaviour.h"
+
+namespace Skelder {
+
+namespace {
+
+using Names = std::vector<std::string>;
+
+// It goes into the log.
+void CheckName(const std::string& name) {
+  auto isPrintable = [](char c) { return c >= ' ' && c <= '~'; };
+  if (name.size() > 100 || !std::ranges::all_of(name, isPrintable))
+    throw WireError("a name that nothing has");
+}
+
+std::map<std::string, Names> ComponentsByTemplate(const NetworkLayout& layout) {
+  std::map<std::string, Names> all;
+  for (const std::string& component : layout.Components) CheckName(component);
+  for (const auto& kind : layout.Kinds) {
+    CheckName(kind.Template);
+    Names& components = all[kind.Template];
+    for (uint16_t place : kind.Components) {
+      if (place >= layout.Components.size()) throw WireError("a component that isn't listed");
+      components.push_back(layout.Components[place]);
+    }
+  }
+  return all;
+}
+
+// The first is enough: in another order, all that follows differs too.
+std::string Difference(const Names& here, const Names& there) {
+  size_t i = static_cast<size_t>(std::ranges::mismatch(here, there).in1 - here.begin());
+  if (i == here.size() && i == there.size()) return "";
+  return "component " + std::to_string(i + 1) + " is " + (i < here.size() ? here[i] : "missing") +
+         " here and " + (i < there.size() ? there[i] : "missing") + " on the other side";
+}
+
+}  // namespace
+
+NetworkLayout NetworkLayout::Of(World& world) {
+  NetworkLayout layout;
+  const auto* templates = world.FindService<TemplateLibrary>();
+  if (!templates) return layout;
+  auto content = AssetBundleLibrary::OpenLocalBundle();
+  // The objects are made in a world of their own, below an inactive one, so that none ever wakes.
+  World workshop({.Layers = world.Layers, .IsClient = false});
+  TemplateLibrary library(workshop, *content, templates->Registry());
+  SceneObject& shelf = workshop.CreateInactive("shelf");
+  auto add = [&](const std::string& name) {
+    Kind kind{name};
+    for (const NetworkBehaviour* behaviour : library.Create(name, &shelf).GetAll<NetworkBehaviour>()) {
+      std::string component = TypeName(typeid(*behaviour));
+      auto place = std::ranges::find(layout.Components, component);
+      kind.Components.push_back(static_cast<uint16_t>(place - layout.Components.begin()));
+      if (place == layout.Components.end()) layout.Components.push_back(component);
+    }
+    layout.Kinds.push_back(std::move(kind));
+  };
+  for (const std::string folder : {"", "characters/"})
+    for (const std::string& file : content->List("objects/" + folder)) {
+      // Other templates may have components that this program doesn't know.
+      bool isNetworked =
+          content->Need("objects/" + folder + file).find("\"NetworkIdentity\"") != std::string::npos;
+      if (isNetworked) Guarded([&] { add(folder + file.substr(0, file.rfind('.'))); });
+    }
+  return layout;
+}
+
+uint32_t NetworkLayout::Number() const {
+  Bytes bytes = ToBytes(*this);
+  return AssetId({reinterpret_cast<const char*>(bytes.data()), bytes.size()}).Value;
+}
+
+std::string Difference(const NetworkLayout& here, const NetworkLayout& there) {
+  constexpr int MostTold = 3;
+  const std::map<std::string, Names> mine = ComponentsByTemplate(here), others = ComponentsByTemplate(there);
+  std::string text;
+  int count = 0;
+  auto tell = [&](const std::string& name, const std::string& difference) {
+    if (difference.empty() || ++count > MostTold) return;
+    text += (text.empty() ? "" : "; ") + name + ": " + difference;
+  };
+  for (const auto& [name, components] : mine) {
+    auto other = others.find(name);
+    tell(name, other == others.end() ? "missing on the other side" : Difference(components, other->second));
+  }
+  for (const auto& [name, components] : others)
+    if (!mine.contains(name)) tell(name, "missing here");
+  if (count > MostTold) text += "; and " + std::to_string(count - MostTold) + " more";
+  return text;
+}
+
+}  // namespace Skelder

@@ -1,0 +1,135 @@
+#include "net/server/AgonesClient.h"
+
+#include <nlohmann/json.hpp>
+
+namespace Skelder {
+
+namespace {
+
+void Say(const std::string& text) {
+  LogInfo("<AgonesClient> " + text);
+}
+
+// "" when the answer doesn't say where players connect.
+std::string HostIn(const std::string& gameserver) {
+  const auto json = nlohmann::json::parse(gameserver, nullptr, false);
+  if (json.is_discarded()) return "";
+  const auto address = json.value("/status/address"_json_pointer, nlohmann::json());
+  const auto port = json.value("/status/ports/0/port"_json_pointer, nlohmann::json());
+  if (!address.is_string() || address.get<std::string>().empty() || port.is_null()) return "";
+  return address.get<std::string>() + ":" + (port.is_string() ? port.get<std::string>() : port.dump());
+}
+
+}  // namespace
+
+AgonesClient::AgonesClient(World& world, HttpClient& http, const ServerDefines& defines,
+                           MatchmakerClient& matchmaker, std::function<void()> requestExit)
+    : _world(world),
+      _http(http),
+      _defines(defines),
+      _matchmaker(matchmaker),
+      _requestExit(std::move(requestExit)) {}
+
+AgonesClient::~AgonesClient() {
+  _ping.Stop();
+  _life.Stop();
+}
+
+void AgonesClient::Initialize() {
+  Say("Initializing");
+  _ping = _world.StartRoutine(Ping());
+  Restart();
+  Say("Initialized");
+}
+
+void AgonesClient::Restart() {
+  _life.Stop();  // what is left of the last match's announcement
+  _life = _world.StartRoutine(RestartNow());
+}
+
+Routine AgonesClient::RestartNow() {
+  Say("Restarting");
+  if (_currentStatus != Status::Creating) {
+    Say("Terminating");
+    co_await ChangeStatus(Status::Terminating);
+  }
+  co_await ChangeStatus(Status::Ready);
+  co_await RegisterRoom();
+}
+
+Routine AgonesClient::Shutdown() {
+  Say("Shutdown");
+  _ping.Stop();
+  co_await ChangeStatus(Status::Shutdown);
+}
+
+Routine AgonesClient::ChangeStatus(std::string status) {
+  Say("Update status: " + status);
+  if (status == Status::Terminated || status == Status::Terminating) {
+    co_await _matchmaker.UnregisterRoomRequest();
+    _currentStatus = status;
+    co_return;
+  }
+  if (_currentStatus == Status::Allocated) co_await _matchmaker.StartMatchRequest();
+  if (_currentStatus == Status::Shutdown) co_await _matchmaker.UnregisterRoomRequest();
+  for (int attempts = _defines.AgonesMaxRetries; attempts > 0; attempts--) {
+    Say("Trying to update status(" + status + "). Attempts left: " + std::to_string(attempts));
+    const HttpAnswer answer = co_await Send(_http, {.Url = Url(status), .Method = "POST"});
+    if (!answer.IsError()) {
+      Say("Agones room status updated successfully");
+      _currentStatus = status;
+      co_return;
+    }
+    Say(answer.Error);
+    co_await Seconds(_defines.AgonesRetryIntervalInSec);
+  }
+  if (_currentStatus != Status::Allocated && status != Status::Shutdown) _requestExit();
+}
+
+Routine AgonesClient::Ping() {
+  Say("Configuring Ping");
+  while (true) {
+    const HttpAnswer answer = co_await Send(_http, {.Url = Url("health"), .Method = "POST", .Body = "{}"});
+    if (answer.IsError()) {
+      Say(answer.Error);
+    } else if (_currentStatus == Status::Ready) {
+      co_await _matchmaker.ResyncRoomRequest();
+    } else if (_currentStatus != Status::Creating && _currentStatus != Status::Allocated) {
+      co_await _matchmaker.UnregisterRoomRequest();
+    }
+    co_await Seconds(_defines.AgonesPingInterval);
+  }
+}
+
+Routine AgonesClient::SetHost() {
+  Say("Setting host information");
+  const HttpAnswer answer = co_await Send(_http, {.Url = Url("gameserver")});
+  const std::string host = answer.IsError() ? "" : HostIn(answer.Body);
+  if (host.empty()) {
+    LogError("<AgonesClient> error: " + (answer.IsError() ? answer.Error : "no address in " + answer.Body));
+    co_return;
+  }
+  _host = host;
+  Say("host set to " + _host);
+  if (OnHost) OnHost(_host);
+}
+
+Routine AgonesClient::RegisterRoom() {
+  for (int attempts = _defines.MatchmakerMaxRetries; attempts > 0; attempts--) {
+    co_await Seconds(_defines.MatchmakerRetryIntervalInSec);
+    Say("Trying to register room. Attempts left: " + std::to_string(attempts));
+    if (_host.empty()) co_await SetHost();
+    if (_host.empty() || _currentStatus != Status::Ready) continue;
+    const auto isRegistered = std::make_shared<bool>(false);
+    const std::function<void(bool)> registered = [isRegistered](bool done) { *isRegistered = done; };
+    co_await _matchmaker.RegisterRoomRequest(registered, _host);
+    if (*isRegistered) co_return;
+    Say("Failed to register room on matchmaker");
+    _requestExit();
+    co_return;
+  }
+  Say("Failed to register room");
+  _requestExit();
+}
+
+}  // namespace Skelder

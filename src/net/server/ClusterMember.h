@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/cluster/QuentaCluster.h"
+#include "net/ServerDefines.h"
+#include "net/server/ClusterTransport.h"
+#include "net/server/RoomService.h"
+
+namespace Skelder {
+
+// A match server's place in the cluster: it finds the backends of its stack, and they find it and send it
+// players.
+class ClusterMember {
+public:
+  // Without addresses of backends it asks etcd. Throws std::runtime_error.
+  ClusterMember(World& world, const ServerDefines& defines, QuentaRoomRemote& room,
+                const std::vector<std::string>& backends);
+  ~ClusterMember();
+
+  RoomService Room;
+
+private:
+  QuentaCluster _cluster;
+  ClusterTransport _transport;
+
+public:
+  const std::shared_ptr<QuentaClusterServer> Backends;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "engine/World.h"
+#include "engine/cluster/QuentaCluster.h"
+#include "metagame/RouteHandlers.h"
+
+namespace protos {
+class AuthorizeTeamArgs;
+}
+
+namespace Skelder {
+
+class MatchReferee;
+class QuentaRoomRemote;
+
+// What backends ask of a match server: which match it has, and whether it lets a team in. Answered on the
+// world's thread, so that a server that hangs doesn't look alive.
+class RoomService final : public IClusterService {
+public:
+  // `address` is where players connect.
+  RoomService(World& world, QuentaRoomRemote& room, std::string address, std::string region);
+
+  QuentaResult AnswerCluster(uint64_t id, const std::string& route, const std::string& payload) override;
+
+  std::string Address;
+
+private:
+  const MatchReferee* Referee() const;
+  protos::RoomMatch Describe() const;
+  protos::AuthorizeTeamAnswer AuthorizeTeam(const protos::AuthorizeTeamArgs& args);
+  void ForgetTheAbsent();
+
+  World& _world;
+  QuentaRoomRemote& _room;
+  const std::string _region;
+  RouteHandlers<RoomService> _routes;
+  std::map<std::string, double> _letInAt;  // players of whom nothing has been seen yet
+};
+
+}  // namespace Skelder

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <set>
+#include <string>
+
+#include "engine/Log.h"
+#include "engine/World.h"
+
+namespace Skelder {
+
+// For what is asked again each frame, or for each player: a name in content that leads nowhere.
+inline void WarnOnce(World& world, const std::string& text) {
+  struct Told {
+    std::set<std::string> Texts;
+  };
+  Told* told = world.FindService<Told>();
+  if (!told) told = &world.AddService<Told>();
+  if (told->Texts.insert(text).second) LogWarning(text);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,87 @@
+#include "presentation/aims/CircleRenderer.h"
+
+#include <algorithm>
+
+#include "engine/World.h"
+#include "engine/view/Stage.h"
+#include "presentation/ShaderConstants.h"
+
+namespace Skelder {
+
+namespace {
+constexpr ShaderProperty BorderSize = "_BorderSize", FillColor = "_FillColor", BorderColor = "_BorderColor",
+                         FillFactor = "_FillFactor", Dir = "_Dir";
+}
+
+void CircleRenderer::Awake() {
+  if (!_quad) ReloadUniforms();
+}
+
+void CircleRenderer::ValuesSet() {
+  Renderer::ValuesSet();
+  ReloadUniforms();
+}
+
+void CircleRenderer::ReloadUniforms() {
+  if (!SharedMaterial()) {
+    if (Stage* stage = GetWorld().FindService<Stage>()) SetMaterial(stage->Materials.Get("GroundMark"));
+  }
+  _quad = MakeGroundPlane(2, 2);
+  Own.Set(ShaderConstants::Radius, _radius);
+  Own.Set(BorderSize, _borderWidth);
+  Own.Set(FillColor, _fillColor);
+  Own.Set(BorderColor, _borderColor);
+  Own.Set(FillFactor, _fillFactor);
+  Own.Set(Dir, _dir);
+  Own.Set(ShaderConstants::Angle, _angle / 2);
+}
+
+Matrix4 CircleRenderer::World() const {
+  float half = _radius + _borderWidth;
+  return Matrix4::Place(GetObject().Position(), {}, {half, 1, half});
+}
+
+void CircleRenderer::SetupCircleSize(float radius, float borderWidth) {
+  _radius = radius;
+  _borderWidth = borderWidth;
+  Own.Set(ShaderConstants::Radius, radius);
+  Own.Set(BorderSize, borderWidth);
+}
+
+void CircleRenderer::SetupCircleColor(Color fillColor, Color borderColor) {
+  _fillColor = fillColor;
+  _borderColor = borderColor;
+  Own.Set(FillColor, fillColor);
+  Own.Set(BorderColor, borderColor);
+}
+
+void CircleRenderer::SetupFillFactor(float factor) {
+  _fillFactor = std::clamp(factor, 0.f, 1.f);
+  Own.Set(FillFactor, _fillFactor);
+}
+
+void CircleRenderer::SetupSector(Vec3 direction, float angle) {
+  _dir = ToVector2(direction).Normalized();
+  _angle = angle;
+  Own.Set(Dir, _dir);
+  Own.Set(ShaderConstants::Angle, angle / 2);
+}
+
+void CircleRenderer::SetupOutline(std::span<const Vec2> corners) {
+  if (corners.empty()) {
+    _quad = MakeGroundPlane(2, 2);
+    return;
+  }
+  if (!_outline) _outline = std::make_shared<Mesh>();
+  _quad = _outline;
+  _outline->Clear();
+  _outline->Vertices.push_back({});
+  float half = _radius + _borderWidth;
+  for (Vec2 corner : corners) _outline->Vertices.push_back({.Position = ToVector3(corner / half)});
+  auto count = static_cast<uint32_t>(corners.size());
+  for (uint32_t i = 0; i < count; i++)
+    _outline->Indices.insert(_outline->Indices.end(), {0, (i + 1) % count + 1, i + 1});
+  _outline->Changed();
+}
+
+}  // namespace Skelder

@@ -1,0 +1,50 @@
+#include "presentation/aims/FieldOfView.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Skelder {
+
+namespace {
+
+float Cross(Vec2 a, Vec2 b) {
+  return a.x * b.y - a.y * b.x;
+}
+
+// How far along the unit vector `way` an edge is met; `otherwise` when it isn't.
+float DistanceToEdge(Vec2 way, Vec2 from, Vec2 to, float otherwise) {
+  Vec2 edge = to - from;
+  float across = Cross(way, edge);
+  if (std::abs(across) < 1e-6f) return otherwise;
+  float distance = Cross(from, edge) / across, share = Cross(from, way) / across;
+  return distance >= 0 && share >= 0 && share <= 1 ? distance : otherwise;
+}
+
+}  // namespace
+
+std::vector<Vec2> SeenWithin(float radius, const std::vector<std::vector<Vec2>>& obstacles) {
+  constexpr int around = 48;
+  std::vector<float> angles;
+  for (int i = 0; i < around; i++) angles.push_back(-Pi + 2 * Pi * static_cast<float>(i) / around);
+  // The view ends at a corner on its one side and goes on behind it on the other.
+  constexpr float beside = 1e-3f;
+  for (const auto& obstacle : obstacles)
+    for (Vec2 corner : obstacle)
+      if (corner.Length() < radius)
+        for (float off : {-beside, beside}) angles.push_back(std::atan2(corner.y, corner.x) + off);
+  std::ranges::sort(angles);
+
+  std::vector<Vec2> seen;
+  for (float angle : angles) {
+    Vec2 way{std::cos(angle), std::sin(angle)};
+    float distance = radius;
+    for (const auto& obstacle : obstacles)
+      for (size_t i = 0; i < obstacle.size(); i++)
+        distance =
+            std::min(distance, DistanceToEdge(way, obstacle[i], obstacle[(i + 1) % obstacle.size()], radius));
+    seen.push_back(way * distance);
+  }
+  return seen;
+}
+
+}  // namespace Skelder

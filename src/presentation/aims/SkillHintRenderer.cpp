@@ -1,0 +1,233 @@
+#include "presentation/aims/SkillHintRenderer.h"
+
+#include <algorithm>
+
+#include "core/Layers.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/CollisionSpace.h"
+#include "engine/view/Stage.h"
+#include "match/GameplayHelper.h"
+#include "presentation/aims/CircleRenderer.h"
+#include "skills/SkillProfile.h"
+
+namespace Skelder {
+
+using enum NetworkDataType;
+
+namespace {
+
+constexpr Color Usable{1, 1, 1, 0.75f}, UsableArea{1, 0.95f, 0.75f, 0.35f}, CannotUse{0.9f, 0.2f, 0.2f, 0.4f},
+    Tongue{1, 0, 1, 1}, WithoutTarget{1, 1, 1, 0.2f};
+constexpr float LineWidth = 0.2f, Height = 0.1f;
+
+Color Choose(const SkillHintProperties& aim, Color usable) {
+  return aim.CanUse ? usable : CannotUse;
+}
+
+// Leaves to the right and comes back to the straight line, as the boomerang flies.
+std::vector<Vec3> BoomerangPath(Vec3 from, Vec3 to, float speed) {
+  constexpr int steps = 150;
+  Vec3 ahead = (to - from).Normalized();
+  Vec3 drift = Vec3{ahead.z, 0, -ahead.x} * Clamp01(Distance(to, from) / 3);
+  std::vector<Vec3> path;
+  Vec3 at = from;
+  for (int i = 0; i < steps && at != to; i++) {
+    drift = drift * 0.95f;
+    Vec3 step = ((to - at).Normalized() + drift).Normalized() * speed;
+    at = (to - at).SqrLength() < step.SqrLength() ? to : at + step;
+    path.push_back({at.x, Height, at.z});
+  }
+  return path;
+}
+
+}  // namespace
+
+// ---- Shapes
+
+void SkillHintRenderer::AwakeCallback() {
+  _root = &GetWorld().Create("Aims", &GetObject());
+  _line = &AddLine("LineShootHint");
+  _arrowShaft = &AddLine("ThickLineShootHint");
+  _arrowHead = &AddLine("ThickLineArrow");
+  _curve = &AddLine("CurvedHint");
+  _tongue = &AddLine("ChameleonTongue");
+  _sector = &AddCircle("CircularSectorHint");
+  _area = &AddCircle("CircularAreaHint");
+  _innerArea = &AddCircle("CircularAreaInnerHint");
+  HideAllHints();
+}
+
+LineRenderer& SkillHintRenderer::AddLine(const char* name) {
+  auto& line = GetWorld().Create(name, _root.Get()).Add<LineRenderer>();
+  line.Facing = RibbonFacing::Ground;
+  line.SetMaterial(GetWorld().Service<Stage>().Materials.Get("AimLine"));
+  return line;
+}
+
+CircleRenderer& SkillHintRenderer::AddCircle(const char* name) {
+  return GetWorld().Create(name, _root.Get()).Add<CircleRenderer>();
+}
+
+void SkillHintRenderer::UpdateLoop() {
+  Vec3 feet = GetObject().Position();
+  _root->SetPlace({feet.x, 0, feet.z}, {});
+}
+
+void SkillHintRenderer::HideAllHints() {
+  if (!_root) return;
+  for (SceneObject* shape : _root->Children()) shape->SetActive(false);
+}
+void SkillHintRenderer::HideChameleonTongue() {
+  _tongue->GetObject().SetActive(false);
+}
+
+namespace {
+void Draw(LineRenderer& line, std::vector<Vec3> points, float width, Color color) {
+  line.Points = std::move(points);
+  line.Width = width;
+  line.ColorOverLength = Gradient(color);
+  line.GetObject().SetActive(true);
+}
+}  // namespace
+
+void SkillHintRenderer::ShowLine(Vec3 direction, float length, float width, Color color) {
+  Draw(*_line, {{0, Height, 0}, direction * length + Vec3{0, Height, 0}}, width, color);
+}
+
+// A shaft, and a head two units long
+void SkillHintRenderer::ShowThickLine(Vec3 direction, float length, Color color) {
+  constexpr float width = 0.9f, head = 1.4f;
+  float shaft = std::max(0.1f, length - head);
+  Vec3 up{0, Height, 0};
+  Draw(*_arrowShaft, {up, direction * shaft + up}, width, color);
+  Draw(*_arrowHead, {direction * shaft + up, direction * length + up}, width * 2, color);
+  _arrowHead->WidthOverLength = Curve({{0, 1}, {1, 0}});
+}
+
+void SkillHintRenderer::ShowSector(Vec3 direction, const SkillProfile& skill, Color color) {
+  _sector->SetupCircleSize(skill.Get<Range, float>(), 0.06f);
+  _sector->SetupCircleColor(color, color.WithAlpha(std::min(1.f, color.a * 2)));
+  _sector->SetupSector(direction, static_cast<float>(skill.Get<Angle, int16_t>()));
+  _sector->GetObject().SetActive(true);
+}
+
+void SkillHintRenderer::ShowCircle(Vec3 direction, float distance, float radius, float lineWidth,
+                                   Color color) {
+  ShowLine(direction, distance, lineWidth, color);
+  auto show = [&](CircleRenderer& circle, float size, float border) {
+    circle.SetupCircleSize(size, border);
+    circle.SetupCircleColor(color, color.WithAlpha(std::min(1.f, color.a * 2)));
+    circle.GetObject().SetLocalPosition(direction * distance);
+    circle.GetObject().SetActive(true);
+  };
+  show(*_area, radius, 0.08f);
+  show(*_innerArea, lineWidth + 0.55f, 0);
+}
+
+// ---- How far
+
+float SkillHintRenderer::GetMaxDistanceSphere(Vec3 direction, float radius, float range,
+                                              bool includeRadius) const {
+  constexpr LayerMask walls = MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass);
+  auto hit =
+      CollisionSpace::Of(GetWorld()).CircleCast(GetObject().Position(), radius, direction, range, walls);
+  return hit ? hit->Distance + (includeRadius ? 2 * radius : 0) : range;
+}
+
+float SkillHintRenderer::GetMaxDistanceRay(Vec3 direction, float range) const {
+  constexpr LayerMask walls = MaskOf(Layer::Obstacle);
+  auto hit = CollisionSpace::Of(GetWorld()).Ray(GetObject().Position(), direction, range, walls);
+  return hit ? std::max(0.f, hit->Distance - 0.1f) : range;
+}
+
+// ---- Which one
+
+void SkillHintRenderer::ShowHint(const SkillProfile& skill, SkillCategory style,
+                                 const SkillHintProperties& aim) {
+  UpdateLoop();
+  Vec3 direction = ToVector3(aim.Direction.Normalized());
+  if (auto* tongue = dynamic_cast<const ChameleonTongueHintProperties*>(&aim)) {
+    Draw(*_tongue, {{0, Height, 0}, direction * tongue->Distance + Vec3{0, Height, 0}}, LineWidth, Tongue);
+    return;
+  }
+  if (auto* sniper = dynamic_cast<const SniperHintProperties*>(&aim); sniper && style == SkillCategory::Spear)
+    return ShowSniper(skill, *sniper);
+
+  bool isRoar = skill.SubCategory() == SkillSubCategory::RoarGunSpecial;
+  HideAllHints();
+  if (aim.IsCancelling || direction == Vec3{}) return;
+  float range = skill.Get<Range, float>(), radius = skill.Get<Radius, float>();
+  switch (style) {
+    case SkillCategory::None:
+    case SkillCategory::Special:
+      if (isRoar) ShowSector(direction, skill, Choose(aim, UsableArea));
+      break;
+    case SkillCategory::Bow:
+      ShowLine(direction, GetMaxDistanceSphere(direction, radius, range, true), LineWidth,
+               Choose(aim, Usable));
+      break;
+    case SkillCategory::Gun:
+    case SkillCategory::MachineGun:
+    case SkillCategory::Spear:
+      ShowSector(direction, skill, Choose(aim, UsableArea));
+      break;
+    case SkillCategory::Bomb:
+      ShowCircle(direction, GetMaxDistanceRay(direction, range * std::min(1.f, aim.Direction.Length())),
+                 radius, LineWidth, Choose(aim, UsableArea));
+      break;
+    case SkillCategory::BombRoll: {  // whose angle is its own radius
+      float width = skill.Has<Angle, float>() ? skill.Get<Angle, float>() : LineWidth;
+      ShowCircle(direction, GetMaxDistanceRay(direction, range), radius, width, Choose(aim, UsableArea));
+      break;
+    }
+    case SkillCategory::Melee: {
+      auto* body = GetObject().GetInParents<Collider>();
+      float width = body ? body->Radius() : 0.5f;
+      ShowThickLine(direction, GetMaxDistanceSphere(direction, width, range, false), Choose(aim, Usable));
+      break;
+    }
+    case SkillCategory::Boomerang:
+      ShowBoomerang(skill, aim);
+      break;
+    default:
+      break;
+  }
+}
+
+// Its sector closes to a line while the sniper aims. A laser shows earlier, and to others.
+void SkillHintRenderer::ShowSniper(const SkillProfile& skill, const SniperHintProperties& aim) {
+  HideAllHints();
+  Vec3 direction = ToVector3(aim.Direction.Normalized());
+  if (aim.IsCancelling || direction == Vec3{}) return;
+  auto angle = static_cast<float>(skill.Get<Angle, int16_t>());
+  Color laser{1, 0.3f, 0.1f, (90 - angle) / 90 * 0.5f};
+  float length = GetMaxDistanceSphere(direction, skill.Get<Radius, float>(), skill.Get<Range, float>(), true);
+  // An aim that is about to be lost
+  bool warns = !aim.EndWarning;
+  if (aim.HasLaser) return ShowLine(direction, length, LineWidth, laser);
+  if (angle >= 1) ShowSector(direction, skill, warns ? CannotUse : UsableArea);
+  if (aim.HasLocalLaser) {
+    ShowLine(direction, length, LineWidth, angle < 1 && warns ? Color{0, 0, 0, 0.5f} : laser);
+  } else if (angle < 1) {
+    ShowLine(direction, length, LineWidth, warns ? CannotUse : Usable);
+  }
+}
+
+void SkillHintRenderer::ShowBoomerang(const SkillProfile& skill, const SkillHintProperties& aim) {
+  auto* identity = GetObject().GetInParents<NetworkIdentity>();
+  if (!identity) return;
+  const SceneObject& player = identity->GetObject();
+  float range = skill.Get<Range, float>();
+  constexpr float widest = 60;
+  std::vector<Collider*> near =
+      CollisionSpace::Of(GetWorld()).Overlap(player.Position(), range, MaskOf(Layer::Player));
+  std::erase_if(near, [&](const Collider* other) { return &other->GetObject() == &player; });
+  SceneObject* target =
+      GameplayHelper::GetClosestVisiblePlayerByAngle(player, aim.Direction, range, near, widest, Tick());
+  Vec3 end = target ? target->Position() : player.Position() + ToVector3(aim.Direction.Normalized()) * range;
+  std::vector<Vec3> path = BoomerangPath(player.Position(), end, skill.Get<Speed, float>());
+  for (Vec3& point : path) point = point - Vec3{player.Position().x, 0, player.Position().z};
+  Draw(*_curve, std::move(path), LineWidth, target ? Choose(aim, Usable) : WithoutTarget);
+}
+
+}  // namespace Skelder

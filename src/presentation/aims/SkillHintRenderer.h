@@ -1,0 +1,48 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/view/Ribbon.h"
+#include "presentation/BaseRendererController.h"
+#include "skills/Aim.h"
+
+namespace Skelder {
+
+class CircleRenderer;
+class SkillProfile;
+
+// What an aim draws on the ground around its player: where the shot goes, and how far. Walls shorten all but
+// sectors and the boomerang's curve.
+class SkillHintRenderer final : public BaseRenderer, public IGameUpdateObserver {
+public:
+  // `style` is the way in which the weapon is used; None for specials. A skill without a hint shows nothing.
+  void ShowHint(const SkillProfile& skill, SkillCategory style, const SkillHintProperties& aim);
+  void HideAllHints();
+  void HideChameleonTongue();
+
+protected:
+  void AwakeCallback() override;
+  void UpdateLoop() override;
+  void DisableCallback() override { HideAllHints(); }
+
+private:
+  void ShowLine(Vec3 direction, float length, float width, Color color);
+  void ShowThickLine(Vec3 direction, float length, Color color);
+  void ShowSector(Vec3 direction, const SkillProfile& skill, Color color);
+  void ShowCircle(Vec3 direction, float distance, float radius, float lineWidth, Color color);
+  void ShowSniper(const SkillProfile& skill, const SniperHintProperties& aim);
+  void ShowBoomerang(const SkillProfile& skill, const SkillHintProperties& aim);
+
+  // How far a shot of that radius, or a throw over low things, comes before a wall stops it.
+  float GetMaxDistanceSphere(Vec3 direction, float radius, float range, bool includeRadius) const;
+  float GetMaxDistanceRay(Vec3 direction, float range) const;
+
+  LineRenderer& AddLine(const char* name);
+  CircleRenderer& AddCircle(const char* name);
+
+  Ref<SceneObject> _root;  // at the player's feet, and never turned
+  Ref<LineRenderer> _line, _arrowShaft, _arrowHead, _curve, _tongue;
+  Ref<CircleRenderer> _sector, _area, _innerArea;
+};
+
+}  // namespace Skelder

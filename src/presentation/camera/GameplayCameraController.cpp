@@ -1,0 +1,249 @@
+#include "presentation/camera/GameplayCameraController.h"
+
+#include <algorithm>
+
+#include "characters/HealthController.h"
+#include "core/GameCore.h"
+#include "core/Layers.h"
+#include "engine/net/Network.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/CollisionSpace.h"
+#include "engine/view/Stage.h"
+#include "match/MatchRefereeHolder.h"
+#include "match/PlayerObservers.h"
+#include "presentation/players/PlayerRendererController.h"
+#include "presentation/sound/SoundsManager.h"
+
+namespace Skelder {
+
+void GameplayCameraController::Awake() {
+  _cameraComponent = Get<Camera>();
+  _view.emplace(GetObject().LocalRotation().EulerAngles().x, _cameraComponent->FieldOfView);
+  ResetZoom();
+}
+
+void GameplayCameraController::Setup(MainPlayerHolder& mainPlayer) {
+  _mainPlayerHolder = &mainPlayer;
+  _mainPlayerSet = mainPlayer.OnBehaviourSetHandler.Connect([this] { FollowMainPlayer(); });
+  FollowMainPlayer();
+}
+
+// It shakes only for the player it follows now.
+void GameplayCameraController::FollowMainPlayer() {
+  PlayerController* player = _mainPlayerHolder->Behaviour();
+  _tookDamage = {};
+  if (!player) return;
+  _mainPlayer = &player->GetObject();
+  if (auto* health = player->Get<HealthController>())
+    _tookDamage = health->OnTookDamage.Connect([this](int32_t damage) { TakeDamage(damage); });
+  RefreshAdditionalFov();
+}
+
+// ---- How much it shows
+
+void GameplayCameraController::SetZoomForRange(float range, bool ignoreLock) {
+  if (_view && (!_zoomLock || ignoreLock)) _targetZoom = _view->ZoomFor(range);
+}
+
+void GameplayCameraController::RefreshAdditionalFov() {
+  if (!_mainPlayer) return;
+  _additionalZoomPercentage = 0;
+  _mainPlayer->Each<IFovAmplifier>(
+      [&](IFovAmplifier& amplifier) { _additionalZoomPercentage += amplifier.AdditionalFovPercentage(); });
+}
+
+// ---- Following
+
+void GameplayCameraController::InputMove(Vec2 direction) {
+  _movementVector = direction;
+  _hasInput = true;
+}
+
+void GameplayCameraController::OnLateFrame() {
+  if (_pendingWinnerObject) {
+    FindWinners();
+  } else if (!_winners.empty()) {
+    LookAtWinners();
+  } else if (_mainPlayer && _mainPlayerHolder) {
+    if (!_mainPlayerHolder->IsStarted) return;
+    constexpr float farAway = 15;  // it has landed somewhere else, or another one is watched
+    bool atOnce = _isFresh || Distance(_followed, _mainPlayer->Position()) > farAway;
+    Follow(GetWorld().Time.FrameSeconds, atOnce);
+  }
+  if (_mainPlayer)
+    SoundsManager::SetupListener(GetWorld(), Lerp(_mainPlayer->Position(), GetObject().Position(), 0.05f),
+                                 GetObject().Rotation());
+}
+
+void GameplayCameraController::Follow(float seconds, bool atOnce) {
+  if (!std::exchange(_hasInput, false)) _movementVector = {};
+  constexpr float zoomPace = 12, offsetPace = 0.6f;
+  float zoom = _targetZoom * (1 + _additionalZoomPercentage);
+  // Who comes back in mid-fight needs the whole picture at once.
+  float lead = atOnce ? 0 : _movementVector.Length() * _view->ZoomFor(_desiredMovingRange);
+  _zoom = atOnce ? zoom : Lerp(_zoom, zoom + lead, Clamp01(zoomPace * seconds));
+  Vec3 goal =
+      _view->Correction * _zoom + ToVector3(_movementVector) * (_view->ZoomFor(_desiredOffsetRange) / 2);
+  _offset = atOnce ? goal : Lerp(_offset, goal, Clamp01(offsetPace * seconds));
+
+  // Somebody else is followed softly.
+  bool isOwn = _mainPlayerHolder->IsLocal();
+  Vec3 player = _mainPlayer->Position();
+  constexpr float spectatorPace = 10;
+  _followed = isOwn || atOnce ? player : Lerp(_followed, player, Clamp01(spectatorPace * seconds));
+  _isFresh = false;
+  GetObject().SetPosition(_followed + _offset + _shakeScreenVector + _punchScreenVector +
+                          (isOwn ? Vec3{} : _spectatorOffset));
+}
+
+// ---- What it feels
+
+void GameplayCameraController::InputShoot(Vec2 direction, SkillCategory category) {
+  using enum SkillCategory;
+  if (category == Bomb || category == Melee || category == Boomerang || category == MachineGun) return;
+  Punch(0.1f, 0.3f, ToVector3(-direction));
+}
+
+void GameplayCameraController::TakeDamage(int32_t amount) {
+  auto damage = static_cast<float>(amount);
+  if (amount > 100) Shake(damage / 5000 + 0.1f, damage / 1000 + 0.2f);
+}
+
+void GameplayCameraController::OnExplosion(Vec3 position, int32_t damage) {
+  if (IsPointInsideCameraView(position)) Shake(0.4f, static_cast<float>(damage) * 0.03f / 100);
+}
+
+void GameplayCameraController::Shake(float duration, float strength) {
+  _shakeAnimation.Kill();
+  _shakeScreenVector = {};
+  _shakeAnimation = Skelder::Shake(GetObject(), {strength, strength, 0}, duration, 15, true,
+                                   [this](Vec3 offset) { _shakeScreenVector = offset; });
+}
+
+void GameplayCameraController::Punch(float duration, float strength, Vec3 direction) {
+  _punchAnimation.Kill();
+  _punchScreenVector = {};
+  _punchAnimation = Skelder::Punch(GetObject(), direction.Normalized() * strength, duration, 0, 0,
+                                   [this](Vec3 offset) { _punchScreenVector = offset; });
+}
+
+// ---- Who is in the picture
+
+bool GameplayCameraController::IsPointInsideCameraView(Vec3 point) const {
+  Vec3 at = _cameraComponent->WorldToViewport(point);
+  return at.z > 0 && at.x >= 0 && at.x < 1 && at.y >= 0 && at.y < 1;
+}
+
+bool GameplayCameraController::Shows(SceneObject& player) const {
+  auto* visibility = player.Get<VisibilityController>();
+  const GameVisibilityHolder& sight = _mainPlayerHolder->VisibilityHolder;
+  return visibility && sight.Behaviour() && sight.CanSee(*visibility) &&
+         IsPointInsideCameraView(player.Position());
+}
+
+int GameplayCameraController::CountVisiblePlayers(const std::function<bool(SceneObject&)>& counts) const {
+  return static_cast<int>(
+      std::ranges::count_if(_mainPlayerHolder->SpawnedPlayers(), [&](const Ref<SceneObject>& player) {
+        return player && (!counts || counts(*player)) && Shows(*player);
+      }));
+}
+
+SceneObject* GameplayCameraController::GetDiffVisibleGuards() {
+  std::vector<Ref<SceneObject>> visible;
+  SceneObject* found = nullptr;
+  for (const Ref<SceneObject>& player : _mainPlayerHolder->SpawnedPlayers()) {
+    if (!player || !player->Get<PlayerController>()->IsGuard() || !Shows(*player)) continue;
+    if (!std::ranges::count(_guardList, player)) found = player.Get();
+    visible.push_back(player);
+  }
+  _guardList = std::move(visible);
+  return found;
+}
+
+// ---- The winners
+
+RenderTextureRef GameplayCameraController::SetMatchWinner(uint32_t winnerNetId) {
+  if (_winnerTexture) return _winnerTexture;
+  _winnerTexture = GetWorld().Service<Stage>().MakeTexture({.Width = 2202, .Height = 1017});
+  _winnerCamera->GetObject().SetActive(true);
+  _winnerCamera->Target = _winnerTexture;
+  _winnerNetId = winnerNetId;
+  _pendingWinnerObject = true;
+  return _winnerTexture;
+}
+
+// They may be far away, and only come into being here now.
+void GameplayCameraController::FindWinners() {
+  GameCore& core = GameCore::Of(GetWorld());
+  SceneObject* winner = Network::Of(GetWorld()).FindObject(_winnerNetId);
+  auto* renderer = winner ? winner->Get<PlayerRendererController>() : nullptr;
+  if (!renderer || !renderer->Initialized() || !core.Match.RefereeHolder->MatchReferee()) return;
+  _pendingWinnerObject = false;
+  std::vector<SceneObject*> winners =
+      core.Match.RefereeHolder->MatchReferee()->TeamManager.GetTeamObjects(_winnerNetId, true);
+  if (std::ranges::find(winners, winner) == winners.end()) winners.insert(winners.begin(), winner);
+  ShowFinalGameShot(winners);
+}
+
+void GameplayCameraController::ShowFinalGameShot(const std::vector<SceneObject*>& winners) {
+  for (SceneObject* player : GetWorld().FindByTag("Player")) player->SetActive(false);
+  Ref<SceneObject> first;
+  Vec3 middle;
+  for (SceneObject* winner : winners) {
+    auto* controller = winner ? winner->Get<PlayerRendererController>() : nullptr;
+    PlayerRenderer* shown = controller ? controller->ResetRenderer() : nullptr;
+    if (!shown) continue;
+    if (!first) {
+      first = winner;
+      middle = {shown->GetObject().Position().x, 0, shown->GetObject().Position().z};
+    }
+    // The others stand behind the first, on the same ground.
+    auto place = static_cast<float>(_winners.size());
+    shown->GetObject().SetPosition(middle + Vec3{-place, 0, 4 * place});
+    _winners.push_back(shown);
+    _winnersWidth++;
+  }
+  if (_winners.empty()) return;
+  // The picture of the winners covers the arena.
+  _cameraComponent->SetEnabled(false);
+  constexpr double seconds = 2;
+  Vec3 stand{middle.x + _winnersWidth, 1.7f, middle.z - 6};
+  ClearView(stand, middle);
+  MoveTo(GetObject(), stand, seconds).SetEase(Ease::InOutSine).OnComplete([first] {
+    if (first) first->Each<IGameInfo>([](IGameInfo& info) { info.VictoryPose(); });
+  });
+  for (Camera* camera : {_cameraComponent.Get(), _winnerCamera.Get()})
+    TweenValue<float>(GetObject(), camera->FieldOfView, 30, seconds, [camera](float view) {
+      camera->FieldOfView = view;
+    }).SetEase(Ease::InOutSine);
+}
+
+// The fight is over: what stands between goes.
+void GameplayCameraController::ClearView(Vec3 from, Vec3 to) {
+  constexpr LayerMask scenery = MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass);
+  Vec3 middle = Lerp(from, to, 0.5f);
+  for (Collider* collider :
+       CollisionSpace::Of(GetWorld()).Overlap(middle, Distance(from, to) * 0.7f, scenery))
+    collider->GetObject().SetActive(false);
+}
+
+void GameplayCameraController::LookAtWinners() {
+  const Ref<PlayerRenderer>& first = _winners.front();
+  if (!first) return;
+  Vec3 eye = GetObject().Position(), winner = first->GetObject().Position();
+  float aside = _winnersWidth / 2.5f;
+  GetObject().SetRotation(Quat::LookRotation(Vec3{winner.x + aside, 1.5f, winner.z} - eye));
+  for (const Ref<PlayerRenderer>& shown : _winners) {
+    if (!shown) continue;
+    Vec3 there = shown->GetObject().Position();
+    shown->GetObject().SetRotation(Quat::LookRotation(Vec3{eye.x + aside, there.y, eye.z} - there));
+  }
+}
+
+void GameplayCameraController::OnDestroy() {
+  if (_winnerCamera) _winnerCamera->Target = nullptr;
+  for (const Ref<PlayerRenderer>& shown : _winners)
+    if (shown) GetWorld().Destroy(&shown->GetObject());
+}
+
+}  // namespace Skelder

@@ -1,0 +1,118 @@
+#include "presentation/drops/DroppablePresentation.h"
+
+#include "characters/HealthController.h"
+#include "characters/MainPlayerHolder.h"
+#include "core/Layers.h"
+#include "engine/Template.h"
+#include "match/CollisionTriggerController.h"
+#include "match/PlayerObservers.h"
+#include "presentation/MatchPresentation.h"
+#include "presentation/drops/DroppableRenderer.h"
+#include "presentation/sound/SoundsManager.h"
+#include "skills/drops/DroppableController.h"
+#include "skills/drops/Drops.h"
+#include "skills/inventory/GameInventoryController.h"
+
+namespace Skelder {
+
+namespace {
+
+// Judges the item for the main player: whether it is worth taking, and how far it has been taken up.
+class DroppableRendererController final : public BaseRendererController<DroppableRenderer>,
+                                          public IDroppable,
+                                          public IBuilding,
+                                          public IGameUpdateObserver {
+public:
+  void Setup(const MatchOnScreen& screen) {
+    _mainPlayer = &screen.MainPlayer;
+    Get<DroppableController>()->AddStartHandler(Initialize());
+  }
+
+  void OnChangeSkillProfile() override {
+    if (Renderer()) Renderer()->Setup(*Item());
+  }
+  void OnPlayerDrop(Vec3 from) override {
+    if (Renderer()) {
+      Renderer()->ShowPlayerDropAnim(from);
+    } else {
+      _comesFrom = from;
+    }
+  }
+  void OnEnterBuilding() override { SetInside(true); }
+  void OnExitBuilding() override { SetInside(false); }
+
+protected:
+  void OnInitialized() override {
+    SetRenderer(
+        GetWorld().Service<TemplateLibrary>().Create("renderers/DroppableRenderer").Get<DroppableRenderer>());
+    Renderer()->Setup(*Item());
+    SetInside(_isInside);
+    if (_comesFrom) Renderer()->ShowPlayerDropAnim(*_comesFrom);
+  }
+
+  void UpdateLoop() override {
+    auto* inventory = _mainPlayer->InventoryHolder.Behaviour();
+    if (!inventory || !Renderer() || !Item()) return;
+    Renderer()->UpdateLocalSkillValue(IsWorthTaking(*inventory));
+    Renderer()->SetVisible(_mainPlayer->VisibilityHolder.CanSee(*Get<VisibilityController>()));
+    ShowTakingUp(TakenUp(*inventory));
+  }
+  void DisableCallback() override { ShowTakingUp({}); }
+
+private:
+  const std::optional<SkillProfile>& Item() const { return Get<DroppableController>()->SkillProfile(); }
+  void SetInside(bool inside) {
+    _isInside = inside;
+    if (Renderer()) Renderer()->SetXRay(!inside);
+  }
+
+  bool IsWorthTaking(const GameInventoryController& inventory) const {
+    SkillCategory category = Item()->Category();
+    if (!inventory.SupportsCategory(category)) return false;
+    if (category == SkillCategory::Consumable || category == SkillCategory::Potion) return true;
+    const SkillProfile* held = inventory.GetSkillInSlot(inventory.GetAnySkillSlot(category));
+    return inventory.HasFreeSlotOfCategory(category) || !held || held->Rarity() < Item()->Rarity();
+  }
+
+  // None while the player takes nothing up here.
+  std::optional<float> TakenUp(GameInventoryController& inventory) const {
+    std::array<CollisionTriggerController::CollisionData, 10> inside;
+    size_t count =
+        Get<CollisionTriggerController>()->GetAllInsiderColliderNonAlloc(inside, MaskOf(Layer::Player));
+    for (size_t i = 0; i < count; i++) {
+      if (&inside[i].CollisionCollider->GetObject() != &inventory.GetObject() ||
+          !inventory.IsEligible(*Item()))
+        continue;
+      auto whole = static_cast<float>(inventory.GetDroppableTicksToCollect(*Item()).Count);
+      return whole > 0 ? static_cast<float>((Tick() - inside[i].Tick).Count) / whole : 1;
+    }
+    return std::nullopt;
+  }
+  void ShowTakingUp(std::optional<float> filled) {
+    if (Renderer() && filled) Renderer()->ShowCircleLoading(*filled);
+    if (std::exchange(_isTakenUp, filled.has_value()) == _isTakenUp) return;
+    if (_isTakenUp) {
+      _sound = SoundsManager::Play(SoundType::GameplayDropCollectStart, GetObject());
+    } else {
+      SoundsManager::Stop(GetWorld(), _sound);
+      if (Renderer()) Renderer()->HideCircleLoading();
+    }
+  }
+
+  MainPlayerHolder* _mainPlayer = nullptr;
+  std::optional<Vec3> _comesFrom;
+  bool _isInside = false, _isTakenUp = false;
+  PlayingId _sound = 0;
+};
+
+}  // namespace
+
+void ShowDroppable(SceneObject& item, const MatchOnScreen& screen) {
+  item.Add<DroppableRendererController>().Setup(screen);
+}
+
+void RegisterDropPresentation(ComponentRegistry& registry) {
+  registry.Add<DroppableRenderer>();
+}
+
+}  // namespace Skelder

@@ -1,0 +1,13 @@
+#pragma once
+
+namespace Skelder {
+
+class ComponentRegistry;
+class SceneObject;
+struct MatchOnScreen;
+
+// Skills on the ground
+void ShowDroppable(SceneObject& item, const MatchOnScreen& screen);
+void RegisterDropPresentation(ComponentRegistry& registry);
+
+}  // namespace Skelder

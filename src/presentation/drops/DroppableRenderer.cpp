@@ -1,0 +1,110 @@
+#include "presentation/drops/DroppableRenderer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/GameConfig.h"
+#include "engine/Tween.h"
+#include "presentation/PassingEffect.h"
+#include "presentation/ShaderConstants.h"
+
+namespace Skelder {
+
+void DroppableRenderer::AwakeCallback() {
+  constexpr float radius = 0.8f, border = 0.08f;
+  _floatingSeconds = GetWorld().Effects.Range(0.f, 2.5f);
+  _circle->SetupCircleSize(radius, border);
+  HideCircleLoading();
+}
+
+void DroppableRenderer::Setup(const SkillProfile& skill) {
+  World& world = GetWorld();
+  const GameSkillsConfig& skills = Core().Match.GameConfig->SkillsConfig;
+  for (const auto& old : {_model, _rarityEffect})
+    if (old) world.Destroy(old.Get());
+  _surfaces.clear();
+  const SkillObject& object = skills.GetSkillObject(skill.Category(), skill.SubCategory());
+  _model = MakeShown(world, object.GetPrefabFromRarity(skill.Rarity()), _modelParent.Get());
+  if (_model) _model->EachInChildren<Renderer>([&](Renderer& surface) { _surfaces.push_back(&surface); });
+  std::string effect = skills.GetRarityEffectPrefab(skill.Rarity());
+  _rarityEffect = effect.empty() ? nullptr : MakeShown(world, effect, &GetObject());
+
+  Color glow = skills.GetRarityGlowColor(skill.Rarity());
+  for (const auto& surface : _surfaces) {
+    constexpr float throughWalls = 0.58f;
+    PaintWeapon(*surface, object.GetTextureFromRarity(skill.Rarity()));
+    if (skill.Rarity() == SkillRarity::None) continue;
+    surface->Own.Set(ShaderConstants::OutlineColor, Color{glow.r, glow.g, glow.b, 1});
+    surface->Own.Set(ShaderConstants::XRayColor, Color{glow.r, glow.g, glow.b, throughWalls});
+  }
+  UpdateLocalSkillValue(_isWorthTaking);
+}
+
+void DroppableRenderer::UpdateLocalSkillValue(bool isWorthTaking) {
+  constexpr float outline = 0.05f, large = 1.5f, small = 0.9f;
+  _isWorthTaking = isWorthTaking;
+  float scale = isWorthTaking ? large : small;
+  _modelParent->SetLocalScale({scale, scale, scale});
+  for (const auto& surface : _surfaces)
+    surface->Own.Set(ShaderConstants::Outline, isWorthTaking ? outline : 0.f);
+  if (_rarityEffect) _rarityEffect->SetActive(isWorthTaking && _isVisible);
+  SetXRay(_hasXRay);
+}
+
+void DroppableRenderer::SetVisible(bool visible) {
+  _isVisible = visible;
+}
+
+void DroppableRenderer::SetXRay(bool enabled) {
+  _hasXRay = enabled;
+  for (const auto& surface : _surfaces)
+    if (surface->SharedMaterial())
+      surface->OwnMaterial().SetPassEnabled(ShaderConstants::XRayPassName, enabled && _isWorthTaking);
+}
+
+void DroppableRenderer::ShowCircleLoading(float filled) {
+  _circle->GetObject().SetActive(true);
+  _circle->SetupSector({0, 0, 1}, 360 * std::clamp(filled, 0.f, 1.f));
+}
+
+void DroppableRenderer::HideCircleLoading() {
+  _circle->GetObject().SetActive(false);
+}
+
+void DroppableRenderer::ShowPlayerDropAnim(Vec3 from) {
+  constexpr double seconds = 0.4;
+  SceneObject& object = GetObject();
+  Vec3 scale = object.LocalScale();
+  object.SetPosition(from);
+  MoveLocalTo(object, {}, seconds).SetEase(Ease::Linear);
+  object.SetLocalScale({0.3f, 0.3f, 0.3f});
+  ScaleTo(object, scale, seconds).SetEase(Ease::OutSine);
+  // Up, down, and a small bounce
+  auto hop = [this](float height, double hopSeconds, Ease ease) {
+    return MoveLocalTo(*_modelParent, {0, height, 0}, hopSeconds).SetEase(ease);
+  };
+  NewSequence(*_modelParent)
+      .Append(hop(2, 0.2, Ease::OutCubic))
+      .Append(hop(0, 0.2, Ease::InSine))
+      .Append(hop(0.3f, 0.1, Ease::OutSine))
+      .Append(hop(0, 0.1, Ease::InSine));
+}
+
+void DroppableRenderer::UpdateLoop() {
+  constexpr float fadesASecond = 10, faint = 0.3f;
+  constexpr float floatsAt = 0.6f, floatsBy = 0.2f, liesAt = 0.05f;
+  float seconds = GetWorld().Time.FrameSeconds;
+  float target = !_isVisible ? 0 : _isWorthTaking ? 1 : faint;
+  _opacity += std::clamp(target - _opacity, -fadesASecond * seconds, fadesASecond * seconds);
+  for (const auto& surface : _surfaces) {
+    surface->SetEnabled(_opacity > 0);
+    surface->Own.Set(ShaderConstants::Transparency, _opacity);
+  }
+  if (!_model) return;
+  if (_isWorthTaking) _floatingSeconds += seconds;
+  Vec3 place = _model->LocalPosition();
+  place.y = _isWorthTaking ? floatsAt + std::sin(2 * _floatingSeconds) * floatsBy : liesAt;
+  _model->SetLocalPosition(place);
+}
+
+}  // namespace Skelder

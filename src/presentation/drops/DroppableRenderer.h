@@ -1,0 +1,44 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/view/Renderer.h"
+#include "presentation/BaseRendererController.h"
+#include "presentation/aims/CircleRenderer.h"
+#include "skills/SkillProfile.h"
+
+namespace Skelder {
+
+// What is seen of an item on the ground. One that is worth taking is large, outlined and floats; any other
+// lies there faintly.
+class DroppableRenderer final : public BaseRenderer, public IGameUpdateObserver {
+public:
+  void Setup(const SkillProfile& skill);
+  void UpdateLocalSkillValue(bool isWorthTaking);
+  void SetVisible(bool visible);
+  // Through walls
+  void SetXRay(bool enabled);
+  // How far the player has taken it up, from 0 to 1
+  void ShowCircleLoading(float filled);
+  void HideCircleLoading();
+  // It comes flying from there.
+  void ShowPlayerDropAnim(Vec3 from);
+
+protected:
+  void AwakeCallback() override;
+  void UpdateLoop() override;
+
+private:
+  Ref<SceneObject> _modelParent, _model, _rarityEffect;
+  Ref<CircleRenderer> _circle;
+  std::vector<Ref<Renderer>> _surfaces;  // the model's
+  bool _isWorthTaking = true, _isVisible = true, _hasXRay = true;
+  float _opacity = 1;
+  float _floatingSeconds = 0;
+
+public:
+  static constexpr auto Fields = FieldList(Field("ModelParent", &DroppableRenderer::_modelParent),
+                                           Field("Circle", &DroppableRenderer::_circle));
+};
+
+}  // namespace Skelder

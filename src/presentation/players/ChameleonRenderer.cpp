@@ -1,0 +1,106 @@
+#include "presentation/players/ChameleonRenderer.h"
+
+#include <cmath>
+
+#include "core/Layers.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/CollisionSpace.h"
+#include "engine/physics/Footprint.h"
+#include "presentation/ShaderConstants.h"
+#include "presentation/aims/CircleRenderer.h"
+#include "presentation/aims/FieldOfView.h"
+
+namespace Skelder {
+
+// ---- The circle
+
+void InvisibilityCircleRenderer::SetRadius(float radius) {
+  _radius = radius;
+  _currentRadius = (radius - 0.3f) * 0.2f + 0.3f;
+  _circle = &GetObject().GetOrAdd<CircleRenderer>();
+  _circle->SetupCircleColor({0.8f, 0.6f, 1, 0.16f}, {0.85f, 0.7f, 1, 0.7f});
+}
+
+void InvisibilityCircleRenderer::UpdateLoop() {
+  if (!_circle) return;
+  float share = 1 - std::pow(0.8f, GetWorld().Time.FrameSeconds * 60);
+  _currentRadius += (_radius - _currentRadius) * share;
+  _circle->SetupCircleSize(_currentRadius, 0.08f);
+
+  Vec2 eye = ToVector2(GetObject().Position());
+  std::vector<std::vector<Vec2>> obstacles;
+  for (Collider* collider : CollisionSpace::Of(GetWorld())
+                                .Overlap(GetObject().Position(), _currentRadius, MaskOf(Layer::Obstacle))) {
+    if (collider->IsTrigger()) continue;
+    std::vector<Vec2>& outline = obstacles.emplace_back(collider->GetFootprint().Outline());
+    for (Vec2& corner : outline) corner = corner - eye;
+  }
+  _circle->SetupOutline(SeenWithin(_currentRadius + 0.08f, obstacles));
+}
+
+// ---- The chameleon
+
+namespace {
+constexpr const char* Invisibility = "Invisibility";
+constexpr float HalfThere = 0.5f;
+}  // namespace
+
+void ChameleonRenderer::SetCamouflage(float visible) {
+  SetOwn(ShaderConstants::ChameleonInvisibleTransformation, visible);
+}
+
+Tween ChameleonRenderer::Camouflage(float from, float to, float seconds) {
+  return TweenValue<float>(GetObject(), from, to, seconds, [this](float visible) { SetCamouflage(visible); });
+}
+Tween ChameleonRenderer::FadeBody(float from, float to, float seconds) {
+  return TweenValue<float>(GetObject(), from, to, seconds,
+                           [this](float opacity) { SetOpacityFactor(opacity); });
+}
+
+void ChameleonRenderer::FinishChange(float opacity) {
+  _change.Kill();
+  SetCamouflage(1);
+  SetOpacityFactor(opacity);
+}
+
+void ChameleonRenderer::ShowSpecialAnim(const SpecialProperties& special) {
+  if (special.Name != Invisibility) return;
+  FinishChange(1);
+  float seconds = std::max(0.05f, special.Duration);
+  if (!special.IsLocalPlayer) {
+    // By the end it has faded for the others anyway.
+    _change =
+        NewSequence(GetObject()).Append(Camouflage(1, 0, seconds)).AppendInterval(0.1).AppendCallback([this] {
+          SetCamouflage(1);
+        });
+    return;
+  }
+  if (!_circle)
+    _circle = &GetWorld().Create("InvisibilityCircle", &GetObject()).Add<InvisibilityCircleRenderer>();
+  _circle->SetRadius(special.Radius);
+  _change = NewSequence(GetObject())
+                .Append(Camouflage(1, 0.2f, seconds))
+                .Append(Camouflage(0.2f, 1, seconds))
+                .Join(FadeBody(1, HalfThere, seconds));
+}
+
+void ChameleonRenderer::EndSpecialAnim(const SpecialProperties& special) {
+  if (special.Name != Invisibility) return;
+  if (_circle) GetWorld().Destroy(&_circle->GetObject());
+  FinishChange(special.IsLocalPlayer ? HalfThere : 1);
+  float seconds = std::max(0.05f, special.Duration);
+  Sequence change = NewSequence(GetObject()).Append(Camouflage(0, 1, seconds));
+  if (special.IsLocalPlayer) change.Join(FadeBody(HalfThere, 1, seconds));
+  _change = change;
+}
+
+// Its mouth is busy.
+void ChameleonRenderer::StartEffect(EffectType type, float seconds) {
+  CharacterRenderer::StartEffect(type, seconds);
+  if (type == EffectType::Tongue) PlaySpecial(1);
+}
+void ChameleonRenderer::StopEffect(EffectType type) {
+  if (type == EffectType::Tongue) EndSpecialPose();
+}
+
+}  // namespace Skelder

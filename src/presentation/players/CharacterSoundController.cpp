@@ -1,0 +1,132 @@
+#include "presentation/players/CharacterSoundController.h"
+
+#include "characters/Health.h"
+#include "characters/Hit.h"
+#include "engine/World.h"
+#include "presentation/sound/SoundGroups.h"
+#include "skills/specials/Special.h"
+
+namespace Skelder {
+
+using enum SoundType;
+
+void CharacterSoundController::StartSpecial(const SpecialProperties&) {
+  Say(CharacterStartActiveSkill);
+  Say(CharacterVOSpecial);
+}
+void CharacterSoundController::StopSpecial(const SpecialProperties&) {
+  Say(CharacterStopActiveSkill);
+  Say(CharacterVOSpecialStop);
+}
+void CharacterSoundController::OnStartPassiveSkillEffect() {
+  Say(CharacterPassiveSkill);
+  Say(CharacterVOPassive);
+}
+void CharacterSoundController::OnReceiveHit(const HitData& hit) {
+  Say(hit.Damage <= 200   ? CharacterVOHitLight
+      : hit.Damage <= 300 ? CharacterVOHitMedium
+                          : CharacterVOHitHard);
+}
+void CharacterSoundController::HandleAnimationEvent(const std::string& event) {
+  if (event == "StepLeft" || event == "StepRight") Say(CharacterFootstep);
+}
+void CharacterSoundController::OnDied() {
+  Say(CharacterVODeath);
+  Say(CharacterDeathPoof);
+}
+void CharacterSoundController::OnHeal(ChangeHealthOrigin origin) {
+  if (origin == ChangeHealthOrigin::HealConsumable) Say(CharacterVOUseMedKit);
+}
+
+namespace {
+
+// Its rage is not heard over its roar, nor after its death.
+class LionSoundController final : public CharacterSoundController {
+public:
+  void StartSpecial(const SpecialProperties& special) override {
+    if (special.Name == "Rage" && !_isRoaring && !_died) Say(CharacterVOSpecialStop);
+    if (special.Name != "RoarGun") return;
+    _isRoaring = true;
+    Say(CharacterVOSpecial);
+    GetWorld().After(
+        0.8, [this] { _isRoaring = false; }, this);
+  }
+  void StopSpecial(const SpecialProperties& special) override {
+    Say(CharacterStopActiveSkill);
+    if (special.Name == "RoarGun") Say(CharacterStartActiveSkill);
+  }
+  void OnDied() override {
+    _died = true;
+    CharacterSoundController::OnDied();
+  }
+
+private:
+  bool _isRoaring = false, _died = false;
+};
+
+// Speaks of its slide only when that lasts.
+class PenguinSoundController final : public CharacterSoundController {
+public:
+  void OnStartPassiveSkillEffect() override {
+    _passiveActive = true;
+    Say(CharacterPassiveSkill);
+    GetWorld().After(
+        2,
+        [this] {
+          if (_passiveActive) _passiveVOId = Say(CharacterVOPassive);
+        },
+        this);
+  }
+  void OnStopPassiveSkillEffect() override {
+    _passiveActive = false;
+    SoundEvents::Stop(GetWorld(), _passiveVOId);
+  }
+
+private:
+  bool _passiveActive = false;
+  PlayingId _passiveVOId = 0;
+};
+
+// In its shell it sounds like one.
+class TurtleSoundController final : public CharacterSoundController {
+public:
+  void StartSpecial(const SpecialProperties& special) override {
+    _onShell = true;
+    CharacterSoundController::StartSpecial(special);
+  }
+  void StopSpecial(const SpecialProperties& special) override {
+    _onShell = false;
+    CharacterSoundController::StopSpecial(special);
+  }
+  void OnReceiveHit(const HitData& hit) override {
+    if (_onShell) {
+      Say(CharacterPassiveSkill);
+    } else {
+      CharacterSoundController::OnReceiveHit(hit);
+    }
+  }
+
+private:
+  bool _onShell = false;
+};
+
+CharacterSoundController& AddFor(SceneObject& player, const std::string& key) {
+  if (key == "lion") return player.Add<LionSoundController>();
+  if (key == "penguin") return player.Add<PenguinSoundController>();
+  if (key == "turtle") return player.Add<TurtleSoundController>();
+  return player.Add<CharacterSoundController>();
+}
+
+}  // namespace
+
+CharacterSoundController& CharacterSoundController::Add(SceneObject& player,
+                                                        const CharacterObject& character) {
+  CharacterSoundController& sounds = AddFor(player, character.Key);
+  sounds._characterObject = &character;
+  SoundsManager::SetSwitch(SoundGroupCharacterType::AsString(),
+                           SoundGroupCharacterType::AsString(character.characterType), player);
+  sounds.Say(CharacterVOTaunt);
+  return sounds;
+}
+
+}  // namespace Skelder

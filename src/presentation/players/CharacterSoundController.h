@@ -1,0 +1,41 @@
+#pragma once
+
+#include <string>
+
+#include "core/CharactersConfigObject.h"
+#include "core/GameBehaviour.h"
+#include "presentation/sound/SoundsManager.h"
+
+namespace Skelder {
+
+struct HitData;
+struct SpecialProperties;
+enum class ChangeHealthOrigin : uint8_t;
+
+// The voice and the body of a player's character, on the player's object. Some animals have manners of their
+// own.
+class CharacterSoundController : public GameBehaviour {
+public:
+  // Adds the one that fits. The character greets at once.
+  static CharacterSoundController& Add(SceneObject& player, const CharacterObject& character);
+
+  void PlayCharacterSound(SoundType type) { Say(type); }
+  SoundEvent CharacterSoundEvent(SoundType type) const { return _characterObject->GetSoundEvent(type); }
+  void OnHeal(ChangeHealthOrigin origin);
+
+  virtual void StartSpecial(const SpecialProperties& special);
+  virtual void StopSpecial(const SpecialProperties& special);
+  virtual void OnStartPassiveSkillEffect();
+  virtual void OnStopPassiveSkillEffect() {}
+  virtual void OnReceiveHit(const HitData& hit);
+  virtual void HandleAnimationEvent(const std::string& event);
+  virtual void OnDied();
+
+protected:
+  PlayingId Say(SoundType type) { return SoundEvents::Play(CharacterSoundEvent(type), GetObject()); }
+
+private:
+  const CharacterObject* _characterObject = nullptr;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,291 @@
+#include "presentation/players/PlayerRenderer.h"
+
+#include <algorithm>
+
+#include "characters/PlayerProfile.h"
+#include "core/CharactersConfigObject.h"
+#include "engine/Template.h"
+#include "engine/view/Model.h"
+#include "engine/view/Stage.h"
+#include "presentation/PassingEffect.h"
+#include "presentation/ShaderConstants.h"
+#include "presentation/aims/CircleRenderer.h"
+#include "presentation/aims/SkillHintRenderer.h"
+
+namespace Skelder {
+
+namespace {
+
+// Through walls, by side
+Color XRayColorOf(PlayerSide side) {
+  switch (side) {
+    case PlayerSide::Own:
+      return {0.35f, 0.85f, 0.35f, 0.6f};
+    case PlayerSide::Team:
+      return {0.2f, 0.55f, 1, 0.6f};
+    default:
+      return {0.95f, 0.25f, 0.3f, 0.6f};
+  }
+}
+
+constexpr int MediumDamage = 200, StrongDamage = 300;
+constexpr float SunkInWater = -0.38f;  // of the kangaroo's child the head still shows
+
+}  // namespace
+
+void PlayerRenderer::Setup(const PlayerProfile& profile, const CharacterObject& character, bool isGuard,
+                           int ownLevel) {
+  World& world = GetWorld();
+  auto& templates = world.Service<TemplateLibrary>();
+  _character = templates.Create(character.RendererPrefab, &GetObject()).Get<CharacterRenderer>();
+  if (!_character)
+    throw ContentError("objects/" + character.RendererPrefab + ".json: expected a CharacterRenderer");
+  if (const ModelRef& model = _character->Get<ModelRenderer>()->GetModel()) {
+    const Bounds& body = model->Shape->GetBounds();
+    _headHeight = body.Center.y + body.Extents.y;
+  }
+  _dust = templates.Create("effects/Dust", &GetObject()).Get<ParticleSystem>();
+  _splash = templates.Create("effects/Splash", &GetObject()).Get<ParticleSystem>();
+  _steps =
+      _character->AnimationEvents().Connect([this](const std::string& event) { OnAnimationEvent(event); });
+
+  _allyCircle = GetObject().GetInChildren<CircleRenderer>();
+  if (_allyCircle) _allyCircle->SetEnabled(false);
+
+  _playerUI = &BaseUIRendererBehaviour::Create<PlayerUIRenderer>(world, "ui/PlayerUIRenderer");
+  _stickerUI = &BaseUIRendererBehaviour::Create<StickerUIRenderer>(world, "ui/StickerUIRenderer");
+  // A level is shown from 1 on.
+  int level = profile.CharacterLevel < 0 || isGuard ? -1 : profile.CharacterLevel + 1;
+  _playerUI->Setup(profile.Name, level, isGuard, ownLevel);
+}
+
+// ---- How it looks
+
+void PlayerRenderer::Show(const PlayerAppearance& look, bool atOnce) {
+  PlayerAppearance before = std::exchange(_look, look);
+  bool isFirst = !std::exchange(_hasLook, true);
+  if (isFirst || atOnce) {
+    _currentOpacity = look.Opacity;
+    ApplyOpacity();
+  }
+  if (!isFirst && look == before) return;
+  if (look.IsDead && (isFirst || !before.IsDead)) {
+    if (isFirst || atOnce) {
+      _character->OnDeath();
+    } else {
+      Die();
+    }
+  }
+  if (look.IsDown != (!isFirst && before.IsDown)) {
+    if (look.IsDown) {
+      _character->ShowDizzyAnim();
+    } else {
+      _character->ShowReviveAnim();
+    }
+    SetLasting(_dizzy, "effects/Dizzy", look.IsDown);
+    if (_dizzy) _dizzy->GetObject().SetLocalPosition({0, 1.1f, 0});
+  }
+  if (isFirst || look.Side != before.Side) _playerUI->SetPlayerColors(look.Side);
+  if (isFirst || look.Side != before.Side || look.ShowsThroughWalls != before.ShowsThroughWalls)
+    RefreshXRay();
+  _playerUI->SetWarnings(look.Warnings);
+  if (_allyCircle) _allyCircle->SetEnabled(look.ShowsAllyCircle);
+  if (look.NeedsHelp && !_healIndicatorUI)
+    _healIndicatorUI = &BaseUIRendererBehaviour::Create<WarningHealIndicatorUIRenderer>(
+        GetWorld(), "ui/WarningHealIndicatorUIRenderer");
+  RefreshPanel();
+}
+
+// Water is no wall: of who swims it would show the legs.
+void PlayerRenderer::RefreshXRay() {
+  bool isShown = _look.ShowsThroughWalls && !_isOnWater;
+  _character->SetXRay(isShown ? std::optional(XRayColorOf(_look.Side)) : std::nullopt);
+}
+
+void PlayerRenderer::RefreshPanel() {
+  bool isHere = IsActiveAndEnabled();
+  if (_playerUI && !_killInfoDisplaying)
+    _playerUI->SetVisible(isHere && _look.ShowsPanel && _currentOpacity > 0);
+  if (_healIndicatorUI) _healIndicatorUI->SetVisible(isHere && _look.NeedsHelp);
+  if (_stickerUI && !isHere) _stickerUI->SetVisible(false);
+}
+
+void PlayerRenderer::UpdateLoop() {
+  if (_showsAim && GetWorld().Time.GameSeconds - _lastAim > 0.5) CancelAimAnim();
+  if (_currentOpacity == _look.Opacity) return;
+  float step = 10 * GetWorld().Time.FrameSeconds;
+  _currentOpacity += std::clamp(_look.Opacity - _currentOpacity, -step, step);
+  ApplyOpacity();
+}
+
+// All below it fades together: no dust may give away who hides.
+void PlayerRenderer::ApplyOpacity() {
+  _character->SetOpacity(_currentOpacity);
+  if (_playerUI && !_killInfoDisplaying) _playerUI->SetOpacity(_currentOpacity);
+  GetObject().EachInChildren<ParticleSystem>([&](ParticleSystem& particles) {
+    particles.Own.Set(ShaderConstants::Color, Color{1, 1, 1, _currentOpacity});
+  });
+  RefreshPanel();
+}
+
+void PlayerRenderer::SetupHealthBar(int health, int maxHealth, int shield) {
+  _playerUI->SetHealth(static_cast<float>(health), static_cast<float>(maxHealth));
+  _playerUI->SetShield(static_cast<float>(shield));
+}
+
+void PlayerRenderer::OnLateFrame() {
+  if (!_character) return;
+  Vec3 head = GetObject().Position() + Vec3{0, _headHeight + 0.1f, 0};
+  auto follow = [&](auto& panel, float above) {
+    if (panel && panel->IsVisible()) panel->SetWorldToScreenPosition(head + Vec3{0, above, 0});
+  };
+  follow(_playerUI, 0);
+  follow(_stickerUI, 0.9f);
+  follow(_healIndicatorUI, 0);
+}
+
+void PlayerRenderer::EnableCallback() {
+  RefreshPanel();
+}
+void PlayerRenderer::DisableCallback() {
+  RefreshPanel();
+}
+
+// The panels lie on a canvas of their own.
+void PlayerRenderer::OnDestroy() {
+  for (Component* panel :
+       {static_cast<Component*>(_playerUI.Get()), static_cast<Component*>(_stickerUI.Get()),
+        static_cast<Component*>(_healIndicatorUI.Get())})
+    if (panel) GetWorld().Destroy(&panel->GetObject());
+}
+
+// ---- What lasts
+
+void PlayerRenderer::SetLasting(Ref<ParticleSystem>& effect, const char* name, bool isOn) {
+  if (!effect && isOn) {
+    SceneObject* made = MakeShown(GetWorld(), name, &GetObject());
+    effect = made ? made->Get<ParticleSystem>() : nullptr;
+    ApplyOpacity();
+  }
+  if (!effect) return;
+  if (isOn) {
+    effect->Play();
+  } else {
+    effect->Stop();
+  }
+}
+
+void PlayerRenderer::SetIsOnWater(bool isOnWater) {
+  _isOnWater = isOnWater;
+  RefreshXRay();
+  _sinking.Kill();
+  _sinking = MoveLocalTo(GetObject(), {0, isOnWater ? SunkInWater : 0, 0}, 0.2);
+  SetLasting(_ripples, "effects/Ripples", isOnWater);
+  if (_ripples) _ripples->GetObject().SetLocalPosition({0, -SunkInWater + 0.03f, 0});
+}
+
+void PlayerRenderer::StartEffect(EffectType type, float seconds) {
+  if (type == EffectType::Dash) ShowDashEffect();
+  if (type == EffectType::Slow) SetLasting(_slow, "effects/Slowed", true);
+  _character->StartEffect(type, seconds);
+}
+
+void PlayerRenderer::StopEffect(EffectType type) {
+  if (type == EffectType::Slow) SetLasting(_slow, "effects/Slowed", false);
+  _character->StopEffect(type);
+}
+
+// ---- What passes
+
+SceneObject* PlayerRenderer::ShowAround(const char* effect) {
+  if (_currentOpacity <= 0 || !IsActiveAndEnabled()) return nullptr;
+  SceneObject* shown =
+      ShowPassingEffect(GetWorld(), effect, GetObject().Position(), GetObject().Rotation(), &GetObject());
+  if (shown && _currentOpacity < 1) ApplyOpacity();
+  return shown;
+}
+
+void PlayerRenderer::OnAnimationEvent(const std::string& event) {
+  if ((event == "StepLeft" || event == "StepRight") && _currentOpacity > 0)
+    (_isOnWater ? _splash : _dust)->Play();
+}
+
+void PlayerRenderer::ShowAimAnim() {
+  constexpr double untilShown = 0.1, pause = 0.5;
+  double now = GetWorld().Time.GameSeconds;
+  if (!_aimsSince || now - _lastAim > pause) _aimsSince = now;
+  _lastAim = now;
+  if (_showsAim || now - *_aimsSince < untilShown) return;
+  _showsAim = true;
+  _character->ShowAimAnim();
+}
+
+void PlayerRenderer::CancelAimAnim() {
+  _aimsSince.reset();
+  if (std::exchange(_showsAim, false)) _character->CancelAimAnim();
+}
+
+void PlayerRenderer::ShowShootAnim(const std::string& muzzle) {
+  _aimsSince.reset();
+  _showsAim = false;
+  _character->ShowShootAnim();
+  if (_currentOpacity <= 0 || muzzle.empty() || !IsActiveAndEnabled()) return;
+  ShowPassingEffect(GetWorld(), muzzle, _character->FrontWeapon(), _character->Facing());
+}
+
+void PlayerRenderer::StartHitAnimation(const HitData& hit) {
+  _lastHitDirection = hit.Direction;
+  _lastHitAt = GetWorld().Time.GameSeconds;
+  _character->ShowHitAnim();
+  if (_currentOpacity <= 0 || !IsActiveAndEnabled()) return;
+  const char* effect = hit.Damage > StrongDamage   ? "effects/HitStrong"
+                       : hit.Damage > MediumDamage ? "effects/Hit"
+                                                   : "effects/HitLight";
+  Vec3 place = GetObject().Position() + Vec3{0, 0.7f, 0};
+  ShowPassingEffect(GetWorld(), effect, place, Quat::LookRotation(hit.Direction));
+  if (hit.HasSlow) ShowPassingEffect(GetWorld(), "effects/Frost", place);
+}
+
+void PlayerRenderer::ShowSticker(const std::string& sprite) {
+  if (IsActiveAndEnabled() && _currentOpacity > 0) _stickerUI->ShowSticker(sprite);
+}
+
+void PlayerRenderer::ShowKillInfo() {
+  constexpr double seconds = 4;
+  _killInfoDisplaying = true;
+  _playerUI->EnableKillImage();
+  DelayedCall(GetObject(), seconds, [this] { _playerUI->SetVisible(false); });
+}
+
+void PlayerRenderer::Die() {
+  if (_hints) _hints->HideAllHints();
+  _stickerUI->SetVisible(false);
+  _character->OnDeath();
+  if (_currentOpacity <= 0) return;
+  bool isFresh = GetWorld().Time.GameSeconds - _lastHitAt < 0.5;
+  ShowPassingEffect(GetWorld(), "effects/Death", GetObject().Position() + Vec3{0, 0.6f, 0},
+                    isFresh ? Quat::LookRotation(_lastHitDirection) : Quat());
+}
+
+SkillHintRenderer& PlayerRenderer::Hints() {
+  if (!_hints) _hints = &GetObject().Add<SkillHintRenderer>();
+  return *_hints;
+}
+
+void PlayerRenderer::ShowAsWinner() {
+  SetIsOnWater(false);
+  _sinking.Kill(true);  // before it stands where it is put
+  GetObject().SetParent(nullptr);
+  GetObject().SetActive(true);
+  PlayerAppearance winner;
+  winner.Side = _look.Side;
+  winner.ShowsPanel = winner.ShowsThroughWalls = false;
+  Show(winner, true);
+  SetBurning(false);
+  SetWalking(false);
+  SetupRotation({});
+  if (_hints) _hints->HideAllHints();
+  _character->SetupWinAnimation();
+}
+
+}  // namespace Skelder

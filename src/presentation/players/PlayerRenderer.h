@@ -1,0 +1,95 @@
+#pragma once
+
+#include <string>
+
+#include "characters/Effect.h"
+#include "characters/Hit.h"
+#include "presentation/BaseRendererController.h"
+#include "presentation/players/CharacterRenderer.h"
+#include "presentation/players/PlayerAppearance.h"
+
+namespace Skelder {
+
+class CircleRenderer;
+class PlayerProfile;
+class SkillHintRenderer;
+
+// All that is drawn for one player: its character, what happens around it, the panels over its head and the
+// marks on the ground. How it looks is told as a whole whenever it changes; what passes is told as it
+// happens.
+class PlayerRenderer final : public BaseRenderer, public IGameUpdateObserver, public ILateFrameObserver {
+public:
+  void Setup(const PlayerProfile& profile, const CharacterObject& character, bool isGuard, int ownLevel);
+
+  // At once: without fading, for who has just come into range.
+  void Show(const PlayerAppearance& look, bool atOnce);
+  void SetupHealthBar(int health, int maxHealth, int shield);
+  void SetBurning(bool isBurning) { SetLasting(_fire, "effects/Burning", isBurning); }
+  void SetIsOnWater(bool isOnWater);
+  void SetWalking(bool isWalking) { _character->SetWalking(isWalking); }
+  // Turns it towards its aim; none lets it look where it goes.
+  void SetupRotation(std::optional<Quat> rotation) { _character->SetupRotation(rotation); }
+
+  // Aiming is shown once it has lasted a tenth of a second: a quick shot has no pose before it.
+  void ShowAimAnim();
+  void CancelAimAnim();
+  void ShowShootAnim(const std::string& muzzle);
+  void StartHitAnimation(const HitData& hit);
+  void ShowTintEffect(int damage) { _character->PlayDamageTintAnimation(damage); }
+  void ShowHealEffect() { ShowAround("effects/Heal"); }
+  void ShowDashEffect() { ShowAround("effects/Dash"); }
+  void ShowBushEffect() { ShowAround("effects/Leaves"); }
+  void StartEffect(EffectType type, float seconds);
+  void StopEffect(EffectType type);
+  void ShowSticker(const std::string& sprite);
+  void StartPlayerSkillCooldown(float seconds) { _playerUI->SetCooldown(seconds); }
+  void ShowKillInfo();
+
+  CharacterRenderer& Character() const { return *_character; }
+  SkillHintRenderer& Hints();
+  float Opacity() const { return _currentOpacity; }
+  // Leaves its player and stands up, without all that belongs to the fight, for the picture of the winners.
+  void ShowAsWinner();
+
+  void OnLateFrame() override;
+
+protected:
+  void UpdateLoop() override;
+  void EnableCallback() override;
+  void DisableCallback() override;
+  void OnDestroy() override;
+
+private:
+  void ApplyOpacity();
+  void Die();
+  // Effects that go by themselves, and those that last until they are ended
+  SceneObject* ShowAround(const char* effect);
+  void SetLasting(Ref<ParticleSystem>& effect, const char* name, bool isOn);
+  void OnAnimationEvent(const std::string& event);
+  void RefreshPanel();
+  void RefreshXRay();
+
+  Ref<CharacterRenderer> _character;
+  Ref<PlayerUIRenderer> _playerUI;
+  Ref<StickerUIRenderer> _stickerUI;
+  Ref<WarningHealIndicatorUIRenderer> _healIndicatorUI;
+  Ref<CircleRenderer> _allyCircle;
+  Ref<SkillHintRenderer> _hints;
+  Ref<ParticleSystem> _fire, _slow, _ripples, _dust, _splash, _dizzy;
+  Connection _steps;
+
+  PlayerAppearance _look;
+  bool _hasLook = false;
+  float _currentOpacity = 1;
+  float _headHeight = 1.6f;
+  Tween _sinking;
+  bool _isOnWater = false, _killInfoDisplaying = false;
+
+  std::optional<double> _aimsSince;  // game time
+  bool _showsAim = false;
+  double _lastAim = 0;
+  Vec3 _lastHitDirection;
+  double _lastHitAt = -10;
+};
+
+}  // namespace Skelder

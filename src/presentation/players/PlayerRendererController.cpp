@@ -1,0 +1,307 @@
+#include "presentation/players/PlayerRendererController.h"
+
+#include <algorithm>
+
+#include "core/GameConfig.h"
+#include "engine/Template.h"
+#include "match/BiomeManager.h"
+#include "match/MatchRefereeHolder.h"
+#include "presentation/MatchPresentation.h"
+#include "presentation/WarnOnce.h"
+#include "presentation/aims/SkillHintRenderer.h"
+#include "skills/inventory/GameInventoryController.h"
+#include "skills/specials/Invisibility.h"
+
+namespace Skelder {
+
+namespace {
+
+// Clients know neither brains nor who has sent a child out: the profile says who somebody is.
+constexpr const char *KangarooKey = "kangaroo", *ChildKey = "kangaroochild";
+
+WeaponPose PoseOf(SkillCategory category, SkillCategory style) {
+  if (style == SkillCategory::Melee) return WeaponPose::Strike;
+  if (category == SkillCategory::Bomb) return WeaponPose::ThrowBomb;
+  if (category == SkillCategory::Spear) return WeaponPose::ThrowSpear;
+  return WeaponPose::Shoot;
+}
+
+}  // namespace
+
+void PlayerRendererController::Setup(const MatchOnScreen& screen) {
+  _mainPlayerHolder = &screen.MainPlayer;
+  _ownLevel = screen.OwnLevel;
+  _playerController = Get<PlayerController>();
+  _visibilityController = Get<VisibilityController>();
+  _healthController = Get<HealthController>();
+  _playerController->AddStartHandler(Initialize());
+}
+
+const GameInventoryController* PlayerRendererController::Inventory() const {
+  return Get<GameInventoryController>();
+}
+const GameSkillsConfig& PlayerRendererController::Skills() const {
+  return Core().Match.GameConfig->SkillsConfig;
+}
+
+void PlayerRendererController::OnInitialized() {
+  const PlayerProfile& profile = _playerController->PlayerProfile();
+  const CharacterObject* character =
+      Core().Match.GameConfig->CharactersConfig.GetCharacterByKey(profile.CharacterKey);
+  if (!character) {
+    WarnOnce(GetWorld(),
+             "a player has the unknown character \"" + profile.CharacterKey + "\" and stays invisible");
+    return;
+  }
+  auto& renderer =
+      *GetWorld().Service<TemplateLibrary>().Create("renderers/PlayerRenderer").Get<PlayerRenderer>();
+  SetRenderer(&renderer);
+  renderer.Setup(profile, *character, _playerController->IsGuard(), _ownLevel);
+  renderer.Character().AnimationEvents().ConnectForever([self = Ref(this)](const std::string& event) {
+    if (self) self->OnAnimationEvent(event);
+  });
+  Refresh(true);
+  if (_isMoving) renderer.SetWalking(true);
+  if (_isSwimming) renderer.SetIsOnWater(true);
+  if (auto* inventory = Get<GameInventoryController>())
+    inventory->AddStartHandler([self = Ref(this)](SceneObject&) {
+      if (self) self->ShowFirstWeapon();
+    });
+}
+
+// Only changes of the inventory are told: whoever comes into range has its weapon already.
+void PlayerRendererController::ShowFirstWeapon() {
+  if (!Renderer() || !Renderer()->Character().Weapon().Model.empty()) return;
+  auto held = std::ranges::find_if(GameInventoryController::WeaponsSlots,
+                                   [&](InventorySlotType slot) { return Inventory()->HasSkillInSlot(slot); });
+  if (held != GameInventoryController::WeaponsSlots.end())
+    UpdateWeapon(*held, Inventory()->GetSkillInSlot(*held), true);
+}
+
+// ---- What is read each frame
+
+bool PlayerRendererController::IsMain() const {
+  return _mainPlayerHolder->VisibilityHolder.IsSame(_visibilityController);
+}
+
+PlayerFacts PlayerRendererController::Facts() const {
+  PlayerFacts facts;
+  const PlayerController* main = _mainPlayerHolder->Behaviour();
+  const std::string& character = _playerController->PlayerProfile().CharacterKey;
+  facts.IsMain = IsMain();
+  facts.IsTeammate = main && Core().Match.RefereeHolder->IsSameTeam(*main, *_playerController);
+  facts.IsAnyonesChild = character == ChildKey;
+  facts.IsMainsChild =
+      facts.IsAnyonesChild && facts.IsTeammate && main->PlayerProfile().CharacterKey == KangarooKey;
+  if (_visibilityController) {
+    facts.Status = _mainPlayerHolder->VisibilityHolder.Status(*_visibilityController);
+    facts.IsInBarrel = _visibilityController->HasType(VisibilityType::Barrel);
+    facts.IsSeenByShark = facts.IsMain ? _visibilityController->IsBeingSeenByAnyShark()
+                                       : _visibilityController->IsBeingSeenByShark();
+    facts.IsSeenByGiraffe = facts.IsMain && _visibilityController->IsBeingSeenByAnyGiraffe();
+  }
+  if (auto* invisibility = facts.IsMain ? Get<IInvisibility>() : nullptr)
+    facts.IsSeenInvisible = invisibility->IsBeingSeenBySomeone();
+  facts.IsInsideBuilding = _isInsideBuilding;
+  if (_healthController) {
+    facts.IsOnGround = _healthController->IsOnGround();
+    facts.IsReallyDead = _healthController->IsReallyDead();
+  }
+  facts.HasWon = _hasWon;
+  return facts;
+}
+
+void PlayerRendererController::Refresh(bool atOnce) {
+  PlayerRenderer* renderer = Renderer();
+  if (!renderer) return;
+  renderer->Show(AppearanceOf(Facts()), atOnce);
+  if (!_healthController) return;
+  renderer->SetupHealthBar(_healthController->CurrentHealth(), _healthController->MaxHealth(),
+                           _healthController->CurrentShield());
+  constexpr double afterglow = 0.5;
+  bool isInRedZone = GetWorld().Time.GameSeconds - _lastRedZoneDamage <= afterglow;
+  renderer->SetBurning((_isOnFire || isInRedZone) && !_healthController->IsReallyDead());
+}
+
+void PlayerRendererController::UpdateLoop() {
+  Refresh(false);
+}
+
+// Who hides must not flash up as it comes into range.
+void PlayerRendererController::OnChangeVisibility(bool visible) {
+  if (visible && Initialized()) Refresh(true);
+}
+
+PlayerRenderer* PlayerRendererController::ResetRenderer() {
+  PlayerRenderer* renderer = Release();
+  if (renderer) renderer->ShowAsWinner();
+  return renderer;
+}
+
+// ---- Health
+
+void PlayerRendererController::OnTookDamage(int32_t damage, int32_t shield, ChangeHealthOrigin origin) {
+  if (origin == ChangeHealthOrigin::DamageRedZone) _lastRedZoneDamage = GetWorld().Time.GameSeconds;
+  if (Renderer()) Renderer()->ShowTintEffect(damage + shield);
+}
+
+void PlayerRendererController::OnHealed(ChangeHealthOrigin origin) {
+  if (Renderer() && origin != ChangeHealthOrigin::Unknown) Renderer()->ShowHealEffect();
+}
+
+void PlayerRendererController::OnDied(SceneObject* attacker) {
+  auto* identity = attacker ? attacker->Get<NetworkIdentity>() : nullptr;
+  if (Renderer() && identity && identity->IsLocalPlayer()) Renderer()->ShowKillInfo();
+}
+
+void PlayerRendererController::OnReceiveHit(const HitData& hit) {
+  if (Renderer()) Renderer()->StartHitAnimation(hit);
+}
+
+// ---- Fighting
+
+void PlayerRendererController::OnPlayerShot(SkillCategory category, SkillSubCategory kind, int16_t damage,
+                                            int32_t) {
+  if (!Renderer()) return;
+  std::string muzzle;
+  if (Skills().HasSkillObject(category, kind)) {
+    muzzle = Skills().GetSkillObject(category, kind).GetMuzzleFromDamage(damage);
+  } else {
+    WarnOnce(GetWorld(), "a player shoots with an unknown weapon: category " +
+                             std::to_string(static_cast<int>(category)) + ", kind " +
+                             std::to_string(static_cast<int>(kind)));
+  }
+  Renderer()->ShowShootAnim(muzzle);
+}
+
+void PlayerRendererController::StartSpecial(const SpecialProperties& special) {
+  if (!Renderer()) return;
+  SpecialProperties shown = special;
+  shown.IsLocalPlayer = IsMain();
+  if (special.Name == "DashLifeSteal" || special.Name == "MeleeAttack") Renderer()->ShowDashEffect();
+  Renderer()->Character().ShowSpecialAnim(shown);
+}
+
+void PlayerRendererController::StopSpecial(const SpecialProperties& special) {
+  if (!Renderer()) return;
+  SpecialProperties shown = special;
+  shown.IsLocalPlayer = IsMain();
+  Renderer()->Character().EndSpecialAnim(shown);
+}
+
+void PlayerRendererController::OnStartMeleeAttack() {
+  if (!Renderer()) return;
+  Renderer()->ShowDashEffect();
+  Renderer()->Character().OnStartMeleeAttack();
+}
+
+void PlayerRendererController::OnHitMeleeAttack(bool) {
+  if (Renderer()) Renderer()->Character().OnFinishMeleeAttack();
+}
+
+void PlayerRendererController::StartEffect(EffectType type, float seconds) {
+  if (Renderer()) Renderer()->StartEffect(type, seconds);
+}
+void PlayerRendererController::StopEffect(EffectType type) {
+  if (Renderer()) Renderer()->StopEffect(type);
+}
+
+// ---- Aiming
+
+void PlayerRendererController::StopAimRotationImmediately() {
+  _stopAim.Kill();
+  if (Renderer() && !_lockedRotation) Renderer()->SetupRotation({});
+}
+
+void PlayerRendererController::StopAimRotation() {
+  if (_lockedRotation) return;
+  _stopAim.Kill();
+  _stopAim = DelayedCall(GetObject(), 0.2, [this] { StopAimRotationImmediately(); });
+}
+
+void PlayerRendererController::UpdateAimRotation(const SkillProfile&, Vec2 direction) {
+  ForceAimRotation(direction);
+  if (Renderer()) Renderer()->ShowAimAnim();
+}
+
+void PlayerRendererController::ForceAimRotation(Vec2 direction) {
+  _stopAim.Kill();
+  if (Renderer() && !_lockedRotation && direction != Vec2{})
+    Renderer()->SetupRotation(Quat::LookRotation(ToVector3(direction)));
+}
+
+void PlayerRendererController::CancelDynamicAim() {
+  if (Renderer()) Renderer()->CancelAimAnim();
+}
+
+void PlayerRendererController::UpdateWeapon(InventorySlotType slot, const SkillProfile* skill,
+                                            bool forceCreate) {
+  if (_lockedWeaponChange || !Renderer()) return;
+  if (!skill) return Renderer()->Character().ChangeWeapon({}, false);
+  if (!Skills().HasSkillObject(skill->Category(), skill->SubCategory())) return;
+  const SkillObject& object = Skills().GetSkillObject(skill->Category(), skill->SubCategory());
+  SkillCategory style = Inventory() ? Inventory()->GetWeaponStyle(skill->Category()) : skill->Category();
+  Renderer()->Character().ChangeWeapon(
+      {slot, object.GetPrefabFromRarity(skill->Rarity()), object.GetTextureFromRarity(skill->Rarity()),
+       PoseOf(skill->Category(), style)},
+      forceCreate);
+}
+
+// In the way in which this player uses the weapon, whoever watches.
+void PlayerRendererController::ShowHint(const SkillProfile& skill, const SkillHintProperties& properties) {
+  if (!Renderer() || !Renderer()->GetObject().IsActiveInHierarchy()) return;
+  SkillCategory style = Inventory() ? Inventory()->GetWeaponStyle(skill.Category()) : skill.Category();
+  Renderer()->Hints().ShowHint(skill, style, properties);
+}
+
+void PlayerRendererController::HideAllHints() {
+  if (Renderer()) Renderer()->Hints().HideAllHints();
+}
+
+void PlayerRendererController::HideHint(SkillCategory category, SkillSubCategory kind) {
+  if (Renderer() && category == SkillCategory::Special && kind == SkillSubCategory::Invisibility)
+    Renderer()->Hints().HideChameleonTongue();
+}
+
+// ---- Moving
+
+void PlayerRendererController::SetMoving(bool isMoving) {
+  _isMoving = isMoving;
+  if (Renderer()) Renderer()->SetWalking(isMoving);
+}
+void PlayerRendererController::SetSwimming(bool isSwimming) {
+  _isSwimming = isSwimming;
+  if (Renderer()) Renderer()->SetIsOnWater(isSwimming);
+}
+void PlayerRendererController::SetOnFire(bool isOnFire) {
+  _isOnFire = isOnFire;
+}
+void PlayerRendererController::SetAnimationSpeed(float factor) {
+  if (Renderer()) Renderer()->Character().SetAnimationSpeed(factor);
+}
+
+void PlayerRendererController::OnForceAdded(MovementForceType type) {
+  if (Renderer() && type == MovementForceType::Dash) Renderer()->ShowDashEffect();
+}
+
+void PlayerRendererController::OnBiomeChange(BiomeType oldBiome, BiomeType newBiome) {
+  if (Renderer() && IsBush(oldBiome) != IsBush(newBiome)) Renderer()->ShowBushEffect();
+}
+
+// ---- Others
+
+void PlayerRendererController::ShowSticker(StickerType type) {
+  std::string sprite = Core().Match.GameConfig->StickersConfig.GetStickerByType(type).Sprite;
+  if (sprite.empty()) {
+    WarnOnce(GetWorld(), "there is no sticker of the type " + std::to_string(static_cast<int>(type)));
+  } else if (Renderer()) {
+    Renderer()->ShowSticker(sprite);
+  }
+}
+
+// Nobody else is to know how long a special lasts.
+void PlayerRendererController::StartPlayerSkillCooldown(float seconds) {
+  if (Renderer()) Renderer()->StartPlayerSkillCooldown(IsMain() ? seconds : 0);
+}
+
+}  // namespace Skelder

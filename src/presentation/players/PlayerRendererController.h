@@ -1,0 +1,127 @@
+#pragma once
+
+#include "characters/Health.h"
+#include "characters/HealthController.h"
+#include "characters/MainPlayerHolder.h"
+#include "characters/Melee.h"
+#include "characters/Movement.h"
+#include "core/StickerType.h"
+#include "match/BiomeController.h"
+#include "match/PlayerObservers.h"
+#include "presentation/players/PlayerRenderer.h"
+#include "skills/Aim.h"
+#include "skills/bombs/Bombs.h"
+#include "skills/inventory/InventoryObservers.h"
+#include "skills/projectiles/Shot.h"
+
+namespace Skelder {
+
+struct MatchOnScreen;
+class GameInventoryController;
+class GameSkillsConfig;
+
+// Shows a player as the main player sees it. How it looks is read anew each frame (AppearanceOf), so that who
+// comes late or returns into range looks as everyone else does; events only start what passes.
+class PlayerRendererController final : public BaseRendererController<PlayerRenderer>,
+                                       public IGameUpdateObserver,
+                                       public HealthObserver,
+                                       public IHit,
+                                       public IShootable,
+                                       public ISpecial,
+                                       public ISticker,
+                                       public IAimWeapon,
+                                       public IHintWeapon,
+                                       public IMovement,
+                                       public IAnimationSpeed,
+                                       public ILake,
+                                       public IFire,
+                                       public IMelee,
+                                       public IEffect,
+                                       public IBuilding,
+                                       public IBiomeObserver,
+                                       public IPlayerGameResult,
+                                       public IPlayerSkillCooldown {
+public:
+  void Setup(const MatchOnScreen& screen);
+
+  // Gives the renderer away for the picture of the winners, out of all that concerned the match. Null before
+  // there is one.
+  PlayerRenderer* ResetRenderer();
+
+  // The named moments of the character's clips
+  Signal<const std::string&> OnAnimationEvent;
+
+  void OnTookDamage(int32_t damage, int32_t shield, ChangeHealthOrigin origin) override;
+  void OnHealed(ChangeHealthOrigin origin) override;
+  void OnDied(SceneObject* attacker) override;
+  void OnReceiveHit(const HitData& hit) override;
+  void OnPlayerShot(SkillCategory category, SkillSubCategory kind, int16_t damage, int32_t id) override;
+  void StartSpecial(const SpecialProperties& special) override;
+  void StopSpecial(const SpecialProperties& special) override;
+  void ShowSticker(StickerType type) override;
+
+  void StopAimRotationImmediately() override;
+  void StopAimRotation() override;
+  void UpdateAimRotation(const SkillProfile& skill, Vec2 direction) override;
+  void ForceAimRotation(Vec2 direction) override;
+  void LockAllRotationsChange() override { _lockedRotation = true; }
+  void UnlockAllRotationChange() override { _lockedRotation = false; }
+  void UpdateWeapon(InventorySlotType slot, const SkillProfile* skill, bool forceCreate) override;
+  void LockWeaponChange() override { _lockedWeaponChange = true; }
+  void UnlockWeaponChange() override { _lockedWeaponChange = false; }
+  void CancelDynamicAim() override;
+  void ShowHint(const SkillProfile& skill, const SkillHintProperties& properties) override;
+  void HideAllHints() override;
+  void HideHint(SkillCategory category, SkillSubCategory kind) override;
+
+  void OnForceAdded(MovementForceType type) override;
+  void OnStartMoving() override { SetMoving(true); }
+  void OnStopMoving() override { SetMoving(false); }
+  void SetAnimationSpeed(float factor) override;
+  void StartSwimming() override { SetSwimming(true); }
+  void StopSwimming() override { SetSwimming(false); }
+  void OnFire() override { SetOnFire(true); }
+  void StopFire() override { SetOnFire(false); }
+  void OnStartMeleeAttack() override;
+  void OnHitMeleeAttack(bool hasCollided) override;
+  void StartEffect(EffectType type, float seconds) override;
+  void StopEffect(EffectType type) override;
+  void OnEnterBuilding() override { _isInsideBuilding = true; }
+  void OnExitBuilding() override { _isInsideBuilding = false; }
+  void OnBiomeChange(BiomeType oldBiome, BiomeType newBiome) override;
+  void OnPlayerWin() override { _hasWon = true; }
+  void OnPlayerLost() override {}
+  void StartPlayerSkillCooldown(float seconds) override;
+  void EndPlayerSkillCooldown() override { StartPlayerSkillCooldown(0); }
+
+protected:
+  void OnInitialized() override;
+  void OnChangeVisibility(bool visible) override;
+  void UpdateLoop() override;
+
+private:
+  bool IsMain() const;
+  PlayerFacts Facts() const;
+  void Refresh(bool atOnce);
+  void ShowFirstWeapon();
+  void SetMoving(bool isMoving);
+  void SetSwimming(bool isSwimming);
+  void SetOnFire(bool isOnFire);
+  // How this player uses weapons of that category
+  const GameInventoryController* Inventory() const;
+  const GameSkillsConfig& Skills() const;
+
+  MainPlayerHolder* _mainPlayerHolder = nullptr;
+  int32_t _ownLevel = 1;
+  PlayerController* _playerController = nullptr;
+  VisibilityController* _visibilityController = nullptr;
+  HealthController* _healthController = nullptr;
+
+  bool _lockedRotation = false, _lockedWeaponChange = false;
+  bool _isInsideBuilding = false, _hasWon = false;
+  bool _isMoving = false, _isSwimming = false, _isOnFire = false;
+  double _lastRedZoneDamage = -10;  // game time
+  Tween _stopAim;
+};
+
+}  // namespace Skelder

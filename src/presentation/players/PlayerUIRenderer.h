@@ -1,0 +1,98 @@
+#pragma once
+
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/Tween.h"
+#include "engine/canvas/Text.h"
+#include "presentation/players/BaseUIRendererBehaviour.h"
+
+namespace Skelder {
+
+// Whose player it is, for the one who watches.
+enum class PlayerSide { Enemy, Team, Own };
+
+enum class WarningImageType { CHAMELEON_EYE, SHARK_DANGER, GIRAFFE_SPECIAL };
+constexpr auto EnumTable(WarningImageType) {
+  using enum WarningImageType;
+  return EnumNames<WarningImageType>({{"CHAMELEON_EYE", CHAMELEON_EYE},
+                                      {"SHARK_DANGER", SHARK_DANGER},
+                                      {"GIRAFFE_SPECIAL", GIRAFFE_SPECIAL}});
+}
+
+struct PlayerUIRendererColors {
+  Color TextColor, DamageColor, HealColor, HealthColor, HealthDarkerColor;
+  static constexpr auto Fields =
+      FieldList(Field("TextColor", &PlayerUIRendererColors::TextColor),
+                Field("DamageColor", &PlayerUIRendererColors::DamageColor),
+                Field("HealColor", &PlayerUIRendererColors::HealColor),
+                Field("HealthColor", &PlayerUIRendererColors::HealthColor),
+                Field("HealthDarkerColor", &PlayerUIRendererColors::HealthDarkerColor));
+};
+
+// Over a player: name, level, health with its shield, and what it should be warned of.
+class PlayerUIRenderer final : public BaseUIRendererBehaviour {
+public:
+  // Once. A level of -1 is none; a guard wears a badge in its place.
+  void Setup(const std::string& name, int level, bool isGuard, int ownLevel);
+
+  void SetPlayerColors(PlayerSide side);
+  // What has just been lost or won is seen for a moment longer. The first health is there at once.
+  void SetHealth(float health, float maxHealth);
+  void SetShield(float shield);
+  // How long something still lasts; 0 seconds ends it.
+  void SetCooldown(float seconds);
+  void SetWarnings(const std::set<WarningImageType>& warnings);
+  // Only the notice from now on that the local player has won this fight.
+  void EnableKillImage();
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  void ShapeBar(float maxHealth);
+  void DrawDivisions(float width);
+  float FilledWidth(float health) const;
+
+  Ref<Text> _playerNameText, _levelNumber, _deathText;
+  Ref<Image> _levelBg, _guardBadge, _bar, _border, _healthBarImg, _healthAux, _damage, _cooldownBarImg;
+  Ref<RectTransform> _divisionsContainer, _division, _shield, _warningContainer;
+  Ref<SceneObject> _cooldownContainer, _deathContainer;
+  PlayerUIRendererColors _enemyColor, _playerColor, _teamColor, _colors;
+  float _healthBarDefaultSize = 150;
+  std::map<WarningImageType, std::string> _warningPictures;
+
+  float _barWidth = 0, _maxHealth = 0, _widthPerHealth = 0, _divisionWidth = 1;
+  float _currentHealth = -1;  // none yet
+  float _currentShield = 0;
+  int _level = -1, _ownLevel = 1;
+  int _divisions = 0;
+  std::set<WarningImageType> _enabledImages;
+  Tween _hitTint, _fillTween, _auxTween, _barTween, _cooldownTween;
+
+public:
+  static constexpr auto Fields = FieldList(
+      Field("Enemy", &PlayerUIRenderer::_enemyColor), Field("Player", &PlayerUIRenderer::_playerColor),
+      Field("Team", &PlayerUIRenderer::_teamColor),
+      Field("HealthBarDefaultSize", &PlayerUIRenderer::_healthBarDefaultSize),
+      Field("WarningPictures", &PlayerUIRenderer::_warningPictures));
+};
+
+// The sticker that a player sends pops up over its head.
+class StickerUIRenderer final : public BaseUIRendererBehaviour {
+public:
+  void ShowSticker(const std::string& sprite);
+
+protected:
+  void Bind(Elements& elements) override { elements.Find("Sticker", _stickerImg); }
+
+private:
+  Ref<Image> _stickerImg;
+  Tween _showAnimation;
+};
+
+// Over a team-mate who is down: come and help.
+class WarningHealIndicatorUIRenderer final : public BaseUIRendererBehaviour {};
+
+}  // namespace Skelder

@@ -1,0 +1,149 @@
+#pragma once
+
+#include "presentation/players/CharacterRenderer.h"
+
+// What single animals add to how a character looks. The names of their specials are those by which the
+// specials tell that they begin and end.
+namespace Skelder {
+
+// In its shell, without weapons, as long as it can't be hurt.
+class TurtleRenderer final : public CharacterRenderer {
+public:
+  void ShowSpecialAnim(const SpecialProperties& special) override;
+  void EndSpecialAnim(const SpecialProperties& special) override;
+
+private:
+  void LeaveShell();
+  bool _isInsideShell = false;
+  Tween _waitTween;
+};
+
+// Jumps twice. On the screens of the lobby its child stands beside it.
+class KangarooRenderer final : public CharacterRenderer {
+public:
+  void ShowSpecialAnim(const SpecialProperties& special) override;
+  void PlayCharStore() override;
+  void StopCharStore() override;
+
+private:
+  CharacterRenderer* Joe();
+  std::string _joeStore = "renderers/kangaroochild";
+  Ref<CharacterRenderer> _joe;
+
+public:
+  static constexpr auto Fields =
+      FieldListWith(CharacterRenderer::Fields, Field("JoeStore", &KangarooRenderer::_joeStore));
+};
+
+// Fights with its fists.
+class KangarooChildRenderer final : public CharacterRenderer {
+public:
+  void ChangeWeapon(const HeldWeapon&, bool) override {}
+  void ShowShootAnim() override { Play("Shooting", "FirstWeaponPos"); }
+  void ShowSpecialAnim(const SpecialProperties& special) override;
+};
+
+class PandaRenderer final : public CharacterRenderer {
+public:
+  void ShowSpecialAnim(const SpecialProperties& special) override;
+
+private:
+  Ref<ParticleSystem> _grass;
+
+public:
+  static constexpr auto Fields =
+      FieldListWith(CharacterRenderer::Fields, Field("GrassParticleSystem", &PandaRenderer::_grass));
+};
+
+// Slides on its belly, with empty hands.
+class PenguinRenderer final : public CharacterRenderer {
+public:
+  void StartEffect(EffectType type, float seconds) override;
+  void StopEffect(EffectType type) override;
+  void ShowSpecialAnim(const SpecialProperties& special) override;
+  void EndSpecialAnim(const SpecialProperties& special) override;
+
+protected:
+  void EnableCallback() override;
+
+private:
+  void Slide(bool isSliding);
+  bool _isSliding = false;
+  Ref<ParticleSystem> _slowShotActive;
+
+public:
+  static constexpr auto Fields =
+      FieldListWith(CharacterRenderer::Fields, Field("SlowShotActiveVfx", &PenguinRenderer::_slowShotActive));
+};
+
+class LionRenderer final : public CharacterRenderer {
+public:
+  void ShowSpecialAnim(const SpecialProperties& special) override;
+  void EndSpecialAnim(const SpecialProperties& special) override;
+
+private:
+  Ref<ParticleSystem> _rage;
+
+public:
+  static constexpr auto Fields =
+      FieldListWith(CharacterRenderer::Fields, Field("RageParticleSystem", &LionRenderer::_rage));
+};
+
+class SharkRenderer final : public CharacterRenderer {
+public:
+  void ShowSpecialAnim(const SpecialProperties& special) override;
+  void EndSpecialAnim(const SpecialProperties& special) override;
+
+private:
+  bool _isAnimating = false;
+};
+
+// Stretches its neck to see further.
+class GiraffeRenderer final : public CharacterRenderer {
+public:
+  bool HasLobbyReactionAnimation() const override { return false; }
+  void ShowSpecialAnim(const SpecialProperties& special) override;
+  void EndSpecialAnim(const SpecialProperties& special) override;
+
+private:
+  bool _isStretched = false;
+};
+
+class GorillaRenderer final : public CharacterRenderer {
+public:
+  void ShowSpecialAnim(const SpecialProperties& special) override;
+  void EndSpecialAnim(const SpecialProperties& special) override;
+
+private:
+  Ref<ParticleSystem> _jumpAttackStart, _jumpAttackFinish;
+
+public:
+  static constexpr auto Fields =
+      FieldListWith(CharacterRenderer::Fields, Field("JumpAttackStart", &GorillaRenderer::_jumpAttackStart),
+                    Field("JumpAttackFinish", &GorillaRenderer::_jumpAttackFinish));
+};
+
+// Never without its bomb, not even in the lobby.
+class FoxRenderer final : public CharacterRenderer {
+public:
+  bool HasLobbyReactionAnimation() const override { return false; }
+  void ShowSpecialAnim(const SpecialProperties& special) override;
+  void PlayCharStore() override;
+  void StopCharStore() override;
+
+private:
+  void TakeStoreBomb();
+  std::string _storeBomb = "models/bomb";
+
+public:
+  static constexpr auto Fields =
+      FieldListWith(CharacterRenderer::Fields, Field("StoreBomb", &FoxRenderer::_storeBomb));
+};
+
+// Keeps its weapon in hand whatever happens to it.
+class GuardRenderer final : public CharacterRenderer {
+protected:
+  bool KeepsWeaponWhenDown() const override { return true; }
+};
+
+}  // namespace Skelder

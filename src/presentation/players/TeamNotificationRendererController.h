@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/view/Renderer.h"
+
+namespace Skelder {
+
+// On the marker by which a player points something out to its team: drops onto the ground in the colour of
+// what it means, and fades within three seconds.
+class TeamNotificationRendererController final : public Component {
+public:
+  static constexpr double Seconds = 3;
+
+protected:
+  void Start() override;
+
+private:
+  void Fade(SpriteRenderer& sprite, float opacity);
+
+  Ref<SpriteRenderer> _ground, _arrow, _icon;
+  Ref<SceneObject> _ping;  // the part that moves
+
+public:
+  static constexpr auto Fields = FieldList(Field("Ground", &TeamNotificationRendererController::_ground),
+                                           Field("Arrow", &TeamNotificationRendererController::_arrow),
+                                           Field("Icon", &TeamNotificationRendererController::_icon),
+                                           Field("Ping", &TeamNotificationRendererController::_ping));
+};
+
+}  // namespace Skelder

@@ -1,0 +1,100 @@
+#include "presentation/projectiles/ProjectilePresentation.h"
+
+#include "characters/PlayerController.h"
+#include "core/GameConfig.h"
+#include "engine/Template.h"
+#include "engine/net/Network.h"
+#include "presentation/projectiles/ProjectileRenderer.h"
+#include "presentation/sound/SoundsManager.h"
+
+namespace Skelder {
+
+namespace {
+
+const GameSkillsConfig& SkillsOf(const GameBehaviour& component) {
+  return component.Core().Match.GameConfig->SkillsConfig;
+}
+
+const char* RendererOf(SkillCategory category) {
+  switch (category) {
+    case SkillCategory::Spear:
+      return "renderers/SpearProjectileRenderer";
+    case SkillCategory::Gun:
+      return "renderers/ShotgunProjectileRenderer";
+    default:
+      return "renderers/ArrowProjectileRenderer";
+  }
+}
+
+class ProjectileRendererController final : public BaseRendererController<ProjectileRenderer>,
+                                           public IProjectile {
+public:
+  void Setup() { Get<ProjectileController>()->AddStartHandler(Initialize()); }
+
+  void OnClientHitTarget() override {
+    if (Renderer()) Renderer()->Hide();
+  }
+  // Players show for themselves that they were hit.
+  void OnServerHitTarget(Vec3, uint32_t hitId) override {
+    if (!Renderer()) return;
+    SceneObject* hit = hitId ? Network::Of(GetWorld()).FindObject(hitId) : nullptr;
+    if (hitId && !hit) return;
+    if (hit && hit->Get<PlayerController>()) {
+      Renderer()->Hide();
+    } else {
+      Renderer()->Miss(true);
+    }
+  }
+  void OnServerMissedTarget() override {
+    if (Renderer()) Renderer()->Miss(false);
+  }
+  void ServerOnHit(SceneObject&, SceneObject&, int32_t) override {}
+
+protected:
+  void OnInitialized() override {
+    const ProjectileProperties& shot = Get<ProjectileController>()->ProjectileProperties();
+    auto& renderer =
+        *GetWorld().Service<TemplateLibrary>().Create(RendererOf(shot.Category)).Get<ProjectileRenderer>();
+    SetRenderer(&renderer);
+    bool isKnown = SkillsOf(*this).HasSkillObject(shot.Category, shot.SubCategory);
+    renderer.Setup(
+        shot,
+        isKnown
+            ? SkillsOf(*this).GetSkillObject(shot.Category, shot.SubCategory).GetTierFromDamage(shot.Damage)
+            : 0);
+  }
+};
+
+class ProjectileSoundController final : public GameBehaviour, public IProjectile {
+public:
+  void OnClientHitTarget() override {}
+  void OnServerHitTarget(Vec3, uint32_t) override { Play(SoundType::SkillActivate); }
+  void OnServerMissedTarget() override { Play(SoundType::SkillProjectileMiss); }
+  void ServerOnHit(SceneObject&, SceneObject&, int32_t) override {}
+
+private:
+  void Play(SoundType type) {
+    const ProjectileProperties& shot = Get<ProjectileController>()->ProjectileProperties();
+    const GameSkillsConfig& skills = SkillsOf(*this);
+    if (skills.HasSkillObject(shot.Category, shot.SubCategory)) {
+      SoundEvents::Play(skills.GetSkillObject(shot.Category, shot.SubCategory).GetSoundEvent(type),
+                        GetObject());
+    } else {
+      LogError("SkillObject does not exists. Category " + std::to_string(static_cast<int>(shot.Category)) +
+               " SubCategory " + std::to_string(static_cast<int>(shot.SubCategory)));
+    }
+  }
+};
+
+}  // namespace
+
+void ShowProjectile(SceneObject& projectile, const MatchOnScreen&) {
+  projectile.Add<ProjectileRendererController>().Setup();
+  projectile.Add<ProjectileSoundController>();
+}
+
+void RegisterProjectilePresentation(ComponentRegistry& registry) {
+  registry.Add<ProjectileRenderer>();
+}
+
+}  // namespace Skelder

@@ -1,0 +1,68 @@
+// Links: backend player_device
+#include <benchmark/benchmark.h>
+
+#include "../backend/BackendProcess.h"
+#include "PlayerStore.h"
+#include "protocol/authenticate_player_answer.pb.h"
+#include "protocol/player.pb.h"
+#include "protocol/player_position_in_ranking.pb.h"
+
+namespace Skelder {
+namespace {
+
+// A backend with 100,000 ranked players, asked by one of its players.
+struct RankedBackend {
+  RankedBackend() {
+    {
+      PlayerStore store(Folder + "/players.db");
+      PlayerStore::Transaction all(store);
+      for (int i = 0; i < 100'000; i++) {
+        protos::AuthenticatePlayerAnswer state;
+        state.mutable_dataplayer()->set_name("Player" + std::to_string(i));
+        for (const char* id : {"gorilla", "cat", "turtle", "panda", "lion"})
+          state.mutable_datainventory()->add_characters()->set_id(id);
+        const std::string id = "player-" + std::to_string(i);
+        store.Add({.Id = id, .State = state.SerializeAsString()});
+        store.Rank("", {id, 1 + i * 7919 % 3000});
+      }
+      all.Commit();
+    }
+    Process.emplace(Folder, Addresses);
+    Asking.emplace(Folder, Addresses);
+    if (!Asking->Start()) throw std::runtime_error(Asking->Failure);
+  }
+
+  ~RankedBackend() {
+    Process.reset();
+    std::filesystem::remove_all(Folder);
+  }
+
+  void Await(const bool& done) {
+    while (!done) {
+      Asking->Game.Dispatcher.Run();
+      std::this_thread::yield();
+    }
+  }
+
+  const std::string Folder = NewFolder("-ranking");
+  Ports Addresses;
+  std::optional<BackendProcess> Process;
+  std::optional<Device> Asking;
+};
+
+void RankingPage(benchmark::State& state) {
+  RankedBackend backend;
+  const auto client = backend.Asking->Factory->GetRankingClient();
+  for (auto _ : state) {
+    bool done = false;
+    client.GetRankingPlayers(static_cast<int32_t>(state.range(0)), [&](const auto&) { done = true; });
+    backend.Await(done);
+    state.PauseTiming();  // the backend reads no player's requests faster than one in 2 ms
+    std::this_thread::sleep_for(std::chrono::milliseconds(3));
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(RankingPage)->Arg(0)->Arg(999)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+}  // namespace
+}  // namespace Skelder

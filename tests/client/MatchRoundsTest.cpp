@@ -1,0 +1,115 @@
+#include <gtest/gtest.h>
+
+#include "characters/HealthController.h"
+#include "client/Client.h"
+#include "client/MatchRounds.h"
+#include "core/AssetBundleLibrary.h"
+#include "engine/net/NetworkIdentity.h"
+#include "engine/view/RecordingView.h"
+#include "presentation/sound/SoundsManager.h"
+
+namespace Skelder {
+namespace {
+
+// The game without a window.
+struct MatchRoundsTest : testing::Test {
+  MatchRoundsTest() : MatchRoundsTest(std::make_unique<RecordingView>()) {}
+  explicit MatchRoundsTest(std::unique_ptr<RecordingView> view)
+      : View(*view), Game({.FrameRate = 1000}, std::move(view)) {
+    Scene& root = Game.GetWorld().CreateScene("GameScene");
+    Framework::Of(Game.GetWorld()).RootScene = &root;
+    auto& bundles = AssetBundleLibrary::GetInstance(Game.GetWorld());
+    bundles.LoadEssentials({});
+    SoundsManager::Instance(Game.GetWorld())->Setup(*bundles.BundleConfig());
+  }
+  // One frame after another, as fast as they come.
+  bool Until(const std::function<bool()>& done) {
+    for (int i = 0; i < 3000; i++) {
+      View.PollInput();
+      Game.GetWorld().Advance(1.0 / 60);
+      Game.Stage().Render();
+      if (done()) return true;
+    }
+    return false;
+  }
+  // Where the player's animal is, or none while it can't be seen.
+  std::optional<Vec3> Turtle() {
+    const auto* seen = View.Find("Camera", "turtle");
+    return seen ? std::optional(seen->Place) : std::nullopt;
+  }
+  void Start() {
+    Rounds.reset();
+    Rounds = std::make_unique<MatchRounds>(
+        Game, MatchRounds::Setup{.Player = {.Id = "player", .Character = "turtle"}});
+  }
+  void Begin() {
+    View.Shots.clear();
+    Game.Wireframe().Start(std::make_shared<LoadProgressMap>());
+    Game.Wireframe().DismissLoading("connection");
+    Start();
+    ASSERT_TRUE(Until([&] { return Turtle() && Game.GetWorld().FindAll<LoadingView>().empty(); }));
+  }
+
+  RecordingView& View;
+  Client Game;
+  std::unique_ptr<MatchRounds> Rounds;
+};
+
+TEST_F(MatchRoundsTest, KeysAndFingersLeadTheAnimal) {
+  Begin();
+  EXPECT_EQ(Rounds->Current()->Referee()->InGamePlayers().size(), 20u);
+  Vec3 start = *Turtle();
+  View.Next.HeldKeys = {Key::Up};
+  EXPECT_TRUE(Until([&] { return Turtle()->z > start.z + 1; }));
+  View.Next.HeldKeys = {};
+  start = *Turtle();
+  View.Next.Touches = {{.Finger = 1, .Phase = TouchPhase::Began, .Position = {300, 200}}};
+  Until([] { return true; });
+  View.Next.Touches = {{.Finger = 1, .Phase = TouchPhase::Moved, .Position = {300, 100}}};
+  EXPECT_TRUE(Until([&] { return Turtle()->z < start.z - 1; }));
+}
+
+TEST_F(MatchRoundsTest, TheArenasLakesAreSwumIn) {
+  Begin();
+  constexpr Vec3 heronMere{-37, 0, -124};
+  for (NetworkIdentity* player : Game.GetWorld().FindAll<NetworkIdentity>())
+    if (player->IsLocalPlayer()) player->GetObject().SetPosition(heronMere);
+  EXPECT_TRUE(Until([&] { return Turtle()->y < -0.2f; }));
+}
+
+TEST_F(MatchRoundsTest, LeavingAndComingBackLeavesNothingBehind) {
+  std::vector<size_t> left;
+  for (int i = 0; i < 4; i++) {
+    Begin();
+    Rounds.reset();
+    Game.RestartScreens();
+    Until([] { return true; });
+    left.push_back(Game.GetWorld().ObjectCount());
+  }
+  EXPECT_EQ(left.back(), left.front());
+}
+
+TEST_F(MatchRoundsTest, AMatchLeftWhileItLoadsIsGone) {
+  Begin();
+  const size_t scenes = Game.GetWorld().Scenes().size();
+  for (int frames = 1; frames <= 20; frames++) {
+    Start();
+    for (int i = 0; i < frames; i++) Until([] { return true; });
+  }
+  Begin();
+  EXPECT_EQ(Game.GetWorld().Scenes().size(), scenes);
+  EXPECT_EQ(Game.GetWorld().FindAll<MatchReferee>().size(), 1u);
+  EXPECT_EQ(Rounds->Current()->Referee()->InGamePlayers().size(), 20u);
+}
+
+TEST_F(MatchRoundsTest, WhoeverFallsPlaysOnInTheNextMatch) {
+  Begin();
+  const Ref<MatchReferee> first = Rounds->Current()->Referee();
+  auto* player = Rounds->Current()->MainPlayer.Behaviour();
+  player->Get<HealthController>()->TakeDamage(1'000'000, nullptr, ChangeHealthOrigin::DamageRedZone);
+  EXPECT_TRUE(Until([&] { return !first; }));
+  EXPECT_TRUE(Until([&] { return Turtle().has_value(); }));
+}
+
+}  // namespace
+}  // namespace Skelder

@@ -1,0 +1,93 @@
+#include <gtest/gtest.h>
+#include <map>
+#include <set>
+
+#include "characters/HealthController.h"
+#include "characters/PlayerObject.h"
+#include "net/ServerSpawnController.h"
+#include "skills/drops/DroppableController.h"
+#include "skills/drops/InitialWeaponDrops.h"
+#include "skills/drops/SkillGameDrop.h"
+#include "support/FightMatch.h"
+
+// What is drawn for the ground.
+namespace Skelder {
+namespace {
+
+using enum SkillCategory;
+using SkillRarity::Common, SkillRarity::Uncommon, SkillRarity::Rare, SkillRarity::Epic,
+    SkillRarity::Legendary;
+
+TEST(WeaponDropsTest, KindsAreSpreadAndWhatIsForcedAppears) {
+  Random random;
+  WeaponDropRules rules{.AmountOfDrops = 8,
+                        .Rarities = {{Rare, 1}, {Legendary, 0}},
+                        .Weapons = {{Bomb, 1}, {Bow, 1}, {Spear, 1}, {Gun, 1}},
+                        .ForcedRarities = {{Epic, 1}},
+                        .ForcedWeapons = {{Bow, 4}}};
+  std::vector<Vec3> places;
+  for (int i = 0; i < 10; i++) places.push_back({static_cast<float>(i), 0, 0});
+  std::map<SkillCategory, int> kinds;
+  std::map<SkillRarity, int> rarities;
+  std::set<float> used;
+  for (const WeaponDrop& drop : RollWeaponDrops(random, rules, places))
+    kinds[drop.Category]++, rarities[drop.Rarity]++, used.insert(drop.Position.x);
+  EXPECT_EQ(kinds, (std::map<SkillCategory, int>{{Bow, 5}, {Bomb, 1}, {Gun, 1}, {Spear, 1}}));
+  EXPECT_EQ(rarities, (std::map<SkillRarity, int>{{Epic, 1}, {Rare, 7}}));
+  EXPECT_EQ(used.size(), 8u);
+  EXPECT_EQ(RollWeaponDrops(random, rules, {{}, {}, {}}).size(), 3u) << "one for each place";
+}
+
+struct DropsTest : testing::Test {
+  FightMatch Match;
+  std::vector<SkillProfile> OnTheGround() {
+    std::vector<SkillProfile> skills;
+    for (auto* item : Match.Server.TheWorld.FindAll<DroppableController>())
+      skills.push_back(*item->SkillProfile());
+    return skills;
+  }
+};
+
+TEST_F(DropsTest, TheSpecialFindIsDrawnByTickets) {
+  auto& drop = Match.Server.TheWorld.Create("Drop").Add<SkillGameDrop>();
+  const auto& skills = Match.Config->SkillsConfig.ConfigObject().SkillObjects;
+  std::map<SkillCategory, int> drawn;
+  std::set<SkillRarity> rarities;
+  for (int i = 0; i < 1000; i++) {
+    auto skill = drop.GetRandomSkill({{Bow, 10}, {Gun, 30}, {Bomb, 0}}, skills);
+    ASSERT_TRUE(skill);
+    ASSERT_NE(skill->SubCategory(), SkillSubCategory::Guard);
+    drawn[skill->Category()]++, rarities.insert(skill->Rarity());
+  }
+  EXPECT_NEAR(drawn[Gun], 3 * drawn[Bow], 150);
+  EXPECT_GT(drawn[Bomb], 0) << "each has a ticket";
+  EXPECT_EQ(rarities, (std::set{Uncommon, Rare, Epic, Legendary}));
+  EXPECT_FALSE(drop.GetRandomSkill({{Bow, 1}}, skills, {Bow}));
+}
+
+TEST_F(DropsTest, AGuardLeavesConsumablesAndAWeaponForWhoeverDefeatsIt) {
+  auto& fox = Match.Join("fox", "cat", {});
+  SceneObject& player = Match.PlayerOf(fox);
+  auto& inventory = *player.Get<GameInventoryController>();
+  const auto* character = Match.Config->CharactersConfig.GetCharacterByKey("guard");
+  for (int i = 0; i < 20; i++) {
+    SceneObject& guard = CreatePlayerObject(Match.Server.TheWorld, *character, {20, 0, 0});
+    guard.Get<PlayerController>()->Setup({"guard", "guard", "guard", "guards", 0, 0, 1}, true);
+    ServerSpawnController::Of(Match.Server.TheWorld).SpawnObject(guard);
+    Match.Steps(2);
+    guard.Get<HealthController>()->TakeDamage(9999, i % 2 == 0 ? nullptr : &player,
+                                              ChangeHealthOrigin::Unknown);
+    Match.Steps(1);
+  }
+  std::vector<SkillProfile> left = OnTheGround();
+  auto isPlaced = [](const SkillProfile& skill) { return skill.Category() == SkillCategory::Consumable; };
+  EXPECT_EQ(std::erase_if(left, isPlaced), 40u) << "two from each";
+  EXPECT_EQ(left.size(), 10u) << "none for the zone";
+  for (const SkillProfile& weapon : left) {
+    EXPECT_TRUE(inventory.SupportsCategory(weapon.Category()));
+    EXPECT_GT(weapon.Rarity(), Common);
+  }
+}
+
+}  // namespace
+}  // namespace Skelder

@@ -1,0 +1,165 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "support/ArenaMatches.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+struct MatchFlowTest : testing::Test, ArenaMatches {};
+
+TEST_F(MatchFlowTest, FromTheLobbyToTheNextMatch) {
+  Wire.Weather.DelaySeconds = 0.1;
+  Wire.Weather.Loss = 0.02f;
+  Authorize("red", {"fox"});
+  Authorize("blue", {"owl"});
+  Player &fox = Join("fox"), &owl = Join("owl");
+  ASSERT_TRUE(UntilState(MatchState::Lobby));
+  const double opened = Time.Seconds;
+  ASSERT_TRUE(UntilState(MatchState::Running));
+  EXPECT_NEAR(Time.Seconds - opened, 20, 0.1);
+  EXPECT_THAT(Referee().InGamePlayers(), SizeIs(20));
+
+  // The circle of each side, by tick
+  std::map<int32_t, std::pair<float, Vec3>> circle;
+  int compared = 0;
+  auto compare = [&](Match& match) {
+    const std::pair now{match.RedZoneHolder.GetSafeRadius(), match.RedZoneHolder.GetSafePosition()};
+    const int32_t tick = match.Referee()->Tick().Value;
+    if (auto [known, isNew] = circle.emplace(tick, now); !isNew) {
+      EXPECT_EQ(known->second, now) << "tick " << tick;
+      compared++;
+    }
+  };
+  for (int i = 0; i < 60 * 60; i++) {
+    Step();
+    for (Match* match :
+         {Matches.Current(), static_cast<Match*>(fox.Match.get()), static_cast<Match*>(owl.Match.get())})
+      compare(*match);
+  }
+  EXPECT_GT(compared, 5000);
+  EXPECT_LT(fox.Match->RedZoneHolder.GetSafeRadius(), 240);
+
+  Referee().KillAllBots();
+  ArenaMatches::Kill(*owl.OnServer(), fox.OnServer());
+  ASSERT_TRUE(Until([&] { return !fox.Winners.empty() && !owl.Winners.empty(); }));
+  EXPECT_THAT(fox.Winners, ElementsAre("Name of fox"));
+  ASSERT_THAT(fox.Results, SizeIs(1));
+  ASSERT_THAT(owl.Results, SizeIs(1));
+  EXPECT_EQ(fox.Results[0].RankPosition, 1);
+  EXPECT_EQ(fox.Results[0].Kills, 1);
+  EXPECT_EQ(owl.Results[0].RankPosition, 2);
+  EXPECT_THAT(owl.Results[0].TeamChars, ElementsAre("panda"));
+  EXPECT_THAT(Backend->Results, SizeIs(2));
+
+  ASSERT_TRUE(Until([&] { return !Matches.Current(); }));
+  EXPECT_THAT(fox.Errors, IsEmpty());
+  ASSERT_TRUE(Until([&] { return Matches.Current(); }, 6));
+  Authorize("red", {"fox"});
+  Authorize("blue", {"owl"});
+  fox.Join(), owl.Join();
+  ASSERT_TRUE(UntilState(MatchState::Lobby));
+  EXPECT_TRUE(Until([&] { return fox.Match->MainPlayer.IsStarted && owl.Match->MainPlayer.IsStarted; }));
+}
+
+TEST_F(MatchFlowTest, AMatchStaysOpenUntilItsResultsAreBooked) {
+  Authorize("red", {"fox"});
+  Player& fox = Join("fox");
+  BeginFight();
+  Backend->Answers = false;
+  Referee().KillAllBots();
+  ASSERT_TRUE(UntilState(MatchState::Finish));
+  Until([] { return false; }, 30);
+  // Whoever comes back meanwhile reads no error from the end.
+  fox.Join();
+  ASSERT_TRUE(Until([&] { return fox.Match->MainPlayer.IsStarted; }));
+  Until([] { return false; }, 30);
+  EXPECT_EQ(Referee().State(), MatchState::Finish);
+  Backend->Answers = true;
+  Backend->AnswerWaiting();
+  const double booked = Time.Seconds;
+  ASSERT_TRUE(Until([&] { return !Matches.Current(); }));
+  EXPECT_NEAR(Time.Seconds - booked, 6, 0.2);
+  EXPECT_THAT(Backend->Results, SizeIs(1));
+  Step();
+  EXPECT_THAT(fox.Errors, IsEmpty());
+}
+
+TEST_F(MatchFlowTest, ADeadPlayerWatchesTheOthersAndMayChangeThreeTimesASecond) {
+  Authorize("red", {"fox"});
+  Player& fox = Join("fox");
+  BeginFight();
+  SceneObject& bot = *Referee().PlayersCollection().BotsInGame.front();
+  ArenaMatches::Kill(*fox.OnServer(), &bot);
+  ASSERT_TRUE(Until([&] { return fox.Match->Spawner.Spectator.Behaviour(); }));
+  auto watched = [&] {
+    return fox.Match->MainPlayer.Behaviour() ? fox.Match->MainPlayer.Behaviour()->NetId() : 0;
+  };
+  EXPECT_TRUE(Until([&] { return watched() == bot.Get<PlayerController>()->NetId(); }, 4))
+      << "first its killer";
+  int changes = 0;
+  NetId before = watched();
+  for (int i = 0; i < 5 * 60; i++) {
+    fox.Match->Spawner.Spectator.ChangePlayer(false);
+    Step();
+    if (NetId now = watched(); now && now != std::exchange(before, now)) changes++;
+  }
+  EXPECT_GT(changes, 10);
+  EXPECT_LE(changes, 15);
+  // It finds its place again.
+  fox.Join();
+  EXPECT_TRUE(Until([&] { return fox.Match->Spawner.Spectator.Behaviour(); }));
+  EXPECT_THAT(fox.Errors, IsEmpty());
+}
+
+TEST_F(MatchFlowTest, ADownedPlayerWatchesItsMateAndIsRevived) {
+  Room->SetTeamSize(2);
+  Authorize("red", {"fox", "owl"});
+  Player &fox = Join("fox"), &owl = Join("owl");
+  BeginFight();
+  EXPECT_THAT(Referee().InGamePlayers(), SizeIs(20));
+  EXPECT_EQ(Referee().TeamManager.GetAliveTeamsCount(), 10u);
+  SceneObject &foxs = *fox.OnServer(), &owls = *owl.OnServer();
+  ArenaMatches::Kill(foxs);
+  ASSERT_TRUE(Until([&] { return fox.Match->Spawner.Spectator.Behaviour(); }));
+  auto watches = [&](SceneObject& player) {
+    auto* seen = fox.Match->MainPlayer.Behaviour();
+    return seen && seen->NetId() == player.Get<PlayerController>()->NetId();
+  };
+  EXPECT_TRUE(Until([&] { return watches(owls); }, 5));
+  fox.Join();
+  EXPECT_TRUE(Until([&] { return fox.Match->Spawner.Spectator.Behaviour(); })) << "also when it comes back";
+
+  foxs.Get<HealthController>()->Revive(&owls);
+  EXPECT_TRUE(Until([&] { return watches(foxs) && fox.Match->MainPlayer.IsLocal(); }, 5));
+
+  ArenaMatches::Kill(foxs), ArenaMatches::Kill(owls);
+  ASSERT_TRUE(Until([&] { return !fox.Results.empty() && !owl.Results.empty(); }));
+  EXPECT_THAT(fox.Results[0].TeamChars, SizeIs(2));
+  EXPECT_THAT(owl.Results[0].TeamChars, SizeIs(2));
+}
+
+TEST_F(MatchFlowTest, MatchesLeaveNothingBehind) {
+  std::vector<size_t> objects;
+  for (int i = 0; i < 4; i++) {
+    ASSERT_TRUE(Until([&] { return Matches.Current(); }));
+    Authorize("red", {"fox"});
+    Player& fox = Join("fox");
+    BeginFight();
+    Referee().KillAllBots();
+    ASSERT_TRUE(Until([&] { return !Matches.Current(); }));
+    fox.Match.reset();
+    Step();
+    objects.push_back(Server.TheWorld.ObjectCount());
+    objects.push_back(fox.TheWorld.ObjectCount());
+    Players.clear();
+  }
+  EXPECT_THAT(objects, testing::Each(objects[0]));
+}
+
+}  // namespace
+}  // namespace Skelder

@@ -1,0 +1,207 @@
+#include <gmock/gmock.h>
+
+#include "characters/HealthController.h"
+#include "characters/MainPlayerHolder.h"
+#include "client/Components.h"
+#include "engine/canvas/CanvasSystem.h"
+#include "engine/canvas/StyledContent.h"
+#include "engine/sound/RecordingSound.h"
+#include "engine/sound/SoundEngine.h"
+#include "engine/view/RecordingView.h"
+#include "engine/view/Stage.h"
+#include "presentation/MatchPresentation.h"
+#include "presentation/camera/GameplayCameraController.h"
+#include "presentation/players/PlayerRendererController.h"
+#include "skills/drops/DroppableController.h"
+#include "skills/inventory/GameInventoryController.h"
+#include "support/FightMatch.h"
+
+namespace Skelder {
+namespace {
+
+// A match on a bad line whose clients draw what they see.
+struct FightSeenTest : testing::Test {
+  struct Screen {
+    RecordingView View;
+    RecordingSound Speaker;
+    MainPlayerHolder* MainPlayer = nullptr;
+  };
+  FightSeenTest() {
+    Match.Content = std::make_shared<StyledContent>(*Plain);
+    AddClientComponents(Match.Registry);
+    Match.Watch = [this](World& world, MatchSpawnerClient& spawner, MainPlayerHolder& mainPlayer) {
+      Screen& screen = Screens[&world];
+      screen.MainPlayer = &mainPlayer;
+      world.AddService<Stage>(world, screen.View, *Match.Content);
+      world.AddService<CanvasSystem>(world, *Match.Content, screen.View, screen.View);
+      spawner.Presentation = [&mainPlayer](const std::string& name, SceneObject& object) {
+        ShowObject(name, object, {mainPlayer});
+      };
+    };
+  }
+  TestMatch::Participant& Join(const std::string& id, const std::string& character, Vec3 place,
+                               const std::string& team = "") {
+    auto& client = Match.Join(id, character, place, team);
+    client.TheWorld.Service<TemplateLibrary>()
+        .Create("GameplayCamera")
+        .Get<GameplayCameraController>()
+        ->Setup(*Screens[&client.TheWorld].MainPlayer);
+    return client;
+  }
+  // What a client's camera shows of somebody's body: nothing, or how opaque it is.
+  float Seen(TestMatch::Participant& client, SceneObject& player) {
+    client.TheWorld.Service<Stage>().Render();
+    auto* shown = Match.Copy<PlayerRendererController>(client, player);
+    if (!shown || !shown->Renderer()) return 0;
+    const std::string& body = shown->Renderer()->Character().GetObject().Name;
+    const auto* seen = Screens[&client.TheWorld].View.Find("Camera", body);
+    return seen ? seen->Value("_Transparency").x : 0;
+  }
+  PlayerRenderer& Shown(TestMatch::Participant& client, SceneObject& player) {
+    return *Match.Copy<PlayerRendererController>(client, player)->Renderer();
+  }
+
+  // Only the sounds of a bank are heard from then on.
+  void Hear(TestMatch::Participant& client, const std::vector<std::string>& banks) {
+    auto& sounds = client.TheWorld.AddService<SoundEngine>(client.TheWorld, Screens[&client.TheWorld].Speaker,
+                                                           *Match.Content);
+    size_t waiting = banks.size();
+    for (const std::string& bank : banks) sounds.LoadBank(bank, [&](bool) { waiting--; });
+    while (waiting) Match.Steps(1);
+    Screens[&client.TheWorld].Speaker.Played.clear();
+  }
+  // The events that were heard, each once.
+  std::set<std::string> Heard(TestMatch::Participant& client) {
+    std::set<std::string> events;
+    for (const std::string& clip : std::exchange(Screens[&client.TheWorld].Speaker.Played, {}))
+      events.insert(clip.substr(0, clip.find('/')));
+    return events;
+  }
+
+  std::map<World*, Screen> Screens;  // outlive the worlds that they show
+  std::shared_ptr<IContent> Plain = AssetBundleLibrary::OpenLocalBundle();
+  FightMatch Match{0.1, 0.02};
+};
+
+TEST_F(FightSeenTest, BothSidesSeeWhoHoldsWhatAndWhoFalls) {
+  auto& fox = Join("fox", "cat", {0, 0, 0}, "red");
+  auto& owl = Join("owl", "panda", {0, 0, 4}, "blue");
+  SceneObject &foxPlayer = Match.PlayerOf(fox), &owlPlayer = Match.PlayerOf(owl);
+  Match.Arm(foxPlayer, SkillCategory::Gun);
+  Match.Seconds(1);
+  for (auto* client : {&fox, &owl}) {
+    EXPECT_EQ(Seen(*client, foxPlayer), 1);
+    EXPECT_EQ(Seen(*client, owlPlayer), 1);
+    EXPECT_EQ(Shown(*client, foxPlayer).Character().Weapon().Model, "models/gun");
+  }
+  // Who comes late sees the armed armed.
+  auto& late = Join("hen", "lion", {3, 0, 2});
+  Match.Seconds(1);
+  EXPECT_EQ(Shown(late, foxPlayer).Character().Weapon().Model, "models/gun");
+
+  owlPlayer.Get<HealthController>()->TakeDamage(5000, &foxPlayer, ChangeHealthOrigin::DamageProjectile);
+  Match.Seconds(1);
+  for (auto* client : {&fox, &owl, &late}) EXPECT_EQ(Seen(*client, owlPlayer), 0) << "it is gone";
+  EXPECT_EQ(Seen(late, foxPlayer), 1);
+}
+
+TEST_F(FightSeenTest, WhoJoinsLateSeesTheDownedLie) {
+  auto& fox = Join("fox", "cat", {0, 0, 0}, "red");
+  Join("cub", "lion", {2, 0, 0}, "red");
+  SceneObject& foxPlayer = Match.PlayerOf(fox);
+  Match.Referee().TeamManager.SetTeamSize(2);
+  Match.Seconds(0.5);
+  foxPlayer.Get<HealthController>()->TakeDamage(5000, nullptr, ChangeHealthOrigin::DamageRedZone);
+  Match.Seconds(0.5);
+  auto& late = Join("hen", "panda", {3, 0, 2}, "blue");
+  Match.Seconds(1);
+  auto poseOf = [&](TestMatch::Participant& client) {
+    auto& animator = *Shown(client, foxPlayer).Character().Get<Animator>();
+    return animator.StateOf(animator.LayerIndex("Death"));
+  };
+  EXPECT_EQ(poseOf(fox), "Downed");
+  EXPECT_EQ(poseOf(late), "Downed");
+  foxPlayer.Get<HealthController>()->Revive(nullptr);
+  Match.Seconds(1);
+  EXPECT_EQ(poseOf(fox), "None");
+  EXPECT_EQ(poseOf(late), "None");
+}
+
+TEST_F(FightSeenTest, WhatNobodyKnowsIsToldOnceAndHarmsNothing) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  std::vector<std::string> warnings;
+  LogCapture capture([&](LogLevel level, std::string_view text) {
+    if (level != LogLevel::Info) warnings.emplace_back(text);
+  });
+  for (int i = 0; i < 3; i++) {
+    fox.Player()->Each<ISticker>([](ISticker& sticker) { sticker.ShowSticker(StickerType{77}); });
+    fox.Player()->Each<IShootable>(
+        [](IShootable& weapon) { weapon.OnPlayerShot(SkillCategory::Gun, SkillSubCategory{250}, 100, 1); });
+  }
+  Match.Seconds(0.5);
+  EXPECT_EQ(warnings.size(), 2u);
+  EXPECT_EQ(Seen(fox, Match.PlayerOf(fox)), 1);
+}
+
+TEST_F(FightSeenTest, TheWinnerHasAPictureOfItsOwn) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  auto& owl = Join("owl", "panda", {0, 0, 4});
+  Match.Seconds(0.5);
+  auto& camera = *owl.TheWorld.FindFirst<GameplayCameraController>();
+  auto winner = fox.Player()->Get<NetworkIdentity>()->Id();
+  RenderTextureRef picture = camera.SetMatchWinner(winner);
+  EXPECT_EQ(camera.SetMatchWinner(winner + 1), picture) << "the first one counts";
+  Match.Seconds(3);
+  RecordingView& view = Screens[&owl.TheWorld].View;
+  view.Shots.clear();
+  owl.TheWorld.Service<Stage>().Render();
+  EXPECT_TRUE(view.Find("WinnerCamera", "cat"));
+  EXPECT_FALSE(view.Find("WinnerCamera", "panda"));
+  EXPECT_FALSE(view.Shots.contains("Camera")) << "nobody sees the arena meanwhile";
+}
+
+TEST_F(FightSeenTest, AShotABlowAndADeathAreHeard) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  auto& owl = Join("owl", "panda", {0, 0, 4});
+  SceneObject& owlPlayer = Match.PlayerOf(owl);
+  auto slot = Match.Arm(Match.PlayerOf(fox), SkillCategory::Gun);
+  Hear(owl, {"Weapons", "Voices"});
+  ASSERT_TRUE(Match.Shoot(fox, {0, 1}, slot));
+  Match.Seconds(1);
+  std::set<std::string> fight = Heard(owl);
+  EXPECT_TRUE(fight.contains("SkillUse_Shotgun")) << "the panda has no such weapon: it is the fox's own";
+  EXPECT_TRUE(fight.contains("CharacterVOUseWeapon"));
+  EXPECT_TRUE(fight.contains("CharacterVOHitHard"));
+
+  owlPlayer.Get<HealthController>()->TakeDamage(5000, &Match.PlayerOf(fox),
+                                                ChangeHealthOrigin::DamageProjectile);
+  Match.Seconds(1);
+  std::set<std::string> end = Heard(owl);
+  EXPECT_TRUE(end.contains("CharacterVODeath"));
+  EXPECT_FALSE(end.contains("CharacterVODizzy")) << "it falls no more once it is dead";
+}
+
+TEST_F(FightSeenTest, ItemsShowWhetherTheyAreWorthTaking) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  const GameSkillsConfig& skills = Match.Config->SkillsConfig;
+  auto lay = [&](SkillCategory category, SkillRarity rarity, Vec3 place) {
+    SpawnDroppable(Match.Server.TheWorld,
+                   *skills.GetFirstSubCategorySkillObject(category).GetSkillProfile(rarity), place);
+  };
+  lay(SkillCategory::Gun, SkillRarity::Uncommon, {4, 0, 0});
+  lay(SkillCategory::Bow, SkillRarity::Epic, {-4, 0, 0});  // nothing for a fox
+  auto seen = [&](const char* item) {
+    Match.Seconds(1);
+    fox.TheWorld.Service<Stage>().Render();
+    return Screens[&fox.TheWorld].View.Find("Camera", item);
+  };
+  ASSERT_TRUE(seen("gun"));
+  EXPECT_EQ(seen("gun")->Value("_Transparency").x, 1);
+  EXPECT_GT(seen("gun")->Value("_Outline").x, 0);
+  EXPECT_FLOAT_EQ(seen("bow")->Value("_Transparency").x, 0.3f);
+  Match.Arm(Match.PlayerOf(fox), SkillCategory::Gun);
+  EXPECT_FLOAT_EQ(seen("gun")->Value("_Transparency").x, 0.3f) << "it has a better one";
+}
+
+}  // namespace
+}  // namespace Skelder

@@ -1,0 +1,47 @@
+#include <gtest/gtest.h>
+
+#include "client/Components.h"
+#include "core/AssetBundleLibrary.h"
+#include "core/GameConfig.h"
+#include "engine/canvas/StyledContent.h"
+#include "engine/view/RecordingView.h"
+#include "engine/view/Stage.h"
+#include "presentation/players/CharacterRenderer.h"
+
+namespace Skelder {
+namespace {
+
+TEST(LobbyCharacters, PoseAndStandStill) {
+  auto bundle = AssetBundleLibrary::OpenLocalBundle();
+  StyledContent content(*bundle);
+  AssetBundleWrapper wrapper(bundle);
+  GameConfig config(wrapper);
+  config.CharactersConfig.CheatsEnabled = true;
+  RecordingView view;
+  ComponentRegistry registry;
+  AddClientComponents(registry);
+  World lobby;
+  lobby.AddService<Stage>(lobby, view, content);
+  auto& templates = lobby.AddService<TemplateLibrary>(lobby, content, registry);
+  SceneObject& screen = lobby.Create("Screen");
+  for (const CharacterObject* character : config.CharactersConfig.CharacterObjects()) {
+    auto& shown = *templates.Create(character->RendererPrefab).Get<CharacterRenderer>();
+    shown.Setup(character, &screen, false);
+    shown.PlayCharStore();
+    for (int i = 0; i < 30; i++) lobby.Advance(1. / 60);
+    auto& animator = *shown.Get<Animator>();
+    EXPECT_NE(animator.StateOf(animator.LayerIndex("Lobby")), "None") << character->Key;
+    EXPECT_EQ(animator.Speed, 1) << character->Key;
+    shown.StopCharStore();
+    EXPECT_EQ(animator.Speed, 0) << character->Key;
+    if (character->Key == "cat") {
+      EXPECT_EQ(shown.Weapon().Model, "models/bomb");
+    }
+    if (character->Key == "kangaroo") {
+      EXPECT_TRUE(shown.GetObject().Find("kangaroochild"));
+    }
+  }
+}
+
+}  // namespace
+}  // namespace Skelder

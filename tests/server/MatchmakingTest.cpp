@@ -1,0 +1,84 @@
+#include <gtest/gtest.h>
+
+#include "../backend/Device.h"
+#include "Backend.h"
+#include "MatchServers.h"
+#include "ServerProcess.h"
+#include "metagame/MatchmakingClient.h"
+#include "protocol/find_match_answer.pb.h"
+
+namespace Skelder {
+namespace {
+
+protos::RoomMatch Room(int teamSize, int freePlaces, const std::string& region = "na", bool isOpen = true) {
+  protos::RoomMatch room;
+  room.set_isopen(isOpen);
+  room.set_region(region);
+  room.set_teamsize(teamSize);
+  room.set_freeplaces(freePlaces);
+  return room;
+}
+
+TEST(Matchmaking, ASearchGoesToTheFullestLobbyOfItsRegionAndMode) {
+  std::map<std::string, protos::RoomMatch> rooms = {
+      {"idle", Room(0, 20)},
+      {"solo", Room(1, 12)},
+      {"fuller solo", Room(1, 1)},
+      {"full solo", Room(1, 0)},
+      {"duo", Room(2, 4)},
+      {"far solo", Room(1, 3, "eu")},
+      {"late", Room(1, 2, "na", false)},
+  };
+  const auto choose = [&](int teamSize, std::vector<std::string> players, const std::string& region) {
+    return ChooseRoom(rooms, {"team", std::move(players), region, teamSize}).value_or("none");
+  };
+  EXPECT_EQ(choose(1, {"ann"}, "na"), "fuller solo");
+  EXPECT_EQ(choose(2, {"ann", "bo"}, "na"), "duo");
+  EXPECT_EQ(choose(1, {"ann"}, "eu"), "far solo");
+  EXPECT_EQ(choose(2, {"ann"}, "eu"), "none");
+  EXPECT_EQ(choose(3, {"ann"}, "na"), "idle");
+  rooms["full solo"].add_playersexpected("cy");  // was let in, and asks again
+  EXPECT_EQ(choose(1, {"cy"}, "na"), "full solo");
+}
+
+TEST(Matchmaking, ASearchLeadsIntoTheMatchOfARunningServer) {
+  const auto port = 40000 + getpid() % 20000;
+  Backend backend({.Port = 0,
+                   .HttpPort = 0,
+                   .ClusterPort = 0,
+                   .MatchServers = {"127.0.0.1:" + std::to_string(port)},
+                   .Certificate = BuildFile("certificates/server.crt"),
+                   .Key = BuildFile("certificates/server.key"),
+                   .GameConfig = BuildFile("content/game-config/development.pb")});
+  // It starts after the backend, which finds it all the same.
+  ServerProcess server({"--backend", "127.0.0.1:" + std::to_string(backend.ClusterPort())});
+  Device device(NewFolder("search"), {backend.Port(), backend.HttpPort()});
+  ASSERT_TRUE(device.Start());
+  auto matchmaking = device.Factory->GetMatchmakingClient();
+
+  std::string code;
+  matchmaking->FindMatch("train", {}, [&](const std::string& failure) { code = failure; });
+  ASSERT_TRUE(device.Until([&] { return !code.empty(); }));
+  EXPECT_EQ(code, "QZR-412");  // played on the device
+
+  protos::FindMatchAnswer match;
+  MatchmakingClient::NetworkClient client;
+  code = "";
+  matchmaking->FindMatch(
+      "solo",
+      [&](const auto& found, auto connection) {
+        match = found;
+        client = connection;
+      },
+      [&](const std::string& failure) { code = failure; });
+  ASSERT_TRUE(device.Until([&] { return client != nullptr || !code.empty(); }));
+  EXPECT_EQ(match.address(), "127.0.0.1:" + std::to_string(server.Port));
+  EXPECT_NE(match.matchid(), "");
+  EXPECT_TRUE(device.Until([&] {
+    device.Game.FixedStep();
+    return client->IsConnected();
+  }));
+}
+
+}  // namespace
+}  // namespace Skelder

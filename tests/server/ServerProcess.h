@@ -1,0 +1,59 @@
+#pragma once
+
+#include <csignal>
+#include <fstream>
+#include <spawn.h>
+#include <stdexcept>
+#include <string>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <vector>
+
+namespace Skelder {
+
+// The match server as a process of its own.
+class ServerProcess {
+public:
+  explicit ServerProcess(std::vector<std::string> arguments, const std::string& content = "") {
+    const std::string program = SKELDER_BUILD_DIR "/apps/skelder-server/skelder-server";
+    arguments.insert(arguments.begin(), program);
+    std::vector<std::string> settings = {
+        "SERVER_PORT=" + std::to_string(Port),
+        "MATCH_KEY_FILE=" SKELDER_BUILD_DIR "/certificates/match-server.key",
+        "GRPC_HOST=127.0.0.1",
+        "GRPC_PORT=" + std::to_string(ClusterPort),
+    };
+    if (!content.empty()) settings.push_back("SKELDER_CONTENT=" + content);
+    auto pointers = [](std::vector<std::string>& texts) {
+      std::vector<char*> all;
+      for (std::string& text : texts) all.push_back(text.data());
+      all.push_back(nullptr);
+      return all;
+    };
+    if (posix_spawn(&_process, program.c_str(), nullptr, nullptr, pointers(arguments).data(),
+                    pointers(settings).data()) != 0)
+      throw std::runtime_error(program + " can't be run");
+  }
+  ~ServerProcess() { Stop(); }
+  int Stop(int signal = SIGINT) {
+    int status = 0;
+    if (_process == 0) return 0;
+    kill(_process, signal);
+    waitpid(_process, &status, 0);
+    _process = 0;
+    return status;
+  }
+  size_t Megabytes() const {
+    std::ifstream file("/proc/" + std::to_string(_process) + "/statm");
+    size_t all = 0, resident = 0;
+    file >> all >> resident;
+    return resident * static_cast<size_t>(sysconf(_SC_PAGESIZE)) >> 20;
+  }
+  const uint16_t Port = static_cast<uint16_t>(20000 + getpid() % 20000);
+  const uint16_t ClusterPort = static_cast<uint16_t>(Port + 20000);
+
+private:
+  pid_t _process = 0;
+};
+
+}  // namespace Skelder
