@@ -3,12 +3,16 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/GameConfig.h"
 #include "engine/Template.h"
 #include "engine/view/ParticleSystem.h"
 #include "engine/view/Stage.h"
+#include "presentation/PassingEffect.h"
+#include "presentation/sound/SoundsManager.h"
 #include "skills/bombs/BombProjectileController.h"
 #include "skills/bombs/Bombs.h"
 #include "skills/bombs/TimeBombController.h"
+#include "skills/inventory/GameInventoryController.h"
 
 namespace Skelder {
 
@@ -18,19 +22,24 @@ class BombLook : public GameBehaviour, public ITimeBomb, public IFrameObserver {
 public:
   void OnBounce(int32_t, bool) override {}
   void OnExplode() override {
-    constexpr float passed = 3;
-    Vec3 place = _body ? _body->Position() : GetObject().Position();
+    ShowPassingEffect(GetWorld(), "effects/Explosion", _body ? _body->Position() : GetObject().Position());
     if (_body) GetWorld().Destroy(_body.Get());
-    SceneObject& explosion = GetWorld().Service<TemplateLibrary>().Create("effects/Explosion", place, {});
-    GetWorld().After(
-        passed, [&explosion] { explosion.GetWorld().Destroy(&explosion); }, &explosion);
+    // Each animal's bombs have their own sound.
+    const auto* thrower = Network::Of(GetWorld()).Find<GameInventoryController>(Thrower());
+    if (thrower)
+      SoundEvents::Play(thrower->GetSoundEvent(SkillCategory::Bomb, SoundType::SkillActivate), GetObject());
   }
 
 protected:
-  void ShowBody() {
-    _body = &GetWorld().Create("Bomb", &GetObject());
-    _body->SetLocalScale({1.2f, 1.2f, 1.2f});
-    _body->Add<ModelRenderer>().SetModel(GetWorld().Service<Stage>().Models.Get("ItemBomb"));
+  virtual NetId Thrower() const = 0;
+  // It looks as it did in the thrower's hand.
+  void ShowBody(SkillSubCategory kind, SkillRarity rarity) {
+    const GameSkillsConfig& skills = Core().Match.GameConfig->SkillsConfig;
+    std::string model = skills.HasSkillObject(SkillCategory::Bomb, kind)
+                            ? skills.GetSkillObject(SkillCategory::Bomb, kind).GetPrefabFromRarity(rarity)
+                            : "models/Bomb";
+    _body = MakeShown(GetWorld(), model, &GetObject());
+    if (_body) _body->SetLocalScale({1.5f, 1.5f, 1.5f});
   }
   Ref<SceneObject> _body;
 };
@@ -51,11 +60,12 @@ public:
   }
 
 protected:
+  NetId Thrower() const override { return Get<TimeBombController>()->GetOwnerId(); }
   void StartCallback() override {
     const auto& bomb = *Get<TimeBombController>();
     if (bomb.HasExploded()) return;
     _seconds = (Tick() - bomb.NetworkTimeBombProperties().SpawnTick).Seconds();
-    ShowBody();
+    ShowBody(bomb.NetworkTimeBombProperties().SubCategory, bomb.NetworkTimeBombProperties().Rarity);
   }
 
 private:
@@ -73,8 +83,13 @@ public:
   }
 
 protected:
+  NetId Thrower() const override {
+    return Get<BombProjectileController>()->ProjectileProperties().PlayerNetId;
+  }
   void StartCallback() override {
-    if (Get<BombProjectileController>()->IsEnabled()) ShowBody();
+    const auto& bomb = *Get<BombProjectileController>();
+    if (bomb.IsEnabled())
+      ShowBody(bomb.ProjectileProperties().SubCategory, bomb.ProjectileProperties().Rarity);
   }
 };
 

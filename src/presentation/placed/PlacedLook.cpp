@@ -4,10 +4,13 @@
 
 #include "characters/Health.h"
 #include "core/GameBehaviour.h"
+#include "core/GameConfig.h"
 #include "engine/Template.h"
 #include "engine/view/Stage.h"
 #include "match/PlayerObservers.h"
 #include "net/NetworkProximityController.h"
+#include "presentation/PassingEffect.h"
+#include "presentation/sound/SoundsManager.h"
 #include "skills/placed/Placed.h"
 #include "skills/placed/TrapController.h"
 
@@ -15,11 +18,12 @@ namespace Skelder {
 
 namespace {
 
-void ShowEffect(World& world, const char* name, Vec3 place) {
-  constexpr float passed = 3;
-  SceneObject& effect = world.Service<TemplateLibrary>().Create(name, place, {});
-  world.After(
-      passed, [&effect] { effect.GetWorld().Destroy(&effect); }, &effect);
+// As content says for that consumable; an egg is a special and tells its own.
+void PlaySound(GameBehaviour& placed, SkillSubCategory kind, SoundType type) {
+  const GameSkillsConfig& skills = placed.Core().Match.GameConfig->SkillsConfig;
+  if (skills.HasSkillObject(SkillCategory::Consumable, kind))
+    SoundEvents::Play(skills.GetSkillObject(SkillCategory::Consumable, kind).GetSoundEvent(type),
+                      placed.GetObject());
 }
 
 // A model that goes up in dust when its object breaks.
@@ -30,7 +34,8 @@ class PlacedLook final : public GameBehaviour,
                          public IBarrelDestroyObserver,
                          public IEggLandmineObserver {
 public:
-  void Setup(const char* model, float size) {
+  void Setup(const char* model, float size, SkillSubCategory kind = SkillSubCategory::None) {
+    _kind = kind;
     _body = &GetWorld().Create(model, &GetObject());
     _body->SetLocalScale({size, size, size});
     _body->Add<ModelRenderer>().SetModel(GetWorld().Service<Stage>().Models.Get(model));
@@ -49,11 +54,13 @@ private:
   }
   void Break(const char* effect) {
     if (!_body) return;
-    ShowEffect(GetWorld(), effect, GetObject().Position());
+    ShowPassingEffect(GetWorld(), effect, GetObject().Position());
     GetWorld().Destroy(std::exchange(_body, nullptr).Get());
+    PlaySound(*this, _kind, SoundType::SkillDestroyed);
   }
 
   Ref<SceneObject> _body;
+  SkillSubCategory _kind = SkillSubCategory::None;
   bool _isNear = true, _isUnderRoof = false;
 };
 
@@ -67,7 +74,10 @@ public:
     for (const auto& tooth : _teeth)
       if (tooth) tooth->SetActive(visible);
   }
-  void ActivateTrap(Vec3 position) override { ShowEffect(GetWorld(), "effects/Hit", position); }
+  void ActivateTrap(Vec3 position) override {
+    ShowPassingEffect(GetWorld(), "effects/Hit", position);
+    PlaySound(*this, SkillSubCategory::Trap, SoundType::SkillActivate);
+  }
   void OnFrame() override {
     constexpr float radius = 0.7f, lying = 80;
     const float closed = Get<TrapController>()->CooldownInflictDamage();
@@ -94,10 +104,10 @@ private:
 }  // namespace
 
 void ShowBarrel(SceneObject& barrel, const MatchOnScreen&) {
-  barrel.Add<PlacedLook>().Setup("Barrel", 1.6f);
+  barrel.Add<PlacedLook>().Setup("Barrel", 1.6f, SkillSubCategory::Barrel);
 }
 void ShowCrate(SceneObject& crate, const MatchOnScreen&) {
-  crate.Add<PlacedLook>().Setup("Crate", 1.45f);
+  crate.Add<PlacedLook>().Setup("Crate", 1.45f, SkillSubCategory::DestructibleBox);
 }
 void ShowTrap(SceneObject& trap, const MatchOnScreen&) {
   trap.Add<TrapLook>();

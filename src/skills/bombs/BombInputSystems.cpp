@@ -38,6 +38,7 @@ void BombInflictDamageGameInputSystem::Spawn(const SkillProfile& skill) {
   bomb.Damage = skill.Get<Damage>();
   bomb.Origin = ToVector2(from);
   bomb.Target = ToVector2(target);
+  bomb.SubCategory = skill.SubCategory();
   bomb.Rarity = skill.Rarity();
   bomb.AttackId = ProjectileId;
   SceneObject& object = Core().Match.GameObjectFactory->CreateNetworkObject(
