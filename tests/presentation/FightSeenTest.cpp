@@ -224,6 +224,12 @@ TEST_F(FightSeenTest, ItemsShowWhetherTheyAreWorthTaking) {
   EXPECT_FLOAT_EQ(seen("bow")->Value("_Transparency").x, 0.3f);
   Match.Arm(Match.PlayerOf(fox), SkillCategory::Gun);
   EXPECT_FLOAT_EQ(seen("gun")->Value("_Transparency").x, 0.3f) << "it has a better one";
+
+  EXPECT_FALSE(seen("Circle"));
+  lay(SkillCategory::Gun, SkillRarity::Unique, {0, 0, 0});
+  EXPECT_TRUE(seen("Circle")) << "it is being taken up";
+  Match.Seconds(2);
+  EXPECT_FALSE(seen("Circle"));
 }
 
 }  // namespace
