@@ -116,9 +116,8 @@ void AppDelegate::OpenFirstScreen(const MetagameClientFactory& clients) {
     return;
   }
   _matches = std::make_unique<MatchRounds>(
-      _client, clients,
-      MatchRounds::Setup{Describe(clients.Caches, _options.Character), account.AccessToken(), _options.Server,
-                         _options.Search});
+      _client, MatchRounds::Setup{Describe(clients.Caches, _options.Character), account.AccessToken(),
+                                  _options.Server, _options.Search, &clients});
 }
 
 void AppDelegate::RestartGame() {

@@ -50,11 +50,11 @@ std::shared_ptr<GameConfig> ReadConfig(World& world) {
 
 }  // namespace
 
-MatchRounds::MatchRounds(Client& client, const MetagameClientFactory& clients, Setup setup)
+MatchRounds::MatchRounds(Client& client, Setup setup)
     : _client(client),
       _setup(std::move(setup)),
-      _matchmaking(clients.GetMatchmakingClient()),
-      _toRejoin(clients.MatchToRejoin),
+      _matchmaking(_setup.Clients ? _setup.Clients->GetMatchmakingClient() : nullptr),
+      _toRejoin(_setup.Clients ? _setup.Clients->MatchToRejoin : MatchInfo()),
       _config(ReadConfig(client.GetWorld())),
       _factory(client.GetWorld(), _config, this) {
   SoundsManager::PlayMusic(client.GetWorld(), SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);

@@ -25,9 +25,9 @@ public:
     std::string AccessToken;
     std::string Server;  // HOST:PORT
     std::string Search;  // a GameModeString; without it and a server, plays inside this process
+    const MetagameClientFactory* Clients = nullptr;  // to search with
   };
-  // Matches are searched through `clients`.
-  MatchRounds(Client& client, const MetagameClientFactory& clients, Setup setup);
+  MatchRounds(Client& client, Setup setup);
   ~MatchRounds() override;
 
   ClientMatch* Current() const { return _match.get(); }
