@@ -119,7 +119,7 @@ TEST_F(TemplateTest, ScenesLoadInSlicesBesideTheActiveOne) {
   world.Unload(*world.FindScene("Hall"));
   world.CreateScene("Hall");
   world.Frame(0.01);
-  EXPECT_THAT(abandoned->Error, HasSubstr("Hall was unloaded"));
+  EXPECT_THAT(abandoned->Error, HasSubstr("Hall was given up"));
   EXPECT_EQ(world.ObjectCount(), 0u);
 }
 

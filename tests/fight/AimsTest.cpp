@@ -150,12 +150,18 @@ TEST_F(AimsTest, NothingIsHeldOnceThePlayerFalls) {
          test.Match.Shoot(*test.Fox, {1, 0}, test.Slot);
        }},
   };
-  int number = 0;
+  // All join while the lobby is open.
+  Match.Referee().TeamManager.SetTeamSize(2);
+  std::vector<TestMatch::Participant*> foxes;
   for (const Case& tried : cases) {
-    Match.Referee().TeamManager.SetTeamSize(2);
-    std::string id = std::to_string(number++);
-    Fox = &Match.Join("fox" + id, tried.Character, {0, 0, 0}, "foxes" + id);
-    Match.Join("friend" + id, "panda", {-4, 0, 0}, "foxes" + id);
+    const std::string id = std::to_string(foxes.size());
+    const float z = 20 * static_cast<float>(foxes.size());
+    foxes.push_back(&Match.Join("fox" + id, tried.Character, {0, 0, z}, "foxes" + id));
+    Match.Join("friend" + id, "panda", {-4, 0, z}, "foxes" + id);
+  }
+  for (size_t i = 0; i < foxes.size(); i++) {
+    const Case& tried = cases[i];
+    Fox = foxes[i];
     Slot = Match.Arm(Server(), tried.Weapon);
     Match.Seconds(2);
     tried.Begin(*this);
@@ -171,7 +177,6 @@ TEST_F(AimsTest, NothingIsHeldOnceThePlayerFalls) {
     Inputs().AddAutoAimInput(Slot);
     Match.Seconds(2);
     EXPECT_FALSE(Servers->At.empty()) << tried.Character;
-    Server().SetPosition({0, 0, 20.f * static_cast<float>(number)});
   }
 }
 

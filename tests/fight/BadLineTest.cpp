@@ -82,8 +82,13 @@ TEST_F(BadLineTest, AllAreToldTheSameEndOfEachShot) {
 // Whatever its weapons are, fired one after the other as soon as its own client allows.
 TEST_F(BadLineTest, TheServerRefusesHardlyAnHonestShot) {
   Match.Wire.Weather.JitterSeconds = 0.01;
-  for (const char* animal : {"gorilla", "turtle", "chameleon", "giraffe"}) {
-    auto& client = Match.Join(animal, animal, {0, 0, 0});
+  // All join while the lobby is open, too far from each other to be hit.
+  std::vector<std::pair<std::string, TestMatch::Participant*>> clients;
+  for (const char* animal : {"gorilla", "turtle", "chameleon", "giraffe"})
+    clients.emplace_back(animal,
+                         &Match.Join(animal, animal, {50 * static_cast<float>(clients.size()), 0, 0}));
+  for (const auto& [animal, joined] : clients) {
+    auto& client = *joined;
     for (SkillCategory weapon : {SkillCategory::Spear, SkillCategory::Bow, SkillCategory::Gun})
       if (client.Player()->Get<GameInventoryController>()->SupportsCategory(weapon))
         Match.Arm(Match.PlayerOf(client), weapon);

@@ -107,11 +107,11 @@ TEST_F(ItemsTest, ConsumablesAreUsedOnce) {
   Match.Seconds(1);
   EXPECT_TRUE(use(InventorySlotType::FirstConsumable));
   EXPECT_TRUE(use(InventorySlotType::FirstConsumable));
-  EXPECT_FALSE(use(InventorySlotType::SecondConsumable)) << "nothing places traps yet";
+  EXPECT_TRUE(use(InventorySlotType::SecondConsumable));
   Match.Seconds(1);
   EXPECT_EQ(health.CurrentShield(), 350);
   EXPECT_FALSE(Own(fox).HasSkillInSlot(InventorySlotType::FirstConsumable));
-  EXPECT_TRUE(Own(fox).HasSkillInSlot(InventorySlotType::SecondConsumable));
+  EXPECT_FALSE(Own(fox).HasSkillInSlot(InventorySlotType::SecondConsumable));
 
   Own(fox).CmdAddInitialSkill(SkillSubCategory::BowWood);
   Own(fox).CmdAddInitialSkill(SkillSubCategory::Heal);

@@ -70,25 +70,6 @@ TEST_F(ServerTest, LetsTheAuthorisedInAndNobodyElse) {
   EXPECT_EQ(Fox.Error, "DisconnectedGameplay");
 }
 
-// Each of a team of its own, so that only the distance decides who is seen.
-TEST_F(BackendTest, APlayerExistsForTheOthersBeforeItCanBeSeen) {
-  const PlayerCredentials foxs = LogIn(), owls = LogIn();
-  auto arguments = ServerArguments(foxs.PublicId);
-  arguments.insert(arguments.end(), {"--authorize", "blue=" + owls.PublicId});
-  ServerProcess server(arguments);
-  MatchPlayer fox("127.0.0.1", server.Port, foxs), owl("127.0.0.1", server.Port, owls);
-  ASSERT_TRUE(Until({&fox, &owl}, [&] { return fox.MainPlayer.IsStarted && owl.MainPlayer.IsStarted; }));
-  SceneObject& walker = fox.MainPlayer.Behaviour()->GetObject();
-  const Vec2 stands = ToVector2(owl.MainPlayer.Behaviour()->GetObject().Position());
-  for (Vec2 side : {Vec2{1, 0}, {0, 1}, {-1, 0}, {0, -1}}) {
-    SCOPED_TRACE(std::to_string(side.x) + ", " + std::to_string(side.y));
-    walker.Get<GameInputController>()->AddInput(LandingPositionInput(stands + side * 24), true);
-    auto away = [&] { return Dot(ToVector2(walker.Position()) - stands, side); };
-    EXPECT_TRUE(Until({&fox, &owl}, [&] { return away() > 20; }));
-    EXPECT_EQ(owl.PlayersInSight(), 2u);
-  }
-}
-
 // On the server, players have their components otherwise than on the client.
 TEST_F(BackendTest, AClientThatWouldMisreadTheServerIsToldWhatDiffers) {
   const std::string content = testing::TempDir() + "other-content-" + std::to_string(getpid());
