@@ -5,6 +5,7 @@
 #include <random>
 #include <thread>
 
+#include "GameConfigSource.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
 #include "core/Layers.h"
@@ -12,6 +13,7 @@
 #include "match/MatchComponents.h"
 #include "match/ServerMatches.h"
 #include "net/ServerDefines.h"
+#include "net/server/AgonesClient.h"
 #include "net/server/ClusterMember.h"
 
 namespace Skelder {
@@ -78,12 +80,16 @@ void Run(const Options& options) {
 
   auto room = std::make_shared<QuentaRoomRemote>();
   ClusterMember cluster(world, defines, *room, options.Backends);
+  GameConfigSource gameConfig(world, cluster.Backends, defines.S3Addr);
   ServerMatches matches(world, {.Config = config,
                                 .Cluster = cluster.Backends,
                                 .Room = room,
                                 .SecretKey = TokenSeal::ReadKey(*key),
                                 .Port = defines.ServerPort,
-                                .CheatsEnabled = defines.CheatsEnabled});
+                                .CheatsEnabled = defines.CheatsEnabled,
+                                .ChestPoints = [&](int32_t placement, int32_t kills) {
+                                  return gameConfig.GetChestPoints(placement, kills);
+                                }});
   // The room forgets everybody at the end of a match.
   auto authorize = [&] {
     size_t largest = 1;
@@ -95,16 +101,32 @@ void Run(const Options& options) {
   authorize();
   Connection next = matches.OnMatch.Connect(authorize);
 
+  HttpClient http(world.Dispatcher);
+  MatchmakerClient matchmaker(http, defines);
+  AgonesClient sidecar(world, http, defines, matchmaker, [] { exitSignal = SIGTERM; });
+  sidecar.OnHost = [&](const std::string& host) { cluster.Room.Address = host; };
+  if (defines.AgonesEnabled) sidecar.Initialize();
+
   using Time = std::chrono::steady_clock;
   const auto step =
       std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(Clock::FixedStepSeconds));
-  for (auto last = Time::now(), next = last;
-       exitSignal != SIGINT && (!exitSignal || matches.IsRunningMatch());) {
+  RoutineHandle lastWord;  // to the orchestrator
+  bool hasEnded = false;
+  const auto goesOn = [&] {
+    if (!exitSignal || matches.IsRunningMatch()) return exitSignal != SIGINT;
+    if (defines.AgonesEnabled && !std::exchange(hasEnded, true))
+      lastWord = world.StartRoutine(sidecar.Shutdown());
+    return exitSignal != SIGINT && lastWord.IsRunning();
+  };
+  for (auto last = Time::now(), next = last; goesOn();) {
     next = std::max(next + step, last);  // what was missed is simulated, not hurried after
     std::this_thread::sleep_until(next);
     auto now = Time::now();
     world.Advance(std::chrono::duration<double>(now - std::exchange(last, now)).count());
+    cluster.Room.TakesPlayers = exitSignal == 0;
+    const bool hadMatch = matches.Current() != nullptr;
     matches.Update();
+    if (defines.AgonesEnabled && hadMatch && !matches.Current()) sidecar.Restart();
   }
 }
 

@@ -20,7 +20,8 @@ Logs in, says its player id and, when told where, joins a match and says what it
   --backend HOST:PORT   (default localhost:3051)
   --account FILE        keeps the account; without it each run is a new player
   --join HOST:PORT      the match server, whose room has to know the player id; plays one match after another
-  --kill-bots SECONDS   that long after the start, where the server allows cheats
+  --kill-bots SECONDS, --fall SECONDS
+                        ends the bots or the own player that long after the start, where the server allows cheats
   --commands PORT       reads what to ask of the backend, a line each; PORT is the backend's for HTTP.
                         Enters the matches that are found, with --join at that address, as through a relay
 )";
@@ -57,7 +58,8 @@ struct Narrator final : IMatchRefereeObserver {
 };
 
 // One match; an error of the network, or none at its regular end.
-std::string Play(const HostAndPort& server, const PlayerCredentials& credentials, int killBotsAfter) {
+std::string Play(const HostAndPort& server, const PlayerCredentials& credentials, int killBotsAfter,
+                 int fallAfter) {
   MatchPlayer player(server.Host, server.Port, credentials);
   Narrator narrator;
   player.Referee->AddObserver(narrator);
@@ -72,15 +74,23 @@ std::string Play(const HostAndPort& server, const PlayerCredentials& credentials
           ", players in sight: " + std::to_string(player.PlayersInSight()));
     LandingController* landing = player.Match.Spawner.LandingPosition.Behaviour();
     if (landing && !std::exchange(sawMap, true))
-      landing->OnUpdatePlayerPosition.ConnectForever([](const auto& places, uint8_t own, uint64_t) {
-        Say("The landing map shows " + std::to_string(places.size()) + " players; you are number " +
-            std::to_string(own));
-      });
-    if (killBotsAfter > 0 && isIn && player.MainPlayer.IsLocal() &&
-        player.Referee->MatchReferee()->TicksSinceMatchStarted() > Ticks(killBotsAfter * 60)) {
-      player.MainPlayer.Behaviour()->Get<DebugInputController>()->CmdKillBots();
-      killBotsAfter = 0;
-    }
+      landing->OnUpdatePlayerPosition.ConnectForever(
+          [known = size_t{0}](const auto& places, uint8_t own, uint64_t) mutable {
+            if (std::exchange(known, places.size()) == places.size()) return;
+            Say("The landing map shows " + std::to_string(places.size()) + " players; you are number " +
+                std::to_string(own));
+          });
+    auto isDue = [&](int& seconds) {
+      const bool isTime = seconds > 0 && isIn && player.MainPlayer.IsLocal() &&
+                          player.Referee->MatchReferee()->State() == MatchState::Running &&
+                          player.Referee->MatchReferee()->TicksSinceMatchStarted() > Ticks(seconds * 60);
+      if (isTime) seconds = 0;
+      return isTime;
+    };
+    if (isDue(killBotsAfter)) player.MainPlayer.Behaviour()->Get<DebugInputController>()->CmdKillBots();
+    if (isDue(fallAfter))
+      for (int blows = 0; blows < 50; blows++)
+        player.MainPlayer.Behaviour()->Get<DebugInputController>()->CmdTakeDamage();
   }
   return player.Error;
 }
@@ -113,7 +123,7 @@ void Listen(const std::string& file, Ports ports, const HostAndPort& relay) {
 void Run(int count, char** arguments) {
   HostAndPort backend{"localhost", 3051}, server;
   std::string file;
-  int httpPort = 0, killBotsAfter = 0;
+  int httpPort = 0, killBotsAfter = 0, fallAfter = 0;
   for (int i = 1; i < count; i += 2) {
     std::string name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
     if (name == "--backend") {
@@ -126,6 +136,8 @@ void Run(int count, char** arguments) {
       httpPort = std::stoi(value);
     } else if (name == "--kill-bots") {
       killBotsAfter = std::stoi(value);
+    } else if (name == "--fall") {
+      fallAfter = std::stoi(value);
     } else {
       throw std::runtime_error("unknown: " + name);
     }
@@ -139,7 +151,7 @@ void Run(int count, char** arguments) {
   if (server.Host.empty()) return;
   // The next match of the same server begins 5 s after the end of the last.
   while (!shouldExit) {
-    const std::string error = Play(server, credentials, killBotsAfter);
+    const std::string error = Play(server, credentials, killBotsAfter, fallAfter);
     if (!error.empty()) throw std::runtime_error(error);
     std::this_thread::sleep_for(std::chrono::seconds(6));
   }

@@ -89,7 +89,7 @@ void AppDelegate::StartGame(std::shared_ptr<InitializationProgress> progress) {
       .App = *this,
       .Backend = _backend,
       .CacheFolder = _folders.Cache,
-      .OpenFirstScreen = [this](const MetagameClientFactory& clients) { OpenFirstScreen(clients.Caches); }};
+      .OpenFirstScreen = [this](const MetagameClientFactory& clients) { OpenFirstScreen(clients); }};
   const Player account(_client.GetWorld().Service<Preferences>(), _backend.Host);
   const bool isFirstRun = account.AccessToken().empty() || account.AccessToken() == AccountMarkers::Offline;
   if (isFirstRun && _options.Server.empty()) {
@@ -100,11 +100,24 @@ void AppDelegate::StartGame(std::shared_ptr<InitializationProgress> progress) {
   _initializer->Initialize(std::move(progress));
 }
 
-void AppDelegate::OpenFirstScreen(const MetagameCacheCollection& caches) {
+Routine AppDelegate::LeaveFirstRun() {
+  World& world = _client.GetWorld();
+  // The caches call the tutorial complete before its last step is answered and stored.
+  while (Player(world.Service<Preferences>(), _backend.Host).AccessToken() != AccountMarkers::ToHandOver)
+    co_await NextFrame();
+  RestartGame();
+}
+
+void AppDelegate::OpenFirstScreen(const MetagameClientFactory& clients) {
   const Player account(_client.GetWorld().Service<Preferences>(), _backend.Host);
+  if (!_options.Search.empty() && !account.HasServerAccount()) return RestartGame();
+  if (!_options.Search.empty() && account.AccessToken() == AccountMarkers::Offline) {
+    _begin = _client.GetWorld().StartRoutine(LeaveFirstRun());
+    return;
+  }
   _matches = std::make_unique<MatchRounds>(
-      _client,
-      MatchRounds::Setup{Describe(caches, _options.Character), account.AccessToken(), _options.Server});
+      _client, MatchRounds::Setup{Describe(clients.Caches, _options.Character), account.AccessToken(),
+                                  _options.Server, _options.Search, &clients});
 }
 
 void AppDelegate::RestartGame() {

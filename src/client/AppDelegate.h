@@ -19,7 +19,8 @@ class AppDelegate final : public IAppDelegate {
 public:
   struct Options {
     std::string Character;  // to play with instead of the one that the account has selected
-    std::string Server;     // HOST:PORT of a match to join; "" plays on this device
+    std::string Server;     // HOST:PORT of a match to join
+    std::string Search;     // mode of the matches to search; without it and a server, plays on this device
   };
   AppDelegate(Client& client, BackendAddress backend, Options options = {});
   ~AppDelegate() override;
@@ -31,7 +32,9 @@ private:
   Routine Begin();
   void StartGame(std::shared_ptr<InitializationProgress> progress);
   void OnApplicationPause(bool paused);
-  void OpenFirstScreen(const MetagameCacheCollection& caches);
+  void OpenFirstScreen(const MetagameClientFactory& clients);
+  // An account is made of its progress, for what is played with others.
+  Routine LeaveFirstRun();
 
   Client& _client;
   const BackendAddress _backend;

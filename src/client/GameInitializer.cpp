@@ -95,6 +95,7 @@ void GameInitializer::OnConnected() {
         [this](const LoadedMetagame& loaded) {
           AddCompleted("config_progress");
           _clients.emplace(_game, *_client, *_queue, loaded.Caches, loaded.Config);
+          _clients->MatchToRejoin = loaded.MatchToRejoin;
           _teamApi.emplace(*_client, *_queue, _game.Service<PlayerPreferences>());
           _team.emplace(loaded.Caches.PlayerCache, *_teamApi);
           _team->RefreshActualTeam();

@@ -53,6 +53,8 @@ std::shared_ptr<GameConfig> ReadConfig(World& world) {
 MatchRounds::MatchRounds(Client& client, Setup setup)
     : _client(client),
       _setup(std::move(setup)),
+      _matchmaking(_setup.Clients ? _setup.Clients->GetMatchmakingClient() : nullptr),
+      _toRejoin(_setup.Clients ? _setup.Clients->MatchToRejoin : MatchInfo()),
       _config(ReadConfig(client.GetWorld())),
       _factory(client.GetWorld(), _config, this) {
   SoundsManager::PlayMusic(client.GetWorld(), SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);
@@ -63,7 +65,33 @@ MatchRounds::~MatchRounds() {
   _play.Stop();
 }
 
+Routine MatchRounds::FindMatch() {
+  const MatchInfo match = std::exchange(_toRejoin, {});
+  if (!match.MatchId.empty()) {
+    _found = _matchmaking->GetNetworkClient(match);
+  } else {
+    const Answer<bool> isFound;
+    _matchmaking->FindMatch(
+        _setup.Search,
+        [this, isFound](const protos::FindMatchAnswer&, MatchmakingClient::NetworkClient client) {
+          _found = std::move(client);
+          isFound.Set(true);
+        },
+        [this, isFound](const std::string& code) {
+          _error = "no match was found: " + code;
+          isFound.Set(false);
+        });
+    co_await isFound;
+  }
+  if (_found) _found->OnErrorHandler.ConnectForever([this](const std::string& text) { _error = text; });
+}
+
 std::unique_ptr<ClientMatch> MatchRounds::CreateMatch() {
+  if (_found)
+    return _factory.CreateMultiplayerMatch(_setup.Search == GameModeString(GameMode::Duo)
+                                               ? MatchType::MultiplayerTeam
+                                               : MatchType::MultiplayerSolo,
+                                           std::exchange(_found, nullptr));
   if (_setup.Server.empty()) return _factory.CreateLocalMatch({.Player = _setup.Player});
   const auto server = HostAndPort::Parse(_setup.Server);
   const std::string key = _client.Content().Need("match-server.pub");
@@ -91,6 +119,10 @@ Routine MatchRounds::Play() {
 Routine MatchRounds::PlayMatch() {
   SceneWireframe& screens = _client.Wireframe();
   _error.clear();
+  if (_setup.Server.empty() && !_setup.Search.empty()) {
+    co_await FindMatch();
+    if (!_found) co_return;
+  }
   _match = CreateMatch();
   screens.AddLoadProgress(std::make_shared<AsyncOperationProgress>("scene", _match->Loading()));
   while (!_match->MainPlayer.IsStarted && _error.empty()) {
@@ -107,8 +139,9 @@ Routine MatchRounds::PlayMatch() {
 
   // There are no results to be shown yet: who has fallen against bots plays on in the next match.
   constexpr double toSeeTheFall = 4;
-  const bool isLocal = _setup.Server.empty();
-  while (_error.empty() && !_match->IsOver()) {
+  const bool isLocal = _setup.Server.empty() && _setup.Search.empty();
+  // A server's match is over when its referee has gone.
+  while (_error.empty() && !_match->IsOver() && _match->Referee()) {
     co_await NextFrame();
     if (isLocal && _match->Spawner.Spectator.Behaviour()) {
       co_await Seconds(toSeeTheFall);

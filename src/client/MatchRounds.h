@@ -6,6 +6,7 @@
 #include "engine/HostAndPort.h"
 #include "engine/Routine.h"
 #include "match/client/MatchFactory.h"
+#include "metagame/MetagameClientFactory.h"
 #include "presentation/MatchPresentation.h"
 
 namespace Skelder {
@@ -22,7 +23,9 @@ public:
   struct Setup {
     LocalPlayer Player;
     std::string AccessToken;
-    std::string Server;  // HOST:PORT; "" plays inside this process
+    std::string Server;  // HOST:PORT
+    std::string Search;  // a GameModeString; without it and a server, plays inside this process
+    const MetagameClientFactory* Clients = nullptr;  // to search with
   };
   MatchRounds(Client& client, Setup setup);
   ~MatchRounds() override;
@@ -33,10 +36,15 @@ public:
 private:
   Routine Play();
   Routine PlayMatch();
+  // The match in which the player still is, or the one that the backend finds.
+  Routine FindMatch();
   std::unique_ptr<ClientMatch> CreateMatch();
 
   Client& _client;
   const Setup _setup;
+  const std::unique_ptr<MatchmakingClient> _matchmaking;
+  MatchInfo _toRejoin;
+  MatchmakingClient::NetworkClient _found;
   std::shared_ptr<GameConfig> _config;
   MatchFactory _factory;
   std::unique_ptr<ClientMatch> _match;

@@ -11,6 +11,7 @@
 #include "match/PhysicsHelper.h"
 #include "match/RedZoneHolder.h"
 #include "net/ServerSpawnController.h"
+#include "skills/placed/MatchObstacles.h"
 
 namespace Skelder {
 
@@ -44,8 +45,10 @@ void MatchSpawnerServer::SpawnInitialObjects(GameNetworkPrefabType refereeType) 
   _landingController = landing.Get<LandingController>();
   _landingController->SetupServer(referee, _unique.Position);
   ServerSpawnController::Of(_world).SpawnObject(landing);
+  if (_isOnboardingMatch) return;
+  SpawnInitialObstacles(_world);
   // Bots look for these places as long as the match lasts.
-  if (!_isOnboardingMatch) _objects.Create("TrapAreaPoints");
+  _objects.Create("TrapAreaPoints");
 }
 
 void MatchSpawnerServer::SpawnRedZone(Tick startTick) {

@@ -41,6 +41,7 @@ public:
   MetagameClientQueue& Queue;
   const MetagameCacheCollection Caches;
   const std::shared_ptr<MetagameConfigCollection> Config;
+  MatchInfo MatchToRejoin;  // as the login has told
 
 private:
   const std::unique_ptr<StoreKit> _store;

@@ -57,7 +57,8 @@ void GameNetworkClient::Ready() {
 
 void GameNetworkClient::Disconnect(bool forced) {
   auto stop = _lifetime.Bind([this] { Stop(); });
-  if (forced) OnErrorHandler(DisconnectedGameplay);
+  // After the end a silent server has simply gone, though its goodbye was lost.
+  if (forced && !_hasFinished) OnErrorHandler(DisconnectedGameplay);
   stop();
 }
 

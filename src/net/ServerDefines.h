@@ -38,7 +38,7 @@ struct ServerDefines {
   std::string Stack = "default";  // whose "metagame" servers this one uses
 
   // The game configuration is fetched from here + "/" + its hash.
-  std::string S3Addr = "http://localhost:8081";
+  std::string S3Addr = "http://localhost:3052/hashes";
   uint16_t ServerPort = 7788;
   // The secret half of the key to which clients seal their tokens: 64 hexadecimal digits.
   std::string MatchKeyFile;

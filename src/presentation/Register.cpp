@@ -6,6 +6,7 @@
 #include "presentation/SetMaterialParam.h"
 #include "presentation/SimpleRotator.h"
 #include "presentation/aims/CircleRenderer.h"
+#include "presentation/arena/BuildingController.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/drops/DroppablePresentation.h"
 #include "presentation/players/PlayerPresentation.h"
@@ -16,6 +17,8 @@ namespace Skelder {
 
 void AddPresentationComponents(ComponentRegistry& registry) {
   registry.Add<ArenaGround>();
+  registry.Add<BuildingCeilController>();
+  registry.Add<BuildingController>();
   registry.Add<HitObjectSound>();
   registry.Add<LandSounds>();
   registry.Add<SetMaterialParam>();

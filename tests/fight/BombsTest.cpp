@@ -4,6 +4,7 @@
 #include "net/ServerSpawnController.h"
 #include "skills/bombs/BombProjectileController.h"
 #include "skills/bombs/Bombs.h"
+#include "skills/bombs/BoomerangController.h"
 #include "skills/bombs/TimeBombController.h"
 #include "support/FightMatch.h"
 
@@ -121,6 +122,80 @@ TEST(Bombs, SpareFriendsAndWhoeverStandsBehindAWall) {
   match.Seconds(1);
   for (size_t i = 0; i < players.size(); i++)
     EXPECT_EQ(LostBy(match.PlayerOf(*players[i])) > 0, Cases[i].IsHurt) << Cases[i].Who;
+}
+
+// No animal throws these yet.
+TEST(Boomerang, HurtsItsTargetOnceAndComesBack) {
+  using enum NetworkDataType;
+  FightMatch match(0.05);
+  auto& fox = match.Join("fox", "panda", {0, 0, 0});
+  auto& owl = match.Join("owl", "panda", {2, 0, 6});
+  match.Seconds(1);
+  NetworkData skill;
+  skill.Set<Category>(static_cast<uint8_t>(SkillCategory::Boomerang));
+  skill.Set<Damage>(50);
+  skill.Set<Radius, float>(0.6f);
+  skill.Set<Speed, float>(0.3f);
+  skill.Set<Range, float>(10);
+  auto& inventory = *match.PlayerOf(fox).Get<GameInventoryController>();
+  inventory.AddSkillInSlot(InventorySlotType::FirstWeapon, SkillProfile(skill));
+  match.Seconds(1);
+  ASSERT_TRUE(match.Shoot(fox, {0, 1}, InventorySlotType::FirstWeapon));
+  float farthest = 0, farthestSeen = 0;
+  int steps = 0;
+  for (; steps < 300; steps++) {
+    match.Steps(1);
+    if (auto* thrown = match.Server.TheWorld.FindFirst<BoomerangController>())
+      farthest = std::max(farthest, thrown->GetObject().Position().z);
+    else if (farthest > 0)
+      break;
+    if (auto* seen = owl.TheWorld.FindFirst<BoomerangController>())
+      farthestSeen = std::max(farthestSeen, seen->GetObject().Position().z);
+  }
+  EXPECT_LT(steps, 200);
+  EXPECT_GT(farthest, 4);
+  EXPECT_NEAR(farthestSeen, farthest, 1);
+  EXPECT_EQ(LostBy(match.PlayerOf(owl)), 50);
+  EXPECT_EQ(LostBy(match.PlayerOf(fox)), 0);
+}
+
+struct FireWatch final : Component, IFire {
+  int Burnt = 0, Out = 0;
+  void OnFire() override { Burnt++; }
+  void StopFire() override { Out++; }
+};
+
+TEST(FireBomb, BurnsEverybodyButItsThrower) {
+  FightMatch match(0.05);
+  auto& fox = match.Join("fox", "panda", {0, 0, 0}, "foxes");
+  auto& mate = match.Join("mate", "panda", {1, 0, 0}, "foxes");
+  auto& owl = match.Join("owl", "panda", {-1, 0, 0});
+  match.Seconds(1);
+  auto& shown = match.Copy<PlayerController>(fox, match.PlayerOf(owl))->GetObject().Add<FireWatch>();
+  SceneObject& bomb = match.Server.Core().Match.GameObjectFactory->CreateNetworkObject(
+      GameNetworkPrefabType::TimeBombMolotovController);
+  TimeBombProperties properties;
+  static_cast<Owner&>(properties) = Owner::Of(match.PlayerOf(fox));
+  properties.ExplosionTick = match.Server.Core().GameLoop->Tick() + Ticks(60);
+  bomb.Get<TimeBombMolotovController>()->SetupTimeBombMolotov(
+      properties,
+      {.Radius = 3, .Damage = 5, .PlayerAttackerId = properties.PlayerNetId, .FireId = 1, .Duration = 120},
+      0);
+  ServerSpawnController::Of(match.Server.TheWorld).SpawnObject(bomb);
+  std::map<NetId, std::vector<Vec3>> explosions;
+  for (int step = 0; step < 215; step++) {
+    match.Steps(1);
+    BombWatch::Follow<TimeBombController>(owl, explosions);
+  }
+  EXPECT_EQ(explosions.size(), 1);
+  EXPECT_EQ(LostBy(match.PlayerOf(fox)), 0);
+  // Two seconds, and the third of one in which it burns on
+  EXPECT_NEAR(LostBy(match.PlayerOf(mate)), 65, 5);
+  EXPECT_NEAR(LostBy(match.PlayerOf(owl)), 65, 5);
+  EXPECT_NEAR(shown.Burnt, 13, 1);
+  EXPECT_EQ(shown.Out, 1);
+  match.Seconds(2);
+  EXPECT_FALSE(owl.TheWorld.FindFirst<FireAreaDamageController>());
 }
 
 }  // namespace

@@ -65,7 +65,7 @@ TEST_F(DropsTest, TheSpecialFindIsDrawnByTickets) {
   EXPECT_FALSE(drop.GetRandomSkill({{Bow, 1}}, skills, {Bow}));
 }
 
-TEST_F(DropsTest, AGuardLeavesAWeaponForWhoeverDefeatsIt) {
+TEST_F(DropsTest, AGuardLeavesConsumablesAndAWeaponForWhoeverDefeatsIt) {
   auto& fox = Match.Join("fox", "cat", {});
   SceneObject& player = Match.PlayerOf(fox);
   auto& inventory = *player.Get<GameInventoryController>();
@@ -80,6 +80,8 @@ TEST_F(DropsTest, AGuardLeavesAWeaponForWhoeverDefeatsIt) {
     Match.Steps(1);
   }
   std::vector<SkillProfile> left = OnTheGround();
+  auto isPlaced = [](const SkillProfile& skill) { return skill.Category() == SkillCategory::Consumable; };
+  EXPECT_EQ(std::erase_if(left, isPlaced), 40u) << "two from each";
   EXPECT_EQ(left.size(), 10u) << "none for the zone";
   for (const SkillProfile& weapon : left) {
     EXPECT_TRUE(inventory.SupportsCategory(weapon.Category()));

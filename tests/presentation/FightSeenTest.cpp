@@ -127,6 +127,29 @@ TEST_F(FightSeenTest, WhoJoinsLateSeesTheDownedLie) {
   EXPECT_EQ(poseOf(late), "None");
 }
 
+TEST_F(FightSeenTest, WhoHidesDoesNotFlashUpOnTheWayBackIntoRange) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  auto& owl = Join("owl", "panda", {0, 0, 6});
+  SceneObject& owlPlayer = Match.PlayerOf(owl);
+  Match.Seconds(0.5);
+  EXPECT_EQ(Seen(fox, owlPlayer), 1);
+  Match.Copy<VisibilityController>(fox, owlPlayer)
+      ->InjectConfiguration({.Id = 1, .Type = VisibilityType::Grass});
+  Match.Seconds(0.5);
+  EXPECT_EQ(Seen(fox, owlPlayer), 0);
+
+  auto& shown = *Match.Copy<PlayerRendererController>(fox, owlPlayer);
+  shown.OnSetLocalVisibility(false);
+  Match.Copy<VisibilityController>(fox, owlPlayer)->RemoveConfiguration(1);
+  Match.Seconds(0.5);
+  Match.Copy<VisibilityController>(fox, owlPlayer)
+      ->InjectConfiguration({.Id = 1, .Type = VisibilityType::Grass});
+  shown.OnSetLocalVisibility(true);
+  EXPECT_EQ(Seen(fox, owlPlayer), 0);
+  Match.Steps(1);
+  EXPECT_EQ(Seen(fox, owlPlayer), 0);
+}
+
 TEST_F(FightSeenTest, WhatNobodyKnowsIsToldOnceAndHarmsNothing) {
   auto& fox = Join("fox", "cat", {0, 0, 0});
   std::vector<std::string> warnings;
@@ -201,6 +224,12 @@ TEST_F(FightSeenTest, ItemsShowWhetherTheyAreWorthTaking) {
   EXPECT_FLOAT_EQ(seen("bow")->Value("_Transparency").x, 0.3f);
   Match.Arm(Match.PlayerOf(fox), SkillCategory::Gun);
   EXPECT_FLOAT_EQ(seen("gun")->Value("_Transparency").x, 0.3f) << "it has a better one";
+
+  EXPECT_FALSE(seen("Circle"));
+  lay(SkillCategory::Gun, SkillRarity::Unique, {0, 0, 0});
+  EXPECT_TRUE(seen("Circle")) << "it is being taken up";
+  Match.Seconds(2);
+  EXPECT_FALSE(seen("Circle"));
 }
 
 }  // namespace

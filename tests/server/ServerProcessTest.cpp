@@ -47,10 +47,12 @@ struct ServerTest : BackendTest {
   const PlayerCredentials Foxs = LogIn(), Owls = LogIn();
   ServerProcess Server{ServerArguments(Foxs.PublicId + "," + Owls.PublicId)};
   MatchPlayer Fox{"127.0.0.1", Server.Port, Foxs}, Owl{"127.0.0.1", Server.Port, Owls};
-  bool AreIn() {
-    return Fox.PlayersInSight() == 2 && Owl.PlayersInSight() == 2 && Fox.MainPlayer.IsStarted &&
-           Fox.MainPlayer.Behaviour()->Tick() > Tick(30);
+  // Bots may be in sight as well.
+  static bool Sees(MatchPlayer& player, MatchPlayer& other) {
+    return player.MainPlayer.IsStarted && other.MainPlayer.IsStarted &&
+           Network::Of(player.TheWorld).FindObject(other.MainPlayer.Behaviour()->NetId());
   }
+  bool AreIn() { return Sees(Fox, Owl) && Sees(Owl, Fox) && Fox.MainPlayer.Behaviour()->Tick() > Tick(30); }
 };
 
 TEST_F(ServerTest, LetsTheAuthorisedInAndNobodyElse) {

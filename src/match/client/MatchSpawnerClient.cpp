@@ -88,7 +88,8 @@ void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& 
   RegisterPrefab("MatchNetworkRefereeLocal", referee);
   for (const char* plain :
        {"MovementSyncController", "TimeBombInflictDamageController", "BombProjectileController",
-        "TrapController", "DestructibleBoxController", "EggLandmineController"})
+        "TimeBombMolotovController", "FireAreaDamageController", "BoomerangController", "TrapController",
+        "DestructibleBoxController", "EggLandmineController"})
     RegisterPrefab(plain, {});
   RegisterPrefab("BarrelController", {.Logic = [this](SceneObject& barrel) { InjectMainPlayer(barrel); }});
   // What is seen of a shot outlives it.

@@ -35,6 +35,10 @@ AgonesClient::~AgonesClient() {
   _life.Stop();
 }
 
+Answer<HttpAnswer> AgonesClient::Post(const std::string& path, const std::string& body) {
+  return Send(_http, {.Url = "http://" + _defines.AgonesAddr + "/" + path, .Method = "POST", .Body = body});
+}
+
 void AgonesClient::Initialize() {
   Say("Initializing");
   _ping = _world.StartRoutine(Ping());
@@ -74,7 +78,7 @@ Routine AgonesClient::ChangeStatus(std::string status) {
   if (_currentStatus == Status::Shutdown) co_await _matchmaker.UnregisterRoomRequest();
   for (int attempts = _defines.AgonesMaxRetries; attempts > 0; attempts--) {
     Say("Trying to update status(" + status + "). Attempts left: " + std::to_string(attempts));
-    const HttpAnswer answer = co_await Send(_http, {.Url = Url(status), .Method = "POST"});
+    const HttpAnswer answer = co_await Post(status);
     if (!answer.IsError()) {
       Say("Agones room status updated successfully");
       _currentStatus = status;
@@ -89,7 +93,7 @@ Routine AgonesClient::ChangeStatus(std::string status) {
 Routine AgonesClient::Ping() {
   Say("Configuring Ping");
   while (true) {
-    const HttpAnswer answer = co_await Send(_http, {.Url = Url("health"), .Method = "POST", .Body = "{}"});
+    const HttpAnswer answer = co_await Post("health", "{}");
     if (answer.IsError()) {
       Say(answer.Error);
     } else if (_currentStatus == Status::Ready) {
@@ -103,7 +107,8 @@ Routine AgonesClient::Ping() {
 
 Routine AgonesClient::SetHost() {
   Say("Setting host information");
-  const HttpAnswer answer = co_await Send(_http, {.Url = Url("gameserver")});
+  const HttpRequest request{.Url = "http://" + _defines.AgonesAddr + "/gameserver"};
+  const HttpAnswer answer = co_await Send(_http, request);
   const std::string host = answer.IsError() ? "" : HostIn(answer.Body);
   if (host.empty()) {
     LogError("<AgonesClient> error: " + (answer.IsError() ? answer.Error : "no address in " + answer.Body));

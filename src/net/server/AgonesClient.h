@@ -43,7 +43,7 @@ private:
   Routine SetHost();
   Routine RegisterRoom();
   Routine RestartNow();
-  std::string Url(const std::string& path) const { return "http://" + _defines.AgonesAddr + "/" + path; }
+  Answer<HttpAnswer> Post(const std::string& path, const std::string& body = "");
 
   World& _world;
   HttpClient& _http;

@@ -68,8 +68,9 @@ protos::RoomMatch RoomService::Describe() const {
 
   const MatchState state = referee->State();
   const bool isEmpty = state == MatchState::PreLobby && _room.AuthorizedPlayers().empty();
-  match.set_isopen(state == MatchState::PreLobby ||
-                   (state == MatchState::Lobby && referee->TicksToStartMatch() > LastEntry));
+  match.set_isopen(TakesPlayers &&
+                   (state == MatchState::PreLobby ||
+                    (state == MatchState::Lobby && referee->TicksToStartMatch() > LastEntry)));
   const ServerConfigData& size = setup.GameConfig->ActualRuleset().ServerConfigData;
   match.set_teamsize(isEmpty ? 0 : size.PlayersPerTeam);
   std::set<std::string> teams;

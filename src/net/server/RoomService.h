@@ -26,6 +26,7 @@ public:
   QuentaResult AnswerCluster(uint64_t id, const std::string& route, const std::string& payload) override;
 
   std::string Address;
+  bool TakesPlayers = true;  // not once the process is about to end
 
 private:
   const MatchReferee* Referee() const;

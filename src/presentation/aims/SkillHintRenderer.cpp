@@ -78,7 +78,7 @@ void SkillHintRenderer::HideAllHints() {
   for (SceneObject* shape : _root->Children()) shape->SetActive(false);
 }
 void SkillHintRenderer::HideChameleonTongue() {
-  _tongue->GetObject().SetActive(false);
+  if (_tongue) _tongue->GetObject().SetActive(false);
 }
 
 namespace {

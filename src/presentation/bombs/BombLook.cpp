@@ -1,12 +1,18 @@
 #include "presentation/bombs/BombLook.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "core/GameConfig.h"
 #include "engine/Template.h"
+#include "engine/view/ParticleSystem.h"
 #include "engine/view/Stage.h"
+#include "presentation/PassingEffect.h"
+#include "presentation/sound/SoundsManager.h"
 #include "skills/bombs/BombProjectileController.h"
 #include "skills/bombs/Bombs.h"
 #include "skills/bombs/TimeBombController.h"
+#include "skills/inventory/GameInventoryController.h"
 
 namespace Skelder {
 
@@ -16,19 +22,24 @@ class BombLook : public GameBehaviour, public ITimeBomb, public IFrameObserver {
 public:
   void OnBounce(int32_t, bool) override {}
   void OnExplode() override {
-    constexpr float passed = 3;
-    Vec3 place = _body ? _body->Position() : GetObject().Position();
+    ShowPassingEffect(GetWorld(), "effects/Explosion", _body ? _body->Position() : GetObject().Position());
     if (_body) GetWorld().Destroy(_body.Get());
-    SceneObject& explosion = GetWorld().Service<TemplateLibrary>().Create("effects/Explosion", place, {});
-    GetWorld().After(
-        passed, [&explosion] { explosion.GetWorld().Destroy(&explosion); }, &explosion);
+    // Each animal's bombs have their own sound.
+    const auto* thrower = Network::Of(GetWorld()).Find<GameInventoryController>(Thrower());
+    if (thrower)
+      SoundEvents::Play(thrower->GetSoundEvent(SkillCategory::Bomb, SoundType::SkillActivate), GetObject());
   }
 
 protected:
-  void ShowBody() {
-    _body = &GetWorld().Create("Bomb", &GetObject());
-    _body->SetLocalScale({1.6f, 1.6f, 1.6f});
-    _body->Add<ModelRenderer>().SetModel(GetWorld().Service<Stage>().Models.Get("ItemBomb"));
+  virtual NetId Thrower() const = 0;
+  // It looks as it did in the thrower's hand.
+  void ShowBody(SkillSubCategory kind, SkillRarity rarity) {
+    const GameSkillsConfig& skills = Core().Match.GameConfig->SkillsConfig;
+    std::string model = skills.HasSkillObject(SkillCategory::Bomb, kind)
+                            ? skills.GetSkillObject(SkillCategory::Bomb, kind).GetPrefabFromRarity(rarity)
+                            : "models/Bomb";
+    _body = MakeShown(GetWorld(), model, &GetObject());
+    if (_body) _body->SetLocalScale({1.5f, 1.5f, 1.5f});
   }
   Ref<SceneObject> _body;
 };
@@ -49,11 +60,12 @@ public:
   }
 
 protected:
+  NetId Thrower() const override { return Get<TimeBombController>()->GetOwnerId(); }
   void StartCallback() override {
     const auto& bomb = *Get<TimeBombController>();
     if (bomb.HasExploded()) return;
     _seconds = (Tick() - bomb.NetworkTimeBombProperties().SpawnTick).Seconds();
-    ShowBody();
+    ShowBody(bomb.NetworkTimeBombProperties().SubCategory, bomb.NetworkTimeBombProperties().Rarity);
   }
 
 private:
@@ -71,9 +83,63 @@ public:
   }
 
 protected:
-  void StartCallback() override {
-    if (Get<BombProjectileController>()->IsEnabled()) ShowBody();
+  NetId Thrower() const override {
+    return Get<BombProjectileController>()->ProjectileProperties().PlayerNetId;
   }
+  void StartCallback() override {
+    const auto& bomb = *Get<BombProjectileController>();
+    if (bomb.IsEnabled())
+      ShowBody(bomb.ProjectileProperties().SubCategory, bomb.ProjectileProperties().Rarity);
+  }
+};
+
+class BoomerangLook final : public GameBehaviour, public IFrameObserver {
+public:
+  void OnFrame() override {
+    constexpr float degreesASecond = 900;
+    if (!_body) return;
+    _turned += degreesASecond * GetWorld().Time.FrameSeconds;
+    _body->SetLocalRotation(Quat::Euler({0, _turned, 0}));
+  }
+
+protected:
+  void StartCallback() override {
+    constexpr float height = 1;
+    _body = &GetWorld().Create("Boomerang", &GetObject());
+    _body->Add<ModelRenderer>().SetModel(GetWorld().Service<Stage>().Models.Get("Boomerang"));
+    Vec3 place = GetObject().Position();
+    _body->SetPosition({place.x, height, place.z});
+  }
+
+private:
+  Ref<SceneObject> _body;
+  float _turned = 0;
+};
+
+// Flames all over the area, until it has burnt down.
+class FireAreaLook final : public GameBehaviour, public IFrameObserver {
+public:
+  void OnFrame() override {
+    if (_flames.empty() || Get<FireAreaDamageController>()->IsFiring()) return;
+    for (const auto& flame : std::exchange(_flames, {}))
+      if (flame) flame->Stop();
+  }
+
+protected:
+  void StartCallback() override {
+    constexpr int count = 9;
+    const float radius = Get<FireAreaDamageController>()->NetworkFireProperties().Radius;
+    for (int i = 0; i < count; i++) {
+      float away = radius * std::sqrt((static_cast<float>(i) + 0.3f) / count);
+      Vec3 place = Quat::Euler({0, 137.5f * static_cast<float>(i), 0}) * Vec3{0, 0, away};
+      SceneObject& flame = GetWorld().Service<TemplateLibrary>().Create("effects/Fire", &GetObject());
+      flame.SetLocalPosition(place);
+      _flames.push_back(flame.Get<ParticleSystem>());
+    }
+  }
+
+private:
+  std::vector<Ref<ParticleSystem>> _flames;
 };
 
 }  // namespace
@@ -84,6 +150,12 @@ void ShowTimeBomb(SceneObject& bomb, const MatchOnScreen&) {
 
 void ShowRollingBomb(SceneObject& bomb, const MatchOnScreen&) {
   bomb.Add<RollingBombLook>();
+}
+void ShowBoomerang(SceneObject& boomerang, const MatchOnScreen&) {
+  boomerang.Add<BoomerangLook>();
+}
+void ShowFireArea(SceneObject& fire, const MatchOnScreen&) {
+  fire.Add<FireAreaLook>();
 }
 
 }  // namespace Skelder

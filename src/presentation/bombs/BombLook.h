@@ -5,8 +5,10 @@ namespace Skelder {
 class SceneObject;
 struct MatchOnScreen;
 
-// Show a bomb as a plain shape, and its explosion.
+// Show what is thrown as plain shapes, and what it leaves.
 void ShowTimeBomb(SceneObject& bomb, const MatchOnScreen& screen);
 void ShowRollingBomb(SceneObject& bomb, const MatchOnScreen& screen);
+void ShowBoomerang(SceneObject& boomerang, const MatchOnScreen& screen);
+void ShowFireArea(SceneObject& fire, const MatchOnScreen& screen);
 
 }  // namespace Skelder

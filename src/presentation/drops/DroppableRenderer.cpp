@@ -11,7 +11,7 @@
 namespace Skelder {
 
 void DroppableRenderer::AwakeCallback() {
-  constexpr float radius = 0.8f, border = 0.08f;
+  constexpr float radius = 1.2f, border = 0.08f;  // to be seen around the largest animal
   _floatingSeconds = GetWorld().Effects.Range(0.f, 2.5f);
   _circle->SetupCircleSize(radius, border);
   HideCircleLoading();

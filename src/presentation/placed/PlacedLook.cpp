@@ -4,9 +4,13 @@
 
 #include "characters/Health.h"
 #include "core/GameBehaviour.h"
+#include "core/GameConfig.h"
 #include "engine/Template.h"
 #include "engine/view/Stage.h"
+#include "match/PlayerObservers.h"
 #include "net/NetworkProximityController.h"
+#include "presentation/PassingEffect.h"
+#include "presentation/sound/SoundsManager.h"
 #include "skills/placed/Placed.h"
 #include "skills/placed/TrapController.h"
 
@@ -14,42 +18,50 @@ namespace Skelder {
 
 namespace {
 
-void ShowEffect(World& world, const char* name, Vec3 place) {
-  constexpr float passed = 3;
-  SceneObject& effect = world.Service<TemplateLibrary>().Create(name, place, {});
-  world.After(
-      passed, [&effect] { effect.GetWorld().Destroy(&effect); }, &effect);
+// As content says for that consumable; an egg is a special and tells its own.
+void PlaySound(GameBehaviour& placed, SkillSubCategory kind, SoundType type) {
+  const GameSkillsConfig& skills = placed.Core().Match.GameConfig->SkillsConfig;
+  if (skills.HasSkillObject(SkillCategory::Consumable, kind))
+    SoundEvents::Play(skills.GetSkillObject(SkillCategory::Consumable, kind).GetSoundEvent(type),
+                      placed.GetObject());
 }
 
 // A model that goes up in dust when its object breaks.
-class PlacedLook : public GameBehaviour,
-                   public INetworkProximityRenderer,
-                   public HealthObserver,
-                   public IBarrelDestroyObserver,
-                   public IEggLandmineObserver {
+class PlacedLook final : public GameBehaviour,
+                         public INetworkProximityRenderer,
+                         public IBuilding,
+                         public HealthObserver,
+                         public IBarrelDestroyObserver,
+                         public IEggLandmineObserver {
 public:
-  void Setup(const char* model, float size, Vec3 stretch = {1, 1, 1}) {
+  void Setup(const char* model, float size, SkillSubCategory kind = SkillSubCategory::None) {
+    _kind = kind;
     _body = &GetWorld().Create(model, &GetObject());
-    _body->SetLocalScale(stretch * size);
+    _body->SetLocalScale({size, size, size});
     _body->Add<ModelRenderer>().SetModel(GetWorld().Service<Stage>().Models.Get(model));
   }
-  void OnSetLocalVisibility(bool visible) override {
-    if (_body) _body->SetActive(visible);
-  }
+  void OnSetLocalVisibility(bool visible) override { Show(_isNear = visible, _isUnderRoof); }
+  void OnEnterBuilding() override { Show(_isNear, _isUnderRoof = true); }
+  void OnExitBuilding() override { Show(_isNear, _isUnderRoof = false); }
   void OnGround(SceneObject*) override { Break("effects/Poof"); }
   void OnDied(SceneObject*) override { Break("effects/Poof"); }
   void OnBarrelDestroyed() override { Break("effects/Poof"); }
   void OnActivate(bool isAlly) override { Break(isAlly ? "effects/Heal" : "effects/Hit"); }
 
-protected:
-  Ref<SceneObject> _body;
-
 private:
+  void Show(bool isNear, bool isUnderRoof) {
+    if (_body) _body->SetActive(isNear && !isUnderRoof);
+  }
   void Break(const char* effect) {
     if (!_body) return;
-    ShowEffect(GetWorld(), effect, GetObject().Position());
+    ShowPassingEffect(GetWorld(), effect, GetObject().Position());
     GetWorld().Destroy(std::exchange(_body, nullptr).Get());
+    PlaySound(*this, _kind, SoundType::SkillDestroyed);
   }
+
+  Ref<SceneObject> _body;
+  SkillSubCategory _kind = SkillSubCategory::None;
+  bool _isNear = true, _isUnderRoof = false;
 };
 
 // A ring of teeth that rises as the trap closes.
@@ -62,7 +74,10 @@ public:
     for (const auto& tooth : _teeth)
       if (tooth) tooth->SetActive(visible);
   }
-  void ActivateTrap(Vec3 position) override { ShowEffect(GetWorld(), "effects/Hit", position); }
+  void ActivateTrap(Vec3 position) override {
+    ShowPassingEffect(GetWorld(), "effects/Hit", position);
+    PlaySound(*this, SkillSubCategory::Trap, SoundType::SkillActivate);
+  }
   void OnFrame() override {
     constexpr float radius = 0.7f, lying = 80;
     const float closed = Get<TrapController>()->CooldownInflictDamage();
@@ -78,8 +93,7 @@ protected:
   void StartCallback() override {
     for (auto& tooth : _teeth) {
       tooth = &GetWorld().Create("Tooth", &GetObject());
-      tooth->SetLocalScale({0.18f, 0.18f, 0.18f});
-      tooth->Add<ModelRenderer>().SetModel(GetWorld().Service<Stage>().Models.Get("IceSpike"));
+      tooth->Add<ModelRenderer>().SetModel(GetWorld().Service<Stage>().Models.Get("TrapTooth"));
     }
   }
 
@@ -90,10 +104,10 @@ private:
 }  // namespace
 
 void ShowBarrel(SceneObject& barrel, const MatchOnScreen&) {
-  barrel.Add<PlacedLook>().Setup("Barrel", 1.6f);
+  barrel.Add<PlacedLook>().Setup("Barrel", 1.6f, SkillSubCategory::Barrel);
 }
 void ShowCrate(SceneObject& crate, const MatchOnScreen&) {
-  crate.Add<PlacedLook>().Setup("Crate", 2);
+  crate.Add<PlacedLook>().Setup("Crate", 1.45f, SkillSubCategory::DestructibleBox);
 }
 void ShowTrap(SceneObject& trap, const MatchOnScreen&) {
   trap.Add<TrapLook>();

@@ -55,8 +55,8 @@ void PlayerRendererController::OnInitialized() {
   }
   auto& renderer =
       *GetWorld().Service<TemplateLibrary>().Create("renderers/PlayerRenderer").Get<PlayerRenderer>();
-  SetRenderer(&renderer);
   renderer.Setup(profile, *character, _playerController->IsGuard(), _ownLevel);
+  SetRenderer(&renderer);  // with all its parts awake, even if nobody sees it yet
   renderer.Character().AnimationEvents().ConnectForever([self = Ref(this)](const std::string& event) {
     if (self) self->OnAnimationEvent(event);
   });

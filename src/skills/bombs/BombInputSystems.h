@@ -21,4 +21,13 @@ protected:
   void Spawn(const SkillProfile& skill) override;
 };
 
+// At the nearest enemy in sight ahead, or straight on.
+class BoomerangGameInputSystem final : public ShootGameInputSystem {
+public:
+  using ShootGameInputSystem::ShootGameInputSystem;
+
+protected:
+  void Spawn(const SkillProfile& skill) override;
+};
+
 }  // namespace Skelder

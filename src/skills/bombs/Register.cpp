@@ -3,13 +3,18 @@
 #include "match/MatchComponents.h"
 #include "skills/bombs/BombInputSystems.h"
 #include "skills/bombs/BombProjectileController.h"
+#include "skills/bombs/BoomerangController.h"
+#include "skills/bombs/FireAreaDamageController.h"
 #include "skills/bombs/TimeBombController.h"
 
 namespace Skelder {
 
 void RegisterBombComponents(ComponentRegistry& registry) {
   registry.Add<TimeBombInflictDamageController>();
+  registry.Add<TimeBombMolotovController>();
   registry.Add<BombProjectileController>();
+  registry.Add<BoomerangController>();
+  registry.Add<FireAreaDamageController>();
 }
 
 std::span<const InputSystemRow> BombInputs() {
@@ -19,6 +24,8 @@ std::span<const InputSystemRow> BombInputs() {
        SkillCategory::Bomb},
       {InputType::Shoot, CreateInputSystem<BombRollDamageGameInputSystem, ShootGameInput>, None,
        SkillCategory::BombRoll},
+      {InputType::Shoot, CreateInputSystem<BoomerangGameInputSystem, ShootGameInput>, None,
+       SkillCategory::Boomerang},
   };
   return Rows;
 }

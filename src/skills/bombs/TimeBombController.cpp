@@ -2,6 +2,8 @@
 
 #include "characters/HitController.h"
 #include "engine/physics/CollisionSpace.h"
+#include "match/GameObjectFactory.h"
+#include "net/ServerSpawnController.h"
 #include "skills/bombs/Blast.h"
 #include "skills/bombs/Bombs.h"
 
@@ -47,6 +49,14 @@ void TimeBombInflictDamageController::Explode() {
         .KnockBack = static_cast<float>(_knockBack),
         .AttackId = bomb.AttackId}
       .Explode(GetWorld());
+}
+
+void TimeBombMolotovController::Explode() {
+  TimeBombInflictDamageController::Explode();
+  SceneObject& fire = Core().Match.GameObjectFactory->CreateNetworkObject(
+      GameNetworkPrefabType::FireAreaDamageController, GetObject().Position());
+  fire.Get<FireAreaDamageController>()->SetupAreaDamage(_fireProperties);
+  ServerSpawnController::Of(GetWorld()).SpawnObject(fire);
 }
 
 }  // namespace Skelder

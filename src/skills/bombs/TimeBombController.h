@@ -4,6 +4,7 @@
 #include "skills/Owner.h"
 #include "skills/PlayerOwner.h"
 #include "skills/SkillTypes.h"
+#include "skills/bombs/FireAreaDamageController.h"
 #include "skills/projectiles/Shot.h"
 
 namespace Skelder {
@@ -13,6 +14,7 @@ struct TimeBombProperties : Owner {
   float Radius = 0;
   int16_t Damage = 0;
   Vec2 Origin, Target;  // whence it was thrown and where it lies
+  SkillSubCategory SubCategory = SkillSubCategory::None;
   SkillRarity Rarity = SkillRarity::None;
   int32_t AttackId = 0;
   bool HasSlow = false;
@@ -22,8 +24,8 @@ struct TimeBombProperties : Owner {
       Field("ExplosionTick", &TimeBombProperties::ExplosionTick),
       Field("Radius", &TimeBombProperties::Radius), Field("Damage", &TimeBombProperties::Damage),
       Field("Origin", &TimeBombProperties::Origin), Field("Target", &TimeBombProperties::Target),
-      Field("Rarity", &TimeBombProperties::Rarity), Field("AttackId", &TimeBombProperties::AttackId),
-      Field("HasSlow", &TimeBombProperties::HasSlow));
+      Field("SubCategory", &TimeBombProperties::SubCategory), Field("Rarity", &TimeBombProperties::Rarity),
+      Field("AttackId", &TimeBombProperties::AttackId), Field("HasSlow", &TimeBombProperties::HasSlow));
 };
 
 // A thrown bomb. It lies where it was aimed from the throw on; only pictures show it fly. Each side lets it
@@ -68,6 +70,24 @@ protected:
 
 private:
   int32_t _knockBack = 0;
+};
+
+// Also leaves the ground burning.
+class TimeBombMolotovController final : public TimeBombInflictDamageController {
+public:
+  // Server, before it is spawned
+  void SetupTimeBombMolotov(const TimeBombProperties& bombProperties,
+                            const FireAreaDamageProperties& fireProperties, int32_t knockBack) {
+    SetupTimeBombDamage(bombProperties, knockBack);
+    _fireProperties = fireProperties;
+  }
+
+protected:
+  void Explode() override;
+  float UnspawnDelay() const override { return 0; }
+
+private:
+  FireAreaDamageProperties _fireProperties;
 };
 
 }  // namespace Skelder

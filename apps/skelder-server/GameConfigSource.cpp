@@ -1,0 +1,44 @@
+#include "GameConfigSource.h"
+
+#include "metagame/MetagameConfigCollection.h"
+#include "protocol/config_game_info.pb.h"
+#include "protocol/config_hash.pb.h"
+#include "protocol/default_args.pb.h"
+
+namespace Skelder {
+
+GameConfigSource::GameConfigSource(World& world, std::shared_ptr<IClusterServerInterface> cluster,
+                                   std::string url)
+    : _cluster(std::move(cluster)), _url(std::move(url)), _http(world.Dispatcher) {
+  _fetch = world.StartRoutine(Fetch());
+}
+GameConfigSource::~GameConfigSource() {
+  _fetch.Stop();
+}
+
+int32_t GameConfigSource::GetChestPoints(int32_t placement, int32_t kills) const {
+  return _config ? _config->BattleConfig.GetChestPoints(placement, kills) : 0;
+}
+
+Routine GameConfigSource::Fetch() {
+  constexpr double untilNextTry = 5;
+  const Route route{"metagame", "playerRemote", "getGameConfigHash"};
+  for (;; co_await Seconds(untilNextTry)) {
+    ClusterReply reply = co_await _cluster->RPC(route, protos::DefaultArgs().SerializeAsString());
+    auto hash = ReadReply<protos::ConfigHash>(route, reply);
+    if (!hash) continue;
+    const std::string address = _url + "/" + hash->hash();
+    Answer<HttpAnswer> download;
+    _http.Get(address, [download](const HttpAnswer& answer) { download.Set(answer); });
+    HttpAnswer answer = co_await download;
+    auto config = std::make_unique<protos::ConfigGameInfo>();
+    if (!answer.IsError() && config->ParseFromString(answer.Body)) {
+      _config = std::make_unique<MetagameConfigCollection>(std::move(config));
+      co_return;
+    }
+    LogError("Failed to get config [" + std::to_string(answer.Status) + "]. Verify if it is on S3. [" +
+             address + "]: until it is there, matches give no points towards chests");
+  }
+}
+
+}  // namespace Skelder
