@@ -7,6 +7,7 @@
 #include "presentation/SimpleRotator.h"
 #include "presentation/aims/CircleRenderer.h"
 #include "presentation/arena/BuildingController.h"
+#include "presentation/arena/RedZonePresentation.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/drops/DroppablePresentation.h"
 #include "presentation/players/PlayerPresentation.h"
@@ -25,6 +26,7 @@ void AddPresentationComponents(ComponentRegistry& registry) {
   registry.Add<SimpleRotator>();
   registry.Add<CircleRenderer>();
   registry.Add<GameplayCameraController>();
+  RegisterArenaPresentation(registry);
   RegisterDropPresentation(registry);
   RegisterPlayerPresentation(registry);
   RegisterProjectilePresentation(registry);
