@@ -1,6 +1,7 @@
 #include "presentation/bombs/BombLook.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "core/GameConfig.h"
@@ -8,6 +9,8 @@
 #include "engine/view/ParticleSystem.h"
 #include "engine/view/Stage.h"
 #include "presentation/PassingEffect.h"
+#include "presentation/bombs/TimeBombRing.h"
+#include "presentation/camera/GameplayCameraController.h"
 #include "presentation/sound/SoundsManager.h"
 #include "skills/bombs/BombProjectileController.h"
 #include "skills/bombs/Bombs.h"
@@ -18,11 +21,23 @@ namespace Skelder {
 
 namespace {
 
+// A strong bomb makes a larger one. Whoever sees it feels it.
+void ShowExplosion(World& world, Vec3 place, int damage) {
+  constexpr int strongFrom = 201;
+  constexpr float larger = 1.5f;
+  SceneObject* effect = ShowPassingEffect(world, "effects/Explosion", place);
+  if (effect && damage >= strongFrom)
+    effect->EachInChildren<ParticleSystem>([](ParticleSystem& part) { part.SizeMultiplier = larger; });
+  auto* stage = world.FindService<Stage>();
+  Camera* camera = stage ? stage->MainCamera() : nullptr;
+  if (auto* eye = camera ? camera->Get<GameplayCameraController>() : nullptr) eye->OnExplosion(place, damage);
+}
+
 class BombLook : public GameBehaviour, public ITimeBomb, public IFrameObserver {
 public:
   void OnBounce(int32_t, bool) override {}
   void OnExplode() override {
-    ShowPassingEffect(GetWorld(), "effects/Explosion", _body ? _body->Position() : GetObject().Position());
+    ShowExplosion(GetWorld(), _body ? _body->Position() : GetObject().Position(), Damage());
     if (_body) GetWorld().Destroy(_body.Get());
     // Each animal's bombs have their own sound.
     const auto* thrower = Network::Of(GetWorld()).Find<GameInventoryController>(Thrower());
@@ -32,6 +47,7 @@ public:
 
 protected:
   virtual NetId Thrower() const = 0;
+  virtual int Damage() const = 0;
   // It looks as it did in the thrower's hand.
   void ShowBody(SkillSubCategory kind, SkillRarity rarity) {
     const GameSkillsConfig& skills = Core().Match.GameConfig->SkillsConfig;
@@ -44,23 +60,30 @@ protected:
   Ref<SceneObject> _body;
 };
 
-// It lies at its target from the throw on, but is seen to fly there.
+// It lies at its target from the throw on, but is seen to fly there, and to bounce on the way.
 class TimeBombLook final : public BombLook {
 public:
   void OnFrame() override {
-    constexpr float flightSeconds = 0.5f, height = 3, turns = 540;
+    // Where it touches the ground, as shares of its way
+    constexpr std::array<float, 5> touches = {0, 0.6f, 0.8f, 0.9f, 1};
+    constexpr float height = 4, turns = 540;
     if (!_body) return;
     const TimeBombProperties& bomb = Get<TimeBombController>()->NetworkTimeBombProperties();
     _seconds += GetWorld().Time.FrameSeconds;
-    float left = std::max(0.f, 1 - _seconds / flightSeconds);
+    const float fuse = (bomb.ExplosionTick - bomb.SpawnTick).Seconds();
+    const float left = fuse > 0 ? std::pow(Clamp01(1 - _seconds / fuse), 2.f) : 0;  // fast at first
+    size_t next = 1;
+    while (next + 1 < touches.size() && touches[next] <= 1 - left) next++;
+    const float length = touches[next] - touches[next - 1], along = (1 - left - touches[next - 1]) / length;
     Vec3 place = ToVector3(bomb.Origin - bomb.Target) * left;
-    place.y = 4 * height * left * (1 - left);
+    place.y = 4 * height * length * along * (1 - along);
     _body->SetLocalPosition(place);
     _body->SetLocalRotation(Quat::Euler({left * turns, 0, 0}));
   }
 
 protected:
   NetId Thrower() const override { return Get<TimeBombController>()->GetOwnerId(); }
+  int Damage() const override { return Get<TimeBombController>()->NetworkTimeBombProperties().Damage; }
   void StartCallback() override {
     const auto& bomb = *Get<TimeBombController>();
     if (bomb.HasExploded()) return;
@@ -86,6 +109,7 @@ protected:
   NetId Thrower() const override {
     return Get<BombProjectileController>()->ProjectileProperties().PlayerNetId;
   }
+  int Damage() const override { return Get<BombProjectileController>()->ProjectileProperties().Damage; }
   void StartCallback() override {
     const auto& bomb = *Get<BombProjectileController>();
     if (bomb.IsEnabled())
@@ -144,8 +168,9 @@ private:
 
 }  // namespace
 
-void ShowTimeBomb(SceneObject& bomb, const MatchOnScreen&) {
+void ShowTimeBomb(SceneObject& bomb, const MatchOnScreen& screen) {
   bomb.Add<TimeBombLook>();
+  ShowRing(bomb, screen);
 }
 
 void ShowRollingBomb(SceneObject& bomb, const MatchOnScreen&) {
