@@ -1,15 +1,16 @@
 #include "presentation/bombs/BombLook.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
+#include "characters/MainPlayerHolder.h"
 #include "core/GameConfig.h"
 #include "engine/Template.h"
 #include "engine/view/ParticleSystem.h"
 #include "engine/view/Stage.h"
+#include "presentation/MatchPresentation.h"
 #include "presentation/PassingEffect.h"
-#include "presentation/bombs/TimeBombRing.h"
+#include "presentation/aims/CircleRenderer.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/sound/SoundsManager.h"
 #include "skills/bombs/BombProjectileController.h"
@@ -21,33 +22,23 @@ namespace Skelder {
 
 namespace {
 
-// A strong bomb makes a larger one. Whoever sees it feels it.
-void ShowExplosion(World& world, Vec3 place, int damage) {
-  constexpr int strongFrom = 201;
-  constexpr float larger = 1.5f;
-  SceneObject* effect = ShowPassingEffect(world, "effects/Explosion", place);
-  if (effect && damage >= strongFrom)
-    effect->EachInChildren<ParticleSystem>([](ParticleSystem& part) { part.SizeMultiplier = larger; });
-  auto* stage = world.FindService<Stage>();
-  Camera* camera = stage ? stage->MainCamera() : nullptr;
-  if (auto* eye = camera ? camera->Get<GameplayCameraController>() : nullptr) eye->OnExplosion(place, damage);
-}
-
 class BombLook : public GameBehaviour, public ITimeBomb, public IFrameObserver {
 public:
   void OnBounce(int32_t, bool) override {}
   void OnExplode() override {
-    ShowExplosion(GetWorld(), _body ? _body->Position() : GetObject().Position(), Damage());
+    ShowPassingEffect(GetWorld(), "effects/Explosion", _body ? _body->Position() : GetObject().Position());
     if (_body) GetWorld().Destroy(_body.Get());
+    const auto [throwerId, damage] = ThrowerAndDamage();
+    if (auto* camera = GetWorld().FindFirst<GameplayCameraController>())
+      camera->OnExplosion(GetObject().Position(), damage);
     // Each animal's bombs have their own sound.
-    const auto* thrower = Network::Of(GetWorld()).Find<GameInventoryController>(Thrower());
+    const auto* thrower = Network::Of(GetWorld()).Find<GameInventoryController>(throwerId);
     if (thrower)
       SoundEvents::Play(thrower->GetSoundEvent(SkillCategory::Bomb, SoundType::SkillActivate), GetObject());
   }
 
 protected:
-  virtual NetId Thrower() const = 0;
-  virtual int Damage() const = 0;
+  virtual std::pair<NetId, int16_t> ThrowerAndDamage() const = 0;
   // It looks as it did in the thrower's hand.
   void ShowBody(SkillSubCategory kind, SkillRarity rarity) {
     const GameSkillsConfig& skills = Core().Match.GameConfig->SkillsConfig;
@@ -60,38 +51,62 @@ protected:
   Ref<SceneObject> _body;
 };
 
-// It lies at its target from the throw on, but is seen to fly there, and to bounce on the way.
+// It lies at its target from the throw on, but is seen to fly there. A circle shows how far it reaches, and
+// fills as its fuse burns down.
 class TimeBombLook final : public BombLook {
 public:
+  void Setup(MainPlayerHolder& mainPlayer) { _mainPlayer = &mainPlayer; }
+  void OnExplode() override {
+    BombLook::OnExplode();
+    if (_circle) GetWorld().Destroy(&std::exchange(_circle, nullptr)->GetObject());
+  }
   void OnFrame() override {
-    // Where it touches the ground, as shares of its way
-    constexpr std::array<float, 5> touches = {0, 0.6f, 0.8f, 0.9f, 1};
-    constexpr float height = 4, turns = 540;
+    constexpr float flightSeconds = 0.5f, height = 3, turns = 540;
     if (!_body) return;
     const TimeBombProperties& bomb = Get<TimeBombController>()->NetworkTimeBombProperties();
     _seconds += GetWorld().Time.FrameSeconds;
-    const float fuse = (bomb.ExplosionTick - bomb.SpawnTick).Seconds();
-    const float left = fuse > 0 ? std::pow(Clamp01(1 - _seconds / fuse), 2.f) : 0;  // fast at first
-    size_t next = 1;
-    while (next + 1 < touches.size() && touches[next] <= 1 - left) next++;
-    const float length = touches[next] - touches[next - 1], along = (1 - left - touches[next - 1]) / length;
+    float left = std::max(0.f, 1 - _seconds / flightSeconds);
     Vec3 place = ToVector3(bomb.Origin - bomb.Target) * left;
-    place.y = 4 * height * length * along * (1 - along);
+    place.y = 4 * height * left * (1 - left);
     _body->SetLocalPosition(place);
     _body->SetLocalRotation(Quat::Euler({left * turns, 0, 0}));
+    ShowDanger(bomb);
   }
 
 protected:
-  NetId Thrower() const override { return Get<TimeBombController>()->GetOwnerId(); }
-  int Damage() const override { return Get<TimeBombController>()->NetworkTimeBombProperties().Damage; }
+  std::pair<NetId, int16_t> ThrowerAndDamage() const override {
+    const auto& bomb = Get<TimeBombController>()->NetworkTimeBombProperties();
+    return {bomb.PlayerNetId, bomb.Damage};
+  }
   void StartCallback() override {
     const auto& bomb = *Get<TimeBombController>();
     if (bomb.HasExploded()) return;
     _seconds = (Tick() - bomb.NetworkTimeBombProperties().SpawnTick).Seconds();
     ShowBody(bomb.NetworkTimeBombProperties().SubCategory, bomb.NetworkTimeBombProperties().Rarity);
+    constexpr float border = 0.1f, aboveGround = 0.01f;
+    SceneObject& circle = GetWorld().Create("Circle", &GetObject());
+    circle.SetLocalPosition({0, aboveGround, 0});
+    _circle = &circle.Add<CircleRenderer>();
+    _circle->SetupCircleSize(bomb.NetworkTimeBombProperties().Radius, border);
   }
 
 private:
+  // White for friends. The fill goes from yellow to red with the damage.
+  void ShowDanger(const TimeBombProperties& bomb) {
+    constexpr float harmless = 200, deadly = 500;
+    const auto* viewer = _mainPlayer->Behaviour();
+    if (!_circle || !viewer) return;
+    const float burnt = static_cast<float>((Tick() - bomb.SpawnTick).Count) /
+                        static_cast<float>((bomb.ExplosionTick - bomb.SpawnTick).Count);
+    const float danger = Clamp01((static_cast<float>(bomb.Damage) - harmless) / (deadly - harmless));
+    const float other = bomb.IsFriend(viewer->GetObject()) ? 1.f : 0.f;
+    _circle->SetupFillFactor(burnt);
+    _circle->SetupCircleColor({1, 0.92f * (1 - danger), 0, 0.7f * burnt * burnt},
+                              {1, other, other, (0.75f * burnt + 0.25f) / 2});
+  }
+
+  MainPlayerHolder* _mainPlayer = nullptr;
+  Ref<CircleRenderer> _circle;
   float _seconds = 0;
 };
 
@@ -106,10 +121,10 @@ public:
   }
 
 protected:
-  NetId Thrower() const override {
-    return Get<BombProjectileController>()->ProjectileProperties().PlayerNetId;
+  std::pair<NetId, int16_t> ThrowerAndDamage() const override {
+    const auto& bomb = Get<BombProjectileController>()->ProjectileProperties();
+    return {bomb.PlayerNetId, bomb.Damage};
   }
-  int Damage() const override { return Get<BombProjectileController>()->ProjectileProperties().Damage; }
   void StartCallback() override {
     const auto& bomb = *Get<BombProjectileController>();
     if (bomb.IsEnabled())
@@ -169,8 +184,7 @@ private:
 }  // namespace
 
 void ShowTimeBomb(SceneObject& bomb, const MatchOnScreen& screen) {
-  bomb.Add<TimeBombLook>();
-  ShowRing(bomb, screen);
+  bomb.Add<TimeBombLook>().Setup(screen.MainPlayer);
 }
 
 void ShowRollingBomb(SceneObject& bomb, const MatchOnScreen&) {
