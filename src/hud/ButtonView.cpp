@@ -17,7 +17,7 @@ void ButtonView::ValuesSet() {
     Change->SetActive(false);
     if (auto* button = Change->Get<Button>()) button->OnClick.ConnectForever([this] { OnChange(); });
   }
-  _look.Count = 0;  // so that even an empty slot is shown
+  _look.Count = -1;  // so that even an empty slot is shown
   Show({});
 }
 
@@ -33,7 +33,7 @@ void ButtonView::Show(const ButtonLook& look) {
   if (Outline) Outline->Color = look.Outline;
   if (Cooldown) Cooldown->FillAmount = isHeld ? look.CooldownLeft : 0;
   if (Count) {
-    Count->GetObject().SetActive(isHeld);
+    Count->GetObject().SetActive(look.Count > 0);
     Count->Value = "x" + std::to_string(look.Count);
   }
   if (Unique) Unique->SetActive(isHeld && look.IsUnique);

@@ -12,7 +12,7 @@ struct ButtonLook {
   bool IsHeld = false;
   Color Outline;
   float CooldownLeft = 0;  // 1 when it begins, 0 when the skill is ready
-  int Count = 1;
+  int Count = 0;           // shown from 1 on
   bool IsUnique = false;
   bool CanChange = false;  // for the item that the player stands on
   bool operator==(const ButtonLook&) const = default;

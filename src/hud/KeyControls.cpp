@@ -16,7 +16,7 @@ struct ButtonKey {
   const char* Label;
   Ref<ButtonView> GameplayView::*Button;
 };
-constexpr std::array<ButtonKey, 4> ButtonKeys{{{Key::Space, "_", &GameplayView::SpecialButton},
+constexpr std::array<ButtonKey, 4> ButtonKeys{{{Key::Space, "Space", &GameplayView::SpecialButton},
                                                {Key::Q, "Q", &GameplayView::HealButton},
                                                {Key::E, "E", &GameplayView::FirstConsumableButton},
                                                {Key::R, "R", &GameplayView::SecondConsumableButton}}};
