@@ -236,6 +236,31 @@ TEST_F(FightSeenTest, ItemsShowWhetherTheyAreWorthTaking) {
   EXPECT_FALSE(seen("Circle"));
 }
 
+TEST_F(FightSeenTest, ABombsRingTellsFriendFromFoeAndFillsForWhoeverJoinsLate) {
+  auto& fox = Join("fox", "giraffe", {0, 0, 0}, "red");
+  auto& owl = Join("owl", "panda", {0, 0, 4}, "blue");
+  auto slot = Match.Arm(Match.PlayerOf(fox), SkillCategory::Bomb);
+  Match.Seconds(0.5);
+  ASSERT_TRUE(Match.Shoot(fox, {0.5f, 0}, slot));
+  Match.Seconds(0.3);
+  auto& late = Join("hen", "lion", {3, 0, 2}, "blue");
+  Match.Seconds(0.3);
+  auto ring = [&](TestMatch::Participant& client) {
+    client.TheWorld.Service<Stage>().Render();
+    return Screens[&client.TheWorld].View.Find("Camera", "Circle");
+  };
+  for (auto* client : {&fox, &owl, &late}) {
+    ASSERT_TRUE(ring(*client)) << (client == &late ? "late" : client == &fox ? "thrower" : "enemy");
+    EXPECT_GT(ring(*client)->Value("_FillFactor").x, 0.2f);
+    EXPECT_EQ(ring(*client)->Value("_BorderColor").y, client == &fox ? 1 : 0);
+  }
+  Match.Seconds(3);
+  for (auto* client : {&fox, &owl, &late}) {
+    Screens[&client->TheWorld].View.Shots.clear();
+    EXPECT_FALSE(ring(*client)) << "it has gone off";
+  }
+}
+
 TEST_F(FightSeenTest, TheArenaKnowsTheZoneAsLongAsThereIsOne) {
   auto& fox = Join("fox", "cat", {0, 0, 0});
   SceneObject& zone = Match.Server.Core().Match.GameObjectFactory->CreateNetworkObject(

@@ -1,6 +1,6 @@
 #include "presentation/bombs/BombLook.h"
 
-#include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "characters/MainPlayerHolder.h"
@@ -26,9 +26,14 @@ class BombLook : public GameBehaviour, public ITimeBomb, public IFrameObserver {
 public:
   void OnBounce(int32_t, bool) override {}
   void OnExplode() override {
-    ShowPassingEffect(GetWorld(), "effects/Explosion", _body ? _body->Position() : GetObject().Position());
-    if (_body) GetWorld().Destroy(_body.Get());
+    constexpr int strongFrom = 201;
+    constexpr float larger = 1.5f;
     const auto [throwerId, damage] = ThrowerAndDamage();
+    SceneObject* blast = ShowPassingEffect(GetWorld(), "effects/Explosion",
+                                           _body ? _body->Position() : GetObject().Position());
+    if (blast && damage >= strongFrom)
+      blast->EachInChildren<ParticleSystem>([](ParticleSystem& part) { part.SizeMultiplier = larger; });
+    if (_body) GetWorld().Destroy(_body.Get());
     if (auto* camera = GetWorld().FindFirst<GameplayCameraController>())
       camera->OnExplosion(GetObject().Position(), damage);
     // Each animal's bombs have their own sound.
@@ -51,6 +56,17 @@ protected:
   Ref<SceneObject> _body;
 };
 
+// Height and rest of the way, both as shares, of a bomb whose fuse has burnt down by this share: it bounces
+// thrice, fast at first, and comes to rest as it goes off.
+std::pair<float, float> BouncingFlight(float burnt) {
+  constexpr std::array<float, 5> touches = {0, 0.6f, 0.8f, 0.9f, 1};  // the ground, as shares of the way
+  const float left = (1 - burnt) * (1 - burnt), done = 1 - left;
+  size_t next = 1;
+  while (next + 1 < touches.size() && touches[next] <= done) next++;
+  const float length = touches[next] - touches[next - 1], along = (done - touches[next - 1]) / length;
+  return {4 * length * along * (1 - along), left};
+}
+
 // It lies at its target from the throw on, but is seen to fly there. A circle shows how far it reaches, and
 // fills as its fuse burns down.
 class TimeBombLook final : public BombLook {
@@ -61,16 +77,18 @@ public:
     if (_circle) GetWorld().Destroy(&std::exchange(_circle, nullptr)->GetObject());
   }
   void OnFrame() override {
-    constexpr float flightSeconds = 0.5f, height = 3, turns = 540;
+    constexpr float height = 4, turns = 540;
     if (!_body) return;
     const TimeBombProperties& bomb = Get<TimeBombController>()->NetworkTimeBombProperties();
     _seconds += GetWorld().Time.FrameSeconds;
-    float left = std::max(0.f, 1 - _seconds / flightSeconds);
+    const float fuse = (bomb.ExplosionTick - bomb.SpawnTick).Seconds();
+    const float burnt = fuse > 0 ? Clamp01(_seconds / fuse) : 1;
+    const auto [high, left] = BouncingFlight(burnt);
     Vec3 place = ToVector3(bomb.Origin - bomb.Target) * left;
-    place.y = 4 * height * left * (1 - left);
+    place.y = height * high;
     _body->SetLocalPosition(place);
     _body->SetLocalRotation(Quat::Euler({left * turns, 0, 0}));
-    ShowDanger(bomb);
+    ShowDanger(bomb, burnt);
   }
 
 protected:
@@ -92,12 +110,10 @@ protected:
 
 private:
   // White for friends. The fill goes from yellow to red with the damage.
-  void ShowDanger(const TimeBombProperties& bomb) {
+  void ShowDanger(const TimeBombProperties& bomb, float burnt) {
     constexpr float harmless = 200, deadly = 500;
     const auto* viewer = _mainPlayer->Behaviour();
     if (!_circle || !viewer) return;
-    const float burnt = static_cast<float>((Tick() - bomb.SpawnTick).Count) /
-                        static_cast<float>((bomb.ExplosionTick - bomb.SpawnTick).Count);
     const float danger = Clamp01((static_cast<float>(bomb.Damage) - harmless) / (deadly - harmless));
     const float other = bomb.IsFriend(viewer->GetObject()) ? 1.f : 0.f;
     _circle->SetupFillFactor(burnt);
