@@ -305,7 +305,7 @@ Vec2 GameplayViewController::PointWithMouse(Slot slot) const {
   const Vec3 ground = ray.Origin + ray.Direction * (-ray.Origin.y / ray.Direction.y);
   const Vec2 way = ToVector2(ground - _player->Behaviour()->GetObject().Position());
   if (way.Length() < onThePlayer) return {};
-  return Limited(way / skill->Get<NetworkDataType::Range, float>(), 1);
+  return Limited(way / std::max(1.f, skill->Get<NetworkDataType::Range, float>()), 1);
 }
 
 std::string GameplayViewController::Text(const std::string& key, const std::vector<std::string>& args) const {

@@ -4,7 +4,9 @@
 #include "client/Client.h"
 #include "client/MatchRounds.h"
 #include "core/AssetBundleLibrary.h"
+#include "core/GameConfig.h"
 #include "engine/net/NetworkIdentity.h"
+#include "engine/view/Camera.h"
 #include "engine/view/RecordingView.h"
 #include "presentation/sound/SoundsManager.h"
 
@@ -69,6 +71,32 @@ TEST_F(MatchRoundsTest, KeysAndFingersLeadTheAnimal) {
   EXPECT_TRUE(Until([&] { return Turtle()->z < start.z - 1; }));
 }
 
+TEST_F(MatchRoundsTest, AKeyAimsAndShootsLikeAFinger) {
+  Begin();
+  auto& inventory = *Rounds->Current()->MainPlayer.InventoryHolder.Behaviour();
+  const auto& skills = GameCore::Of(Game.GetWorld()).Match.GameConfig->SkillsConfig;
+  const auto slot = InventorySlotType::SecondWeapon;
+  const SkillCategory category = inventory.GetSupportedCategory(slot);
+  inventory.AddSkill(*skills.GetFirstSubCategorySkillObject(category).GetSkillProfile(SkillRarity::Rare));
+  const auto* screen = Game.GetWorld().FindAll<GameplayView>().at(0);
+  ASSERT_TRUE(Until(
+      [&] { return inventory.CanUseSkill(slot) && screen->Weapons[1].Joystick->IsActiveAndEnabled(); }));
+  auto hold = [&](Vec2 mouse) {
+    View.Next.MousePosition = mouse;
+    View.Next.HeldKeys = {Key::D2};
+    for (int i = 0; i < 20; i++) Until([] { return true; });
+    View.Next.HeldKeys = {};
+    for (int i = 0; i < 60; i++) Until([] { return true; });
+  };
+  const int32_t before = inventory.GetSkillUsedId(slot);
+  const Vec3 player = Rounds->Current()->MainPlayer.Behaviour()->GetObject().Position();
+  const Vec3 at = Game.GetWorld().FindByTag("MainCamera")[0]->Get<Camera>()->WorldToScreen(player);
+  hold({at.x, at.y});  // on the animal: cancelled
+  EXPECT_EQ(inventory.GetSkillUsedId(slot), before);
+  hold({at.x + 300, at.y});
+  EXPECT_GT(inventory.GetSkillUsedId(slot), before);
+}
+
 TEST_F(MatchRoundsTest, TheArenasLakesAreSwumIn) {
   Begin();
   constexpr Vec3 heronMere{-37, 0, -124};
@@ -107,6 +135,9 @@ TEST_F(MatchRoundsTest, WhoeverFallsPlaysOnInTheNextMatch) {
   const Ref<MatchReferee> first = Rounds->Current()->Referee();
   auto* player = Rounds->Current()->MainPlayer.Behaviour();
   player->Get<HealthController>()->TakeDamage(1'000'000, nullptr, ChangeHealthOrigin::DamageRedZone);
+  const auto* screen = Game.GetWorld().FindAll<GameplayView>().at(0);
+  EXPECT_TRUE(Until([&] { return screen->Result->IsActive(); }));
+  EXPECT_FALSE(screen->Controls->IsActive());
   EXPECT_TRUE(Until([&] { return !first; }));
   EXPECT_TRUE(Until([&] { return Turtle().has_value(); }));
 }
