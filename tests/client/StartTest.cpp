@@ -134,6 +134,9 @@ TEST_F(StartTest, TheFirstRunNeedsNoBackendAndTheNextStartMakesItAnAccount) {
   shop->Purchase("shopView", *pack, [&](const auto&, const auto&) { bought = true; });
   ASSERT_TRUE(Until([&] { return bought; }));
   shop.reset();
+  bool told = false;  // the sale is reported first in the same queue
+  Clients->GetPlayerClient().ChangePlayerName("Ottilie", [&] { told = true; });
+  ASSERT_TRUE(Until([&] { return told; }));
 
   backend.reset();
   backend = RunBackend();
