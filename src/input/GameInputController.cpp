@@ -10,8 +10,9 @@ namespace Skelder {
 
 namespace {
 constexpr int32_t SendInterval = 3;
-constexpr Ticks LongestWait(300);  // for the server's word on an input
-constexpr Ticks StickerPause(15);  // between two that the others see, as on the landing map
+constexpr Ticks LongestWait(300);                    // for the server's word on an input
+constexpr Ticks OrderPause(2), MostOrdersAhead(60);  // 30 a second, and as many at once after a bad line
+constexpr Ticks StickerPause(15);                    // between two that the others see, as on the landing map
 
 const char* MessageOf(NetworkErrorType error) {
   switch (error) {
@@ -144,6 +145,12 @@ void GameInputController::TakeFromClient(const InputDataStruct& data, std::optio
   if (data.InputType == InputType::Sticker) {
     if (Tick() < _nextStickerAt) return LogRefusal(data.InputType, "it follows the last one too soon");
     _nextStickerAt = Tick() + StickerPause;
+  }
+  // Each goes out to everybody around, and a packet has room for thousands.
+  if (id || (input->IsBroadcastable() && input->GetSendChannelType() == 0)) {
+    const Skelder::Tick until = std::max(_ordersTakenUntil, Tick()) + OrderPause;
+    if (until > Tick() + MostOrdersAhead) return LogRefusal(data.InputType, "there are too many of them");
+    _ordersTakenUntil = until;
   }
   if (!move || _fairMoves.Take(move->InputTick, Tick())) ProcessServerInput(*input, id);
 }

@@ -109,7 +109,7 @@ private:
   std::map<int16_t, Unanswered> _inputForValidation;
   // Server
   FairMoves _fairMoves;
-  Skelder::Tick _nextStickerAt;
+  Skelder::Tick _nextStickerAt, _ordersTakenUntil;
   std::optional<Aim> _aim, _shownAim;  // the newest, and the one that the others have heard of
   // Server and other clients: when the last input was sent that ends an aim. An aim from before it has been
   // overtaken, and would never end.

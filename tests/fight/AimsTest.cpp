@@ -88,6 +88,14 @@ TEST_F(AimsTest, ASniperSteadiesItsAimAndGetsAllBack) {
   EXPECT_TRUE(Walks());
   EXPECT_FALSE(Server().Get<SniperController>()) << "a steady aim is no walking companion";
   Aim(30);
+  Inputs().AddInput(AimHideDynamicGameInput(Slot, false, {}), true);
+  Match.Steps(10);
+  Aim(10);
+  ASSERT_TRUE(Server().Get<SniperController>());
+  EXPECT_GT(Server().Get<SniperController>()->CurrentAngle(), 36 * 0.7f) << "nor one that is taken up again";
+  EXPECT_TRUE(Server().Get<MovementController>()->IsLocked());
+  Match.Seconds(1);
+  Aim(30);
   Server().Get<HealthController>()->CantDie = true;
   Aim(16 * 60);
   EXPECT_EQ(Servers->At.size(), 2u) << "fires by itself at the end";
@@ -114,6 +122,29 @@ TEST_F(AimsTest, AnEarlyReleaseShootsWhenTheWeaponIsReady) {
   EXPECT_TRUE(Match.Shoot(*Fox, {0, 1}, Slot)) << "the wait is over";
   Match.Seconds(1);
   EXPECT_EQ(Servers->At.size(), 3u);
+}
+
+TEST_F(AimsTest, NothingIsFiredFromTheWater) {
+  Join("giraffe", SkillCategory::Spear);
+  auto swim = [&](bool in) {
+    for (SceneObject* fox : {&Server(), Fox->Player()})
+      fox->Each<ILake>([&](ILake& lake) { in ? lake.StartSwimming() : lake.StopSwimming(); });
+  };
+  auto queue = [&] { return Inputs().AddInput(BufferInput(Ticks(1), Now(), {0, 1}, Slot, {}), true); };
+  swim(true);
+  EXPECT_FALSE(queue());
+  swim(false);
+  ASSERT_TRUE(Match.Shoot(*Fox, {0, 1}, Slot));
+  auto& inventory = *Fox->Player()->Get<GameInventoryController>();
+  while (inventory.RemainingTimeToUseSkill(Slot) > Ticks(25)) Match.Steps(1);
+  ASSERT_TRUE(queue());
+  Match.Steps(8);
+  swim(true);
+  Match.Seconds(1);
+  EXPECT_EQ(Servers->At.size(), 1u) << "it went into the water meanwhile";
+  swim(false);
+  Match.Seconds(3);
+  EXPECT_TRUE(Match.Shoot(*Fox, {0, 1}, Slot));
 }
 
 TEST_F(AimsTest, AShotQueuedDuringALungeFollowsItAtOnce) {

@@ -191,6 +191,14 @@ TEST_F(ItemsTest, NobodyGainsTimeByOldTicks) {
     EXPECT_LE(left, whole + Ticks(1));
     EXPECT_GE(left, whole - Ticks(7)) << "100 ms there and back";
   }
+  int uses = 0;
+  for (int step = 0; step < 10 * whole.Count; step++) {
+    Match.Steps(1);
+    if (!inventory.CanUseSkill(slot)) continue;
+    inventory.UseSkillInSlot(slot, inventory.Tick() - Ticks(100), false);
+    uses++;
+  }
+  EXPECT_LE(uses, 10);
 }
 
 }  // namespace

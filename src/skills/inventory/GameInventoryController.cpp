@@ -364,8 +364,11 @@ void GameInventoryController::UseSkillInSlot(InventorySlotType slot, Skelder::Ti
   _usedSkillId[Index(slot)]++;
   uint8_t reduction = GetCooldownReductionPercent(slot);
   if (IsServer()) {
-    // The client says when it was, but can't have been earlier than its line is long.
-    Skelder::Tick used = std::clamp(usedAt, Tick() - MostDelay(), Tick());
+    // The client says when it was. That can't have been earlier than its line is long, nor before the weapon
+    // was ready or could be queued: each shot would shorten the wait for the next one.
+    const Ticks queuedEarly = BufferedTicks(slot) > Ticks() ? EarliestRelease : Ticks();
+    Skelder::Tick earliest = std::max(Tick() - MostDelay(), AvailableAt(slot) - queuedEarly);
+    Skelder::Tick used = std::clamp(usedAt, std::min(earliest, Tick()), Tick());
     skill->Use(used, reduction);
     TargetRpcSyncUseSkill(ConnectionToClient(), slot, used, reduction);
     if (removeAfterUse) RemoveSkillInSlot(slot);
@@ -403,7 +406,7 @@ Ticks GameInventoryController::RemainingTimeToUseSkillWithoutBufferMode(Inventor
 }
 
 Ticks GameInventoryController::RemainingTimeToUseSkill(InventorySlotType slot) const {
-  Ticks remaining = RemainingTimeToUseSkillWithoutBufferMode(slot);
+  Ticks remaining = std::max(RemainingTimeToUseSkillWithoutBufferMode(slot), LockedFor());
   if (remaining > Ticks() || !IsInventoryInBufferMode() || !HasSkillInSlot(slot)) return remaining;
   return std::max(Ticks(), _inventoryInBufferModeTime - Tick());
 }
@@ -477,6 +480,12 @@ void GameInventoryController::ReduceSpecialCooldownHere(uint8_t reduction) {
 
 bool GameInventoryController::IsLocked() const {
   return _inventoryLocked >= 1 || (_unlockInventoryTime && Tick() < *_unlockInventoryTime);
+}
+
+Ticks GameInventoryController::LockedFor() const {
+  constexpr Ticks NobodyKnows(600);  // how long it swims
+  if (_inventoryLocked >= 1) return NobodyKnows;
+  return _unlockInventoryTime ? std::max(*_unlockInventoryTime - Tick(), Ticks()) : Ticks();
 }
 
 void GameInventoryController::LockInventory(Ticks ticks) {

@@ -141,6 +141,8 @@ public:
   void ForceUnlockBufferMode();
   // Runs once, when buffer mode is broken off.
   Signal<> OnBufferModeForcedUnlocked;
+  // How early a weapon may be released, to be fired when it is ready.
+  static constexpr Ticks EarliestRelease{30};
   // A queued shot keeps its weapon for itself.
   void AddBufferedTimeToSlot(InventorySlotType slot, Ticks ticks);
   void RemoveBufferedTimeFromSlot(InventorySlotType slot) { AddBufferedTimeToSlot(slot, {}); }
@@ -186,6 +188,7 @@ private:
 
   InventoryRules::Readiness ReadinessOf(InventorySlotType slot) const;
   Skelder::Tick AvailableAt(InventorySlotType slot) const;
+  Ticks LockedFor() const;
   Ticks BufferedTicks(InventorySlotType slot) const {
     return Find(slot) ? _bufferedTicks[Index(slot)] : Ticks();
   }

@@ -69,10 +69,9 @@ void AimDynamicGameInputSystem::ExecuteLogic() {
       Get<HealthController>()->IsDead())
     return;
   auto* aim = Get<SniperController>();
-  if (!aim) {
-    aim = &Player().Add<SniperController>();
-    aim->Setup(*skill);
-  }
+  if (!aim) aim = &Player().Add<SniperController>();
+  // A thumb that comes back steadies it anew, or its player would walk about with a closed cone.
+  if (!aim->IsHeld()) aim->Setup(*skill);
   aim->UpdateInput(_input);
 }
 

@@ -5,21 +5,20 @@
 #include "characters/HealthController.h"
 #include "engine/World.h"
 #include "input/GameInputController.h"
+#include "skills/Aim.h"
 #include "skills/inventory/GameInventoryController.h"
 
 namespace Skelder {
 
 namespace {
 
-// How early a shot may be released.
-constexpr Ticks Earliest(30);
+constexpr Ticks Earliest = GameInventoryController::EarliestRelease;
 
 // What the weapon's button would have sent, had the weapon been ready.
 void Release(SceneObject& player, const BufferInput& buffered, Ticks waitTime) {
   auto& inputs = *player.Get<GameInputController>();
   auto& inventory = *player.Get<GameInventoryController>();
   const InventorySlotType slot = buffered.SlotType;
-  inventory.RemoveBufferedTimeFromSlot(slot);
   // The server fires its own shot: the owner's is for his eyes.
   constexpr bool OnlyHere = false;
   if (inventory.IsAimShootSkill(slot)) {
@@ -59,11 +58,13 @@ void BufferInputSystem::PreExecute() {
 
 void BufferInputSystem::ExecuteLogic() {
   Player().Add<BufferController>().SetupBuffer(
-      _waitTime, _weaponReadyIn,
+      _input.SlotType, _waitTime, _weaponReadyIn,
       [&player = Player(), input = _input, waitTime = _waitTime] { Release(player, input, waitTime); });
 }
 
-void BufferController::SetupBuffer(Ticks waitTime, Ticks weaponReadyIn, std::function<void()> action) {
+void BufferController::SetupBuffer(InventorySlotType slot, Ticks waitTime, Ticks weaponReadyIn,
+                                   std::function<void()> action) {
+  _slot = slot;
   _releaseAfter = Tick() + waitTime;
   _readyAt = Tick() + weaponReadyIn;
   _action = std::move(action);
@@ -76,10 +77,14 @@ void BufferController::ForceRelease() {
 }
 
 void BufferController::FixedUpdateLoop() {
-  if (Get<HealthController>()->IsDead()) return GetWorld().Destroy(this);
-  if (Tick() <= _releaseAfter) return;
+  const bool isDead = Get<HealthController>()->IsDead();
+  if (!isDead && Tick() <= _releaseAfter) return;
+  auto& inventory = *Get<GameInventoryController>();
+  inventory.RemoveBufferedTimeFromSlot(_slot);
   GetWorld().Destroy(this);
-  _action();
+  if (isDead) return;
+  // Whoever has been stunned since, or has gone into the water, has lost the shot.
+  inventory.IsLocked() ? StopAiming(GetObject()) : _action();
 }
 
 }  // namespace Skelder

@@ -13,7 +13,7 @@ namespace Skelder {
 class BufferController final : public GameBehaviour, public IGameFixedUpdateObserver {
 public:
   // `weaponReadyIn` is the weapon's own cooldown; the wait may be longer, while a lunge lasts.
-  void SetupBuffer(Ticks waitTime, Ticks weaponReadyIn, std::function<void()> action);
+  void SetupBuffer(InventorySlotType slot, Ticks waitTime, Ticks weaponReadyIn, std::function<void()> action);
   // The lunge is over: fires as soon as the weapon is ready.
   void ForceRelease();
 
@@ -21,6 +21,7 @@ protected:
   void FixedUpdateLoop() override;
 
 private:
+  InventorySlotType _slot = InventorySlotType::None;
   std::function<void()> _action;
   Skelder::Tick _releaseAfter, _readyAt;
   Connection _forcedUnlock;

@@ -19,6 +19,8 @@ using enum NetworkDataType;
 void SniperController::Setup(const SkillProfile& weapon) {
   constexpr float RangeInPicture = 10;
 
+  _isHeld = true;
+  _hasFired = false;
   float time = 1;
   GetObject().Each<IAimTimeModifier>([&](IAimTimeModifier& modifier) { time *= modifier.AimTimePercent(); });
   _initialAngle = weapon.Get<Angle, int16_t>();
@@ -48,6 +50,7 @@ void SniperController::UpdateInput(const AimDynamicGameInput& aim) {
 }
 
 void SniperController::Release() {
+  _isHeld = false;
   _movementLock.Release();
   _zoom.Release();
 }

@@ -17,6 +17,7 @@ public:
   void UpdateInput(const AimDynamicGameInput& aim);
   // The player may walk again; the cone stays for the shot that follows.
   void Release();
+  bool IsHeld() const { return _isHeld; }
   void Destroy();
 
   float CurrentAngle() const;  // of the whole cone, in degrees
@@ -35,7 +36,7 @@ private:
   Ticks _maxTimeToAim;  // until it fires by itself
   Skelder::Tick _initialTick, _lastInputAt;
   AimDynamicGameInput _input;
-  bool _hasFired = false;
+  bool _isHeld = false, _hasFired = false;
   int32_t _warningCounter = 0;
   Hold _movementLock, _zoom;
 };
