@@ -45,7 +45,18 @@ private:
   void Use(Key key) {
     if (key == Key::Q) Inputs->UsePotionInput();
     if (key == Key::E) Inputs->UseConsumableInput(InventorySlotType::FirstConsumable);
+    if (key == Key::F) UseSpecial();
     if (key == Key::R) Inputs->UseConsumableInput(InventorySlotType::SecondConsumable);
+  }
+
+  void UseSpecial() {
+    const auto& inventory = *Get<GameInventoryController>();
+    const SkillProfile* special = inventory.GetSkillInSlot(InventorySlotType::Special);
+    if (special && special->IsCancellable() && inventory.IsDynamicSkillInUse(special->SubCategory())) {
+      Inputs->SpecialCanceled();
+    } else {
+      Inputs->SpecialInputDown({});
+    }
   }
 
   // As long as the way to that point, in ranges of the weapon.
