@@ -7,6 +7,7 @@
 #include "presentation/SimpleRotator.h"
 #include "presentation/aims/CircleRenderer.h"
 #include "presentation/arena/BuildingController.h"
+#include "presentation/arena/DoorIndicatorController.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/drops/DroppablePresentation.h"
 #include "presentation/players/PlayerPresentation.h"
@@ -19,6 +20,7 @@ void AddPresentationComponents(ComponentRegistry& registry) {
   registry.Add<ArenaGround>();
   registry.Add<BuildingCeilController>();
   registry.Add<BuildingController>();
+  registry.Add<DoorIndicatorController>();
   registry.Add<HitObjectSound>();
   registry.Add<LandSounds>();
   registry.Add<SetMaterialParam>();

@@ -79,10 +79,7 @@ class TrapLook final : public GameBehaviour,
                        public ITrap,
                        public IFrameObserver {
 public:
-  void OnSetLocalVisibility(bool visible) override {
-    for (const auto& tooth : _teeth)
-      if (tooth) tooth->SetActive(visible);
-  }
+  void OnSetLocalVisibility(bool visible) override { _isNear = visible; }
   void ActivateTrap(Vec3 position) override {
     ShowPassingEffect(GetWorld(), "effects/Hit", position);
     PlaySound(*this, SkillSubCategory::Trap, SoundType::SkillActivate);
@@ -92,6 +89,7 @@ public:
     const float closed = Get<TrapController>()->CooldownInflictDamage();
     for (size_t i = 0; i < _teeth.size(); i++) {
       if (!_teeth[i]) continue;
+      _teeth[i]->SetActive(_isNear);
       Quat around = Quat::Euler({0, 360 * static_cast<float>(i) / static_cast<float>(_teeth.size()), 0});
       _teeth[i]->SetLocalPosition(around * Vec3{0, 0.05f, radius * (1 - closed / 2)});
       _teeth[i]->SetLocalRotation(around * Quat::Euler({lying * (1 - closed) - lying / 4, 0, 0}));
@@ -108,6 +106,7 @@ protected:
 
 private:
   std::array<Ref<SceneObject>, 8> _teeth;
+  bool _isNear = true;  // in a match inside the client, enemies' traps are there too
 };
 
 }  // namespace
