@@ -127,6 +127,29 @@ TEST(SpecialsTest, WhatMovesTakesBothSidesToTheSamePlace) {
   }
 }
 
+// With the stick held: moves that were on their way when the leap began must not drag its owner about.
+TEST(SpecialsTest, HardlyCorrectsItsOwnerInALeap) {
+  SpecialsMatch match;
+  auto& client = match.Join("gorilla", "gorilla", {0, 0, 0});
+  match.Seconds(1);
+  SceneObject& seen = *client.Player();
+  seen.Add<Steering>().Direction = {0, -1};
+  match.Seconds(1);
+  ASSERT_TRUE(match.Press(client, {1, 0}));
+  const float walk = seen.Get<MovementController>()->Speed() / 60, leap = 13.f / 60;
+  float corrected = 0;
+  for (int i = 0; i < 120; i++) {
+    Vec3 from = seen.Position();
+    match.Steps(1);
+    Vec3 way = seen.Position() - from;
+    // A step is one of the walk, one of the leap, or none.
+    corrected +=
+        std::min({way.Length(), (way - Vec3{0, 0, -walk}).Length(), (way - Vec3{leap, 0, 0}).Length()});
+  }
+  EXPECT_LT(corrected, 0.7f);
+  RecordProperty("Corrected", std::to_string(corrected));
+}
+
 TEST(SpecialsTest, StrikesWhoStandsInItsWay) {
   struct Case {
     const char* Animal;
