@@ -1,5 +1,6 @@
 #include "GameConfigSource.h"
 
+#include "metagame/ItemEffects.h"
 #include "metagame/MetagameConfigCollection.h"
 #include "protocol/config_game_info.pb.h"
 #include "protocol/config_hash.pb.h"
@@ -18,6 +19,10 @@ GameConfigSource::~GameConfigSource() {
 
 int32_t GameConfigSource::GetChestPoints(int32_t placement, int32_t kills) const {
   return _config ? _config->BattleConfig.GetChestPoints(placement, kills) : 0;
+}
+
+std::vector<ItemEffect> GameConfigSource::GetItemEffects(const std::string& itemKey) const {
+  return _config ? EffectsOf(_config->ItemConfig, itemKey) : std::vector<ItemEffect>{};
 }
 
 Routine GameConfigSource::Fetch() {

@@ -6,6 +6,7 @@
 #include "engine/World.h"
 #include "engine/http/HttpClient.h"
 #include "net/ClusterServer.h"
+#include "skills/items/GameplayAttributesFactory.h"
 
 namespace Skelder {
 
@@ -20,6 +21,8 @@ public:
 
   // A player's points towards the next chest; none while there is no configuration.
   int32_t GetChestPoints(int32_t placement, int32_t kills) const;
+  // What an item of a loadout does; nothing while there is no configuration.
+  std::vector<ItemEffect> GetItemEffects(const std::string& itemKey) const;
 
 private:
   Routine Fetch();

@@ -81,15 +81,16 @@ void Run(const Options& options) {
   auto room = std::make_shared<QuentaRoomRemote>();
   ClusterMember cluster(world, defines, *room, options.Backends);
   GameConfigSource gameConfig(world, cluster.Backends, defines.S3Addr);
-  ServerMatches matches(world, {.Config = config,
-                                .Cluster = cluster.Backends,
-                                .Room = room,
-                                .SecretKey = TokenSeal::ReadKey(*key),
-                                .Port = defines.ServerPort,
-                                .CheatsEnabled = defines.CheatsEnabled,
-                                .ChestPoints = [&](int32_t placement, int32_t kills) {
-                                  return gameConfig.GetChestPoints(placement, kills);
-                                }});
+  ServerMatches matches(
+      world, {.Config = config,
+              .Cluster = cluster.Backends,
+              .Room = room,
+              .SecretKey = TokenSeal::ReadKey(*key),
+              .Port = defines.ServerPort,
+              .CheatsEnabled = defines.CheatsEnabled,
+              .ChestPoints = [&](int32_t placement,
+                                 int32_t kills) { return gameConfig.GetChestPoints(placement, kills); },
+              .Items = [&](const std::string& key) { return gameConfig.GetItemEffects(key); }});
   // The room forgets everybody at the end of a match.
   auto authorize = [&] {
     size_t largest = 1;

@@ -6,6 +6,13 @@ namespace Skelder {
 
 enum class SkillCategory : int16_t;
 
+// On a component of the main player: by which share it widens what the camera shows.
+class IFovAmplifier {
+public:
+  virtual ~IFovAmplifier() = default;
+  virtual float AdditionalFovPercentage() const = 0;
+};
+
 // The match's camera, as far as the main player decides about it. Absent where nothing is drawn.
 class IMainPlayerCamera {
 public:

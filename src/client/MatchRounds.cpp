@@ -3,6 +3,7 @@
 #include "client/Client.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
+#include "metagame/ItemEffects.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/sound/SoundsManager.h"
 #include "ui/LocalizedText.h"
@@ -40,6 +41,10 @@ MatchRounds::MatchRounds(Client& client, Setup setup)
       _toRejoin(_setup.Clients ? _setup.Clients->MatchToRejoin : MatchInfo()),
       _config(ReadConfig(client.GetWorld())),
       _factory(client.GetWorld(), _config, this) {
+  if (_setup.Clients)
+    _factory.Items = [config = _setup.Clients->Config](const std::string& key) {
+      return EffectsOf(config->ItemConfig, key);
+    };
   SoundsManager::PlayMusic(client.GetWorld(), SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);
   _play = client.GetWorld().StartRoutine(Play());
 }

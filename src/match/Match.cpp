@@ -60,6 +60,7 @@ Match::Match(World& world, const Setup& setup)
   core.Setup({.GameConfig = setup.Config,
               .GameObjectFactory = std::make_shared<GameObjectFactory>(
                   world, *setup.Config, [first = setup.IsFirstTutorialMatch] { return first; }),
+              .GameplayAttributesFactory = std::make_shared<GameplayAttributesFactory>(setup.Items),
               .RefereeHolder = RefereeHolder,
               .Client = setup.Client,
               .Server = setup.Server,

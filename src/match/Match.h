@@ -7,6 +7,7 @@
 #include "match/MatchRefereeHolder.h"
 #include "match/MatchSpawnerServer.h"
 #include "match/RedZoneHolder.h"
+#include "skills/items/GameplayAttributesFactory.h"
 
 namespace Skelder {
 
@@ -38,6 +39,7 @@ public:
     bool CheatsEnabled = false;
     bool IsFirstTutorialMatch = false;
     ChestPointsRule ChestPoints;  // none gives none
+    ItemEffects Items;            // none leaves the loadouts without effect
   };
   // Begins to load the arena. Throws std::logic_error while the last match of this world still stands.
   Match(World& world, const Setup& setup);

@@ -18,7 +18,8 @@ void ServerMatches::Begin() {
                                                         .Config = _setup.Config,
                                                         .Server = std::move(server),
                                                         .CheatsEnabled = _setup.CheatsEnabled,
-                                                        .ChestPoints = _setup.ChestPoints});
+                                                        .ChestPoints = _setup.ChestPoints,
+                                                        .Items = _setup.Items});
   _match->RefereeHolder->AddObserver(*_setup.Room);
   OnMatch();
 }

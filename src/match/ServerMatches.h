@@ -19,6 +19,7 @@ public:
     uint16_t Port = 0;
     bool CheatsEnabled = false;
     ChestPointsRule ChestPoints;
+    ItemEffects Items;
   };
   // Serves the first match. Throws std::runtime_error when that isn't possible.
   ServerMatches(World& world, Setup setup);

@@ -2,7 +2,9 @@
 
 #include "characters/SlowMovementApplier.h"
 #include "characters/VisibilityController.h"
-#include "skills/specials/LastingSpecial.h"
+#include "skills/items/GameplayAttributesFactory.h"
+#include "skills/specials/Passives.h"
+#include "skills/specials/States.h"
 #include "support/FightMatch.h"
 
 namespace Skelder {
@@ -75,6 +77,8 @@ TEST(SpecialsTest, EndsOnceAndGivesBackWhatItTook) {
       for (int i = 0; i < 60 && !(special.IsActive() && seen.IsActive()); i++) match.Steps(1);
       ASSERT_TRUE(special.IsActive());
       ASSERT_TRUE(seen.IsActive());
+      EXPECT_EQ(player.Get<GameInventoryController>()->RangeWeaponModifier(),
+                player.Get<WideRangeController>() ? 7 : 0);
       EXPECT_FALSE(match.Press(client)) << "it runs already";
       if (way == Time) match.Seconds(each.Seconds);
       if (way == Shot) match.Shoot(client, {0, 1}, weapon);
@@ -82,7 +86,7 @@ TEST(SpecialsTest, EndsOnceAndGivesBackWhatItTook) {
       if (way == Cancelled) match.Cancel(client);
       if (way == Killed)
         player.Get<HealthController>()->TakeDamage(100000, nullptr, ChangeHealthOrigin::DamageRedZone);
-      match.Seconds(1);
+      match.Seconds(3);  // a roar starts the rage
 
       EXPECT_FALSE(special.IsActive());
       EXPECT_FALSE(seen.IsActive());
@@ -123,6 +127,29 @@ TEST(SpecialsTest, WhatMovesTakesBothSidesToTheSamePlace) {
   }
 }
 
+// With the stick held: moves that were on their way when the leap began must not drag its owner about.
+TEST(SpecialsTest, HardlyCorrectsItsOwnerInALeap) {
+  SpecialsMatch match;
+  auto& client = match.Join("gorilla", "gorilla", {0, 0, 0});
+  match.Seconds(1);
+  SceneObject& seen = *client.Player();
+  seen.Add<Steering>().Direction = {0, -1};
+  match.Seconds(1);
+  ASSERT_TRUE(match.Press(client, {1, 0}));
+  const float walk = seen.Get<MovementController>()->Speed() / 60, leap = 13.f / 60;
+  float corrected = 0;
+  for (int i = 0; i < 120; i++) {
+    Vec3 from = seen.Position();
+    match.Steps(1);
+    Vec3 way = seen.Position() - from;
+    // A step is one of the walk, one of the leap, or none.
+    corrected +=
+        std::min({way.Length(), (way - Vec3{0, 0, -walk}).Length(), (way - Vec3{leap, 0, 0}).Length()});
+  }
+  EXPECT_LT(corrected, 0.7f);
+  RecordProperty("Corrected", std::to_string(corrected));
+}
+
 TEST(SpecialsTest, StrikesWhoStandsInItsWay) {
   struct Case {
     const char* Animal;
@@ -154,6 +181,96 @@ TEST(SpecialsTest, StrikesWhoStandsInItsWay) {
     EXPECT_EQ(LostBy(match.PlayerOf(mate)), 0);
     EXPECT_EQ(LostBy(player) < lost - 100, each.Heals);
   }
+}
+
+TEST(LoadoutTest, ItemsAddUpAndUnknownOnesDoNothing) {
+  const ItemEffects effects = [](const std::string& key) -> std::vector<ItemEffect> {
+    if (key == "breakfast") return {{"bonus_life", "add", 0, {0.1f, 0.2f}}};
+    if (key == "supper") return {{"bonus_life", "add", 5, {0.3f}}, {"speed_ground", "multiply", 2, {1.5f}}};
+    return {};
+  };
+  GameplayAttributes attributes({{"breakfast", 99}, {"supper", 1}, {"nothing", 1}}, effects);
+  EXPECT_FLOAT_EQ(attributes["bonus_life"], 0.5f) << "the last level, and the first base";
+  EXPECT_FLOAT_EQ(attributes["speed_ground"], 3);
+  EXPECT_EQ(attributes["nothing"], 0);
+}
+
+TEST(LoadoutTest, ItemsChangeTheirPlayerAndItsWeapons) {
+  SpecialsMatch match;
+  auto& client = match.Join("fox", "cat", {0, 0, 0});
+  SceneObject& fox = match.PlayerOf(client);
+  auto& health = *fox.Get<HealthController>();
+  const auto before = health.MaxHealth();
+  const float speed = fox.Get<MovementController>()->Speed();
+  GameplayAttributesFactory factory([](const std::string& key) -> std::vector<ItemEffect> {
+    return {{key, "add", 0, {0.1f}}};
+  });
+  factory.Inject({{"bonus_life", 1}, {"speed_ground", 1}, {"weapon_range", 1}, {"health_kit_amplifier", 1}},
+                 fox);
+  match.Seconds(1);
+  EXPECT_NEAR(health.MaxHealth(), before * 1.1f, 1);
+  EXPECT_EQ(client.Player()->Get<HealthController>()->MaxHealth(), health.MaxHealth());
+  EXPECT_NEAR(client.Player()->Get<MovementController>()->Speed(), speed * 1.1f, 0.01f);
+
+  auto slot = match.Arm(fox, SkillCategory::Gun);
+  SceneObject& plain = match.PlayerOf(match.Join("plain", "cat", {5, 0, 0}));
+  match.Arm(plain, SkillCategory::Gun);
+  auto rangeOf = [&](const SceneObject& player) {
+    return player.Get<GameInventoryController>()->GetSkillInSlot(slot)->Get<NetworkDataType::Range, float>();
+  };
+  EXPECT_NEAR(rangeOf(fox), rangeOf(plain) * 1.1f, 0.01f);
+  health.TakeDamage(500, nullptr, ChangeHealthOrigin::DamageRedZone);
+  health.Heal(100, ChangeHealthOrigin::HealConsumable);
+  EXPECT_EQ(health.MaxHealth() - health.CurrentHealth(), 390);
+}
+
+TEST(PassivesTest, RageShortensCooldownsAndHastensUntilItIsOver) {
+  SpecialsMatch match;
+  auto& client = match.Join("lion", "lion", {0, 0, 0});
+  match.Seconds(1);
+  SceneObject& lion = match.PlayerOf(client);
+  auto speeds = [&] {
+    return std::pair(lion.Get<MovementController>()->Speed(),
+                     client.Player()->Get<MovementController>()->Speed());
+  };
+  const auto calm = speeds();
+  lion.Get<HealthController>()->TakeDamage(10, nullptr, ChangeHealthOrigin::DamageRedZone);
+  match.Seconds(1);
+  lion.Get<HealthController>()->TakeDamage(10, nullptr, ChangeHealthOrigin::DamageRedZone);
+  match.Seconds(1.5);
+  EXPECT_NEAR(speeds().first, calm.first * 1.2f, 0.01f) << "once, however often it is hurt";
+  EXPECT_EQ(speeds().first, speeds().second);
+  auto* seen = client.Player()->Get<RageNetworkController>();
+  EXPECT_TRUE(seen->IsOnRage());
+  EXPECT_GT(seen->GetCooldownReduction(InventorySlotType::FirstWeapon, 1), 0);
+  EXPECT_EQ(seen->GetCooldownReduction(InventorySlotType::Special, 1), 0);
+  match.Seconds(1.5);
+  EXPECT_EQ(speeds(), calm);
+  EXPECT_FALSE(seen->IsOnRage());
+}
+
+TEST(PassivesTest, APenguinHitInItsSlideLandsAtTheSamePlaceEverywhere) {
+  SpecialsMatch match;
+  auto& client = match.Join("penguin", "penguin", {0, 0, 0});
+  auto& other = match.Join("other", "panda", {5, 0, 5});
+  auto& thumb = client.Player()->Add<Steering>();
+  thumb.Direction = {1, 0};
+  match.Seconds(2.5);
+  SceneObject& penguin = match.PlayerOf(client);
+  ASSERT_TRUE(penguin.Get<SlidePassiveController>()->IsSliding());
+  EXPECT_TRUE(match.Copy<SlidePassiveController>(other, penguin)->IsSliding());
+  thumb.Direction = {0, 0};
+  float from = penguin.Position().z, furthest = 0;
+  ReceiveHit(penguin, {.Damage = 10, .KnockBackForce = 10, .Direction = {0, 0, 1}});
+  for (int i = 0; i < 120; i++) {
+    match.Steps(1);
+    furthest = std::max(furthest, client.Player()->Position().z);
+  }
+  EXPECT_FALSE(penguin.Get<SlidePassiveController>()->IsSliding());
+  EXPECT_GT(penguin.Position().z - from, 2.5f) << "pushed as one that slides";
+  EXPECT_LT(furthest - penguin.Position().z, 0.2f) << "and not pulled back";
+  EXPECT_NEAR(match.Copy<MovementController>(other, penguin)->GetObject().Position().z, penguin.Position().z,
+              0.2f);
 }
 
 }  // namespace

@@ -15,13 +15,6 @@ namespace Skelder {
 class PlayerRenderer;
 struct MatchOnScreen;
 
-// On a component of the main player: by which share it widens what the camera shows.
-class IFovAmplifier {
-public:
-  virtual ~IFovAmplifier() = default;
-  virtual float AdditionalFovPercentage() const = 0;
-};
-
 // The match's camera. It follows the main player, looks ahead where that goes, feels its shots and blows, and
 // in the end flies to the winners. The sound's ears are with it.
 class GameplayCameraController final : public Component, public ILateFrameObserver, public IMainPlayerCamera {

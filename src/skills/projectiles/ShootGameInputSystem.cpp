@@ -15,6 +15,7 @@
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/projectiles/Shot.h"
 #include "skills/projectiles/SniperController.h"
+#include "skills/specials/States.h"
 
 namespace Skelder {
 
@@ -109,10 +110,10 @@ ProjectileProperties ShootGameInputSystem::Shot(const SkillProfile& skill) const
 namespace {
 
 constexpr ShotPattern Patterns[] = {
-    {.Style = SkillCategory::Bow, .TakesRangeBonus = true},
+    {.Style = SkillCategory::Bow, .TakesRangeBonus = true, .TakesSlow = true},
     {.Style = SkillCategory::Gun, .IsFan = true},
     {.Style = SkillCategory::MachineGun, .Scatters = true},
-    {.Style = SkillCategory::Spear, .Scatters = true, .TakesRangeBonus = true},
+    {.Style = SkillCategory::Spear, .Scatters = true, .TakesRangeBonus = true, .TakesSlow = true},
 };
 
 Vec2 Turned(Vec2 v, float radians) {
@@ -154,6 +155,8 @@ void ProjectileGameInputSystem::Spawn(const SkillProfile& skill) {
   const auto* pattern =
       std::ranges::find(Patterns, inventory.GetWeaponStyle(_input.SlotType), &ShotPattern::Style);
   ProjectileProperties shot = Shot(skill);
+  const auto* slowShot = Get<SlowShootController>();
+  shot.HasSlow = pattern->TakesSlow && slowShot && slowShot->IsActive();
   if (pattern->TakesRangeBonus) shot.MaxDistance += static_cast<float>(inventory.RangeWeaponModifier());
 
   auto* aim = SniperAim();

@@ -52,6 +52,7 @@ struct ShotPattern {
   bool IsFan = false;            // pellets side by side over the weapon's angle, instead of one
   bool Scatters = false;         // anywhere within half of the angle to either side
   bool TakesRangeBonus = false;  // lookouts reach further
+  bool TakesSlow = false;        // a cold shot looks cold
 };
 
 // Bow, gun, machine gun and sniper.

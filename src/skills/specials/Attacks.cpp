@@ -9,6 +9,7 @@
 #include "engine/physics/Collider.h"
 #include "skills/bombs/Blast.h"
 #include "skills/inventory/GameInventoryController.h"
+#include "skills/specials/Passives.h"
 
 namespace Skelder {
 
@@ -132,6 +133,7 @@ void RoarGunController::OnCompleted(const SkillProfile& skill) {
     if (auto* inventory = struck.Get<GameInventoryController>()) inventory->LockInventory(stun);
     if (auto* movement = struck.Get<MovementController>()) movement->StunMovement(stun);
   }
+  if (auto* rage = Get<RageNetworkController>()) rage->EnqueueTookDamageTick();
 }
 
 }  // namespace Skelder

@@ -3,6 +3,7 @@
 #include "match/MatchComponents.h"
 #include "skills/specials/Attacks.h"
 #include "skills/specials/DoubleDashController.h"
+#include "skills/specials/Passives.h"
 #include "skills/specials/SpecialInputSystems.h"
 #include "skills/specials/States.h"
 
@@ -15,7 +16,10 @@ void RegisterSpecialComponents(ComponentRegistry& registry) {
   registry.Add<ImmunityController>();
   registry.Add<InvisibilityController>();
   registry.Add<JumpAttackController>();
+  registry.Add<RageNetworkController>();
   registry.Add<RoarGunController>();
+  registry.Add<SlidePassiveController>();
+  registry.Add<SlowMovementObserver>();
   registry.Add<SlowShootController>();
   registry.Add<WideRangeController>();
 }

@@ -108,10 +108,10 @@ void WideRangeController::OnBegin(const SkillProfile& skill) {
   Keep(Get<MovementController>()->HoldMovementLock(CurrentUse().At));
   if (!IsServer()) return;
   auto& inventory = *Get<GameInventoryController>();
-  inventory.SetRangeWeaponModifier(Truncate<int16_t>(skill.Get<Range, float>()));
+  inventory.SetRangeWeaponModifier(skill.Get<Range, int16_t>());
   Keep(Hold(inventory, [](GameInventoryController& weapons) { weapons.SetRangeWeaponModifier(0); }));
   auto& visibility = *Get<VisibilityController>();
-  visibility.SetAdditionalRangeVisibility(Truncate<uint8_t>(skill.Get<Radius, float>()));
+  visibility.SetAdditionalRangeVisibility(static_cast<uint8_t>(skill.Get<Radius, int16_t>()));
   visibility.ForceVisibility(true);
   Keep(Hold(visibility, [](VisibilityController& sight) {
     sight.SetAdditionalRangeVisibility(0);
@@ -123,7 +123,7 @@ void WideRangeController::OnShow(bool active, const SkillProfile& skill) {
   _zoom.Release();
   auto* camera = GetWorld().FindFirst<IMainPlayerCamera>();
   if (!active || !camera || !IsLocalPlayer()) return;
-  camera->SetZoomForRange(skill.Get<Radius, float>(), true);
+  camera->SetZoomForRange(skill.Get<Radius, int16_t>(), true);
   _zoom = Hold(*this, [](WideRangeController& special) {
     if (auto* zoomed = special.GetWorld().FindFirst<IMainPlayerCamera>()) zoomed->ResetZoom();
   });
@@ -136,7 +136,7 @@ float WideRangeController::ShootSpeedModifier() const {
 
 float WideRangeController::AimTimePercent() const {
   const auto* skill = Get<GameInventoryController>()->GetSkillInSlot(InventorySlotType::Special);
-  return IsActive() && skill ? skill->Get<Speed, float>() / 100 : 1;
+  return IsActive() && skill ? static_cast<float>(skill->Get<Speed, int16_t>()) / 100 : 1;
 }
 
 // Slow shot

@@ -1,0 +1,122 @@
+#include "skills/items/GameplayAttributesBehaviour.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "bots/brains/SpeciesBots.h"
+#include "characters/HealthController.h"
+#include "characters/InertiaController.h"
+#include "characters/MovementController.h"
+#include "characters/VisibilityController.h"
+#include "core/GameConfig.h"
+#include "skills/inventory/GameInventoryController.h"
+
+namespace Skelder {
+
+namespace {
+
+// Each changes its player's numbers once, on the server.
+struct OnceRow {
+  std::string_view Attribute;
+  void (*Apply)(SceneObject& player, float value);
+};
+constexpr OnceRow Once[] = {
+    {"bonus_life",
+     [](SceneObject& player, float value) { player.Get<HealthController>()->SetMaxHealthBonus(1 + value); }},
+    {"view_bush_radius",
+     [](SceneObject& player, float value) {
+       player.Get<VisibilityController>()->IncrementGrassVisibilityPercentage(value);
+     }},
+    {"ice_friction",
+     [](SceneObject& player, float value) {
+       player.Get<InertiaController>()->SetInertiaPercentage(Clamp01(1 - value));
+     }},
+    {"speed_ground",
+     [](SceneObject& player, float value) {
+       player.Get<MovementController>()->AdditionalGroundSpeedPercentage += value;
+     }},
+    {"speed_water",
+     [](SceneObject& player, float value) {
+       player.Get<MovementController>()->AdditionalLakeSpeedPercentage += value;
+     }},
+    {"pickup_speed_consumable",
+     [](SceneObject& player, float value) {
+       player.Get<GameInventoryController>()->DecreasePercentageToCollectConsumable(value);
+     }},
+    {"pickup_speed_weapon",
+     [](SceneObject& player, float value) {
+       player.Get<GameInventoryController>()->DecreasePercentageToCollectWeapon(value);
+     }},
+};
+
+int32_t Share(float share, int32_t whole) {
+  return RoundHalfEven(share * static_cast<float>(whole));
+}
+
+// Changes a number of a weapon at the width at which it is kept.
+template <class T>
+void Change(NetworkData& skill, const WeaponPropertyBonus& bonus, float by) {
+  if (!skill.Has<T>(bonus.NetworkDataType)) return;
+  auto old = static_cast<float>(skill.Get<T>(bonus.NetworkDataType));
+  float changed = bonus.IsAdd ? old + by : old + old * by;
+  if constexpr (std::is_same_v<T, float>) {
+    skill.Set<T>(changed, bonus.NetworkDataType);
+  } else {
+    skill.Set<T>(Truncate<T>(changed), bonus.NetworkDataType);
+  }
+}
+
+}  // namespace
+
+void GameplayAttributesBehaviour::StartCallback() {
+  if (!Core().IsServer()) return;
+  for (const OnceRow& row : Once)
+    if (float value = _attributes[row.Attribute]; value != 0) row.Apply(GetObject(), value);
+  Get<MovementController>()->ResetSpeed();
+  if (float percentage = _attributes["stand_recover_hp_percentage"]; percentage > 0)
+    GetObject().Add<ItemStandStillHealController>().Setup(percentage,
+                                                          _attributes["stand_recover_hp_start_delay"],
+                                                          _attributes["stand_recover_hp_delay_between"]);
+}
+
+int32_t GameplayAttributesBehaviour::Amplify(int32_t amount, ChangeHealthOrigin origin) {
+  return origin == ChangeHealthOrigin::HealConsumable
+             ? amount + Share(_attributes["health_kit_amplifier"], amount)
+             : amount;
+}
+
+int32_t GameplayAttributesBehaviour::AmplifyDamage(int32_t damage, SceneObject& target, const HitData&) {
+  return target.Get<GuardBotController>() ? damage + Share(_attributes["guards_dmg_bonus"], damage) : damage;
+}
+
+void GameplayAttributesBehaviour::GroundPlayer(SceneObject&) {
+  float share = _attributes["active_cd_on_kill"];
+  if (share > 0 && Core().IsServer())
+    Get<GameInventoryController>()->ReduceSpecialCooldown(Truncate<uint8_t>(share * 255));
+}
+
+void GameplayAttributesBehaviour::OnSkillAdded(const BaseSkillBehaviour*, SkillProfile& skill) {
+  const ItemWeaponPropertyData& bonuses = Core().Match.GameConfig->ItemWeaponPropertyData;
+  for (const auto& [attribute, value] : _attributes.Attributes()) {
+    const WeaponPropertyBonus* bonus = bonuses.GetWeaponPropertyBonus(attribute);
+    if (!bonus || std::ranges::count(bonus->SkillsCategory, skill.Category()) == 0) continue;
+    float by = bonus->IsReduce ? -value : value;
+    if (bonus->BonusTypeEnum == BonusType::Float) Change<float>(skill.SkillData, *bonus, by);
+    if (bonus->BonusTypeEnum == BonusType::Byte) Change<uint8_t>(skill.SkillData, *bonus, by);
+    if (bonus->BonusTypeEnum == BonusType::Short) Change<int16_t>(skill.SkillData, *bonus, by);
+  }
+}
+
+void ItemStandStillHealController::FixedUpdateLoop() {
+  auto& health = *Get<HealthController>();
+  if (health.IsDead() || Get<MovementController>()->IsMoving()) {
+    _stillFor = 0;
+    return;
+  }
+  const int32_t start = RoundUp(_startDelay * 60), between = std::max(1, RoundUp(_delayBetween * 60));
+  if (++_stillFor <= start || (_stillFor - start - 1) % between != 0 || health.IsFullHp()) return;
+  health.Heal(RoundUp(_healthPercentage * static_cast<float>(health.MaxHealth())),
+              ChangeHealthOrigin::HealStandStillItem);
+}
+
+}  // namespace Skelder

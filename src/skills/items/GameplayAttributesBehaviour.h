@@ -1,0 +1,62 @@
+#pragma once
+
+#include "characters/Health.h"
+#include "characters/MainPlayerCamera.h"
+#include "core/GameBehaviour.h"
+#include "match/RedZoneController.h"
+#include "skills/inventory/InventoryObservers.h"
+#include "skills/items/GameplayAttributesFactory.h"
+#include "skills/projectiles/Shot.h"
+
+namespace Skelder {
+
+// What the loadout does to its player. Some attributes change numbers once, on the server; the others answer
+// whoever asks. An attribute that no item changes is 0, which changes nothing.
+class GameplayAttributesBehaviour final : public GameBehaviour,
+                                          public IHealAmplifier,
+                                          public IFovAmplifier,
+                                          public IProjectileDamageAmplifier,
+                                          public IRedZoneTemporaryImmunity,
+                                          public IReduceCooldownDynamicSpecial,
+                                          public IGround,
+                                          public ISkillAdded {
+public:
+  void Setup(GameplayAttributes attributes) { _attributes = std::move(attributes); }
+
+  int32_t Amplify(int32_t amount, ChangeHealthOrigin origin) override;
+  float AdditionalFovPercentage() const override { return _attributes["view_zoom_out"]; }
+  int32_t AmplifyDamage(int32_t damage, SceneObject& target, const HitData& hit) override;
+  float RedZoneStartDelayInSeconds() const override { return _attributes["redzone_invuln_time"]; }
+  float ReduceCooldownDynamicSpecialPercent() const override { return _attributes["active_cd"]; }
+  void GroundPlayer(SceneObject& player) override;
+  void OnSkillAdded(const BaseSkillBehaviour* behaviour, SkillProfile& skill) override;
+
+protected:
+  void StartCallback() override;
+
+private:
+  GameplayAttributes _attributes;
+};
+
+// Heals its player by steps while it stands still.
+class ItemStandStillHealController final : public GameBehaviour,
+                                           public IGameFixedUpdateObserver,
+                                           public HealthObserver,
+                                           public IShootable {
+public:
+  void Setup(float percentage, float startDelay, float delayBetween) {
+    _healthPercentage = percentage, _startDelay = startDelay, _delayBetween = delayBetween;
+  }
+  void OnTookDamage(int32_t, int32_t, ChangeHealthOrigin) override { _stillFor = 0; }
+  void OnPlayerShot(SkillCategory, SkillSubCategory, int16_t, int32_t) override { _stillFor = 0; }
+
+protected:
+  void FixedUpdateLoop() override;
+
+private:
+  float _healthPercentage = 0;               // of the maximum, each step
+  float _startDelay = 0, _delayBetween = 0;  // seconds
+  int32_t _stillFor = 0;                     // steps of the match
+};
+
+}  // namespace Skelder
