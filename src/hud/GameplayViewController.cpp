@@ -1,10 +1,13 @@
 #include "hud/GameplayViewController.h"
 
+#include "bots/setup/BotMarkers.h"
+#include "characters/HealthController.h"
 #include "core/GameBehaviour.h"
 #include "core/GameConfig.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/view/Camera.h"
 #include "hud/KeyControls.h"
+#include "match/GameObjectFactory.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -106,10 +109,26 @@ void GameplayViewController::Step() {
   for (const GameplayView::Weapon& weapon : _view->Weapons) AimWeapon(weapon);
 }
 
+// The guards have to be beaten too; as a team they count once.
+int GameplayViewController::PlayersAlive(const MatchReferee& referee) {
+  const int teams = static_cast<int>(referee.TeamManager.GetAliveTeamsCount());
+  if (!HasStarted(referee.State())) return teams;
+  if (!_guards) {
+    // Until the first death tells, as many as the arena has places for.
+    auto& places = GameCore::Of(_view->GetWorld())
+                       .Match.GameObjectFactory->Create<BotLandingPointsController>("GuardLandingPoints");
+    _guards = places.LandingPointsQuantity();
+    _view->GetWorld().Destroy(&places.GetObject());
+  }
+  const MatchType type = _match->RefereeHolder->MatchType();
+  const bool isTeamMatch = type == MatchType::MultiplayerTeam || type == MatchType::LocalTeam;
+  return teams + (isTeamMatch ? std::min(1, *_guards) : *_guards);
+}
+
 void GameplayViewController::ShowStanding() {
   const MatchReferee* referee = _match->Referee();
   if (!referee) return;
-  _view->PlayersAlive->Value = std::to_string(referee->TeamManager.GetAliveTeamsCount());
+  _view->PlayersAlive->Value = std::to_string(PlayersAlive(*referee));
   _view->PlayerKills->Value = std::to_string(_kills);
   std::string& news = _view->Announcement->Value;
   news.clear();
@@ -122,8 +141,10 @@ void GameplayViewController::ShowStanding() {
   if (!_isDecided)
     _view->MatchTime->Value =
         MinutesAndSeconds(std::max(0, referee->TicksSinceMatchStarted().Count) / TicksInSecond);
-  if (!_isDecided && _player->Behaviour() && !_player->IsLocal())
-    news = Text("match_watching", {_player->Behaviour()->PlayerProfile().Name});
+  const auto* watched = _player->IsLocal() ? nullptr : _player->Behaviour();
+  const auto* health = watched ? watched->Get<HealthController>() : nullptr;
+  if (!_isDecided && health && !health->IsDead())
+    news = Text("match_watching", {watched->PlayerProfile().Name});
 }
 
 void GameplayViewController::ShowSkills() {
@@ -173,10 +194,12 @@ void GameplayViewController::TellDeath(const std::string& attacker, const std::s
 }
 
 void GameplayViewController::OnSomeoneDies(const SomeoneDiesStruct& death) {
+  _guards = death.GuardsCount;
   TellDeath(death.AttackerName, death.DeadName, death.TeamsCount);
 }
 
 void GameplayViewController::OnSomeoneDiesDetailed(const SomeoneDiesDetailedStruct& death) {
+  _guards = death.GuardsCount;
   // Who has died watches on, and hears of it once more as all others do.
   if (death.PlayerDied || !_player->Behaviour()) return;
   _view->PlayerKills->Value = std::to_string(++_kills);

@@ -38,6 +38,7 @@ private:
   // Each step of the match
   void Step();
   void ShowStanding();
+  int PlayersAlive(const MatchReferee& referee);
   void ShowSkills();
   void AimWeapon(const GameplayView::Weapon& weapon);
 
@@ -60,6 +61,7 @@ private:
   MainPlayerHolder* _player;
   Connection _refusals;
   int _kills = 0;
+  std::optional<int> _guards;  // still alive
   bool _isDown = false, _isDecided = false;
   std::string _results;  // the player's own, once known
 };
