@@ -255,6 +255,19 @@ TEST_F(AimsTest, OnlyMachineGunsFireBursts) {
   EXPECT_TRUE(Servers->At.empty());
 }
 
+// As a client does that has been taught not to fire at the limit.
+TEST_F(AimsTest, NobodyKeepsASteadyAimForGood) {
+  Join("panda", SkillCategory::Bow);
+  float widest = 0;
+  for (int step = 0; step < 20 * 60; step++) {
+    Server().Get<GameInputController>()->AddInput(AimDynamicGameInput({0, 1}, Slot, false, true), false);
+    Match.Steps(1);
+    auto* aim = Server().Get<SniperController>();
+    if (step > 10 * 60 && aim) widest = std::max(widest, aim->CurrentAngle());
+  }
+  EXPECT_GT(widest, 30);
+}
+
 struct FeltShots final : Component, IMainPlayerCamera {
   int Shots = 0, Moves = 0;
   void SetZoomLock(bool) override {}

@@ -78,8 +78,9 @@ void MatchSpawnerClient::RegisterPlayerControllerPrefab(const CharacterObject& c
 }
 
 void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& characters) {
-  for (const CharacterObject* character : characters.CharacterObjects())
-    RegisterPlayerControllerPrefab(*character);
+  // Those too that aren't released: on a server that allows cheats others play them.
+  for (const CharacterObjectData& character : characters.CharacterObjectsData)
+    RegisterPlayerControllerPrefab(*character.Char);
   for (const auto& npc : characters.NpcObjects) RegisterPlayerControllerPrefab(*npc);
   const Registration referee{.Logic = [this](SceneObject& object) {
     GameCore::Of(_world).Match.RefereeHolder->SetMatchReferee(object.Get<MatchReferee>());

@@ -78,6 +78,9 @@ void SniperController::FixedUpdateLoop() {
     Get<GameInputController>()->AddInput(AimHideDynamicGameInput(_input.SlotType, true, {}), true);
     return Destroy();
   }
+  // Its client fires at the limit; one that has been tampered with could keep its cone closed for good.
+  constexpr Ticks OnItsWay(60);
+  if (Ticks(TickDiff()) > _maxTimeToAim + OnItsWay && !Core().IsClient()) return Destroy();
   if (Ticks(TickDiff()) > _maxTimeToAim && Core().IsClient() && !std::exchange(_hasFired, true))
     FireByItself();
 }
