@@ -1,5 +1,6 @@
 // Takes pictures of a fight as a player sees it, for those who make what is seen of players. See the usage
 // below.
+#include <array>
 #include <cmath>
 #include <iostream>
 #include <map>
@@ -35,6 +36,7 @@ constexpr const char* Usage = R"(show-fight OUT.png [options]
   --character NAME   the one in the middle
   --aim X Y          where it aims, as far as its stick is pushed
   --special          everybody shows its special
+  --placed           they use barrels, traps and crates, the player a barrel
   --team             every third fights for the player and points things out; one of them is down
   --winner           the picture of the winners, whose team the player's is
   --quiet            nobody shoots
@@ -46,7 +48,7 @@ struct Request {
   float X = 0, Y = 0;
   int Width = 1280, Height = 720, Count = 1;
   double From = 3, Step = 0.2;
-  bool Quiet = false, Special = false, Team = false, Winner = false;
+  bool Quiet = false, Special = false, Placed = false, Team = false, Winner = false;
   std::string Character = "cat";
   Vec2 Aim;
   int Weapon = 0;
@@ -96,6 +98,10 @@ public:
     if (_request.Special && _frame == 0) {
       ShowSpecial(own);
       for (SceneObject* player : _players) ShowSpecial(*player);
+    }
+    if (_request.Placed && _frame == 0) {
+      Place(own, 0);
+      for (size_t i = 0; i < _players.size(); i++) Place(*_players[i], i);
     }
     if (++_frame % 7 || _request.Quiet) return;
     SceneObject& shooter = *_players[static_cast<size_t>(_frame / 7) % _players.size()];
@@ -150,6 +156,15 @@ private:
         }
       });
     }
+  }
+  void Place(SceneObject& player, size_t which) {
+    constexpr std::array kinds{SkillSubCategory::Barrel, SkillSubCategory::Trap,
+                               SkillSubCategory::DestructibleBox};
+    const SkillObject& skill =
+        _config->SkillsConfig.GetSkillObject(SkillCategory::Consumable, kinds[which % kinds.size()]);
+    player.Get<GameInventoryController>()->AddSkill(*skill.GetSkillProfile(SkillRarity::None));
+    player.Get<GameInputController>()->AddInput(
+        ConsumableGameInput(GameCore::Of(_world).GameLoop->Tick(), InventorySlotType::FirstConsumable), true);
   }
   static void ShowSpecial(SceneObject& player) {
     static const std::map<std::string, std::string> names{
@@ -219,6 +234,8 @@ bool Read(int count, char** arguments, Request& request) {
       request.Winner = true;
     } else if (option == "--special") {
       request.Special = true;
+    } else if (option == "--placed") {
+      request.Placed = true;
     } else if (option == "--quiet") {
       request.Quiet = true;
     } else {

@@ -9,6 +9,7 @@
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/View.h"
+#include "hud/Register.h"
 #include "services/DeviceInfoRetriever.h"
 #include "services/LocalizationManager.h"
 #include "ui/Register.h"
@@ -118,6 +119,7 @@ int main(int count, char** arguments) {
     StyledContent content(*bundle);
     ComponentRegistry registry;
     AddUiComponents(registry);
+    AddHudComponents(registry);
     World world;
     Preferences preferences;
     world.AddService<CanvasSystem>(world, content, view->Canvas(), view->Window());

@@ -77,11 +77,15 @@ void BaseMeleeAttackController::End() {
   Get<GameInventoryController>()->ForceUnlockBufferMode();
 }
 
-void MeleeAttackController::OnStartMeleeAttack() {
+void MeleeAttackController::LockAims() {
   GetObject().Each<IAimWeapon>([](IAimWeapon& weapon) {
     weapon.LockAllRotationsChange();
     weapon.LockWeaponChange();
   });
+}
+
+void MeleeAttackController::OnStartMeleeAttack() {
+  LockAims();
   GetObject().Each<IMelee>([](IMelee& observer) { observer.OnStartMeleeAttack(); });
 }
 

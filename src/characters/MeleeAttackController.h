@@ -49,8 +49,9 @@ private:
 };
 
 // The attack of a weapon with a blade.
-class MeleeAttackController final : public BaseMeleeAttackController {
+class MeleeAttackController : public BaseMeleeAttackController {
 protected:
+  void LockAims();
   void OnStartMeleeAttack() override;
   void OnTryHitMeleeAttack(bool collide) override;
   void OnFinishMeleeAttack() override;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/view/Register.h"
+#include "hud/Register.h"
 #include "match/MatchComponents.h"
 #include "presentation/Register.h"
 #include "ui/Register.h"
@@ -11,6 +12,7 @@ namespace Skelder {
 inline void AddClientComponents(ComponentRegistry& registry) {
   AddViewComponents(registry);
   AddUiComponents(registry);
+  AddHudComponents(registry);
   RegisterMatchComponents(registry);
   AddPresentationComponents(registry);
 }

@@ -34,12 +34,18 @@ std::map<std::string, Names> ComponentsByTemplate(const NetworkLayout& layout) {
   return all;
 }
 
+std::string ClassAt(const Names& components, size_t place) {
+  return place < components.size() ? components[place].substr(0, components[place].find('#')) : "missing";
+}
+
 // The first is enough: in another order, all that follows differs too.
 std::string Difference(const Names& here, const Names& there) {
-  size_t i = static_cast<size_t>(std::ranges::mismatch(here, there).in1 - here.begin());
-  if (i == here.size() && i == there.size()) return "";
-  return "component " + std::to_string(i + 1) + " is " + (i < here.size() ? here[i] : "missing") +
-         " here and " + (i < there.size() ? there[i] : "missing") + " on the other side";
+  const auto place = static_cast<size_t>(std::ranges::mismatch(here, there).in1 - here.begin());
+  if (place == here.size() && place == there.size()) return "";
+  const std::string mine = ClassAt(here, place), other = ClassAt(there, place);
+  const std::string component = "component " + std::to_string(place + 1);
+  if (mine == other) return component + ", " + mine + ", has other values or calls on the other side";
+  return component + " is " + mine + " here and " + other + " on the other side";
 }
 
 }  // namespace
@@ -56,7 +62,8 @@ NetworkLayout NetworkLayout::Of(World& world) {
   auto add = [&](const std::string& name) {
     Kind kind{name};
     for (const NetworkBehaviour* behaviour : library.Create(name, &shelf).GetAll<NetworkBehaviour>()) {
-      std::string component = TypeName(typeid(*behaviour));
+      const std::string form = behaviour->WireForm();
+      std::string component = TypeName(typeid(*behaviour)) + "#" + std::to_string(AssetId(form).Value);
       auto place = std::ranges::find(layout.Components, component);
       kind.Components.push_back(static_cast<uint16_t>(place - layout.Components.begin()));
       if (place == layout.Components.end()) layout.Components.push_back(component);

@@ -18,7 +18,7 @@ struct NetworkLayout {
     static constexpr auto Fields =
         FieldList(Field("Template", &Kind::Template), Field("Components", &Kind::Components));
   };
-  std::vector<std::string> Components;
+  std::vector<std::string> Components;  // each class with a number made of its values and calls
   std::vector<Kind> Kinds;
   static constexpr auto Fields =
       FieldList(Field("Components", &NetworkLayout::Components), Field("Kinds", &NetworkLayout::Kinds));

@@ -7,6 +7,8 @@
 #include "presentation/SimpleRotator.h"
 #include "presentation/aims/CircleRenderer.h"
 #include "presentation/arena/BuildingController.h"
+#include "presentation/arena/DoorIndicatorController.h"
+#include "presentation/arena/RedZonePresentation.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/drops/DroppablePresentation.h"
 #include "presentation/players/PlayerPresentation.h"
@@ -19,12 +21,14 @@ void AddPresentationComponents(ComponentRegistry& registry) {
   registry.Add<ArenaGround>();
   registry.Add<BuildingCeilController>();
   registry.Add<BuildingController>();
+  registry.Add<DoorIndicatorController>();
   registry.Add<HitObjectSound>();
   registry.Add<LandSounds>();
   registry.Add<SetMaterialParam>();
   registry.Add<SimpleRotator>();
   registry.Add<CircleRenderer>();
   registry.Add<GameplayCameraController>();
+  RegisterArenaPresentation(registry);
   RegisterDropPresentation(registry);
   RegisterPlayerPresentation(registry);
   RegisterProjectilePresentation(registry);

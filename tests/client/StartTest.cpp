@@ -11,7 +11,7 @@ namespace Skelder {
 namespace {
 
 struct FirstScreen final : SceneViewControllerImplementation<CanvasView> {
-  explicit FirstScreen(TemplateLibrary& templates) : ViewControllerOf({&templates, "ui/LeaveView"}) {}
+  explicit FirstScreen(TemplateLibrary& templates) : ViewControllerOf({&templates, "ui/FirstScreen"}) {}
   void Present() override {}
   void Dismiss() override {}
 };
@@ -19,6 +19,7 @@ struct FirstScreen final : SceneViewControllerImplementation<CanvasView> {
 // A device on which the game starts again and again.
 struct StartTest : ScreenTest, IAppDelegate {
   StartTest() {
+    Raw.Files["objects/ui/FirstScreen.json"] = R"({ "Name": "FirstScreen", "CanvasView": {} })";
     Game.AddService<Preferences>();
     Game.AddService<PlayerPreferences>(Game.Service<Preferences>()).Region = std::string("na");
     Game.AddService<PlayerPreferencesVolatile>();
@@ -134,6 +135,9 @@ TEST_F(StartTest, TheFirstRunNeedsNoBackendAndTheNextStartMakesItAnAccount) {
   shop->Purchase("shopView", *pack, [&](const auto&, const auto&) { bought = true; });
   ASSERT_TRUE(Until([&] { return bought; }));
   shop.reset();
+  bool told = false;  // the sale is reported first in the same queue
+  Clients->GetPlayerClient().ChangePlayerName("Ottilie", [&] { told = true; });
+  ASSERT_TRUE(Until([&] { return told; }));
 
   backend.reset();
   backend = RunBackend();

@@ -90,38 +90,32 @@ INSTANTIATE_TEST_SUITE_P(Weapons, BombsTest,
                                          Weapon{"panda", SkillCategory::BombRoll}),
                          [](const auto& info) { return std::string(NameOf(info.param.Style)); });
 
-// The thrower dies before its bomb goes off.
-TEST(Bombs, SpareFriendsAndWhoeverStandsBehindAWall) {
-  struct Case {
-    const char* Who;
-    const char* Team;
-    Vec3 Place;
-    bool IsHurt;
-  };
-  constexpr Case Cases[] = {{"enemy", "", {2, 0, 5}, true},
-                            {"friend", "fox's", {-2, 0, 5}, false},
-                            {"behind a wall", "", {0, 0, 9}, false},
-                            {"far away", "", {0, 0, -9}, false}};
-  FightMatch match;
-  auto& fox = match.Join("fox", "giraffe", {0, 0, -12}, "fox's");
-  std::vector<TestMatch::Participant*> players;
-  for (const Case& c : Cases) players.push_back(&match.Join(c.Who, "panda", c.Place, c.Team));
-  match.AddRock({0, 0, 7}, 1);
+// Low cover would not shield anybody.
+TEST(Bombs, SpareWhoeverStandsBehindAWall) {
+  FightMatch match(0.05);
+  auto& fox = match.Join("fox", "giraffe", {0, 0, 0});
+  auto& owl = match.Join("owl", "panda", {0, 0, 7});
+  auto& late = match.Join("late", "panda", {0, 0, 90});
+  auto slot = match.Arm(match.PlayerOf(fox), SkillCategory::Bomb);
+  match.AddRock({0, 0, 5}, 1);
   match.Seconds(1);
-  SceneObject& thrower = match.PlayerOf(fox);
-  SceneObject& bomb = match.Server.Core().Match.GameObjectFactory->CreateNetworkObject(
-      GameNetworkPrefabType::TimeBombInflictDamageController, {0, 0, 4});
-  TimeBombProperties properties;
-  static_cast<Owner&>(properties) = Owner::Of(thrower);
-  properties.ExplosionTick = match.Server.Core().GameLoop->Tick() + Ticks(30);
-  properties.Radius = 7;
-  properties.Damage = 100;
-  bomb.Get<TimeBombInflictDamageController>()->SetupTimeBombDamage(properties, 10);
-  ServerSpawnController::Of(match.Server.TheWorld).SpawnObject(bomb);
-  thrower.Get<HealthController>()->TakeDamage(10000, nullptr, ChangeHealthOrigin::Unknown);
-  match.Seconds(1);
-  for (size_t i = 0; i < players.size(); i++)
-    EXPECT_EQ(LostBy(match.PlayerOf(*players[i])) > 0, Cases[i].IsHurt) << Cases[i].Who;
+  // Twice as far as the stick goes; the wall stops it.
+  ASSERT_TRUE(match.Shoot(fox, {0, 2}, slot));
+  match.Seconds(2);
+  auto* bomb = match.Server.TheWorld.FindFirst<TimeBombController>();
+  ASSERT_TRUE(bomb && bomb->HasExploded());
+  EXPECT_NEAR(bomb->GetObject().Position().z, 3.9f, 0.05f);
+  EXPECT_EQ(LostBy(match.PlayerOf(owl)), 0);
+
+  // Whoever comes to the crater sees nothing of it.
+  match.PlayerOf(late).SetPosition({3, 0, 0});
+  std::map<NetId, std::vector<Vec3>> explosions;
+  for (int step = 0; step < 120; step++) {
+    match.Steps(1);
+    BombWatch::Follow<TimeBombController>(late, explosions);
+  }
+  EXPECT_TRUE(late.TheWorld.FindFirst<TimeBombController>());
+  EXPECT_TRUE(explosions.empty());
 }
 
 // No animal throws these yet.

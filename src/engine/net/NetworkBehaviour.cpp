@@ -17,6 +17,16 @@ static void CheckPlace(const NetworkBehaviour& component, NetworkIdentity& ident
                            " after its spawn: networked components stand in the template");
 }
 
+std::string NetworkBehaviour::WireForm() const {
+  std::string form = TypeName(typeid(*this)) + "(";
+  for (const SyncedValue* value = _values; value; value = value->_next)
+    form += TypeName(typeid(*value)) + " ";
+  for (const ISyncedObject* object : _objects) form += TypeName(typeid(*object)) + " ";
+  for (const RemoteCall* call = _calls; call; call = call->_next)
+    form += std::string(call->Name) + TypeName(typeid(*call)) + " ";
+  return form + ")";
+}
+
 // Members of a component
 
 SyncedValue::SyncedValue(NetworkBehaviour* owner) : _owner(*owner), _index(owner->_valueCount++) {

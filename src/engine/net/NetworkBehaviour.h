@@ -302,6 +302,9 @@ public:
   // Which sides of the match this process plays; both in a match inside the client.
   bool IsServer() const;
   bool IsClient() const;
+  // Its class with the types of its values and the names and arguments of its calls: all that both sides of
+  // the wire have to agree on.
+  std::string WireForm() const;
   // This client acts through this object now.
   virtual bool IsLocalPlayer() const;
   // Server: the connection of the client that owns the object, or null.

@@ -3,11 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "characters/MainPlayerHolder.h"
 #include "core/GameConfig.h"
 #include "engine/Template.h"
 #include "engine/view/ParticleSystem.h"
 #include "engine/view/Stage.h"
+#include "presentation/MatchPresentation.h"
 #include "presentation/PassingEffect.h"
+#include "presentation/aims/CircleRenderer.h"
+#include "presentation/camera/GameplayCameraController.h"
 #include "presentation/sound/SoundsManager.h"
 #include "skills/bombs/BombProjectileController.h"
 #include "skills/bombs/Bombs.h"
@@ -24,14 +28,17 @@ public:
   void OnExplode() override {
     ShowPassingEffect(GetWorld(), "effects/Explosion", _body ? _body->Position() : GetObject().Position());
     if (_body) GetWorld().Destroy(_body.Get());
+    const auto [throwerId, damage] = ThrowerAndDamage();
+    if (auto* camera = GetWorld().FindFirst<GameplayCameraController>())
+      camera->OnExplosion(GetObject().Position(), damage);
     // Each animal's bombs have their own sound.
-    const auto* thrower = Network::Of(GetWorld()).Find<GameInventoryController>(Thrower());
+    const auto* thrower = Network::Of(GetWorld()).Find<GameInventoryController>(throwerId);
     if (thrower)
       SoundEvents::Play(thrower->GetSoundEvent(SkillCategory::Bomb, SoundType::SkillActivate), GetObject());
   }
 
 protected:
-  virtual NetId Thrower() const = 0;
+  virtual std::pair<NetId, int16_t> ThrowerAndDamage() const = 0;
   // It looks as it did in the thrower's hand.
   void ShowBody(SkillSubCategory kind, SkillRarity rarity) {
     const GameSkillsConfig& skills = Core().Match.GameConfig->SkillsConfig;
@@ -44,9 +51,15 @@ protected:
   Ref<SceneObject> _body;
 };
 
-// It lies at its target from the throw on, but is seen to fly there.
+// It lies at its target from the throw on, but is seen to fly there. A circle shows how far it reaches, and
+// fills as its fuse burns down.
 class TimeBombLook final : public BombLook {
 public:
+  void Setup(MainPlayerHolder& mainPlayer) { _mainPlayer = &mainPlayer; }
+  void OnExplode() override {
+    BombLook::OnExplode();
+    if (_circle) GetWorld().Destroy(&std::exchange(_circle, nullptr)->GetObject());
+  }
   void OnFrame() override {
     constexpr float flightSeconds = 0.5f, height = 3, turns = 540;
     if (!_body) return;
@@ -57,18 +70,43 @@ public:
     place.y = 4 * height * left * (1 - left);
     _body->SetLocalPosition(place);
     _body->SetLocalRotation(Quat::Euler({left * turns, 0, 0}));
+    ShowDanger(bomb);
   }
 
 protected:
-  NetId Thrower() const override { return Get<TimeBombController>()->GetOwnerId(); }
+  std::pair<NetId, int16_t> ThrowerAndDamage() const override {
+    const auto& bomb = Get<TimeBombController>()->NetworkTimeBombProperties();
+    return {bomb.PlayerNetId, bomb.Damage};
+  }
   void StartCallback() override {
     const auto& bomb = *Get<TimeBombController>();
     if (bomb.HasExploded()) return;
     _seconds = (Tick() - bomb.NetworkTimeBombProperties().SpawnTick).Seconds();
     ShowBody(bomb.NetworkTimeBombProperties().SubCategory, bomb.NetworkTimeBombProperties().Rarity);
+    constexpr float border = 0.1f, aboveGround = 0.01f;
+    SceneObject& circle = GetWorld().Create("Circle", &GetObject());
+    circle.SetLocalPosition({0, aboveGround, 0});
+    _circle = &circle.Add<CircleRenderer>();
+    _circle->SetupCircleSize(bomb.NetworkTimeBombProperties().Radius, border);
   }
 
 private:
+  // White for friends. The fill goes from yellow to red with the damage.
+  void ShowDanger(const TimeBombProperties& bomb) {
+    constexpr float harmless = 200, deadly = 500;
+    const auto* viewer = _mainPlayer->Behaviour();
+    if (!_circle || !viewer) return;
+    const float burnt = static_cast<float>((Tick() - bomb.SpawnTick).Count) /
+                        static_cast<float>((bomb.ExplosionTick - bomb.SpawnTick).Count);
+    const float danger = Clamp01((static_cast<float>(bomb.Damage) - harmless) / (deadly - harmless));
+    const float other = bomb.IsFriend(viewer->GetObject()) ? 1.f : 0.f;
+    _circle->SetupFillFactor(burnt);
+    _circle->SetupCircleColor({1, 0.92f * (1 - danger), 0, 0.7f * burnt * burnt},
+                              {1, other, other, (0.75f * burnt + 0.25f) / 2});
+  }
+
+  MainPlayerHolder* _mainPlayer = nullptr;
+  Ref<CircleRenderer> _circle;
   float _seconds = 0;
 };
 
@@ -83,8 +121,9 @@ public:
   }
 
 protected:
-  NetId Thrower() const override {
-    return Get<BombProjectileController>()->ProjectileProperties().PlayerNetId;
+  std::pair<NetId, int16_t> ThrowerAndDamage() const override {
+    const auto& bomb = Get<BombProjectileController>()->ProjectileProperties();
+    return {bomb.PlayerNetId, bomb.Damage};
   }
   void StartCallback() override {
     const auto& bomb = *Get<BombProjectileController>();
@@ -144,8 +183,8 @@ private:
 
 }  // namespace
 
-void ShowTimeBomb(SceneObject& bomb, const MatchOnScreen&) {
-  bomb.Add<TimeBombLook>();
+void ShowTimeBomb(SceneObject& bomb, const MatchOnScreen& screen) {
+  bomb.Add<TimeBombLook>().Setup(screen.MainPlayer);
 }
 
 void ShowRollingBomb(SceneObject& bomb, const MatchOnScreen&) {

@@ -3,12 +3,14 @@
 #include <array>
 
 #include "characters/Health.h"
+#include "characters/MainPlayerHolder.h"
 #include "core/GameBehaviour.h"
 #include "core/GameConfig.h"
 #include "engine/Template.h"
 #include "engine/view/Stage.h"
 #include "match/PlayerObservers.h"
 #include "net/NetworkProximityController.h"
+#include "presentation/MatchPresentation.h"
 #include "presentation/PassingEffect.h"
 #include "presentation/sound/SoundsManager.h"
 #include "skills/placed/Placed.h"
@@ -32,26 +34,32 @@ class PlacedLook final : public GameBehaviour,
                          public IBuilding,
                          public HealthObserver,
                          public IBarrelDestroyObserver,
-                         public IEggLandmineObserver {
+                         public IEggLandmineObserver,
+                         public IFrameObserver {
 public:
-  void Setup(const char* model, float size, SkillSubCategory kind = SkillSubCategory::None) {
+  void Setup(const MatchOnScreen& screen, const char* model, float size,
+             SkillSubCategory kind = SkillSubCategory::None) {
+    _mainPlayer = &screen.MainPlayer;
     _kind = kind;
     _body = &GetWorld().Create(model, &GetObject());
     _body->SetLocalScale({size, size, size});
     _body->Add<ModelRenderer>().SetModel(GetWorld().Service<Stage>().Models.Get(model));
   }
-  void OnSetLocalVisibility(bool visible) override { Show(_isNear = visible, _isUnderRoof); }
-  void OnEnterBuilding() override { Show(_isNear, _isUnderRoof = true); }
-  void OnExitBuilding() override { Show(_isNear, _isUnderRoof = false); }
+  void OnSetLocalVisibility(bool visible) override { _isNear = visible; }
+  void OnEnterBuilding() override { _isUnderRoof = true; }
+  void OnExitBuilding() override { _isUnderRoof = false; }
+  // Bushes and houses hide it as they hide players.
+  void OnFrame() override {
+    if (_body)
+      _body->SetActive(_isNear && !_isUnderRoof &&
+                       _mainPlayer->VisibilityHolder.CanSee(*Get<VisibilityController>()));
+  }
   void OnGround(SceneObject*) override { Break("effects/Poof"); }
   void OnDied(SceneObject*) override { Break("effects/Poof"); }
   void OnBarrelDestroyed() override { Break("effects/Poof"); }
   void OnActivate(bool isAlly) override { Break(isAlly ? "effects/Heal" : "effects/Hit"); }
 
 private:
-  void Show(bool isNear, bool isUnderRoof) {
-    if (_body) _body->SetActive(isNear && !isUnderRoof);
-  }
   void Break(const char* effect) {
     if (!_body) return;
     ShowPassingEffect(GetWorld(), effect, GetObject().Position());
@@ -59,6 +67,7 @@ private:
     PlaySound(*this, _kind, SoundType::SkillDestroyed);
   }
 
+  MainPlayerHolder* _mainPlayer = nullptr;
   Ref<SceneObject> _body;
   SkillSubCategory _kind = SkillSubCategory::None;
   bool _isNear = true, _isUnderRoof = false;
@@ -70,10 +79,7 @@ class TrapLook final : public GameBehaviour,
                        public ITrap,
                        public IFrameObserver {
 public:
-  void OnSetLocalVisibility(bool visible) override {
-    for (const auto& tooth : _teeth)
-      if (tooth) tooth->SetActive(visible);
-  }
+  void OnSetLocalVisibility(bool visible) override { _isNear = visible; }
   void ActivateTrap(Vec3 position) override {
     ShowPassingEffect(GetWorld(), "effects/Hit", position);
     PlaySound(*this, SkillSubCategory::Trap, SoundType::SkillActivate);
@@ -83,6 +89,7 @@ public:
     const float closed = Get<TrapController>()->CooldownInflictDamage();
     for (size_t i = 0; i < _teeth.size(); i++) {
       if (!_teeth[i]) continue;
+      _teeth[i]->SetActive(_isNear);
       Quat around = Quat::Euler({0, 360 * static_cast<float>(i) / static_cast<float>(_teeth.size()), 0});
       _teeth[i]->SetLocalPosition(around * Vec3{0, 0.05f, radius * (1 - closed / 2)});
       _teeth[i]->SetLocalRotation(around * Quat::Euler({lying * (1 - closed) - lying / 4, 0, 0}));
@@ -99,21 +106,22 @@ protected:
 
 private:
   std::array<Ref<SceneObject>, 8> _teeth;
+  bool _isNear = true;  // in a match inside the client, enemies' traps are there too
 };
 
 }  // namespace
 
-void ShowBarrel(SceneObject& barrel, const MatchOnScreen&) {
-  barrel.Add<PlacedLook>().Setup("Barrel", 1.6f, SkillSubCategory::Barrel);
+void ShowBarrel(SceneObject& barrel, const MatchOnScreen& screen) {
+  barrel.Add<PlacedLook>().Setup(screen, "Barrel", 1.6f, SkillSubCategory::Barrel);
 }
-void ShowCrate(SceneObject& crate, const MatchOnScreen&) {
-  crate.Add<PlacedLook>().Setup("Crate", 1.45f, SkillSubCategory::DestructibleBox);
+void ShowCrate(SceneObject& crate, const MatchOnScreen& screen) {
+  crate.Add<PlacedLook>().Setup(screen, "Crate", 1.45f, SkillSubCategory::DestructibleBox);
 }
 void ShowTrap(SceneObject& trap, const MatchOnScreen&) {
   trap.Add<TrapLook>();
 }
-void ShowEgg(SceneObject& egg, const MatchOnScreen&) {
-  egg.Add<PlacedLook>().Setup("Egg", 1);
+void ShowEgg(SceneObject& egg, const MatchOnScreen& screen) {
+  egg.Add<PlacedLook>().Setup(screen, "Egg", 1);
 }
 
 }  // namespace Skelder

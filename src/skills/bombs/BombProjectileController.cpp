@@ -1,5 +1,6 @@
 #include "skills/bombs/BombProjectileController.h"
 
+#include "engine/physics/Collider.h"
 #include "skills/bombs/Blast.h"
 #include "skills/bombs/Bombs.h"
 
@@ -30,6 +31,7 @@ void BombProjectileController::EndOnServer() {
         .Damage = bomb.Damage,
         .KnockBack = bomb.Knockback}
       .Explode(GetWorld());
+  Get<Collider>()->SetEnabled(false);  // bots need not shun it any more
   UnspawnAfterDelay(UnspawnDelay);
 }
 

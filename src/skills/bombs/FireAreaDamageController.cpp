@@ -54,11 +54,11 @@ void FireAreaDamageController::OnAddFire(Skelder::NetId player, Skelder::Tick en
 }
 
 bool FireAreaDamageController::CollideWithPoint(Vec3 point) const {
-  return (point - GetObject().Position()).Length() < _fireProperties->Radius;
+  return IsFiring() && (point - GetObject().Position()).Length() < _fireProperties->Radius;
 }
 
 bool FireAreaDamageController::CollidingWithCollider(const Collider& collider) const {
-  return Get<CollisionTriggerController>()->IsColliding(collider);
+  return IsFiring() && Get<CollisionTriggerController>()->IsColliding(collider);
 }
 
 // The burning

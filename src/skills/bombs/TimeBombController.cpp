@@ -18,11 +18,13 @@ void TimeBombController::FixedUpdateLoop() {
   _hasExploded = true;
   GetObject().Each<ITimeBomb>([](ITimeBomb& observer) { observer.OnExplode(); });
   if (!IsServer()) return;
+  Get<Collider>()->SetEnabled(false);  // bots need not shun it any more
   Explode();
   UnspawnAfterDelay(UnspawnDelay());
 }
 
 bool TimeBombController::CollideWithPoint(Vec3 point) const {
+  if (_hasExploded) return false;
   Vec3 way = point - GetObject().Position();
   return way.Length() <= _timeBombProperties->Radius &&
          !CollisionSpace::Of(GetWorld())
@@ -30,6 +32,7 @@ bool TimeBombController::CollideWithPoint(Vec3 point) const {
 }
 
 bool TimeBombController::CollidingWithCollider(const Collider& collider) const {
+  if (_hasExploded) return false;
   const SceneObject* thrower = GetNetwork().FindObject(GetOwnerId());
   return HitController::IsHittingCollider({.Attacker = _timeBombProperties.Get(),
                                            .Position = GetObject().Position(),

@@ -1,12 +1,47 @@
+#include "engine/Template.h"
 #include "input/GameInputSystemFactory.h"
 #include "match/MatchComponents.h"
+#include "skills/specials/Attacks.h"
+#include "skills/specials/DoubleDashController.h"
+#include "skills/specials/SpecialInputSystems.h"
+#include "skills/specials/States.h"
 
 namespace Skelder {
 
-void RegisterSpecialComponents(ComponentRegistry&) {}
+void RegisterSpecialComponents(ComponentRegistry& registry) {
+  registry.Add<DashLifeStealSpecial>();
+  registry.Add<DoubleDashController>();
+  registry.Add<GrassRecoveryController>();
+  registry.Add<ImmunityController>();
+  registry.Add<InvisibilityController>();
+  registry.Add<JumpAttackController>();
+  registry.Add<RoarGunController>();
+  registry.Add<SlowShootController>();
+  registry.Add<WideRangeController>();
+}
 
 std::span<const InputSystemRow> SpecialInputs() {
-  return {};
+  using enum SkillSubCategory;
+  constexpr auto Lasting = CreateInputSystem<LastingSpecialGameInputSystem, SpecialGameInput>;
+  constexpr auto Cancel = CreateInputSystem<CancelSpecialGameInputSystem, CancelSkillGameInput>;
+  static constexpr InputSystemRow Rows[] = {
+      {InputType::Special, CreateInputSystem<DashSpecialGameInputSystem, SpecialGameInput>, Dash},
+      {InputType::Special, CreateInputSystem<DoubleDashSpecialGameInputSystem, SpecialGameInput>, DoubleDash},
+      {InputType::Special, CreateInputSystem<EggLandmineSpecialGameInputSystem, SpecialGameInput>,
+       EggLandmineSpecial},
+      {InputType::Special, Lasting, DashLifeSteal},
+      {InputType::Special, Lasting, GrassRecoverySpecial},
+      {InputType::Special, Lasting, Immunity},
+      {InputType::Special, Lasting, Invisibility},
+      {InputType::Special, Lasting, JumpAttack},
+      {InputType::Special, Lasting, RoarGunSpecial},
+      {InputType::Special, Lasting, SlowShootSpecial},
+      {InputType::Special, Lasting, WideRange},
+      {InputType::CancelSkill, Cancel, Immunity},
+      {InputType::CancelSkill, Cancel, Invisibility},
+      {InputType::CancelSkill, Cancel, WideRange},
+  };
+  return Rows;
 }
 
 }  // namespace Skelder

@@ -1,0 +1,112 @@
+#include "hud/Joystick.h"
+
+#include <algorithm>
+
+#include "characters/MovementRules.h"
+#include "engine/World.h"
+#include "engine/canvas/Canvas.h"
+
+namespace Skelder {
+
+namespace {
+constexpr double ClickMaxTime = 0.25;
+// Canvas units
+constexpr float DragDistance = 20, CancelDistance = 50;
+}  // namespace
+
+void Joystick::Bind(Elements& elements) {
+  elements.Find("Background", Background);
+  elements.Find("Handle", Handle);
+}
+
+void Joystick::Bound() {
+  Background->GetObject().SetActive(AlwaysVisibles);
+}
+
+Vec2 Joystick::InParent(Vec2 position) const {
+  const Vec3 point = GetObject().GetInParents<Canvas>()->Camera().ScreenToWorld({position.x, position.y, 0});
+  const Vec3 local = Background->GetObject().Parent()->ToLocal(point);
+  return {local.x, local.y};
+}
+
+bool Joystick::Take(int holder, Vec2 screenPosition) {
+  if (_holder) return *_holder == holder;
+  _holder = holder;
+  _heldSince = GetWorld().Time.GameSeconds;
+  _home = Background->AnchoredPosition();
+  Background->GetObject().SetActive(true);
+  OnPointerDownCallback();
+  if (holder == Keyboard) return true;
+  _touchedAt = InParent(screenPosition);
+  OnToucheBegan(_touchedAt);
+  return true;
+}
+
+void Joystick::OnDrag(const PointerEvent& event) {
+  if (Take(event.Finger, event.PressPosition)) OnToucheMoved(InParent(event.Position));
+}
+
+void Joystick::HoldByKey(Vec2 direction) {
+  if (!IsActiveAndEnabled() || !Take(Keyboard, {})) return;
+  _isDragging = true;
+  Push(direction * Radius());
+}
+
+void Joystick::LetGo(int holder) {
+  if (_holder && *_holder != holder) return;
+  OnToucheEnded();
+  ResetJoystick();
+  OnPointerUpCallback();
+}
+
+void Joystick::ResetJoystick() {
+  _isDragging = false;
+  _direction = {};
+  if (!_holder) return;
+  _holder.reset();
+  if (!Background || !Handle) return;  // it is being destroyed
+  Background->SetAnchoredPosition(_home);
+  Handle->SetAnchoredPosition({});
+  Background->GetObject().SetActive(AlwaysVisibles);
+}
+
+void Joystick::OnFrame() {
+  if (_holder && (!IsClickable || GetWorld().Time.GameSeconds - _heldSince >= ClickMaxTime))
+    _isDragging = true;
+}
+
+void Joystick::Push(Vec2 by) {
+  _direction = Limited(by / Radius(), 1);
+  Handle->SetAnchoredPosition(_direction * Radius());
+}
+
+void FloatingJoystick::OnToucheBegan(Vec2 at) {
+  const Vec3 center = Background->LocalPosition();
+  const Vec2 to = Vec2{center.x, center.y} + Limited(at - Vec2{center.x, center.y}, Radius());
+  const Area room = Background->ParentRect()->Rect().Grown(-Radius());
+  Background->SetLocalPosition({std::clamp(to.x, room.X, std::max(room.X, room.Right())),
+                                std::clamp(to.y, room.Y, std::max(room.Y, room.Top())), 0});
+  OnToucheMoved(at);
+}
+
+void FloatingJoystick::OnToucheMoved(Vec2 at) {
+  const Vec3 center = Background->LocalPosition();
+  _isDragging = true;
+  Push(at - Vec2{center.x, center.y});
+}
+
+void WeaponJoystick::OnToucheMoved(Vec2 at) {
+  Push(at - _touchedAt);
+  if (Distance(at, _touchedAt) > DragDistance) _isDragging = true;
+}
+
+void WeaponJoystick::OnToucheEnded() {
+  if (!IsDragging()) return OnClick();
+  OnDragRelease(Direction(), IsCancelling());
+}
+
+bool WeaponJoystick::IsCancelling() const {
+  return IsDragging() && Direction().Length() * Radius() < CancelDistance;
+}
+
+}  // namespace Skelder

@@ -1,0 +1,87 @@
+#include "skills/specials/LastingSpecial.h"
+
+#include <algorithm>
+
+#include "characters/PlayerLatencyController.h"
+#include "skills/inventory/GameInventoryController.h"
+
+namespace Skelder {
+
+const SkillProfile* LastingSpecial::Skill() const {
+  return Get<GameInventoryController>()->GetSkillInSlot(InventorySlotType::Special);
+}
+
+Ticks LastingSpecial::DurationOf(const SkillProfile& skill) const {
+  return Ticks::TruncatedFromMilliseconds(skill.Get<NetworkDataType::Duration>());
+}
+
+Ticks LastingSpecial::CooldownAfter(Ticks lasted, float factor, Ticks least) {
+  return std::max(Ticks(RoundHalfEven(factor * static_cast<float>(lasted.Count))), least);
+}
+
+void LastingSpecial::Begin(const Use& use) {
+  const SkillProfile* skill = Skill();
+  if (_use || !skill) return;
+  _use = use;
+  _duration = DurationOf(*skill);
+  if (IsServer()) _isActive = true;
+  OnBegin(*skill);
+  Show(true);
+}
+
+void LastingSpecial::FixedUpdateLoop() {
+  if (_use) OnStep();
+  if (_use && Tick() >= _use->At + _duration) End(true);
+}
+
+void LastingSpecial::End(bool completed) {
+  if (!_use) return;
+  const SkillProfile* skill = Skill();
+  if (completed && skill) OnCompleted(*skill);
+  if (!_use) return;  // what it did has felled its own player
+  Ticks lasted = Tick() - _use->At;
+  _use.reset();
+  _holds.clear();
+  if (IsServer()) {
+    _isActive = false;
+    auto cooldown = skill ? Cooldown(*skill, lasted) : std::nullopt;
+    Ticks late(Get<PlayerLatencyController>()->LatencyTicks() / 2);
+    if (cooldown)
+      Get<GameInventoryController>()->SetTick(InventorySlotType::Special, Tick() + *cooldown + late);
+  }
+  Show(false);
+}
+
+// Seen by everybody
+
+void LastingSpecial::OnChangeIsActive(bool active) {
+  if (IsServer()) return;
+  if (!active) End();
+  Show(active);
+}
+
+// The first state runs no hook, and what shows the special may still be added to the object.
+void LastingSpecial::StartClientCallback() {
+  GetWorld().After(
+      0.1,
+      [this] {
+        if (_isActive) Show(true);
+      },
+      this);
+}
+
+void LastingSpecial::Show(bool active) {
+  const SkillProfile* skill = Skill();
+  if (!IsClient() || !skill || std::exchange(_isShown, active) == active) return;
+  SpecialProperties shown = Shown(*skill);
+  GetObject().Each<ISpecial>([&](ISpecial& observer) {
+    active ? observer.StartSpecial(shown) : observer.StopSpecial(SpecialProperties(shown.Name));
+  });
+  if (ShowsTime())
+    GetObject().Each<IPlayerSkillCooldown>([&](IPlayerSkillCooldown& clock) {
+      active ? clock.StartPlayerSkillCooldown(DurationOf(*skill).Seconds()) : clock.EndPlayerSkillCooldown();
+    });
+  OnShow(active, *skill);
+}
+
+}  // namespace Skelder

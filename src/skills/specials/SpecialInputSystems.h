@@ -1,0 +1,72 @@
+#pragma once
+
+#include "input/GameInputSystem.h"
+#include "input/GameInputs.h"
+#include "skills/SkillProfile.h"
+
+namespace Skelder {
+
+// Uses the special that lies in its player's slot.
+class SpecialGameInputSystem : public GameInputSystemFor<SpecialGameInput> {
+public:
+  SpecialGameInputSystem(SceneObject& player, const SpecialGameInput& input)
+      : GameInputSystemFor(player, input) {
+    ExecutionTick = input.InputTick;
+  }
+  bool PreValidate(NetworkErrorType& error) override;
+  void PreExecute() override;
+  bool Validate(NetworkErrorType& error) override;
+
+protected:
+  void ExecuteLogic() final;
+  virtual void Act(const SkillProfile& skill) = 0;
+  void StartSpecial(const char* name, float seconds) const;
+};
+
+class DashSpecialGameInputSystem final : public SpecialGameInputSystem {
+public:
+  using SpecialGameInputSystem::SpecialGameInputSystem;
+
+protected:
+  void Act(const SkillProfile& skill) override;
+  void ExecutePreNotify() override { StartSpecial("Dash", 0.2f); }
+};
+
+class DoubleDashSpecialGameInputSystem final : public SpecialGameInputSystem {
+public:
+  using SpecialGameInputSystem::SpecialGameInputSystem;
+
+protected:
+  void Act(const SkillProfile& skill) override;
+  void ExecutePreNotify() override { StartSpecial("DoubleDash", 0.2f); }
+};
+
+// Lays an egg at the player's feet.
+class EggLandmineSpecialGameInputSystem final : public SpecialGameInputSystem {
+public:
+  using SpecialGameInputSystem::SpecialGameInputSystem;
+
+protected:
+  void Act(const SkillProfile& skill) override;
+};
+
+// Begins the special that its player has as a component.
+class LastingSpecialGameInputSystem final : public SpecialGameInputSystem {
+public:
+  using SpecialGameInputSystem::SpecialGameInputSystem;
+  bool PreValidate(NetworkErrorType& error) override;
+
+protected:
+  void Act(const SkillProfile& skill) override;
+};
+
+class CancelSpecialGameInputSystem final : public GameInputSystemFor<CancelSkillGameInput> {
+public:
+  using GameInputSystemFor::GameInputSystemFor;
+  bool PreValidate(NetworkErrorType& error) override;
+
+protected:
+  void ExecuteLogic() override;
+};
+
+}  // namespace Skelder

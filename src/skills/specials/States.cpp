@@ -1,0 +1,158 @@
+#include "skills/specials/States.h"
+
+#include <algorithm>
+
+#include "characters/HealthController.h"
+#include "characters/MainPlayerCamera.h"
+#include "characters/MovementController.h"
+#include "characters/SlowMovementApplier.h"
+#include "characters/VisibilityController.h"
+#include "characters/VisibilityInjectorController.h"
+#include "core/Layers.h"
+#include "engine/World.h"
+#include "engine/physics/CollisionSpace.h"
+#include "match/BiomeController.h"
+#include "skills/Owner.h"
+#include "skills/inventory/GameInventoryController.h"
+
+namespace Skelder {
+
+using enum NetworkDataType;
+
+// Immunity
+
+SpecialProperties ImmunityController::Shown(const SkillProfile& skill) const {
+  return SpecialProperties("Immunity", DurationOf(skill).Seconds());
+}
+
+void ImmunityController::OnBegin(const SkillProfile&) {
+  auto& movement = *Get<MovementController>();
+  Keep(Get<HealthController>()->HoldInvincible());
+  Keep(movement.HoldMovementLock(CurrentUse().At));
+  Keep(movement.HoldKnockBackLock());
+}
+
+// Eating a bush
+
+bool GrassRecoveryController::CanBegin() const {
+  using enum BiomeType;
+  BiomeType ground = Get<BiomeController>()->CurrentBiome();
+  return LastingSpecial::CanBegin() &&
+         (ground == BushDefault || ground == BushSavannah || ground == BushJungle);
+}
+
+void GrassRecoveryController::OnBegin(const SkillProfile&) {
+  Keep(Get<MovementController>()->HoldMovementLock(CurrentUse().At));
+}
+
+void GrassRecoveryController::OnCompleted(const SkillProfile& skill) {
+  auto& health = *Get<HealthController>();
+  if (IsServer() && !health.IsFullHp())
+    health.Heal(skill.Get<NetworkDataType::Heal>(), ChangeHealthOrigin::HealGrassRecovery);
+}
+
+// Invisibility
+
+namespace {
+constexpr int32_t StepsToFade = 60;
+}
+
+SpecialProperties InvisibilityController::Shown(const SkillProfile&) const {
+  float radius = Get<VisibilityController>()->GetRawVisibilityRadius(VisibilityType::InvisibilitySpecial);
+  return SpecialProperties("Invisibility", Ticks(StepsToFade).Seconds(), -1, radius);
+}
+
+Ticks InvisibilityController::DurationOf(const SkillProfile& skill) const {
+  return Ticks::RoundedUpFromMilliseconds(skill.Get<NetworkDataType::Duration>());
+}
+
+std::optional<Ticks> InvisibilityController::Cooldown(const SkillProfile& skill, Ticks lasted) const {
+  return CooldownAfter(
+      lasted, 1.5f, Ticks::RoundedFromMilliseconds(skill.Get<InvisibilitySpecialMinMillisecondsCooldown>()));
+}
+
+void InvisibilityController::AwakeCallback() {
+  _hidden.Id = VisibilityInjectorController::GetNextId(GetWorld());
+}
+
+// Who comes later finds it faded.
+void InvisibilityController::StartClientCallback() {
+  LastingSpecial::StartClientCallback();
+  if (IsActive()) _faded = StepsToFade;
+}
+
+void InvisibilityController::FixedUpdateLoop() {
+  LastingSpecial::FixedUpdateLoop();
+  if (!IsActive()) {
+    _faded = 0;
+    _hiding.Release();
+  } else if (!_hiding && ++_faded >= StepsToFade) {
+    auto& visibility = *Get<VisibilityController>();
+    visibility.InjectConfiguration(_hidden);
+    _hiding =
+        Hold(visibility, [id = _hidden.Id](VisibilityController& seen) { seen.RemoveConfiguration(id); });
+  }
+}
+
+bool InvisibilityController::IsBeingSeenBySomeone() const {
+  float radius = Get<VisibilityController>()->GetCurrentVisibilityRadius(VisibilityType::InvisibilitySpecial);
+  Owner own = Owner::Of(GetObject());
+  auto near = CollisionSpace::Of(GetWorld()).Overlap(GetObject().Position(), radius, MaskOf(Layer::Player));
+  return std::ranges::any_of(near,
+                             [&](const Collider* player) { return !own.IsFriend(player->GetObject()); });
+}
+
+// Lookout
+
+void WideRangeController::OnBegin(const SkillProfile& skill) {
+  Keep(Get<MovementController>()->HoldMovementLock(CurrentUse().At));
+  if (!IsServer()) return;
+  auto& inventory = *Get<GameInventoryController>();
+  inventory.SetRangeWeaponModifier(Truncate<int16_t>(skill.Get<Range, float>()));
+  Keep(Hold(inventory, [](GameInventoryController& weapons) { weapons.SetRangeWeaponModifier(0); }));
+  auto& visibility = *Get<VisibilityController>();
+  visibility.SetAdditionalRangeVisibility(Truncate<uint8_t>(skill.Get<Radius, float>()));
+  visibility.ForceVisibility(true);
+  Keep(Hold(visibility, [](VisibilityController& sight) {
+    sight.SetAdditionalRangeVisibility(0);
+    sight.ForceVisibility(false);
+  }));
+}
+
+void WideRangeController::OnShow(bool active, const SkillProfile& skill) {
+  _zoom.Release();
+  auto* camera = GetWorld().FindFirst<IMainPlayerCamera>();
+  if (!active || !camera || !IsLocalPlayer()) return;
+  camera->SetZoomForRange(skill.Get<Radius, float>(), true);
+  _zoom = Hold(*this, [](WideRangeController& special) {
+    if (auto* zoomed = special.GetWorld().FindFirst<IMainPlayerCamera>()) zoomed->ResetZoom();
+  });
+}
+
+float WideRangeController::ShootSpeedModifier() const {
+  const auto* skill = Get<GameInventoryController>()->GetSkillInSlot(InventorySlotType::Special);
+  return IsActive() && skill ? skill->Get<NetworkDataType::ShootSpeedModifier>() : 1;
+}
+
+float WideRangeController::AimTimePercent() const {
+  const auto* skill = Get<GameInventoryController>()->GetSkillInSlot(InventorySlotType::Special);
+  return IsActive() && skill ? skill->Get<Speed, float>() / 100 : 1;
+}
+
+// Slow shot
+
+void SlowShootController::OnPlayerShot(SkillCategory, SkillSubCategory, int16_t, int32_t projectileId) {
+  if (!IsActive()) return;
+  _slowProjectileId = projectileId;
+  End();
+}
+
+void SlowShootController::ServerOnHit(SceneObject&, SceneObject& hitPlayer, int32_t projectileId) {
+  const auto* skill = Get<GameInventoryController>()->GetSkillInSlot(InventorySlotType::Special);
+  auto* slow = hitPlayer.Get<SlowMovementApplier>();
+  if (!IsServer() || !skill || !slow || projectileId != _slowProjectileId) return;
+  slow->OnApplySlow(static_cast<float>(skill->Get<SlowShootSlowPercentage>()) / 100,
+                    skill->Get<DragMultiplier>(), Ticks(skill->Get<SlowShootSlowDurationInSeconds>() * 60));
+}
+
+}  // namespace Skelder

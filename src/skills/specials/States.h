@@ -1,0 +1,106 @@
+#pragma once
+
+#include "characters/Hit.h"
+#include "characters/Visibility.h"
+#include "skills/projectiles/Shot.h"
+#include "skills/specials/Invisibility.h"
+#include "skills/specials/LastingSpecial.h"
+
+// Specials that change what their player is or can do for a while.
+namespace Skelder {
+
+// Nothing hurts or moves the player, but it can't move either. Its first shot ends it.
+class ImmunityController final : public LastingSpecial, public IShootable {
+public:
+  void OnPlayerShot(SkillCategory, SkillSubCategory, int16_t, int32_t) override { End(); }
+
+protected:
+  SpecialProperties Shown(const SkillProfile& skill) const override;
+  bool ShowsTime() const override { return true; }
+  void OnBegin(const SkillProfile& skill) override;
+  std::optional<Ticks> Cooldown(const SkillProfile&, Ticks lasted) const override {
+    return CooldownAfter(lasted, 1, Ticks(60));
+  }
+};
+
+// The player stands in a bush, eats it and is healed.
+class GrassRecoveryController final : public LastingSpecial {
+public:
+  bool CanBegin() const override;
+
+protected:
+  SpecialProperties Shown(const SkillProfile&) const override { return SpecialProperties("EatGrass"); }
+  void OnBegin(const SkillProfile& skill) override;
+  void OnCompleted(const SkillProfile& skill) override;
+};
+
+// Enemies don't see the player, unless they come near. It fades for a second first. A shot or a hit ends it.
+class InvisibilityController final : public LastingSpecial,
+                                     public IShootable,
+                                     public IHit,
+                                     public IInvisibility {
+public:
+  bool IsBeingSeenBySomeone() const override;
+  void OnPlayerShot(SkillCategory, SkillSubCategory, int16_t, int32_t) override { End(); }
+  void OnReceiveHit(const HitData&) override {
+    if (IsServer()) End();
+  }
+
+protected:
+  SpecialProperties Shown(const SkillProfile& skill) const override;
+  bool ShowsTime() const override { return true; }
+  Ticks DurationOf(const SkillProfile& skill) const override;
+  std::optional<Ticks> Cooldown(const SkillProfile& skill, Ticks lasted) const override;
+  void AwakeCallback() override;
+  void StartClientCallback() override;
+  void FixedUpdateLoop() override;
+
+private:
+  VisibilityConfig _hidden{.Type = VisibilityType::InvisibilitySpecial};
+  int32_t _faded = 0;  // steps
+  Hold _hiding;
+};
+
+// The player stands still, sees and shoots further, and is seen by all. A hit ends it.
+class WideRangeController final : public LastingSpecial,
+                                  public IHit,
+                                  public IShootSpeedModifier,
+                                  public IAimTimeModifier {
+public:
+  void OnReceiveHit(const HitData&) override {
+    if (IsServer()) End();
+  }
+  float ShootSpeedModifier() const override;
+  float AimTimePercent() const override;
+
+protected:
+  SpecialProperties Shown(const SkillProfile&) const override { return SpecialProperties("WideRange"); }
+  bool ShowsTime() const override { return true; }
+  void OnBegin(const SkillProfile& skill) override;
+  std::optional<Ticks> Cooldown(const SkillProfile&, Ticks lasted) const override {
+    return CooldownAfter(lasted, 0.1f, Ticks(60));
+  }
+  void OnShow(bool active, const SkillProfile& skill) override;
+
+private:
+  Hold _zoom;
+};
+
+// The next shot slows whom it hits.
+class SlowShootController final : public LastingSpecial, public IShootable, public IProjectile {
+public:
+  void OnPlayerShot(SkillCategory, SkillSubCategory, int16_t, int32_t projectileId) override;
+  void ServerOnHit(SceneObject& owner, SceneObject& hitPlayer, int32_t projectileId) override;
+  void OnClientHitTarget() override {}
+  void OnServerHitTarget(Vec3, uint32_t) override {}
+  void OnServerMissedTarget() override {}
+
+protected:
+  SpecialProperties Shown(const SkillProfile&) const override { return SpecialProperties("SlowShoot"); }
+  bool ShowsTime() const override { return true; }
+
+private:
+  int32_t _slowProjectileId = -1;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,98 @@
+#include "hud/ButtonView.h"
+#include "hud/Joystick.h"
+#include "hud/Register.h"
+#include "ui/Screens.h"
+
+namespace Skelder {
+namespace {
+
+struct ControlsTest : ScreenTest {
+  ControlsTest() { AddHudComponents(Registry); }
+  template <class T>
+  T& Make(const std::string& kind) {
+    SceneObject& canvas = Show(R"({ "Name": "Screen", "Canvas": {}, "CanvasCamera": {}, "Children": [
+      { "Name": "Stick", "Rect": { "Anchor": "BottomLeft", "Size": [800, 700] }, "Image": {}, ")" +
+                               kind + R"(": {}, "Children": [
+        { "Name": "Background", "Rect": { "Anchor": "BottomLeft", "Pivot": [0.5, 0.5], "Position": [200, 200], "Size": [200, 200] },
+          "Children": [ { "Name": "Handle", "Rect": { "Size": [80, 80] } } ] } ] } ] })");
+    return *canvas.GetInChildren<T>();
+  }
+};
+
+TEST_F(ControlsTest, TheMoveStickComesToItsFingerAndGoesHome) {
+  auto& stick = Make<FloatingJoystick>("FloatingJoystick");
+  SceneObject& disc = *stick.GetObject().Find("Background");
+  const Vec2 home = Where(disc);
+  Finger(TouchPhase::Began, {500, 200}, 1);
+  EXPECT_TRUE(stick.IsDragging());
+  EXPECT_EQ(stick.Direction(), Vec2(1, 0));
+  EXPECT_NEAR(Where(disc).x, 300, 1);
+  Finger(TouchPhase::Began, {100, 400}, 2);  // changes nothing
+  Finger(TouchPhase::Ended, {100, 400}, 2);
+  EXPECT_EQ(stick.Direction(), Vec2(1, 0));
+  Finger(TouchPhase::Moved, {300, 150}, 1);
+  EXPECT_NEAR(stick.Direction().y, -0.5f, 0.01f);
+  Finger(TouchPhase::Ended, {300, 150}, 1);
+  EXPECT_FALSE(stick.PointerIsDown());
+  EXPECT_NEAR(Where(disc).x, home.x, 1);
+
+  Finger(TouchPhase::Began, {500, 200}, 1);
+  stick.GetObject().SetActive(false);  // doesn't hear its finger lift
+  Finger(TouchPhase::Ended, {500, 200}, 1);
+  stick.GetObject().SetActive(true);
+  EXPECT_FALSE(stick.IsDragging());
+}
+
+TEST_F(ControlsTest, AWeaponStickTellsTapsShotsAndCancelledShotsApart) {
+  auto& stick = Make<WeaponJoystick>("WeaponJoystick");
+  std::string heard;
+  stick.OnClick.ConnectForever([&] { heard += "tap "; });
+  stick.OnDragRelease.ConnectForever(
+      [&](Vec2, bool isCanceled) { heard += isCanceled ? "cancelled " : "shot "; });
+  Tap({600, 500});
+  Drag({600, 500}, {700, 500});
+  Drag({600, 500}, {630, 500});
+  Finger(TouchPhase::Began, {600, 500});  // held still for a while: aims at nothing
+  Run(0.3);
+  EXPECT_TRUE(stick.IsCancelling());
+  Finger(TouchPhase::Ended, {600, 500});
+  stick.HoldByKey({0, 0.8f});
+  EXPECT_EQ(stick.Direction(), Vec2(0, 0.8f));
+  stick.LetGoByKey();
+  stick.HoldByKey({});
+  stick.LetGoByKey();
+  EXPECT_EQ(heard, "tap shot cancelled cancelled shot cancelled ");
+}
+
+TEST_F(ControlsTest, AButtonShowsItsSkillAndMeasuresChargedPresses) {
+  SceneObject& screen = Show(R"({ "Name": "Screen", "Canvas": {}, "CanvasCamera": {}, "Children": [
+    { "Name": "Button", "Template": "ui/ActionButton" } ] })");
+  auto& button = *screen.GetInChildren<ButtonView>();
+  std::vector<float> charged;
+  button.OnChargedPress.ConnectForever([&](float seconds) { charged.push_back(seconds); });
+  auto hold = [&] {
+    Finger(TouchPhase::Began, Where(button.GetObject()));
+    Run(0.6);
+    Finger(TouchPhase::Ended, Where(button.GetObject()));
+  };
+  hold();  // empty
+  button.Show({.Picture = "Potion", .IsHeld = true, .CooldownLeft = 0.01f, .Count = 2});
+  EXPECT_EQ(button.GetObject().Find("Count")->Get<Text>()->Value, "x2");
+  hold();
+  EXPECT_TRUE(charged.empty());
+  button.Show({.Picture = "Potion", .IsHeld = true});
+  hold();
+  ASSERT_EQ(charged.size(), 1u);
+  EXPECT_NEAR(charged[0], 0.6f, 0.05f);
+
+  const Vec2 home = Where(button.GetObject());
+  button.Shake();
+  Run(0.1);
+  EXPECT_NE(Where(button.GetObject()), home);
+  button.Shake();
+  Run(0.5);
+  EXPECT_EQ(Where(button.GetObject()), home);
+}
+
+}  // namespace
+}  // namespace Skelder
