@@ -1,5 +1,7 @@
 #include "GameConfigSource.h"
 
+#include <atomic>
+
 #include "metagame/ItemEffects.h"
 #include "metagame/MetagameConfigCollection.h"
 #include "protocol/config_game_info.pb.h"
@@ -28,6 +30,11 @@ std::vector<ItemEffect> GameConfigSource::GetItemEffects(const std::string& item
 Routine GameConfigSource::Fetch() {
   constexpr double untilNextTry = 5;
   const Route route{"metagame", "playerRemote", "getGameConfigHash"};
+  // The cluster tells it on a thread of its own.
+  auto isBackendThere = std::make_shared<std::atomic<bool>>(false);
+  _cluster->SetReady([isBackendThere] { *isBackendThere = true; });
+  if (!*isBackendThere) LogInfo("Matches give no points towards chests until a backend is in the cluster");
+  while (!*isBackendThere) co_await NextFrame();
   for (;; co_await Seconds(untilNextTry)) {
     ClusterReply reply = co_await _cluster->RPC(route, protos::DefaultArgs().SerializeAsString());
     auto hash = ReadReply<protos::ConfigHash>(route, reply);

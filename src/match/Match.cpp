@@ -86,6 +86,7 @@ Routine Match::Begin() {
   if (match.Server) {
     _spawnerServer = std::make_unique<MatchSpawnerServer>(_world, *match.GameObjectFactory, *RefereeHolder);
     _spawnerServer->SpawnInitialObjects(*_kind.Referee);
+    if (IsOnboardingMatch(RefereeHolder->MatchType())) RedZoneHolder.DisableRedZone();
   }
   _isOpen = true;
   if (match.Client) match.Client->Start();

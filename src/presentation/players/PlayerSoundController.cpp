@@ -121,8 +121,7 @@ void PlayerSoundController::OnPlayerShot(SkillCategory category, SkillSubCategor
 }
 
 void PlayerSoundController::OnHitMeleeAttack(bool hasCollided) {
-  if (hasCollided)
-    PlaySkill(SkillCategory::Spear, SkillSubCategory::SniperShortMachineGunChameleon, SkillActivate);
+  if (hasCollided) PlaySkill(SkillCategory::Spear, SkillSubCategory::MeleeKnife, SkillActivate);
 }
 
 void PlayerSoundController::UpdateAimRotation(const SkillProfile& skill, Vec2) {
