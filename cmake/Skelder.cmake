@@ -64,18 +64,20 @@ function(skelder_match_library name)
   endforeach()
 endfunction()
 
-# skelder_tests(subject lib...): every .cpp of this folder as one test program, each case known to CTest.
+# skelder_tests(subject [ALONE] lib...): every .cpp of this folder as one test program, each case known to CTest.
+# ALONE is for those that run real processes against the clock: no other test runs beside them.
 function(skelder_tests subject)
+  cmake_parse_arguments(ARG "ALONE" "" "" ${ARGN})
   find_package(GTest REQUIRED)
   include(GoogleTest)
   file(GLOB sources CONFIGURE_DEPENDS "*.cpp")
   add_executable(test_${subject} ${sources})
-  target_link_libraries(test_${subject} PRIVATE skelder_flags ${ARGN} GTest::gmock GTest::gtest_main)
+  target_link_libraries(test_${subject} PRIVATE skelder_flags ${ARG_UNPARSED_ARGUMENTS} GTest::gmock GTest::gtest_main)
   target_compile_definitions(test_${subject} PRIVATE SKELDER_SOURCE_DIR="${CMAKE_SOURCE_DIR}"
                                                      SKELDER_BUILD_DIR="${CMAKE_BINARY_DIR}")
   gtest_discover_tests(
     test_${subject} TEST_PREFIX "${subject}." DISCOVERY_MODE PRE_TEST
-    PROPERTIES TIMEOUT 300 ENVIRONMENT
+    PROPERTIES TIMEOUT 300 RUN_SERIAL ${ARG_ALONE} ENVIRONMENT
                "LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/others-leaks.txt:print_suppressions=0")
 endfunction()
 

@@ -1,5 +1,6 @@
 // Takes a picture of a scene as a player would see it, for those who make it:
 //   show-scene SCENE OUT.png X Y [--high UNITS] [--pitch DEGREES] [--size WIDTH HEIGHT]
+//              [--zone X Y RADIUS]
 // Shows the content of this build; SKELDER_CONTENT lays a folder over it.
 #include <iostream>
 #include <string>
@@ -11,19 +12,21 @@
 #include "core/Layers.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/Stage.h"
+#include "presentation/arena/RedZoneRenderer.h"
 
 using namespace Skelder;
 
 int main(int count, char** arguments) {
   std::vector<std::string> words(arguments + 1, arguments + count);
   if (words.size() < 4) {
-    std::cerr
-        << "usage: show-scene SCENE OUT.png X Y [--high UNITS] [--pitch DEGREES] [--size WIDTH HEIGHT]\n";
+    std::cerr << "usage: show-scene SCENE OUT.png X Y [--high UNITS] [--pitch DEGREES] [--size WIDTH HEIGHT] "
+                 "[--zone X Y RADIUS]\n";
     return 2;
   }
   try {
     Vec3 target{std::stof(words[2]), 0, std::stof(words[3])};
-    float high = 20, pitch = 55;
+    float high = 20, pitch = 55, zoneRadius = 0;
+    Vec3 zoneCenter;
     ViewSetup setup{.Width = 1280, .Height = 720, .Resizable = false};
     for (size_t i = 4; i + 1 < words.size(); i++) {
       if (words[i] == "--high") high = std::stof(words[i + 1]);
@@ -31,6 +34,10 @@ int main(int count, char** arguments) {
       if (words[i] == "--size" && i + 2 < words.size()) {
         setup.Width = std::stoi(words[i + 1]);
         setup.Height = std::stoi(words[i + 2]);
+      }
+      if (words[i] == "--zone" && i + 3 < words.size()) {
+        zoneCenter = {std::stof(words[i + 1]), 0, std::stof(words[i + 2])};
+        zoneRadius = std::stof(words[i + 3]);
       }
     }
     auto view = OpenView(setup);
@@ -49,7 +56,16 @@ int main(int count, char** arguments) {
     camera.Background = {0.2f, 0.47f, 0.62f, 1};
     Quat look = Quat::Euler({pitch, 0, 0});
     eye.SetPlace(target - look * Vec3{0, 0, high / std::sin(pitch * DegToRad)}, look);
-    for (int frame = 0; frame < 3; frame++) world.Advance(1. / 60);
+    eye.SetTag("MainCamera");
+    RedZoneRenderer* zone = nullptr;
+    if (zoneRadius > 0) {
+      zone = world.Service<TemplateLibrary>().Create("renderers/RedZoneRenderer").Get<RedZoneRenderer>();
+      zone->SetupRedZone();
+    }
+    for (int frame = 0; frame < (zone ? 90 : 3); frame++) {
+      if (zone) zone->UpdateRedZone(zoneRadius, zoneCenter);
+      world.Advance(1. / 60);
+    }
     stage.Render();
     view->SavePicture(words[1]);
   } catch (const std::exception& error) {

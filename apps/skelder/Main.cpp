@@ -17,7 +17,7 @@ constexpr const char* Help = R"(skelder [options]
                         giraffe, kangaroo, lion, panda, penguin or salamander
   --picture FILE.png SECONDS
                         writes a picture after so many seconds and ends
-Walk with the arrows or WASD, or drag with the mouse.
+Walk with the arrows or WASD. The other controls show their keys.
 )";
 
 }  // namespace

@@ -53,6 +53,6 @@ void main() {
     color = mix(wet, _Bank.rgb * (0.8 + 0.4 * grain.g), smoothstep(-0.02, 0.02, north));
     light = mix(light, vec3(1.0), 0.25);
   }
-  gl_FragColor = vec4(color * light, 1.0);
+  gl_FragColor = vec4(InRedZone(color * light, world), 1.0);
 }
 #endif

@@ -35,6 +35,7 @@ uniform vec4 _SilhouetteEffect;
 uniform vec4 _XRayColor;
 uniform vec4 _OutlineColor;
 uniform float _LightingStrength;
+uniform float _RedZoneMultiplier;  // 1 for scenery; animals keep their colours in the fire
 uniform float _Transformation;  // 1 is all there, 0 has taken the colours of its surroundings
 varying vec3 world;
 varying vec3 facing;
@@ -61,6 +62,7 @@ void main() {
   color += base * edge * edge * edge * (0.35 + 0.35 * n.y);
   float shine = max(0.0, dot(n, normalize(eye + _SunDirection)));
   color += surface.x * (pow(shine, 12.0) * 0.12 + pow(shine, 70.0) * 0.9 * surface.x);
+  if (_RedZoneMultiplier > 0.0) color = mix(color, InRedZone(color, world), _RedZoneMultiplier);
   color = mix(color, _SilhouetteEffect.rgb, _SilhouetteEffect.a);
   gl_FragColor = vec4(color, _Transparency * Camouflage());
 #endif

@@ -88,5 +88,30 @@ vec3 Daylight(vec3 world, vec3 n, float room) {
   vec3 sky = mix(vec3(0.44, 0.36, 0.34), vec3(0.50, 0.55, 0.68), n.y * 0.5 + 0.5);
   return sky * (0.45 + 0.55 * room) + _SunColor * vec3(0.60, 0.53, 0.42) * sun + PointLights(world, n);
 }
+
+// The circle of safety. All widths are in units.
+uniform vec4 _RedZoneCenter;
+uniform float _RedZoneRadius;
+uniform float _RedZoneTransparency;  // 0 without a zone
+uniform float _RedZoneSmooth;
+uniform vec4 _MainColor;
+uniform vec4 _StrokeColor;
+uniform float _StrokeTransition;
+uniform vec4 _InnerBurnColor;
+uniform vec4 _OuterBurnColor;
+uniform float _BurnTransition;
+// What lies outside is tinted. It glows near the border, which is a bright line.
+vec3 InRedZone(vec3 color, vec3 world) {
+  if (_RedZoneTransparency <= 0.0) return color;
+  float outside = distance(world.xz, _RedZoneCenter.xz) - _RedZoneRadius;
+  if (outside < -_StrokeTransition) return color;
+  float share = smoothstep(0.0, _RedZoneSmooth, outside);
+  float bright = dot(color, vec3(0.3, 0.6, 0.1));
+  color = mix(color, _MainColor.rgb * (0.25 + 0.75 * bright), _RedZoneTransparency * share);
+  float away = clamp(outside / _BurnTransition, 0.0, 1.0);
+  vec3 burn = mix(_InnerBurnColor.rgb, _OuterBurnColor.rgb, away);
+  color = mix(color, burn, share * 0.7 * (1.0 - away) * (1.0 - away));
+  return mix(color, _StrokeColor.rgb, smoothstep(_StrokeTransition, 0.0, abs(outside)));
+}
 #endif
 #endif

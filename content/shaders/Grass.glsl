@@ -13,5 +13,7 @@ void main() {
 #ifdef FRAGMENT
 varying vec3 foot;
 varying vec4 tint;
-void main() { gl_FragColor = vec4(tint.rgb * Daylight(foot, vec3(0.0, 1.0, 0.0), 1.0), 1.0); }
+void main() {
+  gl_FragColor = vec4(InRedZone(tint.rgb * Daylight(foot, vec3(0.0, 1.0, 0.0), 1.0), foot), 1.0);
+}
 #endif

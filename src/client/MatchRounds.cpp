@@ -1,8 +1,6 @@
 #include "client/MatchRounds.h"
 
 #include "client/Client.h"
-#include "client/HandWeapons.h"
-#include "client/PlayerLook.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
 #include "metagame/ItemEffects.h"
@@ -16,32 +14,17 @@ namespace {
 
 constexpr const char* Loading = "match";
 
-// The screen over the arena: a way out.
-class LeaveViewController final : public SceneViewControllerImplementation<CanvasView> {
-public:
-  explicit LeaveViewController(Client& client)
-      : ViewControllerOf({&client.Templates(), "ui/LeaveView"}), _client(client) {
-    _view->GetObject().Find("Close")->Get<Button>()->OnClick.ConnectForever([this] { OnBackPressed(); });
-  }
-
-protected:
-  void Present() override {}
-  void Dismiss() override {}
-  void OnBackPressed() override {
-    auto popup = BasicViewControllerFactory(_client.Templates()).CreateGenericPopupViewController();
-    auto close = [popup] {
-      popup->DismissViewController();
-      popup->Destroy();
-    };
-    popup->SetupTwoButtons("Exit", "Exit Skelder?", "Are you sure you want to exit Skelder?", "Cancel", "Ok",
-                           GlobalButtonType::Cancel, GlobalButtonType::Accept, close,
-                           [&client = _client] { client.Quit(); }, {});
-    PresentViewController(popup);
-  }
-
-private:
-  Client& _client;
-};
+void AskToLeave(Client& client) {
+  auto popup = BasicViewControllerFactory(client.Templates()).CreateGenericPopupViewController();
+  auto close = [popup] {
+    popup->DismissViewController();
+    popup->Destroy();
+  };
+  popup->SetupTwoButtons("Exit", "Exit Skelder?", "Are you sure you want to exit Skelder?", "Cancel", "Ok",
+                         GlobalButtonType::Cancel, GlobalButtonType::Accept, close,
+                         [&client] { client.Quit(); }, {});
+  client.Wireframe().TopViewController()->PresentViewController(popup);
+}
 
 std::shared_ptr<GameConfig> ReadConfig(World& world) {
   auto config = std::make_shared<GameConfig>(*AssetBundleLibrary::GetInstance(world).BundleGameplay());
@@ -68,6 +51,7 @@ MatchRounds::MatchRounds(Client& client, Setup setup)
 
 MatchRounds::~MatchRounds() {
   _play.Stop();
+  if (_screen) _screen->LeaveMatch();
 }
 
 Routine MatchRounds::FindMatch() {
@@ -112,6 +96,8 @@ Routine MatchRounds::Play() {
   constexpr double untilNextTry = 2;
   for (;;) {
     co_await PlayMatch();
+    if (_screen) _screen->LeaveMatch();
+    _screen.reset();
     _match.reset();
     _client.Wireframe().PresentLoadingView(Loading);
     if (!_error.empty()) {
@@ -136,14 +122,16 @@ Routine MatchRounds::PlayMatch() {
   }
   if (!_error.empty()) co_return;
 
-  screens.PresentViewController(std::make_shared<LeaveViewController>(_client));
+  _screen = std::make_shared<GameplayViewController>(_client.Templates(), screens, *_match);
+  _screen->OnLeave.ConnectForever([&client = _client] { AskToLeave(client); });
+  screens.PresentViewController(_screen);
   screens.DismissLoading("starting");
   screens.DismissLoading(Loading);
   SoundsManager::PlayMusic(_client.GetWorld(), SoundType::MusicGameplayStart, SoundType::MusicGameplayStop);
   screens.ShowMessage(Localized(_client.GetWorld(), "steering_hint"));
 
-  // There are no results to be shown yet: who has fallen against bots plays on in the next match.
-  constexpr double toSeeTheFall = 4;
+  // Who has fallen against bots plays on in the next match.
+  constexpr double toSeeTheFall = 5;
   const bool isLocal = _setup.Server.empty() && _setup.Search.empty();
   // A server's match is over when its referee has gone.
   while (_error.empty() && !_match->IsOver() && _match->Referee()) {
@@ -165,14 +153,6 @@ void ShowMatch(Client& client, ClientMatch& match, int32_t ownLevel) {
 
 void MatchRounds::Show(ClientMatch& match) {
   ShowMatch(_client, match, _setup.Player.CharacterLevel + 1);
-  match.MainPlayer.OnBehaviourStart.ConnectForever([this, &match] {
-    if (!match.MainPlayer.IsLocal()) return;
-    SceneObject& player = match.MainPlayer.Behaviour()->GetObject();
-    if (_steered == &player) return;  // it has been revived
-    _steered = &player;
-    SteerByHand(player);
-    AimByHand(player, match.MainPlayer.InputHolder);
-  });
 }
 
 }  // namespace Skelder

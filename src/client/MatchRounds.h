@@ -5,6 +5,7 @@
 
 #include "engine/HostAndPort.h"
 #include "engine/Routine.h"
+#include "hud/GameplayViewController.h"
 #include "match/client/MatchFactory.h"
 #include "metagame/MetagameClientFactory.h"
 #include "presentation/MatchPresentation.h"
@@ -48,8 +49,8 @@ private:
   std::shared_ptr<GameConfig> _config;
   MatchFactory _factory;
   std::unique_ptr<ClientMatch> _match;
-  Ref<SceneObject> _steered;
-  std::string _error;  // what the network has said last
+  std::shared_ptr<GameplayViewController> _screen;  // of the match above
+  std::string _error;                               // what the network has said last
   RoutineHandle _play;
 };
 

@@ -17,7 +17,7 @@ void ButtonView::ValuesSet() {
     Change->SetActive(false);
     if (auto* button = Change->Get<Button>()) button->OnClick.ConnectForever([this] { OnChange(); });
   }
-  _look.Picture = "none yet";
+  _look.Count = -1;  // so that even an empty slot is shown
   Show({});
 }
 
@@ -25,13 +25,15 @@ void ButtonView::Show(const ButtonLook& look) {
   if (look == _look) return;
   const bool changes = look.CanChange != _look.CanChange;
   _look = look;
-  const bool isHeld = !look.Picture.empty();
-  Picture->GetObject().SetActive(isHeld);
+  const bool isHeld = look.IsHeld;
+  constexpr float faint = 0.3f;
+  Picture->GetObject().SetActive(!look.Picture.empty());
   Picture->Sprite = look.Picture;
+  Picture->Color.a = isHeld ? 1 : faint;
   if (Outline) Outline->Color = look.Outline;
   if (Cooldown) Cooldown->FillAmount = isHeld ? look.CooldownLeft : 0;
   if (Count) {
-    Count->GetObject().SetActive(isHeld);
+    Count->GetObject().SetActive(look.Count > 0);
     Count->Value = "x" + std::to_string(look.Count);
   }
   if (Unique) Unique->SetActive(isHeld && look.IsUnique);
@@ -70,7 +72,7 @@ void ButtonView::Shake() {
 void ButtonView::OnPointerDown(const PointerEvent& event) {
   Control::OnPointerDown(event);
   if (!IsPressed()) return;
-  _isCharged = !_look.Picture.empty() && _look.CooldownLeft <= 0;
+  _isCharged = _look.IsHeld && _look.CooldownLeft <= 0;
   _pressedAt = GetWorld().Time.GameSeconds;
   OnDown();
 }

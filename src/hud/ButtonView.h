@@ -8,10 +8,11 @@ namespace Skelder {
 
 // What the button of a slot shows.
 struct ButtonLook {
-  std::string Picture;  // "" while the slot is empty
+  std::string Picture;  // of the skill, or of the empty slot
+  bool IsHeld = false;
   Color Outline;
   float CooldownLeft = 0;  // 1 when it begins, 0 when the skill is ready
-  int Count = 1;
+  int Count = 0;           // shown from 1 on
   bool IsUnique = false;
   bool CanChange = false;  // for the item that the player stands on
   bool operator==(const ButtonLook&) const = default;

@@ -29,6 +29,7 @@ public:
   // In each frame in which a key holds it.
   void HoldByKey(Vec2 direction);
   void LetGoByKey() { LetGo(Keyboard); }
+  bool IsHeldByKey() const { return _holder == Keyboard; }
   // Back to rest. The finger that is still on it takes it again when it moves.
   void ResetJoystick();
 

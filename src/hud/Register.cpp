@@ -1,7 +1,6 @@
 #include "hud/Register.h"
 
-#include "hud/ButtonView.h"
-#include "hud/Joystick.h"
+#include "hud/GameplayView.h"
 
 namespace Skelder {
 
@@ -9,6 +8,8 @@ void AddHudComponents(ComponentRegistry& registry) {
   registry.Add<FloatingJoystick>();
   registry.Add<WeaponJoystick>();
   registry.Add<ButtonView>();
+  registry.Add<TextScrollerView>();
+  registry.Add<GameplayView>();
 }
 
 }  // namespace Skelder

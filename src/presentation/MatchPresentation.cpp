@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "presentation/arena/RedZonePresentation.h"
 #include "presentation/bombs/BombLook.h"
 #include "presentation/drops/DroppablePresentation.h"
 #include "presentation/placed/PlacedLook.h"
@@ -28,6 +29,7 @@ constexpr Kind Kinds[] = {
     {"FireAreaDamageController", ShowFireArea},
     {"BarrelController", ShowBarrel},
     {"DestructibleBoxController", ShowCrate},
+    {"RedZoneController", ShowRedZone},
     {"TrapController", ShowTrap},
     {"EggLandmineController", ShowEgg},
 };

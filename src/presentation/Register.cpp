@@ -8,6 +8,7 @@
 #include "presentation/aims/CircleRenderer.h"
 #include "presentation/arena/BuildingController.h"
 #include "presentation/arena/DoorIndicatorController.h"
+#include "presentation/arena/RedZonePresentation.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/drops/DroppablePresentation.h"
 #include "presentation/players/PlayerPresentation.h"
@@ -27,6 +28,7 @@ void AddPresentationComponents(ComponentRegistry& registry) {
   registry.Add<SimpleRotator>();
   registry.Add<CircleRenderer>();
   registry.Add<GameplayCameraController>();
+  RegisterArenaPresentation(registry);
   RegisterDropPresentation(registry);
   RegisterPlayerPresentation(registry);
   RegisterProjectilePresentation(registry);

@@ -69,7 +69,7 @@ void SkillObject::AfterLoad(const std::string& name) {
   bool named = !Sprite.empty(), textured = !MaterialTexture.empty();
   for (SkillRarity rarity : Rarity) {
     std::string suffix = rarity == SkillRarity::None ? "" : "_" + std::string(NameOf(rarity));
-    if (!named) Sprite.push_back("skill_" + base + suffix);
+    if (!named) Sprite.push_back("skill_" + base);  // its outline shows the rarity
     if (!textured) MaterialTexture.push_back("rarity" + suffix);
   }
   Sounds.NameMissing(SoundType::SkillPickup, SoundType::SkillActivateWaterUnique, base);

@@ -11,7 +11,7 @@ namespace Skelder {
 namespace {
 
 struct FirstScreen final : SceneViewControllerImplementation<CanvasView> {
-  explicit FirstScreen(TemplateLibrary& templates) : ViewControllerOf({&templates, "ui/LeaveView"}) {}
+  explicit FirstScreen(TemplateLibrary& templates) : ViewControllerOf({&templates, "ui/FirstScreen"}) {}
   void Present() override {}
   void Dismiss() override {}
 };
@@ -19,6 +19,7 @@ struct FirstScreen final : SceneViewControllerImplementation<CanvasView> {
 // A device on which the game starts again and again.
 struct StartTest : ScreenTest, IAppDelegate {
   StartTest() {
+    Raw.Files["objects/ui/FirstScreen.json"] = R"({ "Name": "FirstScreen", "CanvasView": {} })";
     Game.AddService<Preferences>();
     Game.AddService<PlayerPreferences>(Game.Service<Preferences>()).Region = std::string("na");
     Game.AddService<PlayerPreferencesVolatile>();

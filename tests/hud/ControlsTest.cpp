@@ -76,11 +76,11 @@ TEST_F(ControlsTest, AButtonShowsItsSkillAndMeasuresChargedPresses) {
     Finger(TouchPhase::Ended, Where(button.GetObject()));
   };
   hold();  // empty
-  button.Show({.Picture = "Potion", .CooldownLeft = 0.01f, .Count = 2});
+  button.Show({.Picture = "Potion", .IsHeld = true, .CooldownLeft = 0.01f, .Count = 2});
   EXPECT_EQ(button.GetObject().Find("Count")->Get<Text>()->Value, "x2");
   hold();
   EXPECT_TRUE(charged.empty());
-  button.Show({.Picture = "Potion"});
+  button.Show({.Picture = "Potion", .IsHeld = true});
   hold();
   ASSERT_EQ(charged.size(), 1u);
   EXPECT_NEAR(charged[0], 0.6f, 0.05f);

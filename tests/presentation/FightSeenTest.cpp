@@ -9,7 +9,11 @@
 #include "engine/sound/SoundEngine.h"
 #include "engine/view/RecordingView.h"
 #include "engine/view/Stage.h"
+#include "match/RedZoneController.h"
+#include "net/ServerSpawnController.h"
 #include "presentation/MatchPresentation.h"
+#include "presentation/ShaderConstants.h"
+#include "presentation/arena/RedZoneRenderer.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/players/PlayerRendererController.h"
 #include "skills/drops/DroppableController.h"
@@ -230,6 +234,34 @@ TEST_F(FightSeenTest, ItemsShowWhetherTheyAreWorthTaking) {
   EXPECT_TRUE(seen("Circle")) << "it is being taken up";
   Match.Seconds(2);
   EXPECT_FALSE(seen("Circle"));
+}
+
+TEST_F(FightSeenTest, TheArenaKnowsTheZoneAsLongAsThereIsOne) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  SceneObject& zone = Match.Server.Core().Match.GameObjectFactory->CreateNetworkObject(
+      GameNetworkPrefabType::RedZoneController);
+  zone.Get<RedZoneController>()->SetupServer({5, 0, 7}, Match.Server.Core().GameLoop->Tick(), false);
+  ServerSpawnController::Of(Match.Server.TheWorld).SpawnObject(zone);
+  Match.Seconds(1);
+  const ShaderValues& seen = fox.TheWorld.Service<Stage>().Globals;
+  EXPECT_FLOAT_EQ(seen.Float(ShaderConstants::RedZoneRadius), zone.Get<RedZoneController>()->Radius());
+  EXPECT_EQ(seen.Vector(ShaderConstants::RedZoneCenter), (Vec4{5, 0, 7, 0}));
+  EXPECT_GT(seen.Float(ShaderConstants::RedZoneTransparency), 0);
+  Match.Server.TheWorld.Destroy(&zone);
+  Match.Seconds(1);
+  EXPECT_EQ(seen.Float(ShaderConstants::RedZoneTransparency), 0) << "or the next match begins in its colours";
+}
+
+TEST_F(FightSeenTest, TheZoneBurnsWhereTheCameraLooks) {
+  World& world = Join("fox", "cat", {0, 0, 0}).TheWorld;
+  auto& zone = *world.Service<TemplateLibrary>().Create("renderers/RedZoneRenderer").Get<RedZoneRenderer>();
+  auto& fire = *zone.GetObject().Find("Fire")->Get<ParticleSystem>();
+  SceneObject& camera = world.Service<Stage>().MainCamera()->GetObject();
+  for (Vec3 way : {Vec3{0, 0, 1}, Vec3{1, 0, 0}, Vec3{0, 0, -1}, Vec3{-1, 0, 0}}) {
+    camera.SetPlace(way * 60 + Vec3{0, 20, 0}, Quat::Euler({90, 0, 0}));
+    zone.UpdateRedZone(60, {});
+    for (const Particle& flame : fire.Emit(20)) EXPECT_GT(Dot(flame.Position.Normalized(), way), 0.8f);
+  }
 }
 
 }  // namespace

@@ -1,0 +1,85 @@
+#include "hud/KeyControls.h"
+
+#include "engine/canvas/CanvasSystem.h"
+
+namespace Skelder {
+
+namespace {
+struct WeaponKey {
+  Key Which;
+  const char* Label;
+};
+constexpr std::array<WeaponKey, 3> WeaponKeys{{{Key::D1, "1"}, {Key::D2, "2"}, {Key::D3, "3"}}};
+
+struct ButtonKey {
+  Key Which;
+  const char* Label;
+  Ref<ButtonView> GameplayView::*Button;
+};
+constexpr std::array<ButtonKey, 4> ButtonKeys{{{Key::Space, "Space", &GameplayView::SpecialButton},
+                                               {Key::Q, "Q", &GameplayView::HealButton},
+                                               {Key::E, "E", &GameplayView::FirstConsumableButton},
+                                               {Key::R, "R", &GameplayView::SecondConsumableButton}}};
+
+void Label(ButtonView& button, const char* key) {
+  if (SceneObject* label = button.GetObject().Find("Key")) label->Get<Text>()->Value = key;
+}
+
+bool IsPressedNow(const WindowInput& input, Key key, bool isDown) {
+  return std::any_of(input.Keys.begin(), input.Keys.end(), [&](const KeyEvent& event) {
+    return event.Which == key && event.Down == isDown && !event.IsRepeat;
+  });
+}
+}  // namespace
+
+void KeyControls::Awake() {
+  _view = Get<GameplayView>();
+  for (size_t i = 0; i < WeaponKeys.size(); i++) Label(*_view->Weapons[i].Button, WeaponKeys[i].Label);
+  for (const ButtonKey& key : ButtonKeys) Label(*(_view->*key.Button), key.Label);
+}
+
+void KeyControls::OnFrame() {
+  const WindowInput& input = GetWorld().Service<CanvasSystem>().Window().Input();
+  Walk(input);
+  for (size_t i = 0; i < WeaponKeys.size(); i++) UseWeapon(input, WeaponKeys[i].Which, _view->Weapons[i]);
+  for (const ButtonKey& key : ButtonKeys) Press(input, key.Which, *(_view->*key.Button));
+}
+
+bool KeyControls::IsReachable(const Component& control) const {
+  if (!control.IsActiveAndEnabled()) return false;
+  const Vec3 at = _view->Camera().WorldToScreen(control.Get<RectTransform>()->At({0.5f, 0.5f}));
+  const SceneObject* hit = GetWorld().Service<CanvasSystem>().HitAt({at.x, at.y});
+  return hit && (hit == &control.GetObject() || hit->IsChildOf(control.GetObject()));
+}
+
+void KeyControls::Walk(const WindowInput& input) {
+  auto held = [&](Key a, Key b) { return input.IsHeld(a) || input.IsHeld(b) ? 1.f : 0.f; };
+  const Vec2 direction{held(Key::Right, Key::D) - held(Key::Left, Key::A),
+                       held(Key::Up, Key::W) - held(Key::Down, Key::S)};
+  FloatingJoystick& stick = *_view->MoveJoystick;
+  if (direction == Vec2{}) {
+    if (stick.IsHeldByKey()) stick.LetGoByKey();
+  } else if (stick.PointerIsDown() || IsReachable(stick)) {
+    stick.HoldByKey(direction.Normalized());
+  }
+}
+
+void KeyControls::UseWeapon(const WindowInput& input, Key key, const GameplayView::Weapon& weapon) {
+  WeaponJoystick& stick = *weapon.Joystick;
+  if (!input.IsHeld(key)) {
+    if (stick.IsHeldByKey()) stick.LetGoByKey();
+  } else if (stick.PointerIsDown() || IsReachable(stick)) {
+    stick.HoldByKey(Aim(weapon.Slot));
+  } else if (IsPressedNow(input, key, true) && IsReachable(*weapon.Button)) {
+    weapon.Button->OnPointerClick({});
+  }
+}
+
+void KeyControls::Press(const WindowInput& input, Key key, ButtonView& button) {
+  if (IsPressedNow(input, key, true) && IsReachable(button)) button.OnPointerDown({});
+  if (!IsPressedNow(input, key, false) || !button.IsPressed()) return;
+  button.OnPointerUp({});
+  button.OnPointerClick({});
+}
+
+}  // namespace Skelder
