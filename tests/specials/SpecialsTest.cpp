@@ -3,6 +3,7 @@
 #include "characters/SlowMovementApplier.h"
 #include "characters/VisibilityController.h"
 #include "skills/items/GameplayAttributesFactory.h"
+#include "skills/placed/EggLandmineController.h"
 #include "skills/specials/Passives.h"
 #include "skills/specials/States.h"
 #include "support/FightMatch.h"
@@ -181,6 +182,23 @@ TEST(SpecialsTest, StrikesWhoStandsInItsWay) {
     EXPECT_EQ(LostBy(match.PlayerOf(mate)), 0);
     EXPECT_EQ(LostBy(player) < lost - 100, each.Heals);
   }
+}
+
+// The salamander isn't released yet: a fox takes its special.
+TEST(SpecialsTest, LaysOneEggAtItsFeet) {
+  SpecialsMatch match;
+  auto& client = match.Join("fox", "cat", {3, 0, 0});
+  const SkillObject& egg =
+      match.Config->SkillsConfig.GetSkillObject(SkillCategory::Special, SkillSubCategory::EggLandmineSpecial);
+  match.PlayerOf(client).Get<GameInventoryController>()->AddSkillInSlot(
+      InventorySlotType::Special, *egg.GetSkillProfile(SkillRarity::None));
+  match.Seconds(1);
+  ASSERT_TRUE(match.Press(client));
+  match.Seconds(0.6);
+  EXPECT_FALSE(match.Press(client)) << "it waits for the next";
+  auto eggs = client.TheWorld.FindAll<EggLandmineController>();
+  ASSERT_EQ(eggs.size(), 1);
+  EXPECT_LT((eggs[0]->GetObject().Position() - client.Player()->Position()).Length(), 0.5f);
 }
 
 TEST(LoadoutTest, ItemsAddUpAndUnknownOnesDoNothing) {
