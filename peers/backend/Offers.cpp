@@ -69,10 +69,8 @@ protos::DataOfferBundle MakeOffers(const PlayerCaches& player, int64_t now, Rand
   return bundle;
 }
 
-bool RenewOffers(protos::DataOfferBundle& offers, const PlayerCaches& player, int64_t now, Random& draws) {
-  if (std::cmp_greater(offers.expiration(), now)) return false;
-  offers = MakeOffers(player, now, draws);
-  return true;
+void RenewOffers(protos::DataOfferBundle& offers, const PlayerCaches& player, int64_t now, Random& draws) {
+  if (std::cmp_less_equal(offers.expiration(), now)) offers = MakeOffers(player, now, draws);
 }
 
 }  // namespace Skelder

@@ -21,12 +21,7 @@ namespace Skelder {
 
 namespace {
 
-using protos::DefaultAnswer, protos::DefaultArgs;
-
-// The common case: done, or refused because something that the request needs isn't there.
-DefaultAnswer DoneIf(bool done) {
-  return With<DefaultAnswer>(done ? QuentaCodes::OK : QuentaCodes::PRECONDITION_FAILED);
-}
+using protos::DefaultArgs;
 
 // Profile
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "PlayerRoutes.h"
+#include "protocol/default_answer.pb.h"
 #include "protocol/default_args.pb.h"
 
 // The handlers of each area, and what they share.
@@ -19,6 +20,11 @@ Answer With(std::string_view code) {
   Answer answer;
   if constexpr (requires { answer.set_code(std::string()); }) answer.set_code(std::string(code));
   return answer;
+}
+
+// The common case: done, or refused because something that the request needs isn't there.
+inline protos::DefaultAnswer DoneIf(bool done) {
+  return With<protos::DefaultAnswer>(done ? QuentaCodes::OK : QuentaCodes::PRECONDITION_FAILED);
 }
 
 template <class Answer>

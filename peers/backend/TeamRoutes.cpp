@@ -18,10 +18,6 @@ namespace {
 
 using protos::DefaultAnswer, protos::DefaultArgs, protos::TeamStatusResponse;
 
-DefaultAnswer DoneIf(bool done) {
-  return With<DefaultAnswer>(done ? QuentaCodes::OK : QuentaCodes::PRECONDITION_FAILED);
-}
-
 protos::TeamMember Describe(const std::string& id, const protos::AuthenticatePlayerAnswer& state) {
   protos::TeamMember member;
   member.set_id(id);

@@ -69,9 +69,7 @@ std::string Play(const HostAndPort& server, const PlayerCredentials& credentials
     std::this_thread::sleep_for(std::chrono::duration<double>(Clock::FixedStepSeconds));
     const bool isIn = player.Referee->MatchReferee() != nullptr;
     if (wasIn && !isIn) break;
-    if (isIn && !std::exchange(wasIn, true))
-      Say("Match state " + std::to_string(static_cast<int>(player.Referee->MatchReferee()->State())) +
-          ", players in sight: " + std::to_string(player.PlayersInSight()));
+    if (isIn && !std::exchange(wasIn, true)) Say(player.Describe());
     LandingController* landing = player.Match.Spawner.LandingPosition.Behaviour();
     if (landing && !std::exchange(sawMap, true))
       landing->OnUpdatePlayerPosition.ConnectForever(

@@ -2,12 +2,6 @@
 
 namespace Skelder {
 
-namespace {
-void UpdateMarker(SceneObject& player) {
-  player.Each<IPlayerMarker>([](IPlayerMarker& marker) { marker.UpdatePlayerUI(); });
-}
-}  // namespace
-
 MainPlayerHolder::MainPlayerHolder(World& world, IAnalytics* analytics)
     : InputHolder(analytics), InventoryHolder(analytics), _world(world) {
   Carry(InputHolder);
@@ -40,12 +34,8 @@ GameNetworkBehaviour::Handler MainPlayerHolder::WhenStarted() {
 
 // The carried holders go first: who hears that the main player has changed may ask them at once.
 void MainPlayerHolder::OnPlayerStarted(SceneObject& player) {
-  Ref<PlayerController> before = Behaviour();
   for (const auto& carry : _carried) carry(&player);
   SetBehaviour(player.Get<PlayerController>());
-
-  if (before) UpdateMarker(before->GetObject());
-  UpdateMarker(player);
   if (auto* camera = _world.FindFirst<IMainPlayerCamera>()) {
     camera->SetZoomLock(false);
     camera->ResetZoom();

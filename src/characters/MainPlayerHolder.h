@@ -14,13 +14,6 @@
 
 namespace Skelder {
 
-// Draws the marker over its player: the own one looks different.
-class IPlayerMarker {
-public:
-  virtual ~IPlayerMarker() = default;
-  virtual void UpdatePlayerUI() = 0;
-};
-
 // On a character's template: how far the camera shows while this player is followed.
 class CameraModifier final : public Component {
 public:

@@ -104,6 +104,7 @@ bool GameInputController::ProcessInput(const GameInput& input, InputPhases phase
 
 bool GameInputController::PreValidate(GameInputSystem& system, InputType type, NetworkErrorType& error) {
   if (system.PreValidate(error)) return true;
+  if (!IsDebugLogged()) return false;
   std::string reason = system.Refusal().empty() ? MessageOf(error) : system.Refusal();
   LogRefusal(type, reason.empty() ? TypeName(typeid(system)) + " doesn't say why" : reason);
   return false;

@@ -40,6 +40,7 @@ void GameInputProcessor::Run(GameInputSystem& system) const {
   bool isValid = system.Validate(error);
   bool canExecute = isValid || (error != NetworkErrorType::GameObjectNull && !_core.IsServer());
   if (canExecute) return system.Execute();
+  if (!IsDebugLogged()) return;
   LogDebug("Player " + std::to_string(system.PlayerNetId) + "'s " + TypeName(typeid(system)) +
            " was refused when it was due: " + system.Refusal());
 }

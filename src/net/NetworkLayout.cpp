@@ -54,6 +54,8 @@ NetworkLayout NetworkLayout::Of(World& world) {
   NetworkLayout layout;
   const auto* templates = world.FindService<TemplateLibrary>();
   if (!templates) return layout;
+  // The same for all matches of a world.
+  if (const auto* known = world.FindService<NetworkLayout>()) return *known;
   auto content = AssetBundleLibrary::OpenLocalBundle();
   // The objects are made in a world of their own, below an inactive one, so that none ever wakes.
   World workshop({.Layers = world.Layers, .IsClient = false});
@@ -77,7 +79,7 @@ NetworkLayout NetworkLayout::Of(World& world) {
           content->Need("objects/" + folder + file).find("\"NetworkIdentity\"") != std::string::npos;
       if (isNetworked) Guarded([&] { add(folder + file.substr(0, file.rfind('.'))); });
     }
-  return layout;
+  return world.AddService<NetworkLayout>(std::move(layout));
 }
 
 uint32_t NetworkLayout::Number() const {

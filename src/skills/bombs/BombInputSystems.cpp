@@ -33,7 +33,7 @@ void BombInflictDamageGameInputSystem::Spawn(const SkillProfile& skill) {
   TimeBombProperties bomb;
   static_cast<Owner&>(bomb) = Owner::Of(Player());
   bomb.SpawnTick = Core().GameLoop->Tick();
-  bomb.ExplosionTick = bomb.SpawnTick + Ticks(skill.Get<Duration>() * 60 / 1000);
+  bomb.ExplosionTick = bomb.SpawnTick + Ticks::TruncatedFromMilliseconds(skill.Get<Duration>());
   bomb.Radius = skill.Get<Radius, float>();
   bomb.Damage = skill.Get<Damage>();
   bomb.Origin = ToVector2(from);
