@@ -5,6 +5,7 @@
 
 #include "core/AssetBundleLibrary.h"
 #include "core/GameCore.h"
+#include "core/Layers.h"
 #include "engine/Numbers.h"
 #include "engine/Template.h"
 #include "engine/view/Stage.h"
@@ -82,6 +83,7 @@ void AddBlade(Mesh& mesh, Vec3 foot, Vec3 side, Vec3 tip, Color low, Color high)
 }  // namespace
 
 void ArenaGround::Start() {
+  GetObject().SetLayer(Layer::Ground);
   auto& stage = GetWorld().Service<Stage>();
   auto bytes = AssetBundleLibrary::GetInstance(GetWorld()).BundleGameplay()->Content().Read(File);
   if (!bytes) throw ContentError(File + ": expected the ground of this arena; it can't be seen now");
@@ -134,6 +136,7 @@ void ArenaGround::OnFrame() {
         Patch patch{middle.first + x, middle.second + y};
         if (away(patch) != ring || _plants.contains(patch)) continue;
         SceneObject& object = GetWorld().Create("Plants", &GetObject());
+        object.SetLayer(Layer::Ground);
         auto& renderer = object.Add<MeshRenderer>();
         renderer.CastsShadow = false;
         renderer.Content = GrowPlants(patch);

@@ -8,8 +8,12 @@
 #include "presentation/aims/CircleRenderer.h"
 #include "presentation/arena/BuildingController.h"
 #include "presentation/arena/DoorIndicatorController.h"
+#include "presentation/arena/GrassRendererController.h"
 #include "presentation/arena/RedZonePresentation.h"
 #include "presentation/camera/GameplayCameraController.h"
+#include "presentation/camera/LightingSettings.h"
+#include "presentation/camera/PreferredCamera.h"
+#include "presentation/camera/ReflectionCamera.h"
 #include "presentation/drops/DroppablePresentation.h"
 #include "presentation/players/PlayerPresentation.h"
 #include "presentation/projectiles/ProjectilePresentation.h"
@@ -22,12 +26,17 @@ void AddPresentationComponents(ComponentRegistry& registry) {
   registry.Add<BuildingCeilController>();
   registry.Add<BuildingController>();
   registry.Add<DoorIndicatorController>();
+  registry.Add<GrassRendererController>();
   registry.Add<HitObjectSound>();
   registry.Add<LandSounds>();
   registry.Add<SetMaterialParam>();
   registry.Add<SimpleRotator>();
   registry.Add<CircleRenderer>();
   registry.Add<GameplayCameraController>();
+  registry.Add<LayerCamera>();
+  registry.Add<LightingSettings>();
+  registry.Add<PreferredCamera>();
+  registry.Add<ReflectionCamera>();
   RegisterArenaPresentation(registry);
   RegisterDropPresentation(registry);
   RegisterPlayerPresentation(registry);
