@@ -1,0 +1,175 @@
+#include "characters/HealthController.h"
+#include "engine/view/Model.h"
+#include "net/ServerSpawnController.h"
+#include "presentation/FightSeen.h"
+#include "presentation/ShaderConstants.h"
+#include "presentation/bombs/VFX_KozzuBombBounce.h"
+#include "presentation/placed/TrapRenderers.h"
+#include "skills/drops/DroppableController.h"
+#include "skills/placed/EggLandmineController.h"
+#include "skills/placed/TrapController.h"
+#include "skills/specials/Special.h"
+
+namespace Skelder {
+namespace {
+
+// What players throw, lay and do, as others see and hear it
+struct DangersSeenTest : FightSeenTest {
+  const RecordingView::Seen* Find(TestMatch::Participant& client, const char* name) {
+    RecordingView& view = Screens[&client.TheWorld].View;
+    view.Shots.clear();
+    client.TheWorld.Service<Stage>().Render();
+    return view.Find("Camera", name);
+  }
+  template <class T, class... Args>
+  SceneObject& Lay(GameNetworkPrefabType type, Vec3 place, Args&&... args) {
+    SceneObject& laid = Match.Server.Core().Match.GameObjectFactory->CreateNetworkObject(type, place);
+    laid.Get<T>()->Setup(std::forward<Args>(args)...);
+    ServerSpawnController::Of(Match.Server.TheWorld).SpawnObject(laid);
+    return laid;
+  }
+  SceneObject& LayTrap(SceneObject& owner, Vec3 place) {
+    return Lay<TrapController>(GameNetworkPrefabType::TrapController, place, 100, Ticks(40), owner);
+  }
+};
+
+TEST_F(DangersSeenTest, WhoeverCarriesNoBombHearsThoseOfOthers) {
+  auto& thrower = Join("fox", "giraffe", {0, 0, 0});
+  auto& roller = Join("owl", "panda", {0, 0, 6});
+  auto& listener = Join("hen", "turtle", {6, 0, 3});
+  Hear(listener, {"Weapons"});
+  const auto thrown = Match.Arm(Match.PlayerOf(thrower), SkillCategory::Bomb);
+  const auto rolled = Match.Arm(Match.PlayerOf(roller), SkillCategory::Bomb);
+  Match.Seconds(0.5);
+  ASSERT_TRUE(Match.Shoot(thrower, {0, 0.5f}, thrown));
+  Match.Seconds(3);
+  std::set<std::string> heard = Heard(listener);
+  for (const char* event : {"SkillBombBounce", "SkillTimer", "SkillActivate_Bomb"})
+    EXPECT_TRUE(heard.contains(event)) << event;
+
+  ASSERT_TRUE(Match.Shoot(roller, {0, 1}, rolled));
+  Match.Seconds(0.5);
+  const RecordingSound& speaker = Screens[&listener.TheWorld].Speaker;
+  EXPECT_TRUE(speaker.Find("SkillBombRollLoopPlay"));
+  Match.Seconds(3);
+  EXPECT_TRUE(Heard(listener).contains("SkillActivate_Bomb"));
+  EXPECT_FALSE(speaker.Find("SkillBombRollLoopPlay")) << "it rolls no more";
+}
+
+TEST_F(DangersSeenTest, WhoJoinsLateSeesBombsInFlightAndTrapsClosed) {
+  auto& fox = Join("fox", "giraffe", {0, 0, 0}, "red");
+  auto& owl = Join("owl", "panda", {0, 0, 8}, "blue");
+  const auto bombs = Match.Arm(Match.PlayerOf(fox), SkillCategory::Bomb);
+  LayTrap(Match.PlayerOf(fox), {0, 0, 8});
+  Match.Seconds(1);
+  ASSERT_TRUE(Match.Shoot(fox, {0.8f, 0}, bombs));
+  Match.Seconds(0.2);
+  auto& late = Join("hen", "lion", {3, 0, 4}, "green");
+  Match.Seconds(0.2);
+  for (auto* client : {&fox, &owl, &late}) {
+    const char* who = client == &late ? "late" : client == &fox ? "friend" : "enemy";
+    auto* bomb = client->TheWorld.FindFirst<VFX_KozzuBombBounce>();
+    auto* trap = client->TheWorld.FindFirst<TrapRenderer>();
+    ASSERT_TRUE(bomb && trap) << who;
+    EXPECT_GT(bomb->GetObject().Position().x, 2) << who;
+    EXPECT_LT(bomb->GetObject().Position().x, 9.5f) << who;
+    const Quat jaw = trap->GetObject().GetInChildren<ModelRenderer>()->Joint("RightJaw")->LocalRotation();
+    EXPECT_GT((jaw * Vec3{1, 0, 0}).y, 0.9f) << who;
+  }
+}
+
+TEST_F(DangersSeenTest, ATeamMateWhoIsDownShowsHowFarItIsHelpedUp) {
+  auto& fox = Join("fox", "cat", {0, 0, 0}, "red");
+  auto& cub = Join("cub", "lion", {5, 0, 0}, "red");
+  auto& owl = Join("owl", "panda", {0, 0, 5}, "blue");
+  Match.Referee().TeamManager.SetTeamSize(2);
+  Match.Seconds(0.5);
+  SceneObject& downed = Match.PlayerOf(fox);
+  downed.Get<HealthController>()->TakeDamage(5000, nullptr, ChangeHealthOrigin::DamageRedZone);
+  Match.Seconds(0.5);
+  EXPECT_TRUE(Find(cub, "Ring"));
+  EXPECT_FALSE(Find(cub, "Filled")) << "nobody helps";
+  EXPECT_FALSE(Find(owl, "Ring")) << "an enemy has nothing to do there";
+  cub.Player()->SetPosition({});
+  Match.PlayerOf(cub).SetPosition({});
+  const int16_t needed = Match.Config->TeamData.TicksToRevive;
+  Match.Steps(needed / 2);
+  ASSERT_TRUE(Find(cub, "Filled"));
+  EXPECT_NEAR(Find(cub, "Filled")->Value(ShaderConstants::Angle).x, 90, 15) << "half of it, to either side";
+  Match.Steps(needed / 2 + 60);
+  EXPECT_FALSE(downed.Get<HealthController>()->IsOnGround());
+  EXPECT_FALSE(Find(cub, "Ring"));
+}
+
+TEST_F(DangersSeenTest, AnEnemysEggIsHiddenByGrass) {
+  auto& fox = Join("fox", "chameleon", {0, 0, 0}, "red");
+  auto& owl = Join("owl", "panda", {0, 0, 8}, "blue");
+  SceneObject& egg = Lay<EggLandmineController>(GameNetworkPrefabType::EggLandmineController, {0, 0, 2}, 100,
+                                                100, Match.PlayerOf(fox));
+  Match.Seconds(0.5);
+  EXPECT_TRUE(Find(fox, "EggLandmineRenderer"));
+  EXPECT_TRUE(Find(owl, "EggLandmineRenderer"));
+  for (auto* client : {&fox, &owl})
+    Match.Copy<VisibilityController>(*client, egg)
+        ->InjectConfiguration({.Id = 1, .Type = VisibilityType::Grass});
+  Match.Seconds(0.2);
+  EXPECT_TRUE(Find(fox, "EggLandmineRenderer"));
+  EXPECT_FALSE(Find(owl, "EggLandmineRenderer"));
+}
+
+TEST_F(DangersSeenTest, ARoarAndALeapWarnUntilTheyFall) {
+  auto& fox = Join("fox", "lion", {0, 0, 0}, "red");
+  auto& owl = Join("owl", "panda", {0, 0, 8}, "blue");
+  auto tell = [&](auto call, const SpecialProperties& special) {
+    Match.Copy<HealthController>(owl, Match.PlayerOf(fox))
+        ->GetObject()
+        .Each<ISpecial>([&](ISpecial& observer) { (observer.*call)(special); });
+  };
+  for (const SpecialProperties& special :
+       {SpecialProperties("RoarGun", 1, -1, 0, 70, 7), SpecialProperties("JumpAttack", 1, -1, 3, 0, 6)}) {
+    tell(&ISpecial::StartSpecial, special);
+    Match.Seconds(0.5);
+    const auto* mark = Find(owl, "SpecialMark");
+    ASSERT_TRUE(mark) << special.Name;
+    EXPECT_NEAR(mark->Value("_FillFactor").x, 0.5f, 0.05f);
+    EXPECT_EQ(mark->Value("_BorderColor").y, 0) << "an enemy's";
+    tell(&ISpecial::StopSpecial, SpecialProperties("Rage"));
+    EXPECT_TRUE(Find(owl, "SpecialMark")) << "that was another special";
+    tell(&ISpecial::StopSpecial, special);
+    EXPECT_FALSE(Find(owl, "SpecialMark"));
+    Match.Seconds(0.1);
+    EXPECT_EQ(Find(owl, "Roar") != nullptr, special.Name == "RoarGun");
+    Match.Seconds(2);
+  }
+}
+
+TEST_F(DangersSeenTest, NothingStaysBehind) {
+  auto& fox = Join("fox", "giraffe", {0, 0, 0}, "red");
+  auto& owl = Join("owl", "panda", {0, 0, 9}, "blue");
+  SceneObject &thrower = Match.PlayerOf(fox), &roller = Match.PlayerOf(owl);
+  owl.Player()->Get<HealthController>()->CantDie = true;
+  for (SceneObject* player : {&thrower, &roller}) player->Get<HealthController>()->CantDie = true;
+  const auto slot = Match.Arm(thrower, SkillCategory::Bomb), rolling = Match.Arm(roller, SkillCategory::Bomb);
+  const auto item = *Match.Config->SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Gun)
+                         .GetSkillProfile(SkillRarity::Rare);
+  auto fight = [&] {
+    for (int i = 0; i < 20; i++) {
+      Match.Shoot(fox, {0.5f, 0.5f}, slot);
+      Match.Shoot(owl, {1, 0}, rolling);
+      LayTrap(thrower, roller.Position());
+      SceneObject& drop = SpawnDroppable(Match.Server.TheWorld, item, {5, 0, 5});
+      Match.Seconds(1);
+      drop.Get<DroppableController>()->Unspawn();
+    }
+    const size_t most = fox.TheWorld.ObjectCount();
+    Match.Seconds(12);
+    EXPECT_GT(most, fox.TheWorld.ObjectCount() + 10);
+    return fox.TheWorld.ObjectCount();
+  };
+  Match.Seconds(1);
+  const size_t before = fight();  // players keep what they show once
+  EXPECT_EQ(fight(), before);
+}
+
+}  // namespace
+}  // namespace Skelder
