@@ -95,9 +95,10 @@ public:
   void Step() {
     SceneObject& own = _match->MainPlayer.Behaviour()->GetObject();
     if (_request.Aim != Vec2{}) Aim(own);
-    if (_request.Special && _frame == 0) {
-      ShowSpecial(own);
-      for (SceneObject* player : _players) ShowSpecial(*player);
+    constexpr int specialFrames = 36;
+    if (_request.Special && _frame % specialFrames == 0 && _frame <= specialFrames) {
+      ShowSpecial(own, _frame == 0);
+      for (SceneObject* player : _players) ShowSpecial(*player, _frame == 0);
     }
     if (_request.Placed && _frame == 0) {
       Place(own, 0);
@@ -166,14 +167,15 @@ private:
     player.Get<GameInputController>()->AddInput(
         ConsumableGameInput(GameCore::Of(_world).GameLoop->Tick(), InventorySlotType::FirstConsumable), true);
   }
-  static void ShowSpecial(SceneObject& player) {
+  static void ShowSpecial(SceneObject& player, bool begins) {
     static const std::map<std::string, std::string> names{
         {"turtle", "Immunity"},       {"panda", "EatGrass"},      {"penguin", "SlowShoot"},
         {"lion", "RoarGun"},          {"shark", "DashLifeSteal"}, {"gorilla", "JumpAttack"},
         {"chameleon", "Invisibility"}};
     auto name = names.find(player.Get<PlayerController>()->PlayerProfile().CharacterKey);
-    SpecialProperties special(name == names.end() ? "Special" : name->second, 0.6f, 0, 4);
-    player.Each<ISpecial>([&](ISpecial& shown) { shown.StartSpecial(special); });
+    SpecialProperties special(name == names.end() ? "Special" : name->second, 0.6f, 0, 3.5f, 70, 7);
+    player.Each<ISpecial>(
+        [&](ISpecial& shown) { begins ? shown.StartSpecial(special) : shown.StopSpecial(special); });
   }
 
   static std::shared_ptr<GameConfig> MakeConfig(World& world) {

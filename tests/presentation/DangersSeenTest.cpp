@@ -3,6 +3,7 @@
 #include "net/ServerSpawnController.h"
 #include "presentation/FightSeen.h"
 #include "presentation/ShaderConstants.h"
+#include "presentation/bombs/BombRenderers.h"
 #include "presentation/bombs/VFX_KozzuBombBounce.h"
 #include "presentation/placed/TrapRenderers.h"
 #include "skills/drops/DroppableController.h"
@@ -54,6 +55,28 @@ TEST_F(DangersSeenTest, WhoeverCarriesNoBombHearsThoseOfOthers) {
   Match.Seconds(3);
   EXPECT_TRUE(Heard(listener).contains("SkillActivate_Bomb"));
   EXPECT_FALSE(speaker.Find("SkillBombRollLoopPlay")) << "it rolls no more";
+}
+
+TEST_F(DangersSeenTest, EveryRingIsFullAsItsBombGoesOff) {
+  auto& fox = Join("fox", "giraffe", {0, 0, 0}, "red");
+  auto& cub = Join("cub", "gorilla", {0, 0, 9}, "red");
+  auto& owl = Join("owl", "turtle", {9, 0, 9}, "blue");
+  const auto slot = Match.Arm(Match.PlayerOf(fox), SkillCategory::Bomb);
+  std::map<TestMatch::Participant*, std::map<NetId, float>> filled;
+  for (int step = 0; step < 1800; step++) {
+    if (step < 1500) Match.Shoot(fox, {-0.6f, -0.6f}, slot);
+    Match.Steps(1);
+    for (auto* client : {&cub, &owl})
+      for (TimeBombRenderer* bomb : client->TheWorld.FindAll<TimeBombRenderer>()) {
+        const ShaderValues& ring = bomb->GetObject().GetInChildren<CircleRenderer>()->Own;
+        filled[client][bomb->GetObject().Parent()->Get<NetworkIdentity>()->Id()] = ring.Float("_FillFactor");
+        EXPECT_EQ(ring.GetColor("_BorderColor").g, client == &cub ? 1 : 0) << "white for friends";
+      }
+  }
+  for (auto* client : {&cub, &owl}) {
+    EXPECT_GE(filled[client].size(), 7u);
+    for (const auto& [bomb, share] : filled[client]) EXPECT_GT(share, 0.95f);
+  }
 }
 
 TEST_F(DangersSeenTest, WhoJoinsLateSeesBombsInFlightAndTrapsClosed) {
