@@ -23,7 +23,8 @@ public:
   void StartSpecial(const SpecialProperties& special) override {
     if (special.Name != "RoarGun" && special.Name != "JumpAttack") return;
     _special = special;
-    _startedAt = GetWorld().Time.GameSeconds;
+    _startedAt = GetWorld().Time.GameSeconds - special.Age;
+    _from = GetObject().Position();
     if (!_mark) _mark = &GetWorld().Create("SpecialMark", &GetObject()).Add<CircleRenderer>();
     _mark->GetObject().SetActive(true);
     UpdateLoop();
@@ -46,8 +47,10 @@ protected:
     const auto passed = static_cast<float>(GetWorld().Time.GameSeconds - _startedAt);
     const float done = _special->Duration > 0 ? Clamp01(passed / _special->Duration) : 1;
     const bool isRoar = _special->Name == "RoarGun";
-    const Vec3 ahead = GetObject().Forward() * (isRoar ? 0 : _special->Range * (1 - done));
-    _mark->GetObject().SetPosition(GetObject().Position() + ahead);
+    // Clients learn the direction of another's leap only by its movement.
+    const Vec3 leapt = GetObject().Position() - _from;
+    _mark->SetEnabled(isRoar || leapt.Length() > 0.1f);
+    _mark->GetObject().SetPosition(isRoar ? _from : _from + leapt.Normalized() * _special->Range);
     _mark->SetupCircleSize(isRoar ? _special->Range : _special->Radius, border);
     _mark->SetupSector(GetObject().Forward(), isRoar ? _special->Angle : 360);
     _mark->SetupFillFactor(done);
@@ -64,6 +67,7 @@ private:
   MainPlayerHolder* _mainPlayer = nullptr;
   std::optional<SpecialProperties> _special;
   double _startedAt = 0;  // game time
+  Vec3 _from;
   Ref<CircleRenderer> _mark;
 };
 
