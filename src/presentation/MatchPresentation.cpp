@@ -6,6 +6,7 @@
 #include "presentation/bombs/BombPresentation.h"
 #include "presentation/drops/DroppablePresentation.h"
 #include "presentation/placed/PlacedLook.h"
+#include "presentation/placed/PlacedSounds.h"
 #include "presentation/placed/TrapPresentation.h"
 #include "presentation/players/PlayerPresentation.h"
 #include "presentation/players/RevivalPresentation.h"
@@ -34,6 +35,7 @@ constexpr Kind Kinds[] = {
     {"FireAreaDamageController", ShowFireArea},
     {"BarrelController", ShowBarrel},
     {"DestructibleBoxController", ShowCrate},
+    {"DestructibleBoxController", HearCrate},
     {"RedZoneController", ShowRedZone},
     {"TrapController", ShowTrap},
     {"EggLandmineController", ShowEgg},

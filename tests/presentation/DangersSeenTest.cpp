@@ -9,6 +9,7 @@
 #include "presentation/bombs/VFX_KozzuBombBounce.h"
 #include "presentation/placed/TrapRenderers.h"
 #include "skills/drops/DroppableController.h"
+#include "skills/placed/DestructibleBoxController.h"
 #include "skills/placed/EggLandmineController.h"
 #include "skills/placed/TrapController.h"
 
@@ -127,6 +128,21 @@ TEST_F(DangersSeenTest, ATeamMateWhoIsDownShowsHowFarItIsHelpedUp) {
   Match.Steps(needed / 2 + 60);
   EXPECT_FALSE(downed.Get<HealthController>()->IsOnGround());
   EXPECT_FALSE(Find(cub, "Ring"));
+}
+
+TEST_F(DangersSeenTest, ACrateIsHeardWhenItIsHitAndWhenItBreaks) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  auto& health =
+      *Lay<DestructibleBoxController>(GameNetworkPrefabType::DestructibleBox, {0, 0, 3}, Vec3{0, 0, 1})
+           .Get<HealthController>();
+  Match.Seconds(0.5);
+  Hear(fox, {"Weapons"});
+  health.TakeDamage(1, nullptr, ChangeHealthOrigin::DamageProjectile);
+  Match.Seconds(0.5);
+  EXPECT_EQ(Heard(fox), std::set<std::string>{"SkillSufferDamage_box"});
+  health.TakeDamage(9999, nullptr, ChangeHealthOrigin::DamageProjectile);
+  Match.Seconds(0.5);
+  EXPECT_EQ(Heard(fox), std::set<std::string>{"SkillDestroyed"});
 }
 
 TEST_F(DangersSeenTest, AnEnemysEggIsHiddenByGrass) {

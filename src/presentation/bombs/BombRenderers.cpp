@@ -85,7 +85,11 @@ void BombProjectileRenderer::Hide() {
 
 // A boomerang
 
+// Clients are told where it is on the ground, and not how high.
 void BoomerangRenderer::Setup(const BoomerangProperties& thrown) {
+  constexpr float height = 1;
+  const Vec3 place = GetObject().Position();
+  GetObject().SetPosition({place.x, height, place.z});
   const Color color = DamageColor(thrown.Damage);
   const GameSkillsConfig& skills = Core().Match.GameConfig->SkillsConfig;
   if (skills.HasSkillObject(SkillCategory::Boomerang, SkillSubCategory::Boomerang))
@@ -101,11 +105,15 @@ void FireAreaRenderer::SetupFire(float radius, bool isLocalPlayer) {
   ParticleSystem& fire = isLocalPlayer ? *_blueFire : *_orangeFire;
   fire.Emitter.Radius = radius;
   fire.RateMultiplier = radius * radius;  // as dense on a large area
+  fire.GetObject().GetInChildren<CircleRenderer>()->SetupCircleSize(radius, 0);
   fire.GetObject().SetActive(true);
 }
 
 void FireAreaRenderer::StopFiring() {
-  for (const auto& fire : {_blueFire, _orangeFire}) fire->Stop();
+  for (const auto& fire : {_blueFire, _orangeFire}) {
+    fire->Stop();
+    fire->GetObject().GetInChildren<CircleRenderer>()->SetEnabled(false);
+  }
 }
 
 }  // namespace Skelder

@@ -65,7 +65,7 @@ void ShowBarrel(SceneObject& barrel, const MatchOnScreen& screen) {
   barrel.Add<PlacedLook>().Setup(screen, "Barrel", 1.6f, SkillSubCategory::Barrel);
 }
 void ShowCrate(SceneObject& crate, const MatchOnScreen& screen) {
-  crate.Add<PlacedLook>().Setup(screen, "Crate", 1.45f, SkillSubCategory::DestructibleBox);
+  crate.Add<PlacedLook>().Setup(screen, "Crate", 1.45f);
 }
 
 }  // namespace Skelder

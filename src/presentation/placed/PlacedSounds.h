@@ -6,6 +6,10 @@
 
 namespace Skelder {
 
+struct MatchOnScreen;
+
+void HearCrate(SceneObject& crate, const MatchOnScreen& screen);
+
 // As content says for that consumable
 inline void PlayConsumable(const GameBehaviour& placed, SkillSubCategory kind, SoundType type) {
   const GameSkillsConfig& skills = placed.Core().Match.GameConfig->SkillsConfig;
