@@ -318,7 +318,9 @@ int main(int count, char** arguments) {
       fight.Step();
       world.Advance(1. / 60);
       if (world.Time.GameSeconds - start < request.From + request.Step * taken) continue;
-      client.Frame();
+      // Without a frame of its own, which would let as much time pass as this has taken
+      world.Service<CanvasSystem>().Draw();
+      client.Stage().Render();
       std::string number = request.Count > 1 ? "-" + std::to_string(taken) : "";
       client.View().SavePicture(request.Picture.substr(0, request.Picture.rfind('.')) + number + ".png");
       taken++;

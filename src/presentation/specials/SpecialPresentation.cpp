@@ -31,9 +31,7 @@ public:
   }
   void StopSpecial(const SpecialProperties& special) override {
     if (!_special || special.Name != _special->Name) return;
-    const auto* health = Get<HealthController>();
-    const bool isUp = !health->IsOnGround() && !health->IsDead();
-    if (special.Name == "RoarGun" && isUp)
+    if (special.Name == "RoarGun" && IsUp())
       ShowPassingEffect(GetWorld(), "effects/Roar", GetObject().Position(), GetObject().Rotation(),
                         &GetObject());
     _special.reset();
@@ -59,6 +57,10 @@ protected:
   }
 
 private:
+  bool IsUp() const {
+    const auto* health = Get<HealthController>();
+    return !health->IsOnGround() && !health->IsDead();
+  }
   bool IsFriend() const {
     const PlayerController* main = _mainPlayer->Behaviour();
     return main && Core().Match.RefereeHolder->IsSameTeam(*main, *Get<PlayerController>());
