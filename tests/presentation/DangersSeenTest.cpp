@@ -8,6 +8,7 @@
 #include "presentation/bombs/BombRenderers.h"
 #include "presentation/bombs/VFX_KozzuBombBounce.h"
 #include "presentation/placed/TrapRenderers.h"
+#include "skills/bombs/TimeBombController.h"
 #include "skills/drops/DroppableController.h"
 #include "skills/placed/DestructibleBoxController.h"
 #include "skills/placed/EggLandmineController.h"
@@ -83,6 +84,30 @@ TEST_F(DangersSeenTest, EveryRingIsFullAsItsBombGoesOff) {
     EXPECT_GE(filled[client].size(), 7u);
     for (const auto& [bomb, share] : filled[client]) EXPECT_GT(share, 0.95f);
   }
+}
+
+TEST_F(DangersSeenTest, AFirebombIsSeenAndHeardAndLeavesAFire) {
+  auto& fox = Join("fox", "cat", {0, 0, 0}, "red");
+  auto& owl = Join("owl", "turtle", {0, 0, 8}, "blue");
+  Hear(owl, {"Weapons"});
+  SceneObject& object = Match.Server.Core().Match.GameObjectFactory->CreateNetworkObject(
+      GameNetworkPrefabType::TimeBombMolotovController, {4, 0, 4});
+  const NetId thrower = Match.PlayerOf(fox).Get<NetworkIdentity>()->Id();
+  TimeBombProperties bomb;
+  static_cast<Owner&>(bomb) = Owner::Of(Match.PlayerOf(fox));
+  bomb.SpawnTick = Match.Server.Core().GameLoop->Tick();
+  bomb.ExplosionTick = bomb.SpawnTick + Ticks(60);
+  bomb.Radius = 2;
+  bomb.Target = {4, 4};
+  object.Get<TimeBombMolotovController>()->SetupTimeBombMolotov(
+      bomb, {.Radius = 2, .Damage = 1, .PlayerAttackerId = thrower, .Duration = 120}, 0);
+  ServerSpawnController::Of(Match.Server.TheWorld).SpawnObject(object);
+  Match.Seconds(2);
+  EXPECT_TRUE(Heard(owl).contains("SkillActivate_Bomb"));
+  EXPECT_TRUE(Find(fox, "BlueFire")) << "its own";
+  EXPECT_TRUE(Find(owl, "OrangeFire"));
+  Match.Seconds(3);
+  EXPECT_FALSE(Find(owl, "OrangeFire"));
 }
 
 TEST_F(DangersSeenTest, WhoJoinsLateSeesBombsInFlightAndTrapsClosed) {
