@@ -7,24 +7,33 @@
 
 namespace Skelder {
 
+void ScaleAnimationController::Start() {
+  for (const auto& object : TargetObjects)
+    if (object) AddObjectToAnimate(*object);
+}
+
+void ScaleAnimationController::AddObjectToAnimate(SceneObject& object) {
+  _targets.push_back({&object, object.LocalScale(), {}});
+}
+
 void ScaleAnimationController::Play() {
   Stop();
-  for (const auto& target : TargetObjects) {
-    if (!target) continue;
-    const Vec3 rest = target->LocalScale();
-    auto show = [this, object = target.Get(), rest](float share) {
+  for (Target& target : _targets) {
+    if (!target.Object) continue;
+    auto show = [this, object = target.Object.Get(), rest = target.RestScale](float share) {
       object->SetLocalScale(
           {rest.x * CurveX.At(share), rest.y * CurveY.At(share), rest.z * CurveZ.At(share)});
     };
-    _playing.push_back({target, rest, NewTween(*target, Duration, show).SetEase(Ease::Linear)});
+    target.Running = NewTween(*target.Object, Duration, show).SetEase(Ease::Linear);
   }
 }
 
 void ScaleAnimationController::Stop() {
-  for (auto& [target, restScale, running] : std::exchange(_playing, {})) {
-    running.Kill();
-    if (target) target->SetLocalScale(restScale);
-  }
+  for (Target& target : _targets)
+    if (target.Object && target.Running.IsAlive()) {
+      target.Running.Kill();
+      target.Object->SetLocalScale(target.RestScale);
+    }
 }
 
 void ScalarUniformAnimator::OnFrame() {

@@ -25,18 +25,21 @@ public:
                                            Field("Duration", &ScaleAnimationController::Duration),
                                            Field("TargetObjects", &ScaleAnimationController::TargetObjects));
 
-  void AddObjectToAnimate(SceneObject& object) { TargetObjects.push_back(&object); }
+  void AddObjectToAnimate(SceneObject& object);
   // From the beginning, if it plays already.
   void Play();
   void Stop();
 
+protected:
+  void Start() override;
+
 private:
-  struct Playing {
-    Ref<SceneObject> Target;
+  struct Target {
+    Ref<SceneObject> Object;
     Vec3 RestScale;
     Tween Running;
   };
-  std::vector<Playing> _playing;
+  std::vector<Target> _targets;
 };
 
 // Plays it on every hit that the object takes. Without curves of its own it wobbles.
