@@ -10,12 +10,16 @@
 #include "presentation/arena/DoorIndicatorController.h"
 #include "presentation/arena/GrassRendererController.h"
 #include "presentation/arena/RedZonePresentation.h"
+#include "presentation/bombs/BombPresentation.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/camera/LightingSettings.h"
 #include "presentation/camera/PreferredCamera.h"
 #include "presentation/camera/ReflectionCamera.h"
 #include "presentation/drops/DroppablePresentation.h"
+#include "presentation/effects/Register.h"
+#include "presentation/placed/TrapPresentation.h"
 #include "presentation/players/PlayerPresentation.h"
+#include "presentation/players/RevivalPresentation.h"
 #include "presentation/projectiles/ProjectilePresentation.h"
 #include "presentation/sound/SoundsManager.h"
 
@@ -38,10 +42,14 @@ void AddPresentationComponents(ComponentRegistry& registry) {
   registry.Add<PreferredCamera>();
   registry.Add<ReflectionCamera>();
   RegisterArenaPresentation(registry);
+  RegisterBombPresentation(registry);
   RegisterDropPresentation(registry);
+  RegisterEffectScripts(registry);
   RegisterPlayerPresentation(registry);
   RegisterProjectilePresentation(registry);
+  RegisterRevivalPresentation(registry);
   RegisterSoundComponents(registry);
+  RegisterTrapPresentation(registry);
   AddMaterialActions(registry);
 }
 
