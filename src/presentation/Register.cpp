@@ -17,6 +17,7 @@
 #include "presentation/camera/ReflectionCamera.h"
 #include "presentation/drops/DroppablePresentation.h"
 #include "presentation/effects/Register.h"
+#include "presentation/placed/BreakablePresentation.h"
 #include "presentation/placed/TrapPresentation.h"
 #include "presentation/players/PlayerPresentation.h"
 #include "presentation/players/RevivalPresentation.h"
@@ -43,6 +44,7 @@ void AddPresentationComponents(ComponentRegistry& registry) {
   registry.Add<ReflectionCamera>();
   RegisterArenaPresentation(registry);
   RegisterBombPresentation(registry);
+  RegisterBreakablePresentation(registry);
   RegisterDropPresentation(registry);
   RegisterEffectScripts(registry);
   RegisterPlayerPresentation(registry);
