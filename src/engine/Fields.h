@@ -27,8 +27,8 @@ constexpr FieldOf<Owner, Type> Field(std::string_view name, Type Owner::*member)
   return {name, member};
 }
 
-// A field list is a function that calls `use` with all its fields. Lists as std::tuple took most of the compiler's
-// time.
+// A field list is a function that calls `use` with all its fields. Lists as std::tuple took most of the
+// compiler's time.
 template <class... Items>
 constexpr auto FieldList(Items... items) {
   return [=](auto&& use) { return use(items...); };
