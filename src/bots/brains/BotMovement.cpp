@@ -117,7 +117,8 @@ void PlayerBotController::ChangeToRandomClosestPosition() {
   constexpr int Tries = 10, DryWeight = 10, WaterWeight = 1;
   // From outside the zone it goes straight back.
   const bool isDue = !_pathFindingController->HasPath() || (_walkingTick > LongestWay && IsOnSafeArea());
-  if (isDue && !HasWish()) {
+  // It stays beside the team-mate whom it revives.
+  if (isDue && !HasWish() && !HelpingTeamMember()) {
     const auto [score, point] = GetPointToMove();
     const float radius = std::max(static_cast<float>(std::max(std::abs(_botProfile.TargetMinPoints),
                                                               std::abs(_botProfile.TargetMaxPoints))) +
