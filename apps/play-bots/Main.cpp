@@ -125,7 +125,10 @@ void PrintTimes(const char* name, std::vector<double> seconds) {
   auto at = [&](double part) {
     return seconds[static_cast<size_t>(part * static_cast<double>(seconds.size() - 1))];
   };
-  std::cout << "| " << name << " | " << at(0.1) << " | " << at(0.5) << " | " << at(0.9) << " |\n";
+  const double average =
+      std::accumulate(seconds.begin(), seconds.end(), 0.0) / static_cast<double>(seconds.size());
+  std::cout << "| " << name << " | " << average << " | " << at(0.1) << " | " << at(0.5) << " | " << at(0.9)
+            << " |\n";
 }
 
 void Print(const Record& record) {
@@ -140,8 +143,8 @@ void Print(const Record& record) {
     std::cout << "| " << name << " | " << players << " | " << winners << " | " << std::setprecision(2)
               << winners / players << std::setprecision(1) << " |\n";
   }
-  std::cout
-      << "\n| Seconds | one in ten is shorter | half are | nine in ten are |\n| --- | --- | --- | --- |\n";
+  std::cout << "\n| Seconds | on average | one in ten is shorter | half are | nine in ten are |\n| --- | --- "
+               "| --- | --- | --- |\n";
   PrintTimes("Matches", record.MatchSeconds);
   PrintTimes("Fights", record.FightSeconds);
   std::cout << "\n| Players fall to | % |\n| --- | --- |\n";
