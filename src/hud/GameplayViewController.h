@@ -39,7 +39,6 @@ private:
   void Step();
   void ShowStanding();
   int PlayersAlive(const MatchReferee& referee);
-  void ShowSkills();
   void AimWeapon(const GameplayView::Weapon& weapon);
 
   // What the controls do
@@ -63,6 +62,7 @@ private:
   int _kills = 0;
   std::optional<int> _guards;  // still alive
   bool _isDown = false, _isDecided = false;
+  MatchState _shownState = MatchState::PreLobby;
   std::string _results;  // the player's own, once known
 };
 

@@ -76,9 +76,10 @@ void KeyControls::UseWeapon(const WindowInput& input, Key key, const GameplayVie
 }
 
 void KeyControls::Press(const WindowInput& input, Key key, ButtonView& button) {
-  if (IsPressedNow(input, key, true) && IsReachable(button)) button.OnPointerDown({});
+  if (IsPressedNow(input, key, true) && IsReachable(button))
+    button.GetObject().Each<IPointerDown>([](IPointerDown& listener) { listener.OnPointerDown({}); });
   if (!IsPressedNow(input, key, false) || !button.IsPressed()) return;
-  button.OnPointerUp({});
+  button.GetObject().Each<IPointerUp>([](IPointerUp& listener) { listener.OnPointerUp({}); });
   button.OnPointerClick({});
 }
 
