@@ -14,9 +14,9 @@ namespace {
 
 using Slot = InventorySlotType;
 
-Tween FadeTo(Image& image, float alpha, double seconds) {
+Tween FadeTo(AlphaGroup& group, float alpha, double seconds) {
   return TweenTo<float>(
-      image.GetObject(), [&image] { return image.Color.a; }, [&image](float a) { image.Color.a = a; }, alpha,
+      group.GetObject(), [&group] { return group.Alpha; }, [&group](float a) { group.Alpha = a; }, alpha,
       seconds);
 }
 
@@ -60,7 +60,7 @@ void GameplayView::Bind(Elements& elements) {
   elements.Find("Trophies", _trophies);
   elements.Find("MatchTime", MatchTime);
   elements.Find("PingText", PingText);
-  elements.Find("ConnectivityWarning", _connectivityWarningImage);
+  elements.Find("ConnectivityWarning", _connectivityWarning);
   elements.Find("LobbyText", _lobbyText);
   elements.Find("LobbyNumber", _lobbyNumber);
   elements.Find("BattleStartText", _battleStartText);
@@ -73,7 +73,7 @@ void GameplayView::Bind(Elements& elements) {
 
 void GameplayView::Bound() {
   for (SceneObject* hidden : {Result.Get(), &SpectateView->GetObject(), _lobbyText.Get(),
-                              _battleStartText.Get(), &_connectivityWarningImage->GetObject()})
+                              _battleStartText.Get(), &_connectivityWarning->GetObject()})
     hidden->SetActive(false);
 
   for (const Weapon& weapon : Weapons)
@@ -253,15 +253,15 @@ void GameplayView::OnConnectionWarning(bool connection) {
   if (connection == _isConnectionGood) return;
   _isConnectionGood = connection;
   _connectionBlinks.Kill();
-  Image& image = *_connectivityWarningImage;
-  image.GetObject().SetActive(!connection);
+  AlphaGroup& warning = *_connectivityWarning;
+  warning.GetObject().SetActive(!connection);
   if (connection) return;
-  image.Color.a = 0;
-  _connectionBlinks = FadeTo(image, 1, 0.2).OnComplete([this, &image] {
+  warning.Alpha = 0;
+  _connectionBlinks = FadeTo(warning, 1, 0.2).OnComplete([this, &warning] {
     Random& random = GetWorld().Effects;
-    Sequence blink = NewSequence(image.GetObject());
-    blink.Append(FadeTo(image, 0.3f, random.Range(0.15f, 0.25f)).SetEase(Ease::InOutSine))
-        .Append(FadeTo(image, 0.8f, random.Range(0.25f, 0.35f)).SetEase(Ease::InOutSine))
+    Sequence blink = NewSequence(warning.GetObject());
+    blink.Append(FadeTo(warning, 0.3f, random.Range(0.15f, 0.25f)).SetEase(Ease::InOutSine))
+        .Append(FadeTo(warning, 0.8f, random.Range(0.25f, 0.35f)).SetEase(Ease::InOutSine))
         .SetLoops(-1);
     _connectionBlinks = blink;
   });

@@ -113,7 +113,7 @@ private:
   Ref<Vignette> _damage;
   Ref<SceneObject> _lobbyText, _battleStartText, _kills, _trophies;
   Ref<Text> _lobbyNumber;
-  Ref<Image> _connectivityWarningImage;
+  Ref<AlphaGroup> _connectivityWarning;
 
   ClientMatch* _match = nullptr;
   MatchType _matchType = MatchType::None;

@@ -23,7 +23,8 @@ void Vignette::Focus(Vec3 position, Color color, float innerCircle, float outerC
   auto* shade = Get<Surround>();
   const Area area = Get<RectTransform>()->Rect();
   const Vec3 center = GetObject().ToLocal(position);
-  const float units = (GetObject().ToLocal(position + Vec3{1, 0, 0}) - center).Length();
+  constexpr float toTheCorners = 15;
+  const float units = area.Size().Length() / 2 / toTheCorners;
   shade->Color = color;
   shade->Center = Vec2{center.x, center.y} - area.Center();
   shade->Radius = innerCircle * units;

@@ -13,8 +13,7 @@ struct DamageTint {
   static DamageTint Of(float damage, float maxHealth);
 };
 
-// Colours the edges of the screen, by the Surround on its object. Positions and radii are those of the
-// canvas' camera, which sees 10 units from bottom to top.
+// Colours the edges of the screen, by the Surround on its object. A circle of radius 15 touches its corners.
 class Vignette final : public Component {
 public:
   void FocusSelf(Color color, float innerCircle, float outerCircle);

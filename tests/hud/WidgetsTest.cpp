@@ -125,7 +125,7 @@ TEST_F(WidgetsTest, AHarderBlowTintsMoreOfTheScreenForLonger) {
   vignette.ShowDamage(60, 100);  // tints by its own strength
   Run(0.12);
   EXPECT_GT(shade.Color.a, 0.95f);
-  EXPECT_NEAR(shade.Radius, 4 * 112.5f, 5);
+  EXPECT_NEAR(shade.Radius, Vec2(1101, 562.5f).Length() * 4 / 15, 5);
   Run(3.2);
   EXPECT_EQ(shade.Color.a, 0);
 }
