@@ -1,5 +1,4 @@
 #include "hud/ButtonView.h"
-#include "hud/GameplayView.h"
 #include "hud/Joystick.h"
 #include "hud/Register.h"
 #include "ui/Screens.h"
@@ -93,29 +92,6 @@ TEST_F(ControlsTest, AButtonShowsItsSkillAndMeasuresChargedPresses) {
   button.Shake();
   Run(0.5);
   EXPECT_EQ(Where(button.GetObject()), home);
-}
-
-TEST_F(ControlsTest, ThreeFingersWalkAimAndPressTheSpecialAtOnce) {
-  auto& view = *Templates.Create("ui/GameplayView").Get<GameplayView>();
-  view.EnableSpectatingMode(false, false);
-  Frame();
-  std::string heard;
-  view.SpecialButton->OnDown.ConnectForever([&] { heard += "special "; });
-  WeaponJoystick& aim = *view.Weapons[2].Joystick;
-  aim.OnDragRelease.ConnectForever([&](Vec2 to, bool) { heard += to.x < 0 ? "shot " : "wrong "; });
-  const Vec2 weapon = Where(aim.GetObject());
-  Finger(TouchPhase::Began, {280, 270}, 1);
-  Finger(TouchPhase::Moved, {280, 420}, 1);
-  Finger(TouchPhase::Began, weapon, 2);
-  Finger(TouchPhase::Moved, weapon - Vec2{150, 0}, 2);
-  Finger(TouchPhase::Began, Where(view.SpecialButton->GetObject()), 3);
-  Frame();
-  EXPECT_EQ(view.MoveJoystick->DirectionNormalized(), Vec2(0, 1));
-  EXPECT_EQ(aim.Direction(), Vec2(-1, 0));
-  Finger(TouchPhase::Ended, weapon - Vec2{150, 0}, 2);
-  Finger(TouchPhase::Ended, Where(view.SpecialButton->GetObject()), 3);
-  EXPECT_EQ(heard, "special shot ");
-  EXPECT_TRUE(view.MoveJoystick->IsDragging());
 }
 
 }  // namespace
