@@ -150,6 +150,9 @@ private:
     _screen->OnConnectionWarning(false);
     for (const char* line : {"Ana kills Guard", "Poison Mist kills Bruno", "Only TEN players alive!"})
       _screen->KillFeed->AddTextToScroll(line);
+    _screen->PlayersAlive->Value = "10";
+    _screen->PlayerKills->Value = "3";
+    _screen->MatchTime->Value = "2:05";
     _screen->EnableSpectatingMode(_request.Screen > 1, true);
   }
   void MakeTeam() {
