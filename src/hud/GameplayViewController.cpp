@@ -7,6 +7,7 @@
 #include "engine/view/Camera.h"
 #include "hud/KeyControls.h"
 #include "match/GameObjectFactory.h"
+#include "net/NetworkStatusManager.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -122,6 +123,8 @@ void GameplayViewController::ShowStanding() {
   if (!referee) return;
   _view->PlayersAlive->Value = std::to_string(PlayersAlive(*referee));
   _view->PlayerKills->Value = std::to_string(_kills);
+  _view->OnConnectionWarning(_isDecided ||
+                             !GameCore::Of(_view->GetWorld()).NetworkStatusManager->HasNetworkProblem());
   const MatchState state = referee->State();
   if (std::exchange(_shownState, state) != state) {
     if (state == MatchState::Lobby)
@@ -148,8 +151,13 @@ void GameplayViewController::TellDeath(const std::string& attacker, const std::s
     _view->KillFeed->AddTextToScroll(Text(notice->second));
 }
 
+void GameplayViewController::ShowTrophies(int delta) {
+  _view->TrophiesDelta->Value = (delta > 0 ? "+" : "") + std::to_string(delta);
+}
+
 void GameplayViewController::OnSomeoneDies(const SomeoneDiesStruct& death) {
   _guards = death.GuardsCount;
+  ShowTrophies(death.TrophiesDelta);
   TellDeath(death.AttackerName, death.DeadName, death.TeamsCount);
 }
 

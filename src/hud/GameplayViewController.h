@@ -23,6 +23,9 @@ public:
   void OnMatchFinished(const MatchFinishedStruct& winner) override;
   void OnSomeoneDies(const SomeoneDiesStruct& death) override;
   void OnSomeoneDiesDetailed(const SomeoneDiesDetailedStruct& death) override;
+  void OnReceiveInitialData(const MatchInitialStruct& data) override {
+    ShowTrophies(data.initialTrophiesDelta);
+  }
   void OnLocalPlayerGround() override { _isDown = true; }
   void OnLocalPlayerRevive() override { _isDown = false; }
 
@@ -53,6 +56,7 @@ private:
   Vec2 PointWithMouse(Slot slot) const;
 
   std::string Text(const std::string& key, const std::vector<std::string>& args = {}) const;
+  void ShowTrophies(int delta);
   void TellDeath(const std::string& attacker, const std::string& dead, int teamsAlive);
 
   SceneWireframe& _wireframe;
