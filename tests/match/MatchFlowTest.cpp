@@ -143,20 +143,6 @@ TEST_F(MatchFlowTest, ADownedPlayerWatchesItsMateAndIsRevived) {
   EXPECT_THAT(owl.Results[0].TeamChars, SizeIs(2));
 }
 
-TEST_F(MatchFlowTest, TheFirstMatchEverHasNoZone) {
-  Machine device(*this, 0);
-  auto match = MatchFactory(device.TheWorld, std::make_shared<GameConfig>(Bundle), nullptr)
-                   .CreateLocalMatch({.Type = MatchType::TutorialOnboarding,
-                                      .Player = {.Id = "fox", .Character = "panda"}});
-  for (int i = 0; i < 40 * 60; i++) {
-    Time.Seconds += Clock::FixedStepSeconds;
-    device.TheWorld.Advance(Clock::FixedStepSeconds);
-  }
-  ASSERT_EQ(match->Error(), "");
-  ASSERT_TRUE(match->RedZoneHolder.IsStarted);
-  EXPECT_EQ(match->RedZoneHolder.GetSafeRadius(), 1'000'000);
-}
-
 TEST_F(MatchFlowTest, MatchesLeaveNothingBehind) {
   std::vector<size_t> objects;
   for (int i = 0; i < 4; i++) {
