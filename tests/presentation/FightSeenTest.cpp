@@ -80,6 +80,28 @@ TEST_F(FightSeenTest, WhoHidesDoesNotFlashUpOnTheWayBackIntoRange) {
   EXPECT_EQ(Seen(fox, owlPlayer), 0);
 }
 
+TEST_F(FightSeenTest, AChameleonAppearsAsSlowlyAsItVanishes) {
+  auto& fox = Join("fox", "chameleon", {0, 0, 0});
+  auto& owl = Join("owl", "panda", {0, 0, 6});
+  SceneObject& chameleon = Match.PlayerOf(fox);
+  Match.Seconds(1);
+  ASSERT_TRUE(fox.Player()->Get<GameInputController>()->AddInput(
+      SpecialGameInput({0, 1}, fox.Core().GameLoop->Tick()), true, true));
+  Match.Seconds(3);
+  EXPECT_EQ(Seen(owl, chameleon), 0);
+  ReceiveHit(chameleon, {.Damage = 1});
+  Match.Seconds(0.6);
+  EXPECT_GT(Seen(owl, chameleon), 0.9f);
+  auto camouflage = [&] {
+    Seen(owl, chameleon);
+    return Screens[&owl.TheWorld].View.Find("Camera", "chameleon")->Value("_Transformation").x;
+  };
+  EXPECT_GT(camouflage(), 0.2f);
+  EXPECT_LT(camouflage(), 0.8f);
+  Match.Seconds(1);
+  EXPECT_EQ(camouflage(), 1);
+}
+
 TEST_F(FightSeenTest, WhatNobodyKnowsIsToldOnceAndHarmsNothing) {
   auto& fox = Join("fox", "cat", {0, 0, 0});
   std::vector<std::string> warnings;
