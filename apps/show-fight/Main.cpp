@@ -15,6 +15,7 @@
 #include "client/MatchRounds.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
+#include "hud/GameplayView.h"
 #include "input/GameInputController.h"
 #include "input/GameInputs.h"
 #include "match/GameObjectFactory.h"
@@ -22,7 +23,9 @@
 #include "net/ServerSpawnController.h"
 #include "presentation/QualityManager.h"
 #include "presentation/camera/GameplayCameraController.h"
+#include "presentation/players/Portraits.h"
 #include "presentation/sound/SoundsManager.h"
+#include "services/LocalizationManager.h"
 #include "skills/Aim.h"
 #include "skills/bombs/BombProjectileController.h"
 #include "skills/bombs/BoomerangController.h"
@@ -51,6 +54,8 @@ constexpr const char* Usage = R"(show-fight OUT.png [options]
   --quiet            nobody shoots
   --quality LEVEL    of the graphics: 0 is the lowest, without it the highest
   --measure SECONDS  prints how many frames a second each of these levels shows, in place of pictures
+  --screen           with the match's screen and all slots full; twice as who is watching
+  --notch PIXELS     that the screen's left edge hides
   --size WIDTH HEIGHT
 )";
 
@@ -65,7 +70,7 @@ struct Request {
        Winner = false;
   std::string Character = "cat";
   Vec2 Aim;
-  int Weapon = 0;
+  int Weapon = 0, Notch = 0, Screen = 0;
 };
 
 class Fight final : IMatchView {
@@ -100,17 +105,18 @@ public:
       place++;
     }
     if (request.Team) MakeTeam();
+    if (request.Screen) ShowScreen();
     if (request.Winner) ShowWinners(*_world.FindFirst<GameplayCameraController>());
     for (int i = 0; i < 3; i++) client.Frame();
     for (size_t i = 0; i < _players.size(); i++) Arm(*_players[i], i + 1);
     if (request.Measure > 0) {
       for (SceneObject* player : _players) player->Get<HealthController>()->CantDie = true;
-      _screen = std::make_shared<GameplayViewController>(client.Templates(), client.Wireframe(), *_match);
-      client.Wireframe().PresentViewController(_screen);
+      _controls = std::make_shared<GameplayViewController>(client.Templates(), client.Wireframe(), *_match);
+      client.Wireframe().PresentViewController(_controls);
     }
   }
   ~Fight() {
-    if (_screen) _screen->LeaveMatch();
+    if (_controls) _controls->LeaveMatch();
   }
 
   // With everything that a player sees and a whole match in the same process.
@@ -140,6 +146,7 @@ public:
 
   // Everybody shoots at the player in the middle, one after another.
   void Step() {
+    if (_screen) _screen->Refresh();
     SceneObject& own = _match->MainPlayer.Behaviour()->GetObject();
     if (_request.Aim != Vec2{}) Aim(own);
     constexpr int specialFrames = 36;
@@ -175,6 +182,30 @@ private:
     SceneObject& screen = _world.Create("Winners");
     screen.Add<Canvas>();
     screen.Add<RawImage>().Texture = _winners->Id;
+  }
+  void ShowScreen() {
+    Portraits::Take(_world, _config->CharactersConfig);
+    _world.Service<LocalizationManager>().StartLoadLanguageStrings({});
+    auto& inventory = *_match->MainPlayer.Behaviour()->Get<GameInventoryController>();
+    std::vector<SkillCategory> kinds = inventory.GetAvailableWeaponList();
+    for (auto kind : {SkillCategory::Consumable, SkillCategory::Potion}) kinds.insert(kinds.end(), 2, kind);
+    int rarity = static_cast<int>(SkillRarity::Uncommon);
+    for (SkillCategory kind : kinds) {
+      const SkillObject& skill = _config->SkillsConfig.GetFirstSubCategorySkillObject(kind);
+      const bool isWeapon = kind != SkillCategory::Consumable && kind != SkillCategory::Potion;
+      inventory.AddSkill(
+          *skill.GetSkillProfile(isWeapon ? static_cast<SkillRarity>(rarity++) : SkillRarity::None));
+    }
+    _screen = _client.Templates().Create("ui/GameplayView").Get<GameplayView>();
+    _screen->Setup(*_match);
+    _screen->OnConnectionWarning(true);
+    _screen->OnConnectionWarning(false);
+    for (const char* line : {"Ana kills Guard", "Poison Mist kills Bruno", "Only TEN players alive!"})
+      _screen->KillFeed->AddTextToScroll(line);
+    _screen->PlayersAlive->Value = "10";
+    _screen->PlayerKills->Value = "3";
+    _screen->MatchTime->Value = "2:05";
+    _screen->EnableSpectatingMode(_request.Screen > 1, true);
   }
   void MakeTeam() {
     auto& teams = GameCore::Of(_world).Match.RefereeHolder->MatchReferee()->TeamManager;
@@ -297,8 +328,9 @@ private:
   MatchFactory _factory;
   std::unique_ptr<ClientMatch> _match;
   std::vector<SceneObject*> _players;
-  std::shared_ptr<GameplayViewController> _screen;
+  std::shared_ptr<GameplayViewController> _controls;
   RenderTextureRef _winners;
+  Ref<GameplayView> _screen;
   int _frame = 0;
 };
 
@@ -341,6 +373,10 @@ bool Read(int count, char** arguments, Request& request) {
       request.Measure = number();
     } else if (option == "--thrown") {
       request.Thrown = true;
+    } else if (option == "--screen") {
+      request.Screen++;
+    } else if (option == "--notch") {
+      request.Notch = static_cast<int>(number());
     } else if (option == "--quiet") {
       request.Quiet = true;
     } else {
@@ -356,8 +392,11 @@ int main(int count, char** arguments) {
   Request request;
   if (!Read(count, arguments, request)) return std::cerr << Usage, 2;
   try {
-    Client client(
-        {.View = {.Width = request.Width, .Height = request.Height, .Resizable = false}, .FrameRate = 1000});
+    Client client({.View = {.Width = request.Width,
+                            .Height = request.Height,
+                            .Notch = request.Notch,
+                            .Resizable = false},
+                   .FrameRate = 1000});
     World& world = client.GetWorld();
     auto& bundles = AssetBundleLibrary::GetInstance(world);
     bundles.LoadEssentials({});

@@ -14,14 +14,17 @@ TEST_F(FightSeenTest, BothSidesSeeWhoHoldsWhatAndWhoFalls) {
   auto& fox = Join("fox", "cat", {0, 0, 0}, "red");
   auto& owl = Join("owl", "panda", {0, 0, 4}, "blue");
   SceneObject &foxPlayer = Match.PlayerOf(fox), &owlPlayer = Match.PlayerOf(owl);
-  Match.Arm(foxPlayer, SkillCategory::Gun);
+  const auto gun = Match.Arm(foxPlayer, SkillCategory::Gun);
   Match.Seconds(1);
   for (auto* client : {&fox, &owl}) {
     EXPECT_EQ(Seen(*client, foxPlayer), 1);
     EXPECT_EQ(Seen(*client, owlPlayer), 1);
     EXPECT_EQ(Shown(*client, foxPlayer).Character().Weapon().Model, "models/gun");
   }
-  // Who comes late sees the armed armed.
+  // Who comes late sees the weapon that was used last, though another lies in the first slot.
+  Match.Arm(foxPlayer, SkillCategory::Spear);
+  Match.Seconds(0.5);
+  ASSERT_TRUE(Match.Shoot(fox, {0, -1}, gun));
   auto& late = Join("hen", "lion", {3, 0, 2});
   Match.Seconds(1);
   EXPECT_EQ(Shown(late, foxPlayer).Character().Weapon().Model, "models/gun");
@@ -75,6 +78,28 @@ TEST_F(FightSeenTest, WhoHidesDoesNotFlashUpOnTheWayBackIntoRange) {
   EXPECT_EQ(Seen(fox, owlPlayer), 0);
   Match.Steps(1);
   EXPECT_EQ(Seen(fox, owlPlayer), 0);
+}
+
+TEST_F(FightSeenTest, AChameleonAppearsAsSlowlyAsItVanishes) {
+  auto& fox = Join("fox", "chameleon", {0, 0, 0});
+  auto& owl = Join("owl", "panda", {0, 0, 6});
+  SceneObject& chameleon = Match.PlayerOf(fox);
+  Match.Seconds(1);
+  ASSERT_TRUE(fox.Player()->Get<GameInputController>()->AddInput(
+      SpecialGameInput({0, 1}, fox.Core().GameLoop->Tick()), true, true));
+  Match.Seconds(3);
+  EXPECT_EQ(Seen(owl, chameleon), 0);
+  ReceiveHit(chameleon, {.Damage = 1});
+  Match.Seconds(0.6);
+  EXPECT_GT(Seen(owl, chameleon), 0.9f);
+  auto camouflage = [&] {
+    Seen(owl, chameleon);
+    return Screens[&owl.TheWorld].View.Find("Camera", "chameleon")->Value("_Transformation").x;
+  };
+  EXPECT_GT(camouflage(), 0.2f);
+  EXPECT_LT(camouflage(), 0.8f);
+  Match.Seconds(1);
+  EXPECT_EQ(camouflage(), 1);
 }
 
 TEST_F(FightSeenTest, WhatNobodyKnowsIsToldOnceAndHarmsNothing) {
