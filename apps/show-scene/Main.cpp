@@ -13,6 +13,7 @@
 #include "engine/Preferences.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/Stage.h"
+#include "match/BiomeManager.h"
 #include "presentation/QualityManager.h"
 #include "presentation/arena/RedZoneRenderer.h"
 #include "services/IAnalytics.h"
@@ -55,6 +56,7 @@ int main(int count, char** arguments) {
     AddClientComponents(registry);
     world.SetActiveScene(world.AddService<TemplateLibrary>(world, content, registry).LoadSceneNow(words[0]));
 
+    GameCore::Of(world).BiomeManager->LoadBiome();
     Preferences preferences;
     IAnalytics analytics;
     world.AddService<QualityManager>(content, stage, preferences, Hardware(), analytics)

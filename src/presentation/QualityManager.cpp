@@ -9,7 +9,6 @@
 #include "engine/Template.h"
 #include "engine/WholeFile.h"
 #include "engine/view/Stage.h"
-#include "services/EventParameters.h"
 #include "services/IAnalytics.h"
 
 namespace Skelder {
@@ -60,7 +59,7 @@ int QualityManager::AutomaticLevel(const Hardware& hardware, IAnalytics& analyti
                                     std::pair{"processorCount", hardware.ProcessorCount}})
     if (value < 1) unknown[name] = int64_t{value};
   if (!unknown.empty()) {
-    // analytics.QualityDataError(unknown);
+    analytics.QualityDataError(unknown);
     return 0;
   }
   for (int level = LevelCount() - 1; level >= 0; level--) {
@@ -71,8 +70,7 @@ int QualityManager::AutomaticLevel(const Hardware& hardware, IAnalytics& analyti
         hardware.ProcessorFrequency >= least.processorFrequency)
       return level;
   }
-  // analytics.BelowMinimumRequirement();
-  (void)analytics;
+  analytics.BelowMinimumRequirement();
   return 0;
 }
 

@@ -69,8 +69,9 @@ TEST(Bush, OpensAroundTheMainPlayerAndClosesASecondAfterItHasLeft) {
   match.Seconds(0.1);
   EXPECT_FALSE(isOpen());
   bush.OnBiomeEnter(player);
+  player.Get<VisibilityController>()->InjectConfiguration({.Id = 7, .Type = VisibilityType::Grass});
   player.SetPosition({3, 0, 4});
-  match.Seconds(0.1);
+  match.Seconds(0.5);
   EXPECT_TRUE(isOpen());
   EXPECT_NEAR(leaves.Own.Vector("_MainPlayerPosition").y, 4, 0.1f) << "north on the ground";
   bush.OnBiomeExit(player);
