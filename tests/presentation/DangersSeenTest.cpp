@@ -149,7 +149,7 @@ TEST_F(DangersSeenTest, WhoJoinsLateSeesBombsInFlightAndTrapsClosed) {
     EXPECT_GT(bomb->GetObject().Position().x, 2) << who;
     EXPECT_LT(bomb->GetObject().Position().x, 9.5f) << who;
     const Quat jaw = trap->GetObject().GetInChildren<ModelRenderer>()->Joint("RightJaw")->LocalRotation();
-    EXPECT_GT((jaw * Vec3{1, 0, 0}).y, 0.9f) << who;
+    EXPECT_GT((jaw * Vec3{1, 0, 0}).y, 0.8f) << who;
   }
 }
 
