@@ -74,8 +74,10 @@ public:
         _request(request),
         _config(MakeConfig(_world)),
         _factory(_world, _config, this),
-        _match(_factory.CreateLocalMatch(
-            {.Player = {.Id = "player", .Character = request.Character}, .SimulateBots = false})) {
+        _match(_factory.CreateLocalMatch({.Player = {.Id = "player",
+                                                     .Character = request.Character,
+                                                     .Items = {{"speed_ground", 3}, {"bomb_radius", 5}}},
+                                          .SimulateBots = false})) {
     while (!_match->MainPlayer.IsStarted) client.Frame();
     Vec3 middle{request.X, 0, request.Y};
     SceneObject& own = _match->MainPlayer.Behaviour()->GetObject();
@@ -158,6 +160,10 @@ private:
     }
     _screen = _client.Templates().Create("ui/GameplayView").Get<GameplayView>();
     _screen->Setup(*_match);
+    _screen->LookOfItem = [this](const std::string& key) {
+      return EquippedItemLook{.Picture = "item_" + key,
+                              .Frame = _config->SkillsConfig.GetRarityColor(SkillRarity::Epic)};
+    };
     _screen->OnConnectionWarning(true);
     _screen->OnConnectionWarning(false);
     for (const char* line : {"Ana kills Guard", "Poison Mist kills Bruno", "Only TEN players alive!"})
