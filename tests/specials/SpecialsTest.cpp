@@ -2,8 +2,10 @@
 
 #include "characters/SlowMovementApplier.h"
 #include "characters/VisibilityController.h"
+#include "skills/drops/DroppableController.h"
 #include "skills/items/GameplayAttributesFactory.h"
 #include "skills/placed/EggLandmineController.h"
+#include "skills/specials/AttractController.h"
 #include "skills/specials/Passives.h"
 #include "skills/specials/States.h"
 #include "support/FightMatch.h"
@@ -289,6 +291,37 @@ TEST(PassivesTest, APenguinHitInItsSlideLandsAtTheSamePlaceEverywhere) {
   EXPECT_LT(furthest - penguin.Position().z, 0.2f) << "and not pulled back";
   EXPECT_NEAR(match.Copy<MovementController>(other, penguin)->GetObject().Position().z, penguin.Position().z,
               0.2f);
+}
+
+TEST(PassivesTest, TheTonguePullsTheBestItemAheadToTheSamePlaceEverywhere) {
+  SpecialsMatch match;
+  auto& client = match.Join("chameleon", "chameleon", {0, 0, 0});
+  auto& other = match.Join("other", "panda", {5, 0, 5});
+  SceneObject& chameleon = match.PlayerOf(client);
+  match.Seconds(1);
+  const Vec3 ahead = chameleon.Forward();
+  auto lay = [&](SkillCategory weapon, SkillRarity rarity, float distance) -> SceneObject& {
+    const SkillObject& object = match.Config->SkillsConfig.GetFirstSubCategorySkillObject(weapon);
+    return SpawnDroppable(match.Server.TheWorld, *object.GetSkillProfile(rarity), ahead * distance);
+  };
+  const NetId nextBest = lay(SkillCategory::Gun, SkillRarity::Rare, 3).Get<NetworkIdentity>()->Id();
+  SceneObject& unusable = lay(SkillCategory::Bomb, SkillRarity::Unique, 4);
+  SceneObject& best = lay(SkillCategory::Spear, SkillRarity::Epic, 6);
+  const NetId id = best.Get<NetworkIdentity>()->Id();
+  match.Seconds(0.4);
+  EXPECT_EQ(chameleon.Get<AttractController>()->AttractingObject(), best.Get<DroppableController>());
+  EXPECT_TRUE(match.Copy<AttractController>(other, chameleon)->AttractingObject());
+  match.Seconds(1);
+  EXPECT_LT(best.Position().Length(), 1);
+  for (auto* seen : {&client, &other})
+    EXPECT_LT(Distance(match.Copy<DroppableController>(*seen, best)->GetObject().Position(), best.Position()),
+              0.01f);
+  match.Seconds(2);
+  EXPECT_FALSE(match.Server.Net().FindObject(id)) << "it was taken up like any other";
+  EXPECT_TRUE(chameleon.Get<GameInventoryController>()->HasSkillInSlot(InventorySlotType::FirstWeapon));
+  match.Seconds(4);
+  EXPECT_FALSE(match.Server.Net().FindObject(nextBest));
+  EXPECT_FLOAT_EQ(unusable.Position().Length(), 4);
 }
 
 }  // namespace

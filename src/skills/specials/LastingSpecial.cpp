@@ -70,9 +70,15 @@ void LastingSpecial::StartClientCallback() {
       this);
 }
 
+// Whoever comes back in the middle of it is held as on the server, whose flag ends it.
+void LastingSpecial::StartLocalPlayerCallback() {
+  if (_isActive) Begin({Tick(), ToVector2(GetObject().Forward())});
+}
+
 void LastingSpecial::Show(bool active) {
   const SkillProfile* skill = Skill();
   if (!IsClient() || !skill || std::exchange(_isShown, active) == active) return;
+  _shownSince = Tick();
   SpecialProperties shown = Shown(*skill);
   GetObject().Each<ISpecial>([&](ISpecial& observer) {
     active ? observer.StartSpecial(shown) : observer.StopSpecial(SpecialProperties(shown.Name));
