@@ -83,7 +83,13 @@ TEST_F(BotsMatchTest, TheKangaroosChildFetchesThingsAndComesAgainWhenItDies) {
   ServerSpawnController::Of(world).SpawnObject(mother);
   Match->Referee().TeamManager.AddPlayer("hers", mother.Get<PlayerController>()->NetId());
   mother.Get<HealthController>()->SetInvincible(true);
-  auto child = [&] { return world.FindFirst<KangarooChildBotController>(); };
+  // Other kangaroos of the match have theirs.
+  auto child = [&]() -> KangarooChildBotController* {
+    for (auto* each : world.FindAll<KangarooChildBotController>())
+      if (mother.Get<KangarooSpawnerController>()->IsMotherOfChild(*each->Get<PlayerController>()))
+        return each;
+    return nullptr;
+  };
   auto secondsUntil = [&](auto done) {
     int seconds = 0;
     for (; seconds < 40 && !done(); seconds++) Seconds(1);
@@ -91,7 +97,6 @@ TEST_F(BotsMatchTest, TheKangaroosChildFetchesThingsAndComesAgainWhenItDies) {
   };
   EXPECT_NEAR(secondsUntil([&] { return child(); }), 30, 1);
   ASSERT_TRUE(child());
-  EXPECT_TRUE(mother.Get<KangarooSpawnerController>()->IsMotherOfChild(*child()->Get<PlayerController>()));
   child()->Get<HealthController>()->SetInvincible(true);
 
   const auto& spear = config.SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Spear);

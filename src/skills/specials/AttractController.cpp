@@ -56,7 +56,7 @@ void AttractController::Continue() {
   if (!_pull->Item || passed > TimeToAttract() + Ticks(_ticksToFollowPlayerAfterAnimation)) return LetGo();
   if (passed > half) {
     const float way = std::min(static_cast<float>((passed - half).Count) / half.Count, 1.f);
-    _pull->Item->GetObject().SetPosition(Lerp(_pull->From, AttractingToPosition(), way));
+    _pull->Item->GetObject().SetPosition(Skelder::Lerp(_pull->From, AttractingToPosition(), way));
   }
   if (IsClient()) ShowTongue(passed);
 }

@@ -27,7 +27,7 @@ void ChargedDashController::Release(Skelder::Tick at, Vec2 direction, Ticks held
   const auto* skill = inventory.GetSkillInSlot(InventorySlotType::Special);
   if (!skill || inventory.IsLocked()) return;
   const float charge = Clamp01(static_cast<float>(charged.Count) / skill->Get<ChargedDashTicks>());
-  const float speed = Lerp(skill->Get<DashMin>(), skill->Get<Dash>(), charge);
+  const float speed = Skelder::Lerp(skill->Get<DashMin>(), skill->Get<Dash>(), charge);
   inventory.UseSkillInSlot(InventorySlotType::Special, at, false);
   Get<MovementController>()->AddForce(ToVector3(direction) * speed, at, MovementForceType::Dash);
 }

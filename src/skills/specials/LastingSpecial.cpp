@@ -57,7 +57,8 @@ void LastingSpecial::End(bool completed) {
 void LastingSpecial::OnChangeIsActive(bool active) {
   if (IsServer()) return;
   if (!active) End();
-  Show(active);
+  // The owner has begun by itself, and a short one may be over when the flag comes.
+  if (!active || !IsLocalPlayer()) Show(active);
 }
 
 // The first state runs no hook, and what shows the special may still be added to the object.
@@ -65,14 +66,12 @@ void LastingSpecial::StartClientCallback() {
   GetWorld().After(
       0.1,
       [this] {
-        if (_isActive) Show(true);
+        if (!_isActive) return;
+        // Whoever comes back in the middle of it is held as on the server, whose flag ends it.
+        if (IsLocalPlayer()) Begin({Tick(), ToVector2(GetObject().Forward())});
+        Show(true);
       },
       this);
-}
-
-// Whoever comes back in the middle of it is held as on the server, whose flag ends it.
-void LastingSpecial::StartLocalPlayerCallback() {
-  if (_isActive) Begin({Tick(), ToVector2(GetObject().Forward())});
 }
 
 void LastingSpecial::Show(bool active) {

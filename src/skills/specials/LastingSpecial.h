@@ -58,7 +58,6 @@ protected:
   Ticks ShownFor() const { return Tick() - _shownSince; }  // on any client
 
   void StartClientCallback() override;
-  void StartLocalPlayerCallback() override;
   void DisableCallback() override { End(); }
   void FixedUpdateLoop() override;
 
