@@ -57,8 +57,8 @@ void LastingSpecial::End(bool completed) {
 void LastingSpecial::OnChangeIsActive(bool active) {
   if (IsServer()) return;
   if (!active) End();
-  // The owner has begun by itself, and a short one may be over when the flag comes.
-  if (!active || !IsLocalPlayer()) Show(active);
+  if (active && IsLocalPlayer()) return;  // its owner shows it as it begins
+  Show(active);
 }
 
 // The first state runs no hook, and what shows the special may still be added to the object.
@@ -79,6 +79,7 @@ void LastingSpecial::Show(bool active) {
   if (!IsClient() || !skill || std::exchange(_isShown, active) == active) return;
   _shownSince = Tick();
   SpecialProperties shown = Shown(*skill);
+  if (_use) shown.Age = std::max(0.f, (Tick() - _use->At).Seconds());
   GetObject().Each<ISpecial>([&](ISpecial& observer) {
     active ? observer.StartSpecial(shown) : observer.StopSpecial(SpecialProperties(shown.Name));
   });
