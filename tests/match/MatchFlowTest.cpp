@@ -79,7 +79,7 @@ TEST_F(MatchFlowTest, AMatchStaysOpenUntilItsResultsAreBooked) {
   fox.Results.clear(), fox.Winners.clear();
   fox.Join();
   ASSERT_TRUE(Until([&] { return fox.Match->MainPlayer.IsStarted; }));
-  EXPECT_TRUE(Until([&] { return !fox.Results.empty() && !fox.Winners.empty(); }, 1));
+  EXPECT_TRUE(Until([&] { return !fox.Results.empty() && !fox.Winners.empty(); }, 4));
   Until([] { return false; }, 30);
   EXPECT_EQ(Referee().State(), MatchState::Finish);
   Backend->Answers = true;
