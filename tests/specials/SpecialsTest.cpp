@@ -243,6 +243,29 @@ TEST(SpecialsTest, WhoComesLateOrComesBackFindsItRunning) {
   }
 }
 
+struct Uses final : Component, ISpecialServer {
+  void OnSpecialUsed(SkillSubCategory) override { Count++; }
+  int Count = 0;
+};
+
+TEST(SpecialsTest, APressAndACancelOnEachStepGainNothing) {
+  constexpr int seconds = 5;
+  for (const char* animal : {"cat", "kangaroo", "turtle", "chameleon", "giraffe", "gorilla", "lion",
+                             "penguin", "shark", "panda"}) {
+    SpecialsMatch match;
+    SceneObject& player = match.PlayerOf(match.Join("forger", animal, {0, 0, 0}));
+    match.Seconds(1);
+    auto& uses = player.Add<Uses>();
+    auto& input = *player.Get<GameInputController>();
+    for (int i = 0; i < seconds * 60; i++) {
+      input.AddInput(SpecialGameInput({0, 1}, match.Server.Core().GameLoop->Tick()), false);
+      input.AddInput(CancelSkillGameInput(InventorySlotType::Special), false);
+      match.Steps(1);
+    }
+    EXPECT_LE(uses.Count, seconds) << animal;
+  }
+}
+
 TEST(SpecialsTest, StrikesWhoStandsInItsWay) {
   struct Case {
     const char* Animal;
