@@ -13,15 +13,22 @@
 #include "client/MatchRounds.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
+#include "hud/GameplayView.h"
 #include "input/GameInputController.h"
 #include "input/GameInputs.h"
 #include "match/GameObjectFactory.h"
 #include "match/TeamNotificationController.h"
 #include "net/ServerSpawnController.h"
 #include "presentation/camera/GameplayCameraController.h"
+#include "presentation/players/Portraits.h"
 #include "presentation/sound/SoundsManager.h"
+#include "services/LocalizationManager.h"
 #include "skills/Aim.h"
+#include "skills/bombs/BombProjectileController.h"
+#include "skills/bombs/BoomerangController.h"
+#include "skills/bombs/FireAreaDamageController.h"
 #include "skills/inventory/GameInventoryController.h"
+#include "skills/placed/EggLandmineController.h"
 #include "skills/specials/Special.h"
 
 using namespace Skelder;
@@ -37,9 +44,12 @@ constexpr const char* Usage = R"(show-fight OUT.png [options]
   --aim X Y          where it aims, as far as its stick is pushed
   --special          everybody shows its special
   --placed           they use barrels, traps and crates, the player a barrel
+  --thrown           a rolling bomb, a boomerang, and on the ground eggs and fires, the player's and another's
   --team             every third fights for the player and points things out; one of them is down
   --winner           the picture of the winners, whose team the player's is
   --quiet            nobody shoots
+  --screen           with the match's screen and all slots full; twice as who is watching
+  --notch PIXELS     that the screen's left edge hides
   --size WIDTH HEIGHT
 )";
 
@@ -48,10 +58,10 @@ struct Request {
   float X = 0, Y = 0;
   int Width = 1280, Height = 720, Count = 1;
   double From = 3, Step = 0.2;
-  bool Quiet = false, Special = false, Placed = false, Team = false, Winner = false;
+  bool Quiet = false, Special = false, Placed = false, Thrown = false, Team = false, Winner = false;
   std::string Character = "cat";
   Vec2 Aim;
-  int Weapon = 0;
+  int Weapon = 0, Notch = 0, Screen = 0;
 };
 
 class Fight final : IMatchView {
@@ -86,6 +96,7 @@ public:
       place++;
     }
     if (request.Team) MakeTeam();
+    if (request.Screen) ShowScreen();
     if (request.Winner) ShowWinners(*_world.FindFirst<GameplayCameraController>());
     for (int i = 0; i < 3; i++) client.Frame();
     for (size_t i = 0; i < _players.size(); i++) Arm(*_players[i], i + 1);
@@ -93,11 +104,17 @@ public:
 
   // Everybody shoots at the player in the middle, one after another.
   void Step() {
+    if (_screen) _screen->Refresh();
     SceneObject& own = _match->MainPlayer.Behaviour()->GetObject();
     if (_request.Aim != Vec2{}) Aim(own);
-    if (_request.Special && _frame == 0) {
-      ShowSpecial(own);
-      for (SceneObject* player : _players) ShowSpecial(*player);
+    constexpr int specialFrames = 36;
+    if (_request.Special && _frame % specialFrames == 0 && _frame <= specialFrames) {
+      ShowSpecial(own, _frame == 0);
+      for (SceneObject* player : _players) ShowSpecial(*player, _frame == 0);
+    }
+    if (_request.Thrown && _frame == 0) {
+      Throw(own, -1);
+      Throw(*_players[0], 1);
     }
     if (_request.Placed && _frame == 0) {
       Place(own, 0);
@@ -123,6 +140,30 @@ private:
     SceneObject& screen = _world.Create("Winners");
     screen.Add<Canvas>();
     screen.Add<RawImage>().Texture = _winners->Id;
+  }
+  void ShowScreen() {
+    Portraits::Take(_world, _config->CharactersConfig);
+    _world.Service<LocalizationManager>().StartLoadLanguageStrings({});
+    auto& inventory = *_match->MainPlayer.Behaviour()->Get<GameInventoryController>();
+    std::vector<SkillCategory> kinds = inventory.GetAvailableWeaponList();
+    for (auto kind : {SkillCategory::Consumable, SkillCategory::Potion}) kinds.insert(kinds.end(), 2, kind);
+    int rarity = static_cast<int>(SkillRarity::Uncommon);
+    for (SkillCategory kind : kinds) {
+      const SkillObject& skill = _config->SkillsConfig.GetFirstSubCategorySkillObject(kind);
+      const bool isWeapon = kind != SkillCategory::Consumable && kind != SkillCategory::Potion;
+      inventory.AddSkill(
+          *skill.GetSkillProfile(isWeapon ? static_cast<SkillRarity>(rarity++) : SkillRarity::None));
+    }
+    _screen = _client.Templates().Create("ui/GameplayView").Get<GameplayView>();
+    _screen->Setup(*_match);
+    _screen->OnConnectionWarning(true);
+    _screen->OnConnectionWarning(false);
+    for (const char* line : {"Ana kills Guard", "Poison Mist kills Bruno", "Only TEN players alive!"})
+      _screen->KillFeed->AddTextToScroll(line);
+    _screen->PlayersAlive->Value = "10";
+    _screen->PlayerKills->Value = "3";
+    _screen->MatchTime->Value = "2:05";
+    _screen->EnableSpectatingMode(_request.Screen > 1, true);
   }
   void MakeTeam() {
     auto& teams = GameCore::Of(_world).Match.RefereeHolder->MatchReferee()->TeamManager;
@@ -166,14 +207,57 @@ private:
     player.Get<GameInputController>()->AddInput(
         ConsumableGameInput(GameCore::Of(_world).GameLoop->Tick(), InventorySlotType::FirstConsumable), true);
   }
-  static void ShowSpecial(SceneObject& player) {
+  // To that side of the middle
+  void Throw(SceneObject& player, float side) {
+    const Vec3 middle{_request.X, 0, _request.Y};
+    const Owner owner = Owner::Of(player);
+    auto spawn = [&](GameNetworkPrefabType type, Vec3 place, auto setup) {
+      SceneObject& object =
+          GameCore::Of(_world).Match.GameObjectFactory->CreateNetworkObject(type, middle + place);
+      setup(object);
+      ServerSpawnController::Of(_world).SpawnObject(object);
+    };
+    spawn(GameNetworkPrefabType::FireAreaDamageController, {side * 3.6f, 0, -0.6f}, [&](SceneObject& fire) {
+      fire.Get<FireAreaDamageController>()->SetupAreaDamage(
+          {.Radius = 1.8f, .PlayerAttackerId = owner.PlayerNetId, .Duration = 600});
+    });
+    spawn(GameNetworkPrefabType::EggLandmineController, {side * 1.2f, 0, -1.6f},
+          [&](SceneObject& egg) { egg.Get<EggLandmineController>()->Setup(1, 1, player); });
+    if (side > 0) return;
+    spawn(GameNetworkPrefabType::BoomerangController, {-3, 1, 1.7f}, [&](SceneObject& object) {
+      BoomerangProperties thrown;
+      thrown.PlayerNetId = owner.PlayerNetId;
+      thrown.Damage = 300;
+      thrown.Speed = 0.06f;
+      thrown.CurveScale = 0.2f;
+      thrown.TargetPosition = ToVector2(middle + Vec3{3, 0, 1.7f});
+      object.Get<BoomerangController>()->SetupBoomerang(thrown);
+    });
+    spawn(GameNetworkPrefabType::BombProjectileController, {-3.5f, 0, -5.2f}, [&](SceneObject& object) {
+      ProjectileProperties bomb;
+      static_cast<Owner&>(bomb) = owner;
+      bomb.SpawnTick = GameCore::Of(_world).GameLoop->Tick();
+      bomb.Origin = ToVector2(object.Position());
+      bomb.Dir = {1, 0};
+      bomb.Speed = 0.07f;
+      bomb.MaxDistance = 7;
+      bomb.Damage = 300;
+      bomb.ProjectileRadius = 0.4f;
+      bomb.Category = SkillCategory::Bomb;
+      bomb.SubCategory = SkillSubCategory::BombHd;
+      bomb.Rarity = SkillRarity::Rare;
+      object.Get<BombProjectileController>()->SetupBombProjectile(bomb, 3);
+    });
+  }
+  static void ShowSpecial(SceneObject& player, bool begins) {
     static const std::map<std::string, std::string> names{
         {"turtle", "Immunity"},       {"panda", "EatGrass"},      {"penguin", "SlowShoot"},
         {"lion", "RoarGun"},          {"shark", "DashLifeSteal"}, {"gorilla", "JumpAttack"},
         {"chameleon", "Invisibility"}};
     auto name = names.find(player.Get<PlayerController>()->PlayerProfile().CharacterKey);
-    SpecialProperties special(name == names.end() ? "Special" : name->second, 0.6f, 0, 4);
-    player.Each<ISpecial>([&](ISpecial& shown) { shown.StartSpecial(special); });
+    SpecialProperties special(name == names.end() ? "Special" : name->second, 0.6f, 0, 3.5f, 70, 7);
+    player.Each<ISpecial>(
+        [&](ISpecial& shown) { begins ? shown.StartSpecial(special) : shown.StopSpecial(special); });
   }
 
   static std::shared_ptr<GameConfig> MakeConfig(World& world) {
@@ -202,6 +286,7 @@ private:
   std::unique_ptr<ClientMatch> _match;
   std::vector<SceneObject*> _players;
   RenderTextureRef _winners;
+  Ref<GameplayView> _screen;
   int _frame = 0;
 };
 
@@ -236,6 +321,12 @@ bool Read(int count, char** arguments, Request& request) {
       request.Special = true;
     } else if (option == "--placed") {
       request.Placed = true;
+    } else if (option == "--thrown") {
+      request.Thrown = true;
+    } else if (option == "--screen") {
+      request.Screen++;
+    } else if (option == "--notch") {
+      request.Notch = static_cast<int>(number());
     } else if (option == "--quiet") {
       request.Quiet = true;
     } else {
@@ -251,8 +342,11 @@ int main(int count, char** arguments) {
   Request request;
   if (!Read(count, arguments, request)) return std::cerr << Usage, 2;
   try {
-    Client client(
-        {.View = {.Width = request.Width, .Height = request.Height, .Resizable = false}, .FrameRate = 1000});
+    Client client({.View = {.Width = request.Width,
+                            .Height = request.Height,
+                            .Notch = request.Notch,
+                            .Resizable = false},
+                   .FrameRate = 1000});
     World& world = client.GetWorld();
     auto& bundles = AssetBundleLibrary::GetInstance(world);
     bundles.LoadEssentials({});
@@ -263,7 +357,9 @@ int main(int count, char** arguments) {
       fight.Step();
       world.Advance(1. / 60);
       if (world.Time.GameSeconds - start < request.From + request.Step * taken) continue;
-      client.Frame();
+      // Without a frame of its own, which would let as much time pass as this has taken
+      world.Service<CanvasSystem>().Draw();
+      client.Stage().Render();
       std::string number = request.Count > 1 ? "-" + std::to_string(taken) : "";
       client.View().SavePicture(request.Picture.substr(0, request.Picture.rfind('.')) + number + ".png");
       taken++;

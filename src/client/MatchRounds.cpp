@@ -5,6 +5,7 @@
 #include "core/GameConfig.h"
 #include "metagame/ItemEffects.h"
 #include "presentation/camera/GameplayCameraController.h"
+#include "presentation/players/Portraits.h"
 #include "presentation/sound/SoundsManager.h"
 #include "ui/LocalizedText.h"
 
@@ -45,6 +46,7 @@ MatchRounds::MatchRounds(Client& client, Setup setup)
     _factory.Items = [config = _setup.Clients->Config](const std::string& key) {
       return EffectsOf(config->ItemConfig, key);
     };
+  Portraits::Take(client.GetWorld(), _config->CharactersConfig);
   SoundsManager::PlayMusic(client.GetWorld(), SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);
   _play = client.GetWorld().StartRoutine(Play());
 }

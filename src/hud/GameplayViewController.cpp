@@ -1,13 +1,13 @@
 #include "hud/GameplayViewController.h"
 
 #include "bots/setup/BotMarkers.h"
-#include "characters/HealthController.h"
 #include "core/GameBehaviour.h"
 #include "core/GameConfig.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/view/Camera.h"
 #include "hud/KeyControls.h"
 #include "match/GameObjectFactory.h"
+#include "net/NetworkStatusManager.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -20,18 +20,6 @@ public:
   std::function<void()> Step;
   void FixedUpdateLoop() override { Step(); }
 };
-
-ButtonLook LookOf(const GameInventoryHolder& inventory, InventorySlotType slot,
-                  const GameSkillsConfig& skills) {
-  const SkillProfile* skill = inventory.GetSkillProfileInSlot(slot);
-  if (!skill) return {.Outline = skills.GetRarityUiColor(SkillRarity::None)};
-  const SkillObject& kind = skills.GetSkillObject(skill->Category(), skill->SubCategory());
-  return {.Picture = kind.GetSpriteRarity(skill->Rarity()),
-          .IsHeld = true,
-          .Outline = skills.GetRarityColor(skill->Rarity()),
-          .CooldownLeft = inventory.GetCooldownTimePercentLeft(slot),
-          .IsUnique = skill->Rarity() == SkillRarity::Unique};
-}
 
 std::string MinutesAndSeconds(int seconds) {
   const std::string rest = std::to_string(seconds % 60);
@@ -49,6 +37,7 @@ GameplayViewController::GameplayViewController(TemplateLibrary& templates, Scene
       _match(&match),
       _player(&match.MainPlayer) {
   ConnectControls();
+  _view->Setup(match);
   SceneObject& screen = _view->GetObject();
   screen.Add<KeyControls>().Aim = [this](Slot slot) { return PointWithMouse(slot); };
   screen.Add<MatchSteps>().Step = [this] { Step(); };
@@ -60,7 +49,7 @@ void GameplayViewController::LeaveMatch() {
   _match->RefereeHolder->RemoveObserver(*this);
   _match = nullptr;
   _refusals = {};
-  if (_view) _view->Controls->SetActive(false);
+  if (_view) _view->LeaveMatch();
 }
 
 void GameplayViewController::ConnectControls() {
@@ -85,11 +74,15 @@ void GameplayViewController::ConnectControls() {
   view.HealButton->OnClicked.ConnectForever([this] { UsePotion(); });
   view.FirstConsumableButton->OnClicked.ConnectForever([this] { UseConsumable(Slot::FirstConsumable); });
   view.SecondConsumableButton->OnClicked.ConnectForever([this] { UseConsumable(Slot::SecondConsumable); });
-  // An exchange names the consumable that stays.
-  view.FirstConsumableButton->OnChange.ConnectForever(
-      [this] { _player->InventoryHolder.ForceInventoryExchange(Slot::SecondConsumable); });
-  view.SecondConsumableButton->OnChange.ConnectForever(
-      [this] { _player->InventoryHolder.ForceInventoryExchange(Slot::FirstConsumable); });
+  view.OnForceExchangeClicked.ConnectForever(
+      [this](Slot slot) { _player->InventoryHolder.ForceInventoryExchange(slot); });
+  view.OnStickerInput.ConnectForever(
+      [this](StickerType sticker) { _player->InputHolder.StickerInput(sticker); });
+  view.OnWorldClick.ConnectForever(
+      [this](Vec3 from, Vec3 direction) { _player->TeamInputHolder.WorldRayInput(from, direction); });
+  view.SpectateView->OnExit.ConnectForever([this] { OnLeave(); });
+  view.SpectateView->OnChangePlayer.ConnectForever(
+      [this](bool previous) { _match->Spawner.Spectator.ChangePlayer(previous); });
   view.Close->OnClick.ConnectForever([this] { OnLeave(); });
   _refusals =
       _player->InputHolder.OnSlotError.Connect([this](Slot slot, const std::string&) { Refuse(slot); });
@@ -101,11 +94,11 @@ void GameplayViewController::Step() {
   if (!_match || !_view) return;
   ShowStanding();
   const bool isPlaying = _player->IsLocal() && !_isDown && !_isDecided;
-  if (_view->Controls->IsActive() != isPlaying) _view->Controls->SetActive(isPlaying);
+  if (!_isDecided && _view->IsSpectating() == isPlaying) _view->EnableSpectatingMode(!isPlaying, !_isDown);
+  _view->Refresh();
   if (!isPlaying) return;
   if (_view->MoveJoystick->IsDragging())
     _player->InputHolder.MoveInput(_view->MoveJoystick->DirectionNormalized());
-  ShowSkills();
   for (const GameplayView::Weapon& weapon : _view->Weapons) AimWeapon(weapon);
 }
 
@@ -130,56 +123,21 @@ void GameplayViewController::ShowStanding() {
   if (!referee) return;
   _view->PlayersAlive->Value = std::to_string(PlayersAlive(*referee));
   _view->PlayerKills->Value = std::to_string(_kills);
-  std::string& news = _view->Announcement->Value;
-  news.clear();
-  if (!HasStarted(referee->State())) {
-    const int seconds = std::max(0, referee->TicksToStartMatch().Count) / TicksInSecond;
-    _view->MatchTime->Value = MinutesAndSeconds(0);
-    if (referee->State() == MatchState::Lobby) news = Text("match_starts_in", {std::to_string(seconds)});
-    return;
+  _view->OnConnectionWarning(_isDecided ||
+                             !GameCore::Of(_view->GetWorld()).NetworkStatusManager->HasNetworkProblem());
+  const MatchState state = referee->State();
+  if (std::exchange(_shownState, state) != state) {
+    if (state == MatchState::Lobby)
+      _view->ShowLobbyText(std::max(0, referee->TicksToStartMatch().Count) / TicksInSecond);
+    if (state == MatchState::Running) {
+      _view->HideLobbyText();
+      _view->ShowBattleStartText();
+    }
   }
+  if (!HasStarted(state)) return;
   if (!_isDecided)
     _view->MatchTime->Value =
         MinutesAndSeconds(std::max(0, referee->TicksSinceMatchStarted().Count) / TicksInSecond);
-  const auto* watched = _player->IsLocal() ? nullptr : _player->Behaviour();
-  const auto* health = watched ? watched->Get<HealthController>() : nullptr;
-  if (!_isDecided && health && !health->IsDead())
-    news = Text("match_watching", {watched->PlayerProfile().Name});
-}
-
-void GameplayViewController::ShowSkills() {
-  const GameSkillsConfig& skills = GameCore::Of(_view->GetWorld()).Match.GameConfig->SkillsConfig;
-  const GameInventoryHolder& inventory = _player->InventoryHolder;
-  const std::vector<SkillCategory> categories = inventory.GetAvailableWeapons();
-  for (size_t i = 0; i < _view->Weapons.size(); i++) {
-    const GameplayView::Weapon& weapon = _view->Weapons[i];
-    ButtonLook look = LookOf(inventory, weapon.Slot, skills);
-    if (!look.IsHeld && i < categories.size()) look.Picture = skills.GetEmptyWeaponSprite(categories[i]);
-    weapon.Button->Show(look);
-  }
-
-  ButtonLook special = LookOf(inventory, Slot::Special, skills);
-  if (special.CooldownLeft <= 0 && inventory.Behaviour() && inventory.Behaviour()->IsInventoryInBufferMode())
-    special.CooldownLeft = 1;
-  _view->SpecialButton->Show(special);
-
-  const bool hasSecond = inventory.HasSkillInSlot(Slot::SecondPotion);
-  ButtonLook potion = LookOf(inventory, hasSecond ? Slot::SecondPotion : Slot::FirstPotion, skills);
-  potion.Count = hasSecond + inventory.HasSkillInSlot(Slot::FirstPotion);
-  if (!potion.IsHeld) potion.Picture = skills.GetEmptyWeaponSprite(SkillCategory::Potion);
-  _view->HealButton->Show(potion);
-
-  constexpr std::array consumables = {Slot::FirstConsumable, Slot::SecondConsumable};
-  const bool canChange = std::all_of(consumables.begin(), consumables.end(), [&](Slot slot) {
-    return inventory.HasSkillInSlot(slot) && inventory.GetInventoryPossibleExchange(slot) &&
-           !inventory.GetInventoryForceExchange(slot);
-  });
-  for (Slot slot : consumables) {
-    ButtonLook look = LookOf(inventory, slot, skills);
-    if (!look.IsHeld) look.Picture = skills.GetEmptyWeaponSprite(SkillCategory::Consumable);
-    look.CanChange = canChange;
-    _view->ButtonOf(slot)->Show(look);
-  }
 }
 
 void GameplayViewController::TellDeath(const std::string& attacker, const std::string& dead, int teamsAlive) {
@@ -193,8 +151,13 @@ void GameplayViewController::TellDeath(const std::string& attacker, const std::s
     _view->KillFeed->AddTextToScroll(Text(notice->second));
 }
 
+void GameplayViewController::ShowTrophies(int delta) {
+  _view->TrophiesDelta->Value = (delta > 0 ? "+" : "") + std::to_string(delta);
+}
+
 void GameplayViewController::OnSomeoneDies(const SomeoneDiesStruct& death) {
   _guards = death.GuardsCount;
+  ShowTrophies(death.TrophiesDelta);
   TellDeath(death.AttackerName, death.DeadName, death.TeamsCount);
 }
 
@@ -223,6 +186,7 @@ void GameplayViewController::OnMatchEnded(const MatchEndedStruct& result, bool i
 
 void GameplayViewController::OnMatchFinished(const MatchFinishedStruct& winner) {
   _isDecided = true;
+  _view->MatchEndend();
   _view->ResultTitle->Value = winner.WinnerCharacterKey.starts_with("guard")
                                   ? Text("match_guards_won")
                                   : Text("match_winner", {winner.WinnerName});
@@ -312,7 +276,7 @@ void GameplayViewController::UseConsumable(Slot slot) {
 }
 
 void GameplayViewController::Refuse(Slot slot, const std::string& message) {
-  if (ButtonView* button = _view ? _view->ButtonOf(slot) : nullptr) button->Shake();
+  if (_view) _view->ShakeSlot(slot);
   if (!message.empty()) _wireframe.ShowMessage(Text(message));
 }
 

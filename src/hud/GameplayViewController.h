@@ -23,6 +23,9 @@ public:
   void OnMatchFinished(const MatchFinishedStruct& winner) override;
   void OnSomeoneDies(const SomeoneDiesStruct& death) override;
   void OnSomeoneDiesDetailed(const SomeoneDiesDetailedStruct& death) override;
+  void OnReceiveInitialData(const MatchInitialStruct& data) override {
+    ShowTrophies(data.initialTrophiesDelta);
+  }
   void OnLocalPlayerGround() override { _isDown = true; }
   void OnLocalPlayerRevive() override { _isDown = false; }
 
@@ -39,7 +42,6 @@ private:
   void Step();
   void ShowStanding();
   int PlayersAlive(const MatchReferee& referee);
-  void ShowSkills();
   void AimWeapon(const GameplayView::Weapon& weapon);
 
   // What the controls do
@@ -54,6 +56,7 @@ private:
   Vec2 PointWithMouse(Slot slot) const;
 
   std::string Text(const std::string& key, const std::vector<std::string>& args = {}) const;
+  void ShowTrophies(int delta);
   void TellDeath(const std::string& attacker, const std::string& dead, int teamsAlive);
 
   SceneWireframe& _wireframe;
@@ -63,6 +66,7 @@ private:
   int _kills = 0;
   std::optional<int> _guards;  // still alive
   bool _isDown = false, _isDecided = false;
+  MatchState _shownState = MatchState::PreLobby;
   std::string _results;  // the player's own, once known
 };
 

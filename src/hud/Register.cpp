@@ -1,6 +1,8 @@
 #include "hud/Register.h"
 
 #include "hud/GameplayView.h"
+#include "hud/StickerView.h"
+#include "hud/WeaponStats.h"
 
 namespace Skelder {
 
@@ -9,6 +11,15 @@ void AddHudComponents(ComponentRegistry& registry) {
   registry.Add<WeaponJoystick>();
   registry.Add<ButtonView>();
   registry.Add<TextScrollerView>();
+  registry.Add<StickerView>();
+  registry.Add<WeaponStatsHeaderView>();
+  registry.Add<WeaponStatsView>();
+  registry.Add<TouchCollector>();
+  registry.Add<Vignette>();
+  registry.Add<MiniMapViewController>();
+  registry.Add<AwayTeamPlayersViewController>();
+  registry.Add<TeamArrow>();
+  registry.Add<GameplaySpectateView>();
   registry.Add<GameplayView>();
 }
 
