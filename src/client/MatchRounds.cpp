@@ -4,6 +4,7 @@
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
 #include "metagame/ItemEffects.h"
+#include "metagame/MetagameDataCollection.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/players/Portraits.h"
 #include "presentation/sound/SoundsManager.h"
@@ -25,6 +26,18 @@ void AskToLeave(Client& client) {
                          GlobalButtonType::Cancel, GlobalButtonType::Accept, close,
                          [&client] { client.Quit(); }, {});
   client.Wireframe().TopViewController()->PresentViewController(popup);
+}
+
+// For the screen of a match: the picture of an item, in the colour of its rarity
+auto LookOfItems(World& world, const GameSkillsConfig& skills, const MetagameItemConfig& items) {
+  auto bundle = AssetBundleLibrary::GetInstance(world).BundleConfig();
+  const auto shown = std::make_shared<MetagameDataCollection>(*bundle);
+  return [shown, &skills, &items](const std::string& key) {
+    return EquippedItemLook{
+        .Picture = shown->MetagameItems ? shown->MetagameItems->GetItemSprite(key) : "",
+        .Frame = skills.GetRarityColor(
+            EnumByName<SkillRarity>(NameOf(items.GetRarity(key))).value_or(SkillRarity::None))};
+  };
 }
 
 std::shared_ptr<GameConfig> ReadConfig(World& world) {
@@ -126,6 +139,9 @@ Routine MatchRounds::PlayMatch() {
 
   _screen = std::make_shared<GameplayViewController>(_client.Templates(), screens, *_match);
   _screen->OnLeave.ConnectForever([&client = _client] { AskToLeave(client); });
+  if (_setup.Clients)
+    _screen->GetView().LookOfItem =
+        LookOfItems(_client.GetWorld(), _config->SkillsConfig, _setup.Clients->Config->ItemConfig);
   screens.PresentViewController(_screen);
   screens.DismissLoading("starting");
   screens.DismissLoading(Loading);

@@ -176,6 +176,7 @@ void GameplayViewController::OnMatchEnded(const MatchEndedStruct& result, bool i
       "\n" + Text("match_rewards", {std::to_string(result.TrophiesDelta), std::to_string(result.Gold)});
   _view->ResultText->Value = _results;
   if (_isDecided) return;
+  _view->EnableSpectatingMode(true, true);  // who was only down until now can leave
   constexpr double toRead = 6;
   _view->ResultTitle->Value = Text("match_place", {std::to_string(result.RankPosition)});
   _view->Result->SetActive(true);

@@ -14,6 +14,7 @@ public:
   GameplayViewController(TemplateLibrary& templates, SceneWireframe& wireframe, ClientMatch& match);
   ~GameplayViewController() override { LeaveMatch(); }
 
+  GameplayView& GetView() const { return *_view; }
   // The player wants to go.
   Signal<> OnLeave;
   // Before the match ends; the screen may stay for a while.
