@@ -29,6 +29,7 @@
 #include "skills/bombs/FireAreaDamageController.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/placed/EggLandmineController.h"
+#include "skills/placed/TrapController.h"
 #include "skills/specials/Special.h"
 
 using namespace Skelder;
@@ -44,7 +45,8 @@ constexpr const char* Usage = R"(show-fight OUT.png [options]
   --aim X Y          where it aims, as far as its stick is pushed
   --special          everybody shows its special
   --placed           they use barrels, traps and crates, the player a barrel
-  --thrown           a rolling bomb, a boomerang, and on the ground eggs and fires, the player's and another's
+  --thrown           a rolling bomb, a boomerang, a trap under the player, and on the ground eggs and fires of
+                     the player and of another
   --team             every third fights for the player and points things out; one of them is down
   --winner           the picture of the winners, whose team the player's is
   --quiet            nobody shoots
@@ -229,7 +231,11 @@ private:
     });
     spawn(GameNetworkPrefabType::EggLandmineController, {side * 1.2f, 0, -1.6f},
           [&](SceneObject& egg) { egg.Get<EggLandmineController>()->Setup(1, 1, player); });
-    if (side > 0) return;
+    if (side > 0) {
+      spawn(GameNetworkPrefabType::TrapController, {},
+            [&](SceneObject& trap) { trap.Get<TrapController>()->Setup(1, Ticks(40), player); });
+      return;
+    }
     spawn(GameNetworkPrefabType::BoomerangController, {-3, 1, 1.7f}, [&](SceneObject& object) {
       BoomerangProperties thrown;
       thrown.PlayerNetId = owner.PlayerNetId;
