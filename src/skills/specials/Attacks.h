@@ -17,10 +17,12 @@ protected:
   void OnBegin(const SkillProfile& skill) override;
   void OnStep() override;
   void OnCompleted(const SkillProfile& skill) override;
+  void OnShow(bool active, const SkillProfile& skill) override;
 
 private:
   float _speed = 0;  // units a second
   int32_t _steps = 0;
+  Vec3 _from;  // on clients: where it was seen to begin
 };
 
 // Lasts until the blow of its lunge falls.
