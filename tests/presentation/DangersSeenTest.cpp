@@ -228,7 +228,6 @@ TEST_F(DangersSeenTest, ALeapShowsWhereItLands) {
     }
     const Vec3 landed = Match.PlayerOf(ape).Position();
     EXPECT_EQ(landed.x < 5, hasRock);
-    marks[&owl].erase(marks[&owl].begin());  // others see it turn a moment later
     for (auto* client : {&ape, &owl}) {
       EXPECT_GT(marks[client].size(), 30u);
       for (Vec3 mark : marks[client])

@@ -9,6 +9,7 @@
 #include "presentation/PassingEffect.h"
 #include "presentation/aims/CircleRenderer.h"
 #include "skills/specials/Attacks.h"
+#include "skills/specials/Special.h"
 
 namespace Skelder {
 
@@ -24,6 +25,7 @@ public:
     if (special.Name != "RoarGun" && special.Name != "JumpAttack") return;
     _special = special;
     _startedAt = GetWorld().Time.GameSeconds - special.Age;
+    _from = GetObject().Position();
     if (!_mark) _mark = &GetWorld().Create("SpecialMark", &GetObject()).Add<CircleRenderer>();
     _mark->GetObject().SetActive(true);
     UpdateLoop();
@@ -44,8 +46,12 @@ protected:
     const auto passed = static_cast<float>(GetWorld().Time.GameSeconds - _startedAt);
     const float done = _special->Duration > 0 ? Clamp01(passed / _special->Duration) : 1;
     const bool isRoar = _special->Name == "RoarGun";
-    _mark->GetObject().SetPosition(isRoar ? GetObject().Position()
-                                          : Get<JumpAttackController>()->GetTargetPosition());
+    // Clients learn the direction of another's leap only by its movement.
+    const Vec3 leapt = GetObject().Position() - _from;
+    _mark->SetEnabled(isRoar || leapt.Length() > 0.1f);
+    const auto* leap = isRoar ? nullptr : Get<JumpAttackController>();
+    _mark->GetObject().SetPosition(
+        leap ? leap->GetTargetPosition(_from + leapt.Normalized() * _special->Range) : _from);
     _mark->SetupCircleSize(isRoar ? _special->Range : _special->Radius, border);
     _mark->SetupSector(GetObject().Forward(), isRoar ? _special->Angle : 360);
     _mark->SetupFillFactor(done);
@@ -66,6 +72,7 @@ private:
   MainPlayerHolder* _mainPlayer = nullptr;
   std::optional<SpecialProperties> _special;
   double _startedAt = 0;  // game time
+  Vec3 _from;
   Ref<CircleRenderer> _mark;
 };
 

@@ -20,7 +20,9 @@ using enum NetworkDataType;
 // Leap
 
 SpecialProperties JumpAttackController::Shown(const SkillProfile& skill) const {
-  return SpecialProperties("JumpAttack", DurationOf(skill).Seconds(), -1, skill.Get<Radius, float>());
+  const float seconds = DurationOf(skill).Seconds();
+  return SpecialProperties("JumpAttack", seconds, -1, skill.Get<Radius, float>(), 0,
+                           skill.Get<Speed, float>() * seconds);
 }
 
 void JumpAttackController::OnBegin(const SkillProfile& skill) {
@@ -45,21 +47,14 @@ void JumpAttackController::OnStep() {
   }
 }
 
-void JumpAttackController::OnShow(bool, const SkillProfile&) {
-  _from = GetObject().Position();
-}
-
-Vec3 JumpAttackController::GetTargetPosition() const {
-  const auto* skill = Get<GameInventoryController>()->GetSkillInSlot(InventorySlotType::Special);
-  if (!IsActive() || !skill) return GetObject().Position();
-  const Vec3 direction = HasBegun() ? ToVector3(CurrentUse().Direction.Normalized()) : GetObject().Forward();
-  const float length = skill->Get<Speed, float>() * DurationOf(*skill).Seconds();
-  Vec3 target = _from + direction * length;
+Vec3 JumpAttackController::GetTargetPosition(Vec3 farthest) const {
+  const Vec3 from = GetObject().Position(), way = farthest - from;
+  Vec3 target = farthest;
   const LayerMask solid = PhysicsHelper::GetCollisionMaskFromLayer(GetWorld(), Layer::Player);
-  for (const CastHit& hit : CollisionSpace::Of(GetWorld()).RayAll(_from, direction, length, solid)) {
+  for (const CastHit& hit : CollisionSpace::Of(GetWorld()).RayAll(from, way, way.Length(), solid)) {
     if (hit.Hit->IsTrigger() || &hit.Hit->GetObject() == &GetObject()) continue;
-    const Vec3 wall = hit.Hit->ClosestPoint(_from);
-    if ((wall - _from).SqrLength() < (target - _from).SqrLength()) target = wall;
+    const Vec3 wall = hit.Hit->ClosestPoint(from);
+    if ((wall - from).SqrLength() < (target - from).SqrLength()) target = wall;
   }
   return target;
 }

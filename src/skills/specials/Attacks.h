@@ -9,20 +9,18 @@ namespace Skelder {
 // A leap in a straight line. Whoever stands where it lands is hit.
 class JumpAttackController final : public LastingSpecial {
 public:
-  // Where the running leap comes down, on any side: before the first wall that stops it.
-  Vec3 GetTargetPosition() const;
+  // Where a leap to there comes down: before the first wall on the rest of its way.
+  Vec3 GetTargetPosition(Vec3 farthest) const;
 
 protected:
   SpecialProperties Shown(const SkillProfile& skill) const override;
   void OnBegin(const SkillProfile& skill) override;
   void OnStep() override;
   void OnCompleted(const SkillProfile& skill) override;
-  void OnShow(bool active, const SkillProfile& skill) override;
 
 private:
   float _speed = 0;  // units a second
   int32_t _steps = 0;
-  Vec3 _from;  // on clients: where it was seen to begin
 };
 
 // Lasts until the blow of its lunge falls.
