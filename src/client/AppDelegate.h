@@ -12,6 +12,7 @@ namespace Skelder {
 
 class Client;
 class MatchRounds;
+class ViewControllerFactory;
 
 // The game from its first frame to its last: sets up what every run needs, then starts one run after another,
 // the first of a new player without the backend.
@@ -30,6 +31,7 @@ public:
 
 private:
   Routine Begin();
+  void EndRun();
   void StartGame(std::shared_ptr<InitializationProgress> progress);
   void OnApplicationPause(bool paused);
   void OpenFirstScreen(const MetagameClientFactory& clients);
@@ -40,7 +42,9 @@ private:
   const BackendAddress _backend;
   const DeviceFolders _folders = DeviceFolders::FromEnvironment();
   const Options _options;
+  // What lies below uses what lies above it.
   std::unique_ptr<GameInitializer> _initializer;
+  std::unique_ptr<ViewControllerFactory> _screens;
   std::unique_ptr<MatchRounds> _matches;
   RoutineHandle _begin;
   Connection _pause;

@@ -181,7 +181,9 @@ void MatchReferee::AddGuard(SceneObject& guard) {
 // States
 
 void MatchReferee::FixedUpdateLoop() {
-  if (IsServer()) UpdateGameState();
+  if (!IsServer()) return;
+  UpdateGameState();
+  _guardsAlive = GuardsCount();
 }
 
 void MatchReferee::UpdateGameState() {
