@@ -152,13 +152,14 @@ void CheckPictures(ListedFiles& content, Pictures& pictures, Mistakes& mistakes)
   std::vector<std::string> names = pictures.Names();
   for (const auto& [path, text] : content.Files) {
     if (!path.starts_with("objects/ui/") && !path.starts_with("style/")) continue;
-    ForEachSetting(JsonDocument::Parse(text, path).Root(),
-                   [&](const std::string&, const std::string& key, const JsonValue& value) {
-                     if ((key != "Sprite" && key != "Icon") || !value.IsString()) return;
-                     const std::string& name = value.AsString();
-                     if (!name.empty() && std::ranges::find(names, name) == names.end())
-                       mistakes.Attempt([&] { value.Fail("the name of a picture in pictures/"); });
-                   });
+    ForEachSetting(JsonDocument::Parse(text, path).Root(), [&](const std::string&, const std::string& key,
+                                                               const JsonValue& value) {
+      if ((key != "Sprite" && key != "Icon") || !value.IsString()) return;
+      const std::string& name = value.AsString();
+      const bool isFile = name.ends_with(".png") && content.Read(name);
+      if (!name.empty() && !isFile && std::ranges::find(names, name) == names.end())
+        mistakes.Attempt([&] { value.Fail("the name of a picture in pictures/, or of a PNG file"); });
+    });
   }
 }
 

@@ -13,13 +13,16 @@
 #include "client/MatchRounds.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
+#include "hud/GameplayView.h"
 #include "input/GameInputController.h"
 #include "input/GameInputs.h"
 #include "match/GameObjectFactory.h"
 #include "match/TeamNotificationController.h"
 #include "net/ServerSpawnController.h"
 #include "presentation/camera/GameplayCameraController.h"
+#include "presentation/players/Portraits.h"
 #include "presentation/sound/SoundsManager.h"
+#include "services/LocalizationManager.h"
 #include "skills/Aim.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/specials/Special.h"
@@ -40,6 +43,8 @@ constexpr const char* Usage = R"(show-fight OUT.png [options]
   --team             every third fights for the player and points things out; one of them is down
   --winner           the picture of the winners, whose team the player's is
   --quiet            nobody shoots
+  --screen           with the match's screen and all slots full; twice as who is watching
+  --notch PIXELS     that the screen's left edge hides
   --size WIDTH HEIGHT
 )";
 
@@ -51,7 +56,7 @@ struct Request {
   bool Quiet = false, Special = false, Placed = false, Team = false, Winner = false;
   std::string Character = "cat";
   Vec2 Aim;
-  int Weapon = 0;
+  int Weapon = 0, Notch = 0, Screen = 0;
 };
 
 class Fight final : IMatchView {
@@ -86,6 +91,7 @@ public:
       place++;
     }
     if (request.Team) MakeTeam();
+    if (request.Screen) ShowScreen();
     if (request.Winner) ShowWinners(*_world.FindFirst<GameplayCameraController>());
     for (int i = 0; i < 3; i++) client.Frame();
     for (size_t i = 0; i < _players.size(); i++) Arm(*_players[i], i + 1);
@@ -93,6 +99,7 @@ public:
 
   // Everybody shoots at the player in the middle, one after another.
   void Step() {
+    if (_screen) _screen->Refresh();
     SceneObject& own = _match->MainPlayer.Behaviour()->GetObject();
     if (_request.Aim != Vec2{}) Aim(own);
     if (_request.Special && _frame == 0) {
@@ -123,6 +130,30 @@ private:
     SceneObject& screen = _world.Create("Winners");
     screen.Add<Canvas>();
     screen.Add<RawImage>().Texture = _winners->Id;
+  }
+  void ShowScreen() {
+    Portraits::Take(_world, _config->CharactersConfig);
+    _world.Service<LocalizationManager>().StartLoadLanguageStrings({});
+    auto& inventory = *_match->MainPlayer.Behaviour()->Get<GameInventoryController>();
+    std::vector<SkillCategory> kinds = inventory.GetAvailableWeaponList();
+    for (auto kind : {SkillCategory::Consumable, SkillCategory::Potion}) kinds.insert(kinds.end(), 2, kind);
+    int rarity = static_cast<int>(SkillRarity::Uncommon);
+    for (SkillCategory kind : kinds) {
+      const SkillObject& skill = _config->SkillsConfig.GetFirstSubCategorySkillObject(kind);
+      const bool isWeapon = kind != SkillCategory::Consumable && kind != SkillCategory::Potion;
+      inventory.AddSkill(
+          *skill.GetSkillProfile(isWeapon ? static_cast<SkillRarity>(rarity++) : SkillRarity::None));
+    }
+    _screen = _client.Templates().Create("ui/GameplayView").Get<GameplayView>();
+    _screen->Setup(*_match);
+    _screen->OnConnectionWarning(true);
+    _screen->OnConnectionWarning(false);
+    for (const char* line : {"Ana kills Guard", "Poison Mist kills Bruno", "Only TEN players alive!"})
+      _screen->KillFeed->AddTextToScroll(line);
+    _screen->PlayersAlive->Value = "10";
+    _screen->PlayerKills->Value = "3";
+    _screen->MatchTime->Value = "2:05";
+    _screen->EnableSpectatingMode(_request.Screen > 1, true);
   }
   void MakeTeam() {
     auto& teams = GameCore::Of(_world).Match.RefereeHolder->MatchReferee()->TeamManager;
@@ -202,6 +233,7 @@ private:
   std::unique_ptr<ClientMatch> _match;
   std::vector<SceneObject*> _players;
   RenderTextureRef _winners;
+  Ref<GameplayView> _screen;
   int _frame = 0;
 };
 
@@ -236,6 +268,10 @@ bool Read(int count, char** arguments, Request& request) {
       request.Special = true;
     } else if (option == "--placed") {
       request.Placed = true;
+    } else if (option == "--screen") {
+      request.Screen++;
+    } else if (option == "--notch") {
+      request.Notch = static_cast<int>(number());
     } else if (option == "--quiet") {
       request.Quiet = true;
     } else {
@@ -251,8 +287,11 @@ int main(int count, char** arguments) {
   Request request;
   if (!Read(count, arguments, request)) return std::cerr << Usage, 2;
   try {
-    Client client(
-        {.View = {.Width = request.Width, .Height = request.Height, .Resizable = false}, .FrameRate = 1000});
+    Client client({.View = {.Width = request.Width,
+                            .Height = request.Height,
+                            .Notch = request.Notch,
+                            .Resizable = false},
+                   .FrameRate = 1000});
     World& world = client.GetWorld();
     auto& bundles = AssetBundleLibrary::GetInstance(world);
     bundles.LoadEssentials({});

@@ -1,6 +1,7 @@
 // show-screen WHAT [WIDTHxHEIGHT [PICTURE.png]]: shows a screen as the game would, without the game behind
 // it. WHAT is a template ("ui/StylePage") or one of dialog, disconnected, toast, highlight and loading. With
 // a picture it writes that and ends. LANG=pt_BR shows it to a player from Brazil.
+#include <algorithm>
 #include <cstdio>
 #include <iostream>
 
@@ -15,6 +16,7 @@
 #include "ui/Register.h"
 #include "ui/Relay.h"
 #include "ui/SceneWireframe.h"
+#include "ui/TouchDrag.h"
 
 namespace Skelder {
 namespace {
@@ -54,6 +56,12 @@ void FillStylePage(SceneObject& page, TemplateLibrary& templates, const StyledCo
     icon.Sprite = name;
     icon.GetObject().Add<OutlineEffect>().Color = style.Get<Color>("ink");
   }
+  // The ring fills as far as it is dragged.
+  auto& ring = *page.GetInChildren<ScrollObserver>();
+  ring.OnDragCallback.ConnectForever([fill = ring.GetObject().Find("Fill")->Get<Image>()](Vec2 by) {
+    constexpr float whole = 400;
+    fill->FillAmount = std::clamp(fill->FillAmount + by.x / whole, 0.f, 1.f);
+  });
   for (const char* name :
        {"ink", "night", "dusk", "paper", "sun", "ember", "leaf", "sky", "berry", "grape", "stone",
         "paperDeep", "sunDeep", "emberDeep", "leafDeep", "skyDeep", "berryDeep", "grapeDeep"}) {

@@ -7,6 +7,7 @@
 #include "metagame/ItemEffects.h"
 #include "net/MockClusterServer.h"
 #include "presentation/camera/GameplayCameraController.h"
+#include "presentation/players/Portraits.h"
 #include "presentation/sound/SoundsManager.h"
 #include "protocol/find_match_answer.pb.h"
 #include "screens/Menus.h"
@@ -50,6 +51,7 @@ MatchRounds::MatchRounds(Client& client, ViewControllerFactory& screens, Setup s
   screens.Add(TeamMatch, [this](const protos::FindMatchAnswer& match) {
     return std::make_shared<GoesOn>([this, match] { PlayNext({match.matchid(), match.address()}); });
   });
+  Portraits::Take(client.GetWorld(), screens.Shared.GameConfig->CharactersConfig);
   SoundsManager::PlayMusic(client.GetWorld(), SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);
   PlayNext(screens.Shared.Clients.MatchToRejoin);
 }

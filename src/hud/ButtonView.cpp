@@ -15,7 +15,7 @@ void ButtonView::ValuesSet() {
   elements.Finish("ButtonView");
   if (Change) {
     Change->SetActive(false);
-    if (auto* button = Change->Get<Button>()) button->OnClick.ConnectForever([this] { OnChange(); });
+    ChangeButton()->OnClick.ConnectForever([this] { OnChange(); });
   }
   _look.Count = -1;  // so that even an empty slot is shown
   Show({});

@@ -28,6 +28,8 @@ public:
 
   // Touches nothing when it is the same as before.
   void Show(const ButtonLook& look);
+  // Asks for the item that the player stands on; none where nothing can be changed.
+  Button* ChangeButton() const { return Change ? Change->Get<Button>() : nullptr; }
   // The answer to a press that can't be obeyed
   void Shake();
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 
 namespace Skelder {
 
@@ -9,8 +10,9 @@ class FrameRate {
 public:
   // `now` in real seconds
   void OnFrame(double now) {
-    const double passed = now - std::exchange(_lastSample, now);
-    if (_lastSample == passed || passed <= 0) return;  // the first one
+    const double before = std::exchange(_lastSample, now);
+    const double passed = now - before;
+    if (before == 0 || passed <= 0) return;
     _frames++;
     _accumulated += 1 / passed;
     _timeLeft -= passed;

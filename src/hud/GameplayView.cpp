@@ -1,36 +1,42 @@
 #include "hud/GameplayView.h"
 
-#include <algorithm>
+#include "characters/HealthController.h"
+#include "core/GameBehaviour.h"
+#include "core/GameConfig.h"
+#include "engine/canvas/CanvasSystem.h"
+#include "engine/view/Stage.h"
+#include "match/client/ClientMatch.h"
+#include "presentation/sound/SoundsManager.h"
 
 namespace Skelder {
 
-double TextScrollerView::WaitInterval() const {
-  return 1 - std::min(0.6, 0.04 * static_cast<double>(_lines.size()));
+namespace {
+
+using Slot = InventorySlotType;
+
+Tween FadeTo(AlphaGroup& group, float alpha, double seconds) {
+  return TweenTo<float>(
+      group.GetObject(), [&group] { return group.Alpha; }, [&group](float a) { group.Alpha = a; }, alpha,
+      seconds);
 }
 
-void TextScrollerView::AddTextToScroll(const std::string& line) {
-  _lines.push_back(line);
-  Show();
-  if (_lines.size() == 1) WaitForNext();
+bool IsDead(const SceneObject& player) {
+  const auto* health = player.Get<HealthController>();
+  return health && health->IsDead();
 }
 
-void TextScrollerView::Show() {
-  constexpr size_t seen = 5;
-  std::string text;
-  for (size_t i = 0; i < std::min(seen, _lines.size()); i++) text += (i ? "\n" : "") + _lines[i];
-  Get<Text>()->Value = text;
+std::vector<SceneObject*> TeamOf(const ClientMatch& match, const PlayerController& player, bool strongOnly) {
+  const MatchReferee* referee = match.Referee();
+  return referee ? referee->TeamManager.GetTeamObjects(player.NetId(), strongOnly)
+                 : std::vector<SceneObject*>();
 }
 
-void TextScrollerView::WaitForNext() {
-  constexpr double toReadOne = 2.5;
-  DelayedCall(GetObject(), WaitInterval() * toReadOne, [this] {
-    _lines.pop_front();
-    Show();
-    if (!_lines.empty()) WaitForNext();
-  });
-}
+}  // namespace
 
 void GameplayView::Bind(Elements& elements) {
+  elements.Find("World", _touchCollector);
+  elements.Find("Damage", _damage);
+  elements.Find("Pointers", _awayTeamPlayers);
   elements.Find("Controls", Controls);
   elements.Find("MoveJoystick", MoveJoystick);
   constexpr std::array<std::string_view, 3> names = {"First", "Second", "Third"};
@@ -42,35 +48,250 @@ void GameplayView::Bind(Elements& elements) {
   elements.Find("HealButton", HealButton);
   elements.Find("FirstConsumableButton", FirstConsumableButton);
   elements.Find("SecondConsumableButton", SecondConsumableButton);
+  elements.Find("Stickers", StickerContainer);
+  elements.Find("MiniMap", MiniMapContainer);
+  elements.Find("MiniMap", _miniMap);
   elements.Find("Close", Close);
+  elements.Find("Info", GameInfoBg);
   elements.Find("PlayersAlive", PlayersAlive);
   elements.Find("PlayerKills", PlayerKills);
+  elements.Find("TrophiesDelta", TrophiesDelta);
+  elements.Find("Kills", _kills);
+  elements.Find("Trophies", _trophies);
   elements.Find("MatchTime", MatchTime);
-  elements.Find("Announcement", Announcement);
+  elements.Find("PingText", PingText);
+  elements.Find("ConnectivityWarning", _connectivityWarning);
+  elements.Find("LobbyText", _lobbyText);
+  elements.Find("LobbyNumber", _lobbyNumber);
+  elements.Find("BattleStartText", _battleStartText);
   elements.Find("KillFeed", KillFeed);
-  elements.Find("Result", Result);
-  elements.Find("ResultTitle", ResultTitle);
-  elements.Find("ResultText", ResultText);
+  elements.Find("Spectate", SpectateView);
 }
 
-ButtonView* GameplayView::ButtonOf(InventorySlotType slot) const {
+void GameplayView::Bound() {
+  for (SceneObject* hidden : {&SpectateView->GetObject(), _lobbyText.Get(),
+                              _battleStartText.Get(), &_connectivityWarning->GetObject()})
+    hidden->SetActive(false);
+
+  for (const Weapon& weapon : Weapons)
+    weapon.Button->OnChange.ConnectForever([this, slot = weapon.Slot] { OnForceExchangeClicked(slot); });
+  // An exchange names the consumable that stays.
+  FirstConsumableButton->OnChange.ConnectForever([this] { OnForceExchangeClicked(Slot::SecondConsumable); });
+  SecondConsumableButton->OnChange.ConnectForever([this] { OnForceExchangeClicked(Slot::FirstConsumable); });
+
+  for (StickerType type : {StickerType::Angry, StickerType::Laugh, StickerType::Friends})
+    if (SceneObject* button = StickerContainer->Find(std::string(NameOf(type))))
+      button->Get<Button>()->OnClick.ConnectForever([this, type] { OnStickerInput(type); });
+
+  _touchCollector->OnTouched.ConnectForever([this](Vec2 at) {
+    const auto* stage = GetWorld().FindService<Stage>();
+    const Skelder::Camera* eyes = stage ? stage->MainCamera() : nullptr;
+    if (!eyes) return;
+    const WorldRay ray = eyes->ScreenToRay(at);
+    OnWorldClick(ray.Origin, ray.Direction);
+  });
+}
+
+void GameplayView::Setup(ClientMatch& match, ItemLookup items) {
+  _match = &match;
+  _items = std::move(items);
+  _matchType = match.RefereeHolder->MatchType();
+  EnableSpectatingMode(false, false);
+  _mainPlayerSet = match.MainPlayer.OnBehaviourSetHandler.Connect([this] { HearBlows(); });
+  HearBlows();
+}
+
+void GameplayView::LeaveMatch() {
+  _match = nullptr;
+  _mainPlayerSet = {};
+  _tookDamage = {};
+  MatchEndend();
+}
+
+// Only the own player's blows are felt. Who comes back as a spectator has none.
+void GameplayView::HearBlows() {
+  _tookDamage = {};
+  auto* health =
+      _match->MainPlayer.IsLocal() ? _match->MainPlayer.Behaviour()->Get<HealthController>() : nullptr;
+  if (!health) return;
+  _tookDamage = health->OnTookDamage.Connect([this, health](int32_t damage) {
+    _damage->ShowDamage(static_cast<float>(damage), static_cast<float>(health->MaxHealth()));
+  });
+}
+
+// Each step
+
+void GameplayView::Refresh() {
+  if (!_match) return;
+  if (IsSpectating()) return ShowSpectated();
+  if (_matchHasEnded) return;
+  ShowControls();
+  ShowMap();
+  ShowPointers();
+}
+
+void GameplayView::ShowControls() {
+  const auto look = ControlsLook::Of(_match->MainPlayer.InventoryHolder,
+                                     GameCore::Of(GetWorld()).Match.GameConfig->SkillsConfig);
+  for (size_t i = 0; i < Weapons.size(); i++) Weapons[i].Button->Show(look.Weapons[i]);
+  SpecialButton->Show(look.Special);
+  HealButton->Show(look.Potions);
+  FirstConsumableButton->Show(look.Consumables[0]);
+  SecondConsumableButton->Show(look.Consumables[1]);
+}
+
+void GameplayView::ShowMap() {
+  const PlayerController* player = _match->MainPlayer.Behaviour();
+  if (!player || !player->IsLocalPlayer()) return _miniMap->Show({});
+  auto marker = [](const SceneObject& object) {
+    return MapMarker{ToVector2(object.Position()), IsDead(object)};
+  };
+  MapLook look{.Player = marker(player->GetObject()),
+               .SafeCenter = ToVector2(_match->RedZoneHolder.GetSafePosition()),
+               .SafeRadius = _match->RedZoneHolder.GetSafeRadius()};
+  for (const SceneObject* mate : TeamOf(*_match, *player, false))
+    if (mate != &player->GetObject()) look.TeamMates.push_back(marker(*mate));
+  _miniMap->Show(look);
+}
+
+void GameplayView::ShowPointers() {
+  const PlayerController* player = _match->MainPlayer.Behaviour();
+  if (!player) return;
+  _awayTeamPlayers->SetAwayPlayers(player->GetObject(), TeamOf(*_match, *player, true),
+                                   GameCore::Of(GetWorld()).Match.GameConfig->CharactersConfig);
+  _awayTeamPlayers->SetCurrentNotifications(player->GetObject(), GetWorld().FindByTag("TeamNotification"));
+}
+
+void GameplayView::ShowSpectated() {
+  const PlayerController* player = _match->MainPlayer.Behaviour();
+  if (!player || !_match->MainPlayer.IsStarted) return;
+  const GameConfig& config = *GameCore::Of(GetWorld()).Match.GameConfig;
+  const PlayerProfile& profile = player->PlayerProfile();
+  SpectatedPlayer shown{.Name = profile.Name, .Trophies = profile.CharScore};
+  if (const CharacterObject* character = config.CharactersConfig.GetCharacterByKey(profile.CharacterKey)) {
+    shown.Photo = character->charPhoto;
+    shown.CharacterName = character->Name;
+  }
+  const auto look = ControlsLook::Of(_match->MainPlayer.InventoryHolder, config.SkillsConfig);
+  auto held = [](const ButtonLook& slot) { return slot.IsHeld ? slot.Picture : ""; };
+  std::ranges::transform(look.Weapons, shown.Weapons.begin(), held);
+  std::ranges::transform(look.Consumables, shown.Consumables.begin(), held);
+  shown.Potion = held(look.Potions);
+  if (_items) {
+    for (const PlayerProfile::Item& item : profile.Items) {
+      shown.Items.push_back(_items(item.Key));
+      shown.Items.back().Level = item.Level;
+    }
+  }
+  SpectateView->SetupCharacter(shown);
+}
+
+// Controls
+
+ButtonView* GameplayView::ButtonOf(Slot slot) const {
   switch (slot) {
-    case InventorySlotType::None:
+    case Slot::None:
       return nullptr;
-    case InventorySlotType::Special:
+    case Slot::Special:
       return SpecialButton.Get();
-    case InventorySlotType::FirstConsumable:
+    case Slot::FirstConsumable:
       return FirstConsumableButton.Get();
-    case InventorySlotType::SecondConsumable:
+    case Slot::SecondConsumable:
       return SecondConsumableButton.Get();
-    case InventorySlotType::FirstPotion:
-    case InventorySlotType::SecondPotion:
+    case Slot::FirstPotion:
+    case Slot::SecondPotion:
       return HealButton.Get();
     default:
       for (const Weapon& weapon : Weapons)
         if (weapon.Slot == slot) return weapon.Button.Get();
       return nullptr;
   }
+}
+
+void GameplayView::ShakeSlot(Slot slot) {
+  if (ButtonView* button = ButtonOf(slot)) button->Shake();
+}
+
+// How the match stands
+
+void GameplayView::ShowLobbyText(int numberOfSeconds) {
+  _lobbyText->SetActive(true);
+  GameInfoBg->GetObject().SetActive(false);
+  _countdown.Stop();
+  _countdown = StartRoutine(CountDown(numberOfSeconds));
+}
+
+Routine GameplayView::CountDown(int seconds) {
+  constexpr float small = 70, large = 120;
+  constexpr double growing = 0.45;
+  for (; seconds >= 0; seconds--) {
+    Text& number = *_lobbyNumber;
+    number.Value = seconds > 0 ? std::to_string(seconds) : "GO";
+    TweenValue<float>(number.GetObject(), small, large, growing, [&number](float size) {
+      number.Size = size;
+    }).SetLoops(2, true);
+    co_await Seconds(1);
+  }
+}
+
+void GameplayView::HideLobbyText() {
+  _countdown.Stop();
+  _lobbyText->SetActive(false);
+}
+
+void GameplayView::ShowBattleStartText() {
+  constexpr double toRead = 3;
+  GameInfoBg->GetObject().SetActive(true);
+  _battleStartText->SetActive(true);
+  DelayedCall(GetObject(), toRead, [this] { _battleStartText->SetActive(false); });
+}
+
+void GameplayView::OnConnectionWarning(bool connection) {
+  if (connection == _isConnectionGood) return;
+  _isConnectionGood = connection;
+  _connectionBlinks.Kill();
+  AlphaGroup& warning = *_connectivityWarning;
+  warning.GetObject().SetActive(!connection);
+  if (connection) return;
+  warning.Alpha = 0;
+  _connectionBlinks = FadeTo(warning, 1, 0.2).OnComplete([this, &warning] {
+    Random& random = GetWorld().Effects;
+    Sequence blink = NewSequence(warning.GetObject());
+    blink.Append(FadeTo(warning, 0.3f, random.Range(0.15f, 0.25f)).SetEase(Ease::InOutSine))
+        .Append(FadeTo(warning, 0.8f, random.Range(0.25f, 0.35f)).SetEase(Ease::InOutSine))
+        .SetLoops(-1);
+    _connectionBlinks = blink;
+  });
+}
+
+// The last stage stays, whoever wins.
+void GameplayView::OnMusicStageChanged(MusicCombatStage stage) {
+  if (_currentStage == MusicCombatStage::Combat_Final || stage == _currentStage) return;
+  _currentStage = stage;
+  SoundsManager::SetState(GetWorld(), "Combat", std::string(NameOf(stage)));
+}
+
+void GameplayView::EnableSpectatingMode(bool enable, bool showExitButton) {
+  if (enable) {
+    SpectateView->Setup(showExitButton);
+  } else {
+    SpectateView->Hide();
+  }
+  for (SceneObject* ofThePlayer :
+       {Controls.Get(), StickerContainer.Get(), MiniMapContainer.Get(), _kills.Get()})
+    ofThePlayer->SetActive(!enable);
+  _trophies->SetActive(!enable && !IsLocalMatch(_matchType));
+  Close->GetObject().SetActive(!enable && CloseableMatch(_matchType));
+  GameInfoBg->SetEnabled(!enable);
+}
+
+void GameplayView::MatchEndend() {
+  _matchHasEnded = true;
+  SpectateView->Hide();
+  for (SceneObject* ofTheMatch :
+       {Controls.Get(), StickerContainer.Get(), MiniMapContainer.Get(), &GameInfoBg->GetObject(),
+        &_touchCollector->GetObject(), &_awayTeamPlayers->GetObject()})
+    ofTheMatch->SetActive(false);
 }
 
 }  // namespace Skelder

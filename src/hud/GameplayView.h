@@ -1,28 +1,46 @@
 #pragma once
 
 #include <array>
-#include <deque>
+#include <functional>
 
+#include "core/StickerType.h"
+#include "hud/AwayTeamPlayersViewController.h"
 #include "hud/ButtonView.h"
+#include "hud/ControlsLook.h"
+#include "hud/GameplaySpectateView.h"
 #include "hud/Joystick.h"
-#include "skills/inventory/InventorySlotType.h"
+#include "hud/MiniMapViewController.h"
+#include "hud/TextScrollerView.h"
+#include "hud/Vignette.h"
+#include "match/MatchTypes.h"
 #include "ui/View.h"
 
 namespace Skelder {
 
-// The last few lines of news, oldest first. The more wait, the faster they go.
-class TextScrollerView final : public Component {
-public:
-  void AddTextToScroll(const std::string& line);
+class ClientMatch;
 
-private:
-  double WaitInterval() const;
-  void Show();
-  void WaitForNext();
-  std::deque<std::string> _lines;
+// A place for touches on the world behind the screen.
+class TouchCollector final : public Component, public IPointerClick {
+public:
+  Signal<Vec2> OnTouched;  // pixels
+  void OnPointerClick(const PointerEvent& event) override { OnTouched(event.Position); }
 };
 
-// The screen of a match: what the player touches, and how the match stands.
+// How the music follows the match; each stage is a state of the sound engine's group "Combat".
+enum class MusicCombatStage : int32_t { None, Tension, Combat_Low, Combat_High, Combat_Final, Lose, Win };
+constexpr auto EnumTable(MusicCombatStage) {
+  using enum MusicCombatStage;
+  return EnumNames<MusicCombatStage>({{"None", None},
+                                      {"Tension", Tension},
+                                      {"Combat_Low", Combat_Low},
+                                      {"Combat_High", Combat_High},
+                                      {"Combat_Final", Combat_Final},
+                                      {"Lose", Lose},
+                                      {"Win", Win}});
+}
+
+// The screen of a match: what the player touches, and how the match stands. It hands on touches by its
+// signals and those of its controls, and shows in each step what has changed.
 class GameplayView final : public CanvasView {
 public:
   struct Weapon {
@@ -33,24 +51,76 @@ public:
 
   Ref<SceneObject> Controls;
   Ref<FloatingJoystick> MoveJoystick;
-  std::array<Weapon, 3> Weapons{{{InventorySlotType::FirstWeapon, {}, {}},
-                                 {InventorySlotType::SecondWeapon, {}, {}},
-                                 {InventorySlotType::ThirdWeapon, {}, {}}}};
+  std::array<Weapon, 3> Weapons{
+      {{WeaponSlots[0], {}, {}}, {WeaponSlots[1], {}, {}}, {WeaponSlots[2], {}, {}}}};
   Ref<ButtonView> SpecialButton, HealButton, FirstConsumableButton, SecondConsumableButton;
+  Ref<SceneObject> StickerContainer, MiniMapContainer;
   Ref<Button> Close;
 
-  Ref<Text> PlayersAlive, PlayerKills, MatchTime;
-  Ref<Text> Announcement;
+  Ref<Image> GameInfoBg;
+  Ref<Text> PlayersAlive, PlayerKills, TrophiesDelta, MatchTime, PingText;
   Ref<TextScrollerView> KillFeed;
-  Ref<SceneObject> Result;
-  Ref<Text> ResultTitle, ResultText;
+  Ref<GameplaySpectateView> SpectateView;
+
+  Signal<InventorySlotType> OnForceExchangeClicked;  // to take the item that the player stands on
+  Signal<StickerType> OnStickerInput;
+  Signal<Vec3, Vec3> OnWorldClick;  // the ray from the camera
+
+  // Before it is shown. `items` says how an item of a loadout looks.
+  using ItemLookup = std::function<EquippedItemLook(const std::string& key)>;
+  void Setup(ClientMatch& match, ItemLookup items = {});
+  // The match ends. The screen may stay for a while, as it is.
+  void LeaveMatch();
+
+  // Once in each step of the match: controls, map and pointers, or who is watched.
+  void Refresh();
 
   // Null for None.
   ButtonView* ButtonOf(InventorySlotType slot) const;
+  void ShakeSlot(InventorySlotType slot);
+
+  // Counts down to the start, from that many seconds.
+  void ShowLobbyText(int numberOfSeconds);
+  void HideLobbyText();
+  void ShowBattleStartText();
+  // Hears at any time whether the line is good. Until it was good once, nothing is shown.
+  void OnConnectionWarning(bool connection);
+  void OnMusicStageChanged(MusicCombatStage stage);
+
+  bool IsSpectating() const { return SpectateView->Visible(); }
+  void EnableSpectatingMode(bool enable, bool showExitButton);
+  // Takes away all that only helps to play.
+  void MatchEndend();
+  bool MatchHasEnded() const { return _matchHasEnded; }
 
 protected:
   void Bind(Elements& elements) override;
-  void Bound() override { Result->SetActive(false); }
+  void Bound() override;
+
+private:
+  void ShowControls();
+  void ShowMap();
+  void ShowPointers();
+  void ShowSpectated();
+  void HearBlows();
+  Routine CountDown(int seconds);
+
+  Ref<TouchCollector> _touchCollector;
+  Ref<MiniMapViewController> _miniMap;
+  Ref<AwayTeamPlayersViewController> _awayTeamPlayers;
+  Ref<Vignette> _damage;
+  Ref<SceneObject> _lobbyText, _battleStartText, _kills, _trophies;
+  Ref<Text> _lobbyNumber;
+  Ref<AlphaGroup> _connectivityWarning;
+
+  ClientMatch* _match = nullptr;
+  MatchType _matchType = MatchType::None;
+  ItemLookup _items;
+  Connection _mainPlayerSet, _tookDamage;
+  RoutineHandle _countdown;
+  Tween _connectionBlinks;
+  bool _isConnectionGood = false, _matchHasEnded = false;
+  MusicCombatStage _currentStage = MusicCombatStage::None;
 };
 
 }  // namespace Skelder

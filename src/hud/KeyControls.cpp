@@ -21,8 +21,17 @@ constexpr std::array<ButtonKey, 4> ButtonKeys{{{Key::Space, "Space", &GameplayVi
                                                {Key::E, "E", &GameplayView::FirstConsumableButton},
                                                {Key::R, "R", &GameplayView::SecondConsumableButton}}};
 
-void Label(ButtonView& button, const char* key) {
-  if (SceneObject* label = button.GetObject().Find("Key")) label->Get<Text>()->Value = key;
+constexpr Key ChangeKey = Key::F;
+constexpr const char* ChangeLabel = "F";
+
+void Label(const Component& control, const char* key) {
+  if (SceneObject* label = control.GetObject().Find("Key")) label->Get<Text>()->Value = key;
+}
+
+// Both consumables can be changed at once; the key means the first.
+std::array<ButtonView*, 4> Changeable(const GameplayView& view) {
+  return {view.Weapons[0].Button.Get(), view.Weapons[1].Button.Get(), view.Weapons[2].Button.Get(),
+          view.FirstConsumableButton.Get()};
 }
 
 bool IsPressedNow(const WindowInput& input, Key key, bool isDown) {
@@ -36,6 +45,7 @@ void KeyControls::Awake() {
   _view = Get<GameplayView>();
   for (size_t i = 0; i < WeaponKeys.size(); i++) Label(*_view->Weapons[i].Button, WeaponKeys[i].Label);
   for (const ButtonKey& key : ButtonKeys) Label(*(_view->*key.Button), key.Label);
+  for (ButtonView* button : Changeable(*_view)) Label(*button->ChangeButton(), ChangeLabel);
 }
 
 void KeyControls::OnFrame() {
@@ -43,6 +53,7 @@ void KeyControls::OnFrame() {
   Walk(input);
   for (size_t i = 0; i < WeaponKeys.size(); i++) UseWeapon(input, WeaponKeys[i].Which, _view->Weapons[i]);
   for (const ButtonKey& key : ButtonKeys) Press(input, key.Which, *(_view->*key.Button));
+  Change(input);
 }
 
 bool KeyControls::IsReachable(const Component& control) const {
@@ -75,10 +86,17 @@ void KeyControls::UseWeapon(const WindowInput& input, Key key, const GameplayVie
   }
 }
 
+void KeyControls::Change(const WindowInput& input) {
+  if (!IsPressedNow(input, ChangeKey, true)) return;
+  for (ButtonView* button : Changeable(*_view))
+    if (IsReachable(*button->ChangeButton())) return button->ChangeButton()->Click();
+}
+
 void KeyControls::Press(const WindowInput& input, Key key, ButtonView& button) {
-  if (IsPressedNow(input, key, true) && IsReachable(button)) button.OnPointerDown({});
+  if (IsPressedNow(input, key, true) && IsReachable(button))
+    button.GetObject().Each<IPointerDown>([](IPointerDown& listener) { listener.OnPointerDown({}); });
   if (!IsPressedNow(input, key, false) || !button.IsPressed()) return;
-  button.OnPointerUp({});
+  button.GetObject().Each<IPointerUp>([](IPointerUp& listener) { listener.OnPointerUp({}); });
   button.OnPointerClick({});
 }
 

@@ -21,6 +21,8 @@ private:
   void Walk(const WindowInput& input);
   void UseWeapon(const WindowInput& input, Key key, const GameplayView::Weapon& weapon);
   void Press(const WindowInput& input, Key key, ButtonView& button);
+  // Takes the item that the player stands on, for the first thing that it could replace.
+  void Change(const WindowInput& input);
   bool IsReachable(const Component& control) const;
 
   GameplayView* _view = nullptr;

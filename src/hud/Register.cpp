@@ -1,6 +1,8 @@
 #include "hud/Register.h"
 
-#include "hud/GameplayView.h"
+#include "hud/GameplayViewController.h"
+#include "hud/StickerView.h"
+#include "hud/WeaponStats.h"
 
 namespace Skelder {
 
@@ -9,7 +11,20 @@ void AddHudComponents(ComponentRegistry& registry) {
   registry.Add<WeaponJoystick>();
   registry.Add<ButtonView>();
   registry.Add<TextScrollerView>();
+  registry.Add<StickerView>();
+  registry.Add<WeaponStatsHeaderView>();
+  registry.Add<WeaponStatsView>();
+  registry.Add<TouchCollector>();
+  registry.Add<Vignette>();
+  registry.Add<MiniMapViewController>();
+  registry.Add<AwayTeamPlayersViewController>();
+  registry.Add<TeamArrow>();
+  registry.Add<GameplaySpectateView>();
   registry.Add<GameplayView>();
+}
+
+void AddHudScreens(ViewControllerFactory& screens) {
+  screens.Add<GameplayViewController>(Gameplay);
 }
 
 }  // namespace Skelder

@@ -1,5 +1,7 @@
 #include "ui/ScreenSettings.h"
 
+#include <algorithm>
+
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/Controls.h"
 
@@ -53,10 +55,16 @@ Vec2 ViewScreenAdapter::DesignSize() const {
 }
 
 void ViewScreenAdapter::Awake() {
-  ScreenSettings screen = ScreenSettings::Of(GetWorld());
-  _screenOrientation = screen.Orientation();
-  float width = ScreenSettings::DesignResolutionScreenWidth + screen.GetExceededWidth();
-  if (width > DesignSize().x) AddRootView();
+  _screenOrientation = ScreenSettings::Of(GetWorld()).Orientation();
+  Adapt();
+}
+
+// A window may get another size at any time.
+void ViewScreenAdapter::Adapt() {
+  const ScreenSettings screen = ScreenSettings::Of(GetWorld());
+  const Vec2 canvas{screen.Width() + screen.GetExceededWidth(), screen.Height()}, design = DesignSize();
+  if (canvas.x > design.x) AddRootView();
+  if (_rootView) _rootView->Get<RectTransform>()->SetSizeDelta({std::min(canvas.x, design.x), canvas.y});
 }
 
 void ViewScreenAdapter::AddRootView() {
@@ -90,6 +98,7 @@ void ViewScreenAdapter::AnchorRootView() {
 }
 
 void ViewScreenAdapter::OnFrame() {
+  Adapt();
   ScreenOrientation now = ScreenSettings::Of(GetWorld()).Orientation();
   if (!_isDynamicAdapter || now == _screenOrientation) return;
   _screenOrientation = now;

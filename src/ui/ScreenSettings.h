@@ -56,6 +56,7 @@ protected:
   void Awake() override;
 
 private:
+  void Adapt();
   void AddRootView();
   void AnchorRootView();
   Vec2 DesignSize() const;

@@ -7,6 +7,7 @@
 #include "client/MatchRounds.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
+#include "hud/GameplayView.h"
 #include "match/GameObjectFactory.h"
 #include "net/ServerSpawnController.h"
 #include "presentation/players/PlayerRendererController.h"
@@ -92,6 +93,16 @@ void FrameOfAFight(benchmark::State& state) {
   state.counters["shots"] = static_cast<double>(world.FindAll<ProjectileController>().size());
 }
 BENCHMARK(FrameOfAFight)->Unit(benchmark::kMicrosecond);
+
+// A step of the match's screen in which nothing has changed
+void RefreshOfTheScreen(benchmark::State& state) {
+  FightSeen fight;
+  auto& view = *fight.Game.Templates().Create("ui/GameplayView").Get<GameplayView>();
+  view.Setup(*fight.Match);
+  view.EnableSpectatingMode(state.range(0), true);
+  for (auto _ : state) view.Refresh();
+}
+BENCHMARK(RefreshOfTheScreen)->ArgName("spectating")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace Skelder

@@ -52,6 +52,20 @@ struct MatchRoundsTest : testing::Test {
     ASSERT_TRUE(Until([&] { return Turtle() && Game.GetWorld().FindAll<LoadingView>().empty(); }));
   }
 
+  // Gives the player a weapon for that slot and waits until it can be used.
+  const GameplayView& Arm(size_t place) {
+    const InventorySlotType slot = WeaponSlots[place];
+    auto& inventory = *Rounds->Current()->MainPlayer.InventoryHolder.Behaviour();
+    const auto& skills = GameCore::Of(Game.GetWorld()).Match.GameConfig->SkillsConfig;
+    const SkillObject& weapon = skills.GetFirstSubCategorySkillObject(inventory.GetSupportedCategory(slot));
+    inventory.AddSkill(*weapon.GetSkillProfile(SkillRarity::Rare));
+    const auto* screen = Game.GetWorld().FindAll<GameplayView>().at(0);
+    EXPECT_TRUE(Until([&] {
+      return inventory.CanUseSkill(slot) && screen->Weapons[place].Joystick->IsActiveAndEnabled();
+    }));
+    return *screen;
+  }
+
   RecordingView& View;
   Client Game;
   std::unique_ptr<MatchRounds> Rounds;
@@ -71,16 +85,41 @@ TEST_F(MatchRoundsTest, KeysAndFingersLeadTheAnimal) {
   EXPECT_TRUE(Until([&] { return Turtle()->z < start.z - 1; }));
 }
 
+TEST_F(MatchRoundsTest, ThreeFingersWalkShootAndUseTheSpecialAtOnce) {
+  Begin();
+  constexpr size_t gun = 2;
+  const InventorySlotType slot = WeaponSlots[gun];
+  const GameplayView& screen = Arm(gun);
+  const auto& inventory = *Rounds->Current()->MainPlayer.InventoryHolder.Behaviour();
+  ASSERT_TRUE(Until([&] { return inventory.CanUseSkill(InventorySlotType::Special); }));
+  auto where = [&](const Component& control) {
+    const Vec3 at = screen.Camera().WorldToScreen(control.Get<RectTransform>()->At({0.5f, 0.5f}));
+    return Vec2{at.x, at.y};
+  };
+  const Vec2 weapon = where(*screen.Weapons[gun].Joystick), special = where(*screen.SpecialButton);
+  auto touch = [&](int finger, TouchPhase phase, Vec2 at) {
+    View.Next.Touches = {{.Finger = finger, .Phase = phase, .Position = at}};
+    Until([] { return true; });
+  };
+  const Vec3 start = *Turtle();
+  const int32_t shots = inventory.GetSkillUsedId(slot);
+  touch(1, TouchPhase::Began, {300, 200});
+  touch(1, TouchPhase::Moved, {300, 300});
+  touch(2, TouchPhase::Began, weapon);
+  touch(2, TouchPhase::Moved, weapon + Vec2{100, 0});
+  EXPECT_TRUE(Until([&] { return Turtle()->z > start.z + 1; }));
+  touch(3, TouchPhase::Began, special);
+  touch(2, TouchPhase::Ended, weapon + Vec2{100, 0});
+  EXPECT_TRUE(Until([&] { return !inventory.CanUseSkill(InventorySlotType::Special); }));
+  EXPECT_TRUE(Until([&] { return inventory.GetSkillUsedId(slot) > shots; }));
+  EXPECT_TRUE(screen.MoveJoystick->PointerIsDown());
+}
+
 TEST_F(MatchRoundsTest, AKeyAimsAndShootsLikeAFinger) {
   Begin();
-  auto& inventory = *Rounds->Current()->MainPlayer.InventoryHolder.Behaviour();
-  const auto& skills = GameCore::Of(Game.GetWorld()).Match.GameConfig->SkillsConfig;
   const auto slot = InventorySlotType::SecondWeapon;
-  const SkillCategory category = inventory.GetSupportedCategory(slot);
-  inventory.AddSkill(*skills.GetFirstSubCategorySkillObject(category).GetSkillProfile(SkillRarity::Rare));
-  const auto* screen = Game.GetWorld().FindAll<GameplayView>().at(0);
-  ASSERT_TRUE(Until(
-      [&] { return inventory.CanUseSkill(slot) && screen->Weapons[1].Joystick->IsActiveAndEnabled(); }));
+  Arm(1);
+  const auto& inventory = *Rounds->Current()->MainPlayer.InventoryHolder.Behaviour();
   auto hold = [&](Vec2 mouse) {
     View.Next.MousePosition = mouse;
     View.Next.HeldKeys = {Key::D2};

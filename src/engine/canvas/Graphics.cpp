@@ -177,6 +177,27 @@ void RawImage::Paint(Painter& painter, const Area& area) {
   });
 }
 
+void Surround::Paint(Painter& painter, const Area& area) {
+  if (Color.a <= 0) return;
+  const Vec2 middle = area.Center() + Center;
+  // Rings of corners lie a little within their circle, so the last one reaches beyond the farthest corner.
+  const float far = (Center.Length() + area.Size().Length() / 2) * 1.05f;
+  if (Radius >= far) return;
+  std::vector<ColoredRing> rings;
+  constexpr int Steps = 6;
+  for (int i = 0; i <= Steps; i++) {
+    const float share = static_cast<float>(i) / Steps;
+    Skelder::Color color = Color;
+    color.a *= share * share * (3 - 2 * share);
+    rings.push_back(
+        {Lerp(Radius, std::max(Radius + 1 / painter.ToPixels.Scale(), FullRadius), share), color});
+  }
+  rings.push_back({std::max(far, rings.back().Radius), Color});
+  painter.PushClip(area);
+  painter.Blend(middle, rings);
+  painter.PopClip();
+}
+
 void RawImage::PaintShape(Painter& painter, const Area& area, Skelder::Color color, float grow,
                           float softness) {
   std::vector<Vec2> ring;

@@ -148,6 +148,30 @@ void Painter::Blend(std::span<const ColoredLine> lines) {
       _list.PrimWriteIdx(static_cast<ImDrawIdx>(first + i * 2 + corner));
 }
 
+void Painter::Blend(Vec2 center, std::span<const ColoredRing> rings) {
+  constexpr size_t Corners = 64;
+  if (rings.size() < 2) return;
+  const AtlasPart& white = _pictures.White();
+  UseTexture(white.Texture);
+  ImVec2 uv(white.TextureFrom.x, white.TextureFrom.y);
+  _list.PrimReserve(static_cast<int>((rings.size() - 1) * Corners * 6),
+                    static_cast<int>(rings.size() * Corners));
+  auto first = static_cast<ImDrawIdx>(_list._VtxCurrentIdx);
+  for (const ColoredRing& ring : rings) {
+    for (size_t i = 0; i < Corners; i++) {
+      const float angle = 2 * Pi * static_cast<float>(i) / Corners;
+      const Vec2 pixel = ToPixels * (center + Vec2{std::cos(angle), std::sin(angle)} * ring.Radius);
+      _list.PrimWriteVtx({pixel.x, pixel.y}, uv, Pack(ring.Tint));
+    }
+  }
+  for (size_t ring = 0; ring + 1 < rings.size(); ring++)
+    for (size_t i = 0; i < Corners; i++) {
+      const size_t next = (i + 1) % Corners, inner = ring * Corners, outer = inner + Corners;
+      for (size_t corner : {inner + i, outer + i, outer + next, inner + i, outer + next, inner + next})
+        _list.PrimWriteIdx(static_cast<ImDrawIdx>(first + corner));
+    }
+}
+
 void Painter::Stamp(const AtlasPart& part, Vec2 origin, Vec2 xAxis, Vec2 yAxis, Color color) {
   if (!part.Texture) return;
   UseTexture(part.Texture);

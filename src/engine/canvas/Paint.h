@@ -54,6 +54,11 @@ struct ColoredLine {
   Color Tint;
 };
 
+struct ColoredRing {
+  float Radius;
+  Color Tint;
+};
+
 class Painter {
 public:
   Painter(ImDrawList& list, Pictures& pictures) : _list(list), _pictures(pictures) {}
@@ -70,6 +75,8 @@ public:
   void Band(std::span<const Vec2> outer, std::span<const Vec2> inner, const Shade& shade);
   // Fills the area between two neighbouring lines, whose colours run into one another.
   void Blend(std::span<const ColoredLine> lines);
+  // The same between rings around a point, the smallest first.
+  void Blend(Vec2 center, std::span<const ColoredRing> rings);
   // A drawn glyph with its origin at a pixel.
   void Stamp(const AtlasPart& part, Vec2 origin, Vec2 xAxis, Vec2 yAxis, Color color);
 

@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "engine/Log.h"
+#include "engine/drawing/Png.h"
 
 namespace Skelder {
 
@@ -80,7 +81,7 @@ Font Font::Parse(const std::string& text, const std::string& file) {
 // Pictures
 
 Pictures::Pictures(IContent& content, ICanvasBackend& backend)
-    : _backend(backend), _pictures(LoadPictures(content)) {
+    : _content(content), _backend(backend), _pictures(LoadPictures(content)) {
   for (const std::string& file : content.List("fonts")) {
     if (!file.ends_with(".outlines")) continue;
     auto text = content.Read("fonts/" + file);
@@ -98,6 +99,7 @@ Pictures::Pictures(IContent& content, ICanvasBackend& backend)
 
 Pictures::~Pictures() {
   for (const Page& page : _pages) _backend.DropTexture(page.Texture);
+  for (TextureId texture : _loaded) _backend.DropTexture(texture);
 }
 
 const Font& Pictures::FindFont(const std::string& name) {
@@ -126,9 +128,22 @@ void Pictures::AddTexture(const std::string& name, TextureId texture, Vec2 size)
   _textures[name] = {texture, size};
 }
 
-const Pictures::Texture* Pictures::FindTexture(const std::string& name) const {
+const Pictures::Texture* Pictures::FindTexture(const std::string& name) {
   auto found = _textures.find(name);
+  if (found == _textures.end() && name.ends_with(".png"))
+    found = _textures.emplace(name, LoadTexture(name)).first;
   return found == _textures.end() ? nullptr : &found->second;
+}
+
+Pictures::Texture Pictures::LoadTexture(const std::string& file) {
+  try {
+    const Pixels pixels = ReadPng(_content.Need(file));
+    _loaded.push_back(_backend.MakeTexture(pixels.Width, pixels.Height, pixels.Bytes.data()));
+    return {_loaded.back(), {static_cast<float>(pixels.Width), static_cast<float>(pixels.Height)}};
+  } catch (const std::exception& error) {
+    LogWarning(file + ": " + error.what() + "; its place stays empty");
+    return {};
+  }
 }
 
 void Pictures::StartOver() {

@@ -56,13 +56,14 @@ public:
   const Picture* Find(const std::string& name);
   std::vector<std::string> Names() const;
 
-  // A texture under the name of a picture, for what is drawn elsewhere (a character's portrait).
+  // A texture under the name of a picture, for what is drawn elsewhere (a character's portrait). A name like
+  // "maps/Arena3Scene.png" is that file of the content.
   void AddTexture(const std::string& name, TextureId texture, Vec2 size);
   struct Texture {
     TextureId Id = 0;
     Vec2 Size;
   };
-  const Texture* FindTexture(const std::string& name) const;
+  const Texture* FindTexture(const std::string& name);
 
   // `grow` pixels larger on all sides, for outlines.
   const AtlasPart& DrawGlyph(const Font& font, char32_t letter, int pixelSize, float grow);
@@ -80,13 +81,16 @@ private:
     TextureId Texture;
     int Row = 0, RowHeight = 0, Column = 0;
   };
+  Texture LoadTexture(const std::string& file);
   AtlasPart Place(int width, int height, const std::vector<uint8_t>& pixels);
   void StartOver();
 
+  IContent& _content;
   ICanvasBackend& _backend;
   std::map<std::string, std::unique_ptr<Font>> _fonts;
   std::map<std::string, Picture> _pictures;
   std::map<std::string, Texture> _textures;
+  std::vector<TextureId> _loaded;  // those of them that are its own
   std::map<std::string, bool> _missing;
   std::vector<Page> _pages;
   std::unordered_map<uint64_t, AtlasPart> _glyphs;

@@ -14,6 +14,7 @@ void AddCanvasComponents(ComponentRegistry& registry) {
   registry.Add<Mask2D>("Mask");
   registry.Add<Image>();
   registry.Add<RawImage>();
+  registry.Add<Surround>();
   registry.Add<Text>();
   registry.Add<Shadow>();
   registry.Add<OutlineEffect>("Outline");

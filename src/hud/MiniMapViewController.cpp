@@ -1,0 +1,81 @@
+#include "hud/MiniMapViewController.h"
+
+#include "engine/World.h"
+
+namespace Skelder {
+
+namespace {
+constexpr float ArenaWidth = 400;  // that the picture shows, around the middle of the arena
+}
+
+void MiniMapViewController::Bind(Elements& elements) {
+  elements.Find("Container", _mapContainer);
+  elements.Find("Container", _canvasGroup);
+  elements.Find("Map", _miniMapImage);
+  elements.Find("Player", _playerImage);
+  elements.Find("Poison", _poison);
+  elements.Find("SafeCircle", _safeCircle);
+}
+
+void MiniMapViewController::Bound() {
+  if (auto* button = _mapContainer->Get<Button>()) button->OnClick.ConnectForever([this] { OnClickInMap(); });
+}
+
+void MiniMapViewController::OnClickInMap() {
+  constexpr double seconds = 0.5;
+  _isClosed = !_isClosed;
+  _opening.Kill();
+  _opening = TweenValue<float>(GetObject(), _openness, _isClosed ? 0 : 1, seconds,
+                               [this](float openness) { _openness = openness; });
+}
+
+void MiniMapViewController::Show(const std::optional<MapLook>& look) {
+  if (_mapContainer->IsActive() != look.has_value()) _mapContainer->SetActive(look.has_value());
+  if (look) _look = *look;
+}
+
+void MiniMapViewController::OnFrame() {
+  if (_mapContainer->IsActive()) Place();
+}
+
+void MiniMapViewController::Place() {
+  const float whole = _openClippingSize, size = Lerp(_closedMapImageSize, whole, _openness);
+  const float units = size / ArenaWidth;
+  Get<RectTransform>()->SetSize(Lerp(_closedClippingSize, {whole, whole}, _openness));
+  _canvasGroup->Alpha = Lerp(_closedOpacity, 1, _openness);
+  auto* map = _miniMapImage->Get<RectTransform>();
+  map->SetSize({size, size});
+  map->SetAnchoredPosition(_look.Player.Position * (units * (_openness - 1)));
+
+  const float radius = _look.SafeRadius * units;
+  _poison->Center = _look.SafeCenter * units;
+  _poison->Radius = _poison->FullRadius = radius;
+  // A circle around the whole map has no border to be seen.
+  _safeCircle->SetEnabled(_look.SafeRadius < 2 * ArenaWidth);
+  _safeCircle->Get<RectTransform>()->SetSize({2 * radius, 2 * radius});
+  _safeCircle->Get<RectTransform>()->SetAnchoredPosition(_poison->Center);
+
+  PlaceMarker(*_playerImage, _look.Player);
+  while (_playersImage.size() > _look.TeamMates.size()) {
+    GetWorld().Destroy(&_playersImage.back()->GetObject());
+    _playersImage.pop_back();
+  }
+  while (_playersImage.size() < _look.TeamMates.size()) {
+    constexpr float besideThePlayer = 0.7f;
+    SceneObject& made = GetWorld().Create("TeamMate", &_miniMapImage->GetObject());
+    auto& image = made.Add<Image>();
+    image.Sprite = _playerImage->Sprite;
+    image.TakesTouches = false;
+    made.Get<RectTransform>()->SetSize(_playerImage->Get<RectTransform>()->Size() * besideThePlayer);
+    _playersImage.push_back(&image);
+  }
+  for (size_t i = 0; i < _playersImage.size(); i++) PlaceMarker(*_playersImage[i], _look.TeamMates[i]);
+}
+
+void MiniMapViewController::PlaceMarker(Image& marker, const MapMarker& shown) const {
+  const float units = _miniMapImage->Get<RectTransform>()->Size().x / ArenaWidth;
+  marker.Get<RectTransform>()->SetAnchoredPosition(shown.Position * units);
+  marker.Color = shown.IsDead ? Color{1, 0, 0, 1} : Color{1, 1, 1, 1};
+}
+
+}  // namespace Skelder

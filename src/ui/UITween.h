@@ -1,0 +1,267 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/Asset.h"
+#include "engine/Curve.h"
+#include "engine/canvas/Graphics.h"
+#include "engine/canvas/Pointer.h"
+
+// Animations that artists put on elements without code: an element carries a player with actions, and each
+// action runs an effect of "content/tweens/". engine/Tween.h is for code.
+namespace Skelder {
+
+// What moves, and along which curves. Curves run over the time from 0 to 1; a pair gives its upper one. Where
+// Y is missing, X drives both.
+struct UITween_Effect {
+  static constexpr std::string_view Folder = "tweens";
+  using OptionalCurve = std::optional<CurveRange>;
+
+  enum class SwipeFrom : int32_t { Top, Bottom, Right, Left };
+  enum class BlendMode : int32_t { Switch, Mix, Add, Multiply, AlphaOnly };
+
+  // In from outside the screen, which is where it is at 0
+  struct SwipeEffect {
+    SwipeFrom From = SwipeFrom::Top;
+    CurveRange Curve;
+    static constexpr auto Fields =
+        FieldList(Field("From", &SwipeEffect::From), Field("Curve", &SwipeEffect::Curve));
+  };
+  // By an offset, reached at 1
+  struct MoveEffect {
+    Vec3 Offset;
+    CurveRange X;
+    OptionalCurve Y;
+    static constexpr auto Fields = FieldList(Field("Offset", &MoveEffect::Offset), Field("X", &MoveEffect::X),
+                                             Field("Y", &MoveEffect::Y));
+  };
+  struct ScaleEffect {
+    float Multiplier = 1;
+    CurveRange X;
+    OptionalCurve Y;
+    static constexpr auto Fields = FieldList(Field("Multiplier", &ScaleEffect::Multiplier),
+                                             Field("X", &ScaleEffect::X), Field("Y", &ScaleEffect::Y));
+  };
+  // To these angles, reached at 1
+  struct RotateEffect {
+    Vec3 Angles;
+    CurveRange X;
+    OptionalCurve Y, Z;
+    static constexpr auto Fields =
+        FieldList(Field("Angles", &RotateEffect::Angles), Field("X", &RotateEffect::X),
+                  Field("Y", &RotateEffect::Y), Field("Z", &RotateEffect::Z));
+  };
+  // To the action's target, reached at 1; the offsets come on top.
+  struct MoveTowardsEffect {
+    CurveRange X;
+    OptionalCurve Y;
+    CurveRange OffsetX, OffsetY;
+    static constexpr auto Fields = FieldList(
+        Field("X", &MoveTowardsEffect::X), Field("Y", &MoveTowardsEffect::Y),
+        Field("OffsetX", &MoveTowardsEffect::OffsetX), Field("OffsetY", &MoveTowardsEffect::OffsetY));
+  };
+  struct RecolorEffect {
+    ColorRange Colors;
+    BlendMode Blend = BlendMode::Switch;
+    static constexpr auto Fields =
+        FieldList(Field("Colors", &RecolorEffect::Colors), Field("Blend", &RecolorEffect::Blend));
+  };
+
+  std::optional<ScaleEffect> Scale;
+  std::optional<MoveEffect> Move;
+  std::optional<MoveTowardsEffect> MoveTowards;
+  std::optional<RotateEffect> Rotate;
+  std::optional<SwipeEffect> Swipe;
+  std::optional<RecolorEffect> Recolor;
+  static constexpr auto Fields =
+      FieldList(Field("Scale", &UITween_Effect::Scale), Field("Move", &UITween_Effect::Move),
+                Field("MoveTowards", &UITween_Effect::MoveTowards), Field("Rotate", &UITween_Effect::Rotate),
+                Field("Swipe", &UITween_Effect::Swipe), Field("Recolor", &UITween_Effect::Recolor));
+};
+constexpr auto EnumTable(UITween_Effect::SwipeFrom) {
+  using enum UITween_Effect::SwipeFrom;
+  return EnumNames<UITween_Effect::SwipeFrom>(
+      {{"Top", Top}, {"Bottom", Bottom}, {"Right", Right}, {"Left", Left}});
+}
+constexpr auto EnumTable(UITween_Effect::BlendMode) {
+  using enum UITween_Effect::BlendMode;
+  return EnumNames<UITween_Effect::BlendMode>(
+      {{"Switch", Switch}, {"Mix", Mix}, {"Add", Add}, {"Multiply", Multiply}, {"AlphaOnly", AlphaOnly}});
+}
+
+// One timed run of an effect.
+class UITween_Action {
+public:
+  std::string Name;
+  float Delay = 0, Duration = 0;  // seconds
+  bool Loop = false;              // without its delay
+  bool Reset = false;             // goes back to the start when it ends or is stopped
+  bool Revert = false;            // plays the curves backwards
+  bool NewRestTransform = false;  // starts from where the element is now
+  Asset<UITween_Effect> Effect;
+  Ref<SceneObject> Target;  // of a MoveTowards
+  BoundAction OnStart, OnDelay, OnStop, OnClipFinish;
+
+  void Play();
+  void Stop();
+  // False when there is nothing to show.
+  bool Advance(float seconds);
+  float GetActionTime() const { return Revert ? 1 - _actionTime : _actionTime; }
+  bool IsPlaying() const { return _isPlaying; }
+
+  static constexpr auto Fields = FieldList(
+      Field("Name", &UITween_Action::Name), Field("Delay", &UITween_Action::Delay),
+      Field("Duration", &UITween_Action::Duration), Field("Loop", &UITween_Action::Loop),
+      Field("Reset", &UITween_Action::Reset), Field("Revert", &UITween_Action::Revert),
+      Field("NewRestTransform", &UITween_Action::NewRestTransform), Field("Effect", &UITween_Action::Effect),
+      Field("Target", &UITween_Action::Target), Field("OnStart", &UITween_Action::OnStart),
+      Field("OnDelay", &UITween_Action::OnDelay), Field("OnStop", &UITween_Action::OnStop),
+      Field("OnClipFinish", &UITween_Action::OnClipFinish));
+
+private:
+  void SetDelay();
+  float _time = 0, _delayTime = 0, _actionTime = 0;
+  bool _isPlaying = false, _isDelayOver = false;
+};
+
+// Remembers an element as it is at rest and applies effects to that.
+class UITween_ActionExecution {
+public:
+  explicit UITween_ActionExecution(SceneObject& element) : _element(&element) { NewRestTransform(); }
+  void NewRestTransform();
+  void UpdateAction(UITween_Action& action);
+
+private:
+  void Apply(const UITween_Effect& effect, float time, const SceneObject* target);
+  void ActionSwipe(const UITween_Effect::SwipeEffect& swipe, float time);
+  void ActionRecolor(const UITween_Effect::RecolorEffect& recolor, float time);
+
+  Ref<SceneObject> _element;
+  Vec3 _position, _localPosition, _angles, _scale;
+  Color _color;
+};
+
+// An element's actions, to be played by name.
+class UITween_ActionPlayer final : public Component, public IFrameObserver {
+public:
+  std::vector<UITween_Action> Actions;
+
+  void PlayActions();
+  void PlayActionByName(const std::string& name);
+  void PlayActionByID(size_t index) { Play(Actions.at(index)); }
+  void StopActions();
+  void StopActionByName(const std::string& name);
+  void StopActionByID(size_t index) { Actions.at(index).Stop(); }
+
+  void OnFrame() override;
+  static constexpr auto Fields = FieldList(Field("Actions", &UITween_ActionPlayer::Actions));
+
+protected:
+  void Start() override { Execution(); }
+
+private:
+  UITween_ActionExecution& Execution();
+  void Play(UITween_Action& action);
+  std::optional<UITween_ActionExecution> _execution;
+};
+
+// Plays when the element is made, whenever it is enabled, and when it starts.
+class UITween_OnEvent final : public Component, public IFrameObserver {
+public:
+  void OnFrame() override;
+
+protected:
+  void Awake() override { Play(_onAwake); }
+  void OnEnable() override { Play(_onEnable); }
+  void Start() override;
+
+private:
+  static void Play(UITween_Action& action) {
+    if (action.Effect) action.Play();
+  }
+  UITween_Action _onEnable, _onAwake, _onStart;
+  std::optional<UITween_ActionExecution> _execution;
+
+public:
+  static constexpr auto Fields =
+      FieldList(Field("OnEnable", &UITween_OnEvent::_onEnable), Field("OnAwake", &UITween_OnEvent::_onAwake),
+                Field("OnStart", &UITween_OnEvent::_onStart));
+};
+
+// Lets an element give under the finger.
+class UITween_Button final : public Component,
+                             public IFrameObserver,
+                             public IPointerDown,
+                             public IPointerUp,
+                             public IPointerEnter,
+                             public IPointerExit {
+public:
+  void OnPointerDown(const PointerEvent&) override { Play(_pointerDown, _pointerUp); }
+  void OnPointerUp(const PointerEvent&) override { Play(_pointerUp, _pointerDown); }
+  void OnPointerEnter(const PointerEvent&) override { Play(_pointerEnter, _pointerExit); }
+  void OnPointerExit(const PointerEvent&) override { Play(_pointerExit, _pointerEnter); }
+  void OnFrame() override;
+
+protected:
+  void Start() override { _execution.emplace(GetObject()); }
+
+private:
+  static void Play(UITween_Action& action, UITween_Action& opposite) {
+    if (opposite.IsPlaying()) opposite.Stop();
+    if (action.Effect) action.Play();
+  }
+  UITween_Action _pointerDown, _pointerUp, _pointerEnter, _pointerExit;
+  std::optional<UITween_ActionExecution> _execution;
+
+public:
+  static constexpr auto Fields = FieldList(Field("PointerDown", &UITween_Button::_pointerDown),
+                                           Field("PointerUp", &UITween_Button::_pointerUp),
+                                           Field("PointerEnter", &UITween_Button::_pointerEnter),
+                                           Field("PointerExit", &UITween_Button::_pointerExit));
+};
+
+// Actions of the template at moments of the element's life and for what a pointer does on it, to start
+// players with.
+class UITween_EventHandler final : public Component {
+protected:
+  void Awake() override { _onAwake(); }
+  void OnEnable() override { _onEnable(); }
+  void Start() override { _onStart(); }
+  void OnDisable() override { _onDisable(); }
+
+private:
+  BoundAction _onStart, _onAwake, _onEnable, _onDisable;
+
+public:
+  static constexpr auto Fields = FieldList(Field("OnStart", &UITween_EventHandler::_onStart),
+                                           Field("OnAwake", &UITween_EventHandler::_onAwake),
+                                           Field("OnEnable", &UITween_EventHandler::_onEnable),
+                                           Field("OnDisable", &UITween_EventHandler::_onDisable));
+};
+
+class UITween_PointerHandler final : public Component,
+                                     public IPointerDown,
+                                     public IPointerUp,
+                                     public IPointerClick,
+                                     public IPointerEnter,
+                                     public IPointerExit {
+public:
+  void OnPointerClick(const PointerEvent&) override { _onClick(); }
+  void OnPointerEnter(const PointerEvent&) override { _onMouseEnter(); }
+  void OnPointerExit(const PointerEvent&) override { _onMouseExit(); }
+  void OnPointerDown(const PointerEvent&) override { _onMouseDown(); }
+  void OnPointerUp(const PointerEvent&) override { _onMouseUp(); }
+
+private:
+  BoundAction _onClick, _onMouseEnter, _onMouseExit, _onMouseDown, _onMouseUp;
+
+public:
+  static constexpr auto Fields = FieldList(Field("OnClick", &UITween_PointerHandler::_onClick),
+                                           Field("OnMouseEnter", &UITween_PointerHandler::_onMouseEnter),
+                                           Field("OnMouseExit", &UITween_PointerHandler::_onMouseExit),
+                                           Field("OnMouseDown", &UITween_PointerHandler::_onMouseDown),
+                                           Field("OnMouseUp", &UITween_PointerHandler::_onMouseUp));
+};
+
+}  // namespace Skelder

@@ -1,0 +1,177 @@
+#include "engine/canvas/Elements.h"
+#include "hud/AwayTeamPlayersViewController.h"
+#include "hud/GameplaySpectateView.h"
+#include "hud/MiniMapViewController.h"
+#include "hud/Register.h"
+#include "hud/TextScrollerView.h"
+#include "hud/Vignette.h"
+#include "hud/WeaponStats.h"
+#include "ui/Screens.h"
+
+namespace Skelder {
+namespace {
+
+struct WidgetsTest : ScreenTest {
+  WidgetsTest() { AddHudComponents(Registry); }
+  template <class T>
+  T& Make(const std::string& widget) {
+    return *Show(R"({ "Name": "Screen", "Canvas": {}, "CanvasCamera": {}, "Children": [ )" + widget + " ] }")
+                .GetInChildren<T>();
+  }
+  static Vec2 PlaceOf(SceneObject& object) { return object.Get<RectTransform>()->AnchoredPosition(); }
+  static SceneObject& Part(Component& widget, std::string_view name) {
+    Ref<SceneObject> part;
+    Elements(widget.GetObject()).Find(name, part);
+    return *part;
+  }
+  TemplateLibrary& Service = Game.AddService<TemplateLibrary>(Game, Content, Registry);
+};
+
+TEST_F(WidgetsTest, TheMapFollowsThePlayerUntilItIsOpened) {
+  auto& map = Make<MiniMapViewController>(R"({ "Name": "MiniMap", "Template": "ui/MiniMap",
+    "MiniMapViewController": { "ClosedMapImageSize": 300, "OpenClippingSize": 600 } })");
+  SceneObject& picture = Part(map, "Map");
+  SceneObject& player = Part(map, "Player");
+  MapLook look{.Player = {{100, -50}}, .SafeCenter = {40, -80}, .SafeRadius = 120};
+  look.TeamMates = {{{0, 0}, true}, {{20, 20}}};
+  map.Show(look);
+  Frame();
+  EXPECT_EQ(PlaceOf(picture), Vec2(-75, 37.5f));
+  EXPECT_EQ(PlaceOf(player), Vec2(75, -37.5f));
+  const auto& poison = *map.GetObject().GetInChildren<Surround>();
+  EXPECT_EQ(poison.Center, Vec2(30, -60));
+  EXPECT_EQ(poison.Radius, 90);
+  ASSERT_EQ(picture.Children().size(), 5u);
+  EXPECT_EQ(picture.Children()[3]->Get<Image>()->Color, Color(1, 0, 0, 1));
+
+  Tap(map.GetObject());
+  Run(0.6);
+  EXPECT_EQ(PlaceOf(picture), Vec2());
+  EXPECT_EQ(picture.Get<RectTransform>()->Size(), Vec2(600, 600));
+  look.TeamMates.pop_back();
+  map.Show(look);
+  Frame();
+  EXPECT_EQ(picture.Children().size(), 4u);
+  map.Show({});
+  EXPECT_FALSE(picture.IsActiveInHierarchy());
+}
+
+TEST(Pointers, StandWhereTheWayLeavesTheScreen) {
+  const Area screen{0, 0, 1, 1};
+  struct Case {
+    Vec2 From, To;
+    std::optional<Vec2> Hit;
+  };
+  for (const Case& c : std::initializer_list<Case>{{{2, 0.5f}, {0.5f, 0.5f}, Vec2{1, 0.5f}},
+                                                   {{-1, 0}, {0.5f, 0.75f}, Vec2{0, 0.5f}},
+                                                   {{0.5f, 3}, {0.5f, 0.5f}, Vec2{0.5f, 1}},
+                                                   {{0.5f, -1}, {0.5f, 0.5f}, Vec2{0.5f, 0}},
+                                                   {{0.4f, 0.4f}, {0.5f, 0.5f}, std::nullopt}})
+    EXPECT_EQ(LineRectIntersection(c.From, c.To, screen), c.Hit) << c.From.x << " " << c.From.y;
+
+  using enum ScreenOrientation;
+  EXPECT_FALSE(IsPositionAway({-0.01f, 0.5f, 9}, 0, LandscapeLeft));
+  EXPECT_TRUE(IsPositionAway({-0.02f, 0.5f, 9}, 0, LandscapeLeft));
+  EXPECT_TRUE(IsPositionAway({0.02f, 0.5f, 9}, 0.1f, LandscapeLeft));
+  EXPECT_FALSE(IsPositionAway({0.98f, 0.5f, 9}, 0.1f, LandscapeLeft));
+  EXPECT_TRUE(IsPositionAway({0.98f, 0.5f, 9}, 0.1f, LandscapeRight));
+  EXPECT_TRUE(IsPositionAway({0.5f, 0.5f, -9}, 0, LandscapeLeft));
+}
+
+TEST_F(WidgetsTest, AMarksPointerShrinksWithItsTime) {
+  auto& arrow = Make<TeamArrow>(R"({ "Name": "Arrow", "Template": "ui/TeamArrow" })");
+  arrow.SetupNotification(NotifyTeamType::Enemy, Ticks(90));
+  EXPECT_FLOAT_EQ(arrow.GetObject().LocalScale().x, 0.65f);
+  Run(1.6);
+  EXPECT_FLOAT_EQ(arrow.GetObject().LocalScale().x, 0);
+  EXPECT_THROW(arrow.SetupNotification(static_cast<NotifyTeamType>(9), Ticks(90)), std::out_of_range);
+}
+
+TEST_F(WidgetsTest, NewsLeaveFasterTheMoreThereAre) {
+  auto& feed = Make<TextScrollerView>(
+      R"({ "Name": "Feed", "Rect": {}, "TextScrollerView": { "Line": "ui/KillFeedLine" } })");
+  for (int i = 0; i < 3; i++) feed.AddTextToScroll("line " + std::to_string(i));
+  EXPECT_DOUBLE_EQ(feed.WaitInterval(), 0.88);
+  const auto& lines = feed.GetObject().Children();
+  EXPECT_EQ(PlaceOf(*lines[2]).y, 0);
+  Run(2.5);
+  ASSERT_EQ(lines.size(), 2u);
+  EXPECT_EQ(lines[0]->Get<Text>()->Value, "line 1");
+  EXPECT_EQ(PlaceOf(*lines[0]).y, 60);
+  Run(4);
+  EXPECT_TRUE(lines.empty());
+  feed.AddTextToScroll("again");
+  Run(3);
+  EXPECT_TRUE(lines.empty());
+}
+
+TEST_F(WidgetsTest, AHarderBlowTintsMoreOfTheScreenForLonger) {
+  const DamageTint none = DamageTint::Of(0, 100), hard = DamageTint::Of(50, 100);
+  EXPECT_EQ(none.InnerCircle, 9);
+  EXPECT_EQ(none.OuterCircle, 16);
+  EXPECT_EQ(none.Alpha, 0.5f);
+  EXPECT_EQ(none.FadeSeconds, 0.5f);
+  EXPECT_EQ(hard.InnerCircle, 4);
+  EXPECT_EQ(hard.OuterCircle, 9);
+  EXPECT_EQ(hard.Alpha, 1);
+  EXPECT_EQ(hard.FadeSeconds, 3);
+
+  auto& vignette = Make<Vignette>(
+      R"({ "Name": "Damage", "Rect": { "Anchor": "Fill" }, "Surround": { "Color": "#00000000" }, "Vignette": {} })");
+  auto& shade = *vignette.Get<Surround>();
+  vignette.ShowDamage(1, 100);
+  Run(0.15);
+  EXPECT_GT(shade.Color.a, 0.3f);
+  vignette.ShowDamage(60, 100);  // tints by its own strength
+  Run(0.12);
+  EXPECT_GT(shade.Color.a, 0.95f);
+  EXPECT_NEAR(shade.Radius, Vec2(1101, 562.5f).Length() * 4 / 15, 5);
+  Run(3.2);
+  EXPECT_EQ(shade.Color.a, 0);
+}
+
+TEST_F(WidgetsTest, WhoIsDownCanWatchOthersButNotLeave) {
+  auto& panel =
+      Make<GameplaySpectateView>(R"({ "Name": "Spectate", "Template": "ui/GameplaySpectateView" })");
+  std::string heard;
+  panel.OnExit.ConnectForever([&] { heard += "exit "; });
+  panel.OnChangePlayer.ConnectForever([&](bool previous) { heard += previous ? "previous " : "next "; });
+  SceneObject& exit = Part(panel, "Exit");
+  panel.Setup(false);
+  EXPECT_FALSE(exit.IsActive());
+  Tap(Part(panel, "Previous"));
+  panel.Setup(true);
+  Tap(exit);
+  Tap(Part(panel, "Next"));
+  EXPECT_EQ(heard, "previous exit next ");
+
+  SpectatedPlayer player{.Name = "Ana", .Weapons = {"skill_bow", "", ""}};
+  player.Items = {{"Coin", {}, 3}};
+  panel.SetupCharacter(player);
+  EXPECT_EQ(Part(panel, "Level").Get<Text>()->Value, "3");
+  EXPECT_TRUE(Part(panel, "WeaponIcon").IsActive());
+  EXPECT_FALSE(Part(panel, "PotionIcon").IsActive());
+}
+
+TEST_F(WidgetsTest, AStatShowsWhatWouldChange) {
+  auto& view = Make<WeaponStatsView>(R"({ "Name": "Stat", "Template": "ui/WeaponStatsView" })");
+  Image& delta = *Part(view, "Delta").Get<Image>();
+  auto span = [&] {
+    const auto* rect = delta.Get<RectTransform>();
+    return Vec2{rect->AnchorMin().x, rect->AnchorMax().x};
+  };
+  WeaponStat stat{.Type = NetworkDataType::Cooldown, .Max = 100, .Current = 40, .Target = 40.00005f};
+  view.Setup(stat);
+  EXPECT_FALSE(delta.IsEnabled());
+  stat.Target = 80;
+  view.Setup(stat);
+  EXPECT_EQ(span(), Vec2(0.4f, 0.8f));
+  EXPECT_EQ(delta.Color, view.PositiveDeltaColor);
+  stat.LessIsBetter = true;  // from 60 to 20
+  view.Setup(stat);
+  EXPECT_NEAR(span().x, 0.2f, 1e-5f);
+  EXPECT_EQ(delta.Color, view.NegativeDeltaColor);
+}
+
+}  // namespace
+}  // namespace Skelder

@@ -1,0 +1,126 @@
+#include "ui/CurrencyBurst.h"
+#include "ui/Screens.h"
+#include "ui/TouchDrag.h"
+#include "ui/UITween.h"
+
+namespace Skelder {
+namespace {
+
+struct TweensTest : ScreenTest {
+  SceneObject& Make(const std::string& element) {
+    return *Show(R"({ "Name": "Screen", "Canvas": {}, "CanvasCamera": {}, "Children": [ )" + element + " ] }")
+                .Children()[0];
+  }
+};
+
+TEST_F(TweensTest, AnActionWaitsRunsAndEndsAtItsCurve) {
+  SceneObject& element = Make(R"({ "Name": "Element", "Rect": { "Position": [0, 0] }, "Image": {},
+    "UITween_ActionPlayer": { "Actions": [
+      { "Name": "Go", "Delay": 0.5, "Duration": 1, "Effect": {
+          "Move": { "Offset": [100, 0, 0], "X": [[0, 0], [1, 1.2]] }, "Recolor": { "Colors": "#00ff00", "Blend": "AlphaOnly" } } },
+      { "Name": "Go", "Delay": 0.5, "Duration": 1, "Effect": { "Scale": { "X": [[0, 1], [1, 2]] } } },
+      { "Name": "Back", "Duration": 1, "Revert": true, "Effect": { "Move": { "Offset": [100, 0, 0], "X": [[0, 0], [1, 1]] } } }
+    ] } })");
+  auto& player = *element.Get<UITween_ActionPlayer>();
+  player.PlayActionByName("None");
+  player.PlayActionByName("Go");
+  Run(0.45);
+  EXPECT_NEAR(element.LocalPosition().x, 0, 0.01f);
+  Run(0.6);
+  EXPECT_NEAR(element.LocalPosition().x, 60, 15);
+  Run(0.6);
+  EXPECT_NEAR(element.LocalPosition().x, 120, 0.1f);
+  EXPECT_NEAR(element.LocalScale().x, 2, 0.01f);
+  player.PlayActionByName("Back");
+  Frame();
+  EXPECT_GT(element.LocalPosition().x, 95);
+  Run(1.1);
+  EXPECT_NEAR(element.LocalPosition().x, 0, 0.1f);
+}
+
+TEST_F(TweensTest, AButtonGivesUnderTheFinger) {
+  SceneObject& button = Make(R"({ "Name": "Close", "Template": "ui/CloseButton",
+    "Rect": { "Anchor": "Center", "Size": [100, 100] } })");
+  Frame();
+  Finger(TouchPhase::Began, Where(button));
+  Run(0.1);
+  EXPECT_NEAR(button.LocalScale().x, 0.9f, 0.01f);
+  Finger(TouchPhase::Ended, Where(button));
+  Run(0.3);
+  EXPECT_NEAR(button.LocalScale().x, 1, 0.001f);
+}
+
+TEST_F(TweensTest, CoinsFlyToTheLabelThatCountsThem) {
+  SceneObject& panel = Make(R"({ "Name": "Panel", "Rect": { "Anchor": "Fill" }, "Children": [
+    { "Name": "Counter", "Rect": { "Position": [500, 300] }, "Text": { "Text": "100" },
+      "UITween_Add_Currency": { "FromCurrent": true, "Duration": 1 } },
+    { "Name": "Coins", "Rect": { "Position": [0, 0] }, "UITween_CurrenciesToTarget": {
+      "Sprite": "Coin", "Target": "Panel/Counter", "Duration": 0.5, "StartLife": 1, "Range": [20, 20],
+      "Bursts": [ { "Time": 0.1, "Count": 2.5, "Repeat": 2, "Interval": 0.1 } ] } } ] })");
+  auto& coins = *panel.GetInChildren<UITween_CurrenciesToTarget>();
+  coins.Play();
+  Run(0.15);
+  EXPECT_EQ(coins.Flying(), 3u);
+  Run(0.1);
+  EXPECT_EQ(coins.Flying(), 6u);
+  Run(0.83);
+  ASSERT_GT(coins.Flying(), 0u);
+  EXPECT_LT(Distance(Where(*coins.GetObject().Children().front()), Where(*panel.Find("Counter"))), 60);
+  Run(0.3);
+  EXPECT_EQ(coins.Flying(), 0u);
+  EXPECT_TRUE(coins.GetObject().Children().empty());
+
+  auto& counter = *panel.GetInChildren<UITween_Add_Currency>();
+  const std::string& text = counter.Get<Text>()->Value;
+  counter.PlayAdd(50);
+  Run(0.5);
+  EXPECT_NEAR(std::stoi(text), 125, 3);
+  Run(0.6);
+  EXPECT_EQ(text, "150");
+  counter.PlayAdd(50);
+  Run(1.1);
+  EXPECT_EQ(text, "200");
+}
+
+TEST_F(TweensTest, ADragBeginsOnlyBesideTheElements) {
+  SceneObject& screen =
+      Make(R"({ "Name": "Room", "Rect": { "Anchor": "Fill" }, "TouchDrag": { "TapTolerance": 5 },
+    "Children": [ { "Name": "Button", "Rect": { "Anchor": "BottomLeft", "Size": [200, 200] }, "Image": {} } ] })");
+  auto& drag = *screen.Get<TouchDrag>();
+  int taps = 0;
+  drag.TapHappened.ConnectForever([&](Vec2) { taps++; });
+  auto touch = [&](TouchPhase phase, Vec2 at, int finger = 1) {
+    Touch touched;
+    touched.Finger = finger;
+    touched.Phase = phase;
+    touched.Position = at;
+    Window.Now.Touches = {touched};
+    Frame();
+  };
+  touch(TouchPhase::Began, {100, 100});
+  touch(TouchPhase::Moved, {600, 600});
+  EXPECT_FALSE(drag.IsDragging());
+  touch(TouchPhase::Ended, {600, 600});
+
+  touch(TouchPhase::Began, {600, 600});
+  touch(TouchPhase::Began, {700, 700}, 2);
+  touch(TouchPhase::Moved, {760, 600});
+  ASSERT_EQ(drag.Fingers().size(), 1u);
+  EXPECT_NEAR(drag.Fingers()[0].InputDelta.x, 160 * 0.4f / 160, 0.001f);
+  touch(TouchPhase::Ended, {700, 700}, 2);
+  EXPECT_TRUE(drag.IsDragging());
+  touch(TouchPhase::Ended, {760, 600});
+  EXPECT_FALSE(drag.IsDragging());
+  EXPECT_EQ(taps, 0);
+
+  touch(TouchPhase::Began, {600, 600});
+  touch(TouchPhase::Ended, {600, 600});
+  EXPECT_EQ(taps, 1);
+  touch(TouchPhase::Began, {600, 600});
+  Run(0.25);
+  touch(TouchPhase::Ended, {600, 600});
+  EXPECT_EQ(taps, 1);
+}
+
+}  // namespace
+}  // namespace Skelder
