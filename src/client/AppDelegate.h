@@ -29,6 +29,10 @@ public:
   void RestartGame() override;
   void ExitGame() override;
 
+  // None before the first screen
+  const ViewControllerFactory* Screens() const { return _screens.get(); }
+  const MatchRounds* Matches() const { return _matches.get(); }
+
 private:
   Routine Begin();
   void EndRun();

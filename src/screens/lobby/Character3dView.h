@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/Signal.h"
 #include "engine/canvas/Elements.h"
 #include "engine/canvas/Graphics.h"
 #include "engine/canvas/Pointer.h"

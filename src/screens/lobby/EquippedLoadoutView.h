@@ -7,6 +7,7 @@
 #include "core/AppearanceConfig.h"
 #include "engine/Asset.h"
 #include "engine/Tween.h"
+#include "engine/canvas/Text.h"
 #include "metagame/MetagameItemCache.h"
 #include "metagame/MetagameItemDataMap.h"
 #include "metagame/MetagameLoadoutCache.h"
