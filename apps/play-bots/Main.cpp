@@ -7,7 +7,7 @@
 #include <numeric>
 
 #include "bots/setup/BotsMatch.h"
-#include "characters/Health.h"
+#include "characters/HealthController.h"
 #include "characters/PlayerController.h"
 #include "engine/World.h"
 
@@ -56,22 +56,22 @@ struct Record {
   int Ended = 0, WonByGuards = 0, Rescues = 0;
 };
 
-// Follows one player's fights.
+// Follows one player's fights: the row of blows before it falls, with at most five seconds between two.
 class Witness final : public GameBehaviour, public HealthObserver {
 public:
   explicit Witness(Record& record) : _record(record) {}
 
   void OnTookDamage(int32_t, int32_t, ChangeHealthOrigin origin) override {
     constexpr Ticks EndOfFight(300);
+    _origin = origin;
+    if (origin == ChangeHealthOrigin::DamageRedZone) return;
     if (Tick() - _lastBlow > EndOfFight) _firstBlow = Tick();
     _lastBlow = Tick();
-    _origin = origin;
+    if (Get<HealthController>()->CurrentHealth() == 0)
+      _record.FightSeconds.push_back((_lastBlow - _firstBlow).Seconds());
   }
   void OnRevive() override { _record.Rescues++; }
-  void OnDied(SceneObject* attacker) override {
-    _record.Causes[CauseOf(attacker)]++;
-    if (attacker) _record.FightSeconds.push_back((Tick() - _firstBlow).Seconds());
-  }
+  void OnDied(SceneObject* attacker) override { _record.Causes[CauseOf(attacker)]++; }
 
 private:
   std::string CauseOf(const SceneObject* attacker) const {
@@ -125,7 +125,10 @@ void PrintTimes(const char* name, std::vector<double> seconds) {
   auto at = [&](double part) {
     return seconds[static_cast<size_t>(part * static_cast<double>(seconds.size() - 1))];
   };
-  std::cout << "| " << name << " | " << at(0.1) << " | " << at(0.5) << " | " << at(0.9) << " |\n";
+  const double average =
+      std::accumulate(seconds.begin(), seconds.end(), 0.0) / static_cast<double>(seconds.size());
+  std::cout << "| " << name << " | " << average << " | " << at(0.1) << " | " << at(0.5) << " | " << at(0.9)
+            << " |\n";
 }
 
 void Print(const Record& record) {
@@ -140,8 +143,8 @@ void Print(const Record& record) {
     std::cout << "| " << name << " | " << players << " | " << winners << " | " << std::setprecision(2)
               << winners / players << std::setprecision(1) << " |\n";
   }
-  std::cout
-      << "\n| Seconds | one in ten is shorter | half are | nine in ten are |\n| --- | --- | --- | --- |\n";
+  std::cout << "\n| Seconds | on average | one in ten is shorter | half are | nine in ten are |\n| --- | --- "
+               "| --- | --- | --- |\n";
   PrintTimes("Matches", record.MatchSeconds);
   PrintTimes("Fights", record.FightSeconds);
   std::cout << "\n| Players fall to | % |\n| --- | --- |\n";

@@ -24,7 +24,11 @@
 #include "presentation/sound/SoundsManager.h"
 #include "services/LocalizationManager.h"
 #include "skills/Aim.h"
+#include "skills/bombs/BombProjectileController.h"
+#include "skills/bombs/BoomerangController.h"
+#include "skills/bombs/FireAreaDamageController.h"
 #include "skills/inventory/GameInventoryController.h"
+#include "skills/placed/EggLandmineController.h"
 #include "skills/specials/Special.h"
 
 using namespace Skelder;
@@ -40,6 +44,7 @@ constexpr const char* Usage = R"(show-fight OUT.png [options]
   --aim X Y          where it aims, as far as its stick is pushed
   --special          everybody shows its special
   --placed           they use barrels, traps and crates, the player a barrel
+  --thrown           a rolling bomb, a boomerang, and on the ground eggs and fires, the player's and another's
   --team             every third fights for the player and points things out; one of them is down
   --winner           the picture of the winners, whose team the player's is
   --quiet            nobody shoots
@@ -53,7 +58,7 @@ struct Request {
   float X = 0, Y = 0;
   int Width = 1280, Height = 720, Count = 1;
   double From = 3, Step = 0.2;
-  bool Quiet = false, Special = false, Placed = false, Team = false, Winner = false;
+  bool Quiet = false, Special = false, Placed = false, Thrown = false, Team = false, Winner = false;
   std::string Character = "cat";
   Vec2 Aim;
   int Weapon = 0, Notch = 0, Screen = 0;
@@ -102,9 +107,14 @@ public:
     if (_screen) _screen->Refresh();
     SceneObject& own = _match->MainPlayer.Behaviour()->GetObject();
     if (_request.Aim != Vec2{}) Aim(own);
-    if (_request.Special && _frame == 0) {
-      ShowSpecial(own);
-      for (SceneObject* player : _players) ShowSpecial(*player);
+    constexpr int specialFrames = 36;
+    if (_request.Special && _frame % specialFrames == 0 && _frame <= specialFrames) {
+      ShowSpecial(own, _frame == 0);
+      for (SceneObject* player : _players) ShowSpecial(*player, _frame == 0);
+    }
+    if (_request.Thrown && _frame == 0) {
+      Throw(own, -1);
+      Throw(*_players[0], 1);
     }
     if (_request.Placed && _frame == 0) {
       Place(own, 0);
@@ -197,14 +207,57 @@ private:
     player.Get<GameInputController>()->AddInput(
         ConsumableGameInput(GameCore::Of(_world).GameLoop->Tick(), InventorySlotType::FirstConsumable), true);
   }
-  static void ShowSpecial(SceneObject& player) {
+  // To that side of the middle
+  void Throw(SceneObject& player, float side) {
+    const Vec3 middle{_request.X, 0, _request.Y};
+    const Owner owner = Owner::Of(player);
+    auto spawn = [&](GameNetworkPrefabType type, Vec3 place, auto setup) {
+      SceneObject& object =
+          GameCore::Of(_world).Match.GameObjectFactory->CreateNetworkObject(type, middle + place);
+      setup(object);
+      ServerSpawnController::Of(_world).SpawnObject(object);
+    };
+    spawn(GameNetworkPrefabType::FireAreaDamageController, {side * 3.6f, 0, -0.6f}, [&](SceneObject& fire) {
+      fire.Get<FireAreaDamageController>()->SetupAreaDamage(
+          {.Radius = 1.8f, .PlayerAttackerId = owner.PlayerNetId, .Duration = 600});
+    });
+    spawn(GameNetworkPrefabType::EggLandmineController, {side * 1.2f, 0, -1.6f},
+          [&](SceneObject& egg) { egg.Get<EggLandmineController>()->Setup(1, 1, player); });
+    if (side > 0) return;
+    spawn(GameNetworkPrefabType::BoomerangController, {-3, 1, 1.7f}, [&](SceneObject& object) {
+      BoomerangProperties thrown;
+      thrown.PlayerNetId = owner.PlayerNetId;
+      thrown.Damage = 300;
+      thrown.Speed = 0.06f;
+      thrown.CurveScale = 0.2f;
+      thrown.TargetPosition = ToVector2(middle + Vec3{3, 0, 1.7f});
+      object.Get<BoomerangController>()->SetupBoomerang(thrown);
+    });
+    spawn(GameNetworkPrefabType::BombProjectileController, {-3.5f, 0, -5.2f}, [&](SceneObject& object) {
+      ProjectileProperties bomb;
+      static_cast<Owner&>(bomb) = owner;
+      bomb.SpawnTick = GameCore::Of(_world).GameLoop->Tick();
+      bomb.Origin = ToVector2(object.Position());
+      bomb.Dir = {1, 0};
+      bomb.Speed = 0.07f;
+      bomb.MaxDistance = 7;
+      bomb.Damage = 300;
+      bomb.ProjectileRadius = 0.4f;
+      bomb.Category = SkillCategory::Bomb;
+      bomb.SubCategory = SkillSubCategory::BombHd;
+      bomb.Rarity = SkillRarity::Rare;
+      object.Get<BombProjectileController>()->SetupBombProjectile(bomb, 3);
+    });
+  }
+  static void ShowSpecial(SceneObject& player, bool begins) {
     static const std::map<std::string, std::string> names{
         {"turtle", "Immunity"},       {"panda", "EatGrass"},      {"penguin", "SlowShoot"},
         {"lion", "RoarGun"},          {"shark", "DashLifeSteal"}, {"gorilla", "JumpAttack"},
         {"chameleon", "Invisibility"}};
     auto name = names.find(player.Get<PlayerController>()->PlayerProfile().CharacterKey);
-    SpecialProperties special(name == names.end() ? "Special" : name->second, 0.6f, 0, 4);
-    player.Each<ISpecial>([&](ISpecial& shown) { shown.StartSpecial(special); });
+    SpecialProperties special(name == names.end() ? "Special" : name->second, 0.6f, 0, 3.5f, 70, 7);
+    player.Each<ISpecial>(
+        [&](ISpecial& shown) { begins ? shown.StartSpecial(special) : shown.StopSpecial(special); });
   }
 
   static std::shared_ptr<GameConfig> MakeConfig(World& world) {
@@ -268,6 +321,8 @@ bool Read(int count, char** arguments, Request& request) {
       request.Special = true;
     } else if (option == "--placed") {
       request.Placed = true;
+    } else if (option == "--thrown") {
+      request.Thrown = true;
     } else if (option == "--screen") {
       request.Screen++;
     } else if (option == "--notch") {
@@ -302,7 +357,9 @@ int main(int count, char** arguments) {
       fight.Step();
       world.Advance(1. / 60);
       if (world.Time.GameSeconds - start < request.From + request.Step * taken) continue;
-      client.Frame();
+      // Without a frame of its own, which would let as much time pass as this has taken
+      world.Service<CanvasSystem>().Draw();
+      client.Stage().Render();
       std::string number = request.Count > 1 ? "-" + std::to_string(taken) : "";
       client.View().SavePicture(request.Picture.substr(0, request.Picture.rfind('.')) + number + ".png");
       taken++;

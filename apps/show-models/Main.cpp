@@ -11,6 +11,7 @@
 #include "engine/view/ParticleSystem.h"
 #include "engine/view/Register.h"
 #include "engine/view/Stage.h"
+#include "presentation/Register.h"
 
 using namespace Skelder;
 
@@ -88,6 +89,7 @@ void Show(const Request& request) {
   Stage& stage = world.AddService<Stage>(world, *view, content);
   ComponentRegistry registry;
   AddViewComponents(registry);
+  AddPresentationComponents(registry);
   TemplateLibrary templates(world, content, registry);
 
   std::vector<SceneObject*> objects;

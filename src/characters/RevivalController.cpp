@@ -13,36 +13,47 @@
 
 namespace Skelder {
 
+namespace {
+
+bool CanRevive(const SceneObject& candidate, const PlayerController& downed) {
+  const auto* player = candidate.Get<PlayerController>();
+  const auto* health = candidate.Get<HealthController>();
+  return player && player != &downed && health && !health->IsDead() &&
+         candidate.Get<GameInventoryController>() &&
+         downed.Core().Match.RefereeHolder->IsSameTeam(downed, *player);
+}
+
+}  // namespace
+
+std::vector<Reviver> RevivingNow(const SceneObject& downed) {
+  std::vector<Reviver> revivers;
+  auto* trigger = downed.Get<CollisionTriggerController>();
+  if (!trigger || !downed.Get<HealthController>()->IsOnGround()) return revivers;
+  std::array<CollisionTriggerController::CollisionData, 10> inside;
+  size_t count = trigger->GetAllInsiderColliderNonAlloc(inside, MaskOf(Layer::Player));
+  for (const auto& [since, collider] : std::span(inside).first(count)) {
+    if (CanRevive(collider->GetObject(), *downed.Get<PlayerController>())) {
+      revivers.push_back({&collider->GetObject(), since});
+    } else {
+      trigger->ResetCollider(*collider);
+    }
+  }
+  return revivers;
+}
+
 void RevivalController::AwakeCallback() {
-  _playerController = Get<PlayerController>();
-  _healthController = Get<HealthController>();
   GetObject().GetOrAdd<CollisionTriggerController>();
 }
 
-bool RevivalController::CanRevive(const SceneObject& candidate) const {
-  const auto* player = candidate.Get<PlayerController>();
-  const auto* health = candidate.Get<HealthController>();
-  return player && health && !health->IsDead() && candidate.Get<GameInventoryController>() &&
-         Core().Match.RefereeHolder->IsSameTeam(*_playerController, *player);
-}
-
 void RevivalController::FixedUpdateLoop() {
-  auto* trigger = Get<CollisionTriggerController>();
-  if (!trigger || !_healthController->IsOnGround() || !trigger->HasAnyColliderInside()) return;
-  Ticks ticksToRevive(_healthController->TeamData().TicksToRevive);
-  std::array<CollisionTriggerController::CollisionData, 10> inside;
-  size_t count = trigger->GetAllInsiderColliderNonAlloc(inside, MaskOf(Layer::Player));
-  for (size_t i = 0; i < count; i++) {
-    SceneObject& candidate = inside[i].CollisionCollider->GetObject();
-    if (!CanRevive(candidate)) {
-      // Time that it spends inside now never counts.
-      trigger->ResetCollider(*inside[i].CollisionCollider);
-    } else if (Tick() >= inside[i].Tick + ticksToRevive) {
-      _healthController->Revive(&candidate);
-      GetWorld().Destroy(trigger);
-      GetWorld().Destroy(this);
-      return;
-    }
+  auto& health = *Get<HealthController>();
+  const Ticks needed(health.TeamData().TicksToRevive);
+  for (const auto& [player, since] : RevivingNow(GetObject())) {
+    if (Tick() < since + needed) continue;
+    health.Revive(player);
+    GetWorld().Destroy(Get<CollisionTriggerController>());
+    GetWorld().Destroy(this);
+    return;
   }
 }
 

@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <optional>
 #include <string_view>
-#include <tuple>
 #include <type_traits>
 
 // One field list for each record: the wire codec, JSON loading and debug text all come from it.
@@ -28,15 +27,17 @@ constexpr FieldOf<Owner, Type> Field(std::string_view name, Type Owner::*member)
   return {name, member};
 }
 
+// A field list is a function that calls `use` with all its fields. Lists as std::tuple took most of the
+// compiler's time.
 template <class... Items>
-constexpr std::tuple<Items...> FieldList(Items... items) {
-  return {items...};
+constexpr auto FieldList(Items... items) {
+  return [=](auto&& use) { return use(items...); };
 }
 
 // The fields of a base record followed by the record's own.
-template <class... Base, class... Items>
-constexpr std::tuple<Base..., Items...> FieldListWith(const std::tuple<Base...>& base, Items... items) {
-  return std::tuple_cat(base, std::tuple<Items...>(items...));
+template <class Base, class... Items>
+constexpr auto FieldListWith(const Base& base, Items... items) {
+  return base([&](const auto&... inherited) { return FieldList(inherited..., items...); });
 }
 
 template <class T>
@@ -47,8 +48,8 @@ concept HasFields = requires {
 // call(name, value) for each field of `record`, in declaration order.
 template <HasFields T, class F>
 constexpr void ForEachField(T& record, F&& call) {
-  std::apply([&](const auto&... field) { (call(field.Name, record.*(field.Member)), ...); },
-             std::remove_const_t<T>::Fields);
+  std::remove_const_t<T>::Fields(
+      [&](const auto&... field) { (call(field.Name, record.*(field.Member)), ...); });
 }
 
 // An enumeration gets its names from a function beside it:

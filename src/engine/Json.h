@@ -166,9 +166,8 @@ bool ReadField(T& record, const std::string& key, const JsonValue& value) {
 template <HasFields T>
 std::string KnownKeys() {
   std::string keys;
-  std::apply(
-      [&](const auto&... field) { ((keys += (keys.empty() ? "" : ", ") + std::string(field.Name)), ...); },
-      T::Fields);
+  T::Fields(
+      [&](const auto&... field) { ((keys += (keys.empty() ? "" : ", ") + std::string(field.Name)), ...); });
   return keys;
 }
 }  // namespace JsonDetail

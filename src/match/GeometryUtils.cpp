@@ -14,10 +14,13 @@ Vec2 RandomPointInSector(Random& random, Vec2 center, float radius, float widest
 }
 }  // namespace
 
-Vec2 RandomAngle(Random& random, float angleSize, Vec2 direction) {
-  float angle = random.Range(-angleSize, angleSize) / 2 * DegToRad;
-  float c = std::cos(angle), s = std::sin(angle);
+Vec2 Turned(Vec2 direction, float angle) {
+  float c = std::cos(angle * DegToRad), s = std::sin(angle * DegToRad);
   return {c * direction.x - s * direction.y, s * direction.x + c * direction.y};
+}
+
+Vec2 RandomAngle(Random& random, float angleSize, Vec2 direction) {
+  return Turned(direction, random.Range(-angleSize, angleSize) / 2);
 }
 
 bool LineLineIntersection3D(Vec3 linePoint1, Vec3 lineVec1, Vec3 linePoint2, Vec3 lineVec2,

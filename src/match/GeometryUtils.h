@@ -8,6 +8,7 @@
 // Geometry of the ground plane. Angles are in degrees.
 namespace Skelder::GeometryUtils {
 
+Vec2 Turned(Vec2 direction, float angle);
 // `direction` turned by at most half of `angleSize` to either side.
 Vec2 RandomAngle(Random& random, float angleSize, Vec2 direction);
 

@@ -124,9 +124,23 @@ void MatchReferee::Join(const protos::GetPlayerProfileAnswer& profile, const std
 }
 
 void MatchReferee::ComeBack(const std::string& id, NetworkConnection& connection) {
+  constexpr double untilItsScreenListens = 0.5;
   _playersCollection->ClientReconnection(id, connection);
   // Or it would take the end for a lost connection.
   if (_state == MatchState::Finish) GetNetwork().Server.Send(connection, GameMatchFinishedMsg{});
+  GetWorld().After(
+      untilItsScreenListens,
+      [this, id, to = Ref(&connection)] {
+        if (to) TellAgain(id, *to);
+      },
+      this);
+}
+
+// Who was away when its match ended would look at a fight that doesn't go on.
+void MatchReferee::TellAgain(const std::string& id, NetworkConnection& connection) {
+  if (auto result = _resultsTold.find(id); result != _resultsTold.end())
+    TargetOnMatchEnded(&connection, result->second);
+  if (_finishTold) TargetOnMatchFinished(&connection, *_finishTold);
 }
 
 void MatchReferee::OpenLobby() {

@@ -94,6 +94,7 @@ private:
   void Join(const protos::GetPlayerProfileAnswer& profile, const std::string& teamId,
             NetworkConnection& connection);
   void ComeBack(const std::string& id, NetworkConnection& connection);
+  void TellAgain(const std::string& id, NetworkConnection& connection);
   void SetStartTick(Skelder::Tick tick);
 
   // From the lobby to the end
@@ -172,6 +173,9 @@ private:
   // With what each player came in. The same token lets it in again without asking the backend, which would
   // take the return for another match, or might be out of reach.
   std::map<std::string, TokenSeal::Hash> _tokens;
+  // What its client was told, for a player who comes back.
+  std::map<std::string, MatchEndedStruct> _resultsTold;
+  std::optional<MatchFinishedStruct> _finishTold;
   // Those whose profile is being fetched.
   std::vector<Ref<NetworkConnection>> _joining;
   // The healths of players and guards in play

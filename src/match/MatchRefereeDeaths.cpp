@@ -189,6 +189,7 @@ MatchEndedStruct MatchReferee::NotifyPlayerMatchEnded(SceneObject& player, bool 
                                .NextChest = answer.nextchest().type()};
   const MatchResult result = CalculateResult(_matchType, standing, Core().Match.RefereeHolder->ChestPoints);
   _results.Send(*this, _networkServer, {profile.PlayerId, profile.CharacterKey, result});
+  _resultsTold[profile.PlayerId] = result.Told;
   TargetOnMatchEnded(_playersCollection->GetConnectReady(profile.PlayerId), result.Told);
   return result.Told;
 }
@@ -245,6 +246,7 @@ void MatchReferee::NotifyPlayersMatchFinished() {
     }
     for (const auto& connection : GetNetwork().Server.Connections())
       TargetOnMatchFinished(connection.get(), told);
+    _finishTold = std::move(told);
   }
   tellBots(_playersCollection->BotsInGame);
   tellBots(InGameGuards());

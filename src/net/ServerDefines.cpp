@@ -79,7 +79,7 @@ ServerDefines ServerDefines::Load(const Environment& environment) {
                                Expected<T>());
     if (variable == "ROOM_REGION") defines.Metadata.Region = *text;
   };
-  std::apply([&](const auto&... variable) { (load(variable.Name, variable.Member), ...); }, Variables);
+  Variables([&](const auto&... variable) { (load(variable.Name, variable.Member), ...); });
   defines.Metadata.GrpcHost = defines.GrpcHost;
   defines.Metadata.GrpcPort = defines.GrpcPort;
   return defines;

@@ -1,6 +1,11 @@
 #pragma once
 
+#include <functional>
+#include <string>
+#include <vector>
+
 #include "core/GameBehaviour.h"
+#include "engine/Template.h"
 #include "net/NetworkProximityController.h"
 
 namespace Skelder {
@@ -12,7 +17,7 @@ class BaseRenderer : public GameBehaviour {};
 // started, and hangs it below itself. It works only while the local player is near enough to see the object.
 //
 // A derived controller has a Setup, which registers Initialize as a start handler of the logic, and makes the
-// renderer in OnInitialized. Whatever the logic tells before that is to be ignored.
+// renderer in OnInitialized. What the logic tells before that waits in OnceShown.
 template <class T>
 class BaseRendererController : public GameBehaviour, public INetworkProximityRenderer {
   static_assert(std::is_base_of_v<BaseRenderer, T>);
@@ -46,7 +51,18 @@ protected:
       self->_initialized = true;
       self->OnInitialized();
       self->SetEnabled(self->_localVisibility);
+      for (const auto& call : std::exchange(self->_waiting, {})) call();
     };
+  }
+  // From a template in renderers/
+  T& MakeRenderer(const std::string& name) {
+    SetRenderer(GetWorld().template Service<TemplateLibrary>().Create("renderers/" + name).template Get<T>());
+    return *_renderer;
+  }
+  // Now, or as soon as this is initialised
+  void OnceShown(std::function<void()> call) {
+    if (_initialized) return call();
+    _waiting.push_back(std::move(call));
   }
   // Gives the renderer away: this controller shows nothing any more.
   T* Release() {
@@ -61,6 +77,7 @@ private:
   Ref<T> _renderer;
   bool _localVisibility = true;
   bool _initialized = false;
+  std::vector<std::function<void()>> _waiting;
 };
 
 }  // namespace Skelder

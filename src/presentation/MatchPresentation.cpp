@@ -3,11 +3,15 @@
 #include <string_view>
 
 #include "presentation/arena/RedZonePresentation.h"
-#include "presentation/bombs/BombLook.h"
+#include "presentation/bombs/BombPresentation.h"
 #include "presentation/drops/DroppablePresentation.h"
 #include "presentation/placed/PlacedLook.h"
+#include "presentation/placed/PlacedSounds.h"
+#include "presentation/placed/TrapPresentation.h"
 #include "presentation/players/PlayerPresentation.h"
+#include "presentation/players/RevivalPresentation.h"
 #include "presentation/projectiles/ProjectilePresentation.h"
+#include "presentation/specials/SpecialPresentation.h"
 
 namespace Skelder {
 
@@ -20,6 +24,8 @@ struct Kind {
 // Each function adds the renderer and sound controllers of its kind. It lies in the folder of its family.
 constexpr Kind Kinds[] = {
     {"characters/", ShowPlayer},
+    {"characters/", ShowRevival},
+    {"characters/", ShowSpecials},
     {"DroppableController", ShowDroppable},
     {"ProjectileController", ShowProjectile},
     {"TimeBombInflictDamageController", ShowTimeBomb},
@@ -29,6 +35,7 @@ constexpr Kind Kinds[] = {
     {"FireAreaDamageController", ShowFireArea},
     {"BarrelController", ShowBarrel},
     {"DestructibleBoxController", ShowCrate},
+    {"DestructibleBoxController", HearCrate},
     {"RedZoneController", ShowRedZone},
     {"TrapController", ShowTrap},
     {"EggLandmineController", ShowEgg},

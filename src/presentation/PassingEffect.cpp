@@ -1,26 +1,13 @@
 #include "presentation/PassingEffect.h"
 
 #include "engine/Template.h"
-#include "engine/view/ParticleSystem.h"
 #include "engine/view/Stage.h"
 #include "presentation/ShaderConstants.h"
 #include "presentation/WarnOnce.h"
+#include "presentation/effects/EffectHelpers.h"
+#include "skills/SkillObject.h"
 
 namespace Skelder {
-
-namespace {
-
-class PassingEffect final : public Component, public IFrameObserver {
-public:
-  void OnFrame() override {
-    bool isAlive = false;
-    GetObject().EachInChildren<ParticleSystem>(
-        [&](ParticleSystem& particles) { isAlive = isAlive || particles.IsAlive(); });
-    if (!isAlive) GetWorld().Destroy(&GetObject());
-  }
-};
-
-}  // namespace
 
 SceneObject* MakeShown(World& world, const std::string& name, SceneObject* parent) {
   auto& templates = world.Service<TemplateLibrary>();
@@ -39,12 +26,22 @@ void PaintWeapon(Renderer& model, const std::string& picture) {
   }
 }
 
+SceneObject* MakeSkillModel(const SkillObject& skill, SkillRarity rarity, SceneObject& parent) {
+  SceneObject* model = MakeShown(parent.GetWorld(), skill.GetPrefabFromRarity(rarity), &parent);
+  if (model)
+    model->EachInChildren<Renderer>(
+        [&](Renderer& surface) { PaintWeapon(surface, skill.GetTextureFromRarity(rarity)); });
+  return model;
+}
+
 SceneObject* ShowPassingEffect(World& world, const std::string& name, Vec3 place, Quat rotation,
                                SceneObject* parent) {
   SceneObject* effect = MakeShown(world, name, parent);
   if (!effect) return nullptr;
   effect->SetPlace(place, rotation);
-  effect->Add<PassingEffect>();
+  auto& end = effect->Add<Destructor>();
+  end.Type = DestructionType::Destroy;
+  end.DestroyOnParticleSystemEnd = true;
   return effect;
 }
 

@@ -9,9 +9,13 @@
 #include "presentation/arena/BuildingController.h"
 #include "presentation/arena/DoorIndicatorController.h"
 #include "presentation/arena/RedZonePresentation.h"
+#include "presentation/bombs/BombPresentation.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/drops/DroppablePresentation.h"
+#include "presentation/effects/Register.h"
+#include "presentation/placed/TrapPresentation.h"
 #include "presentation/players/PlayerPresentation.h"
+#include "presentation/players/RevivalPresentation.h"
 #include "presentation/projectiles/ProjectilePresentation.h"
 #include "presentation/sound/SoundsManager.h"
 
@@ -29,10 +33,14 @@ void AddPresentationComponents(ComponentRegistry& registry) {
   registry.Add<CircleRenderer>();
   registry.Add<GameplayCameraController>();
   RegisterArenaPresentation(registry);
+  RegisterBombPresentation(registry);
   RegisterDropPresentation(registry);
+  RegisterEffectScripts(registry);
   RegisterPlayerPresentation(registry);
   RegisterProjectilePresentation(registry);
+  RegisterRevivalPresentation(registry);
   RegisterSoundComponents(registry);
+  RegisterTrapPresentation(registry);
   AddMaterialActions(registry);
 }
 

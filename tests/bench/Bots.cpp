@@ -1,6 +1,8 @@
 // Links: bots match
 #include <benchmark/benchmark.h>
+#include <numeric>
 
+#include "FolderTimes.h"
 #include "bots/setup/BotsMatch.h"
 #include "match/MatchReferee.h"
 
@@ -13,6 +15,7 @@ void MatchStep(benchmark::State& state) {
   std::unique_ptr<BotsMatch> match;
   uint64_t seed = 1;
   std::vector<double> steps;
+  FolderTimes folders;
   for (auto _ : state) {
     if (!match || match->Referee().State() != MatchState::Running) {
       state.PauseTiming();
@@ -21,10 +24,15 @@ void MatchStep(benchmark::State& state) {
       state.ResumeTiming();
     }
     const auto start = std::chrono::steady_clock::now();
+    folders.Start();
     match->Step();
+    folders.Stop();
     steps.push_back(
         std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count());
   }
+  const double average = std::reduce(steps.begin(), steps.end()) / static_cast<double>(steps.size());
+  for (const auto& [folder, share] : folders.Shares())
+    if (share >= 0.01) state.counters[folder + ", us"] = share * average;
   std::ranges::sort(steps);
   state.counters["99 of 100, us"] = steps[steps.size() * 99 / 100];
   state.counters["longest, us"] = steps.back();

@@ -11,6 +11,7 @@
 #include "match/GameObjectFactory.h"
 #include "net/ServerSpawnController.h"
 #include "presentation/players/PlayerRendererController.h"
+#include "skills/bombs/TimeBombController.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/projectiles/ProjectileController.h"
 
@@ -67,6 +68,26 @@ struct FightSeen final : IMatchView {
     }
   }
 
+  // In flight, each with the circle that it threatens
+  void AddBombs(int count) {
+    GameCore& core = GameCore::Of(Game.GetWorld());
+    for (int i = 0; i < count; i++) {
+      const Vec3 place = Middle + Vec3{static_cast<float>(i % 10) - 5, 0, 3};
+      SceneObject& object = core.Match.GameObjectFactory->CreateNetworkObject(
+          GameNetworkPrefabType::TimeBombInflictDamageController, place);
+      TimeBombProperties bomb;
+      bomb.SpawnTick = core.GameLoop->Tick();
+      bomb.ExplosionTick = bomb.SpawnTick + Ticks(30000);
+      bomb.Radius = 3;
+      bomb.Origin = ToVector2(Middle);
+      bomb.Target = ToVector2(place);
+      bomb.SubCategory = SkillSubCategory::BombHd;
+      bomb.Rarity = SkillRarity::Rare;
+      object.Get<TimeBombInflictDamageController>()->SetupTimeBombDamage(bomb, 0);
+      ServerSpawnController::Of(Game.GetWorld()).SpawnObject(object);
+    }
+  }
+
   static constexpr Vec3 Middle{-20, 0, -20};
   Client Game{{.FrameRate = 1000}, std::make_unique<NoView>()};
   std::shared_ptr<GameConfig> Config;
@@ -74,12 +95,14 @@ struct FightSeen final : IMatchView {
   std::vector<SceneObject*> Players;
 };
 
-// One frame outside the renderer: 20 players who walk, 15 guards and 100 shots, all in sight
+// One frame outside the renderer: 20 players who walk, 15 guards, 100 shots and 20 bombs, all in
+// sight
 void FrameOfAFight(benchmark::State& state) {
   FightSeen fight;
   fight.AddPlayers(19, false);
   fight.AddPlayers(15, true);
   fight.AddShots(100);
+  fight.AddBombs(20);
   World& world = fight.Game.GetWorld();
   for (int i = 0; i < 60; i++) world.Advance(1. / 60);
   for (SceneObject* player : fight.Players)

@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "characters/HealthController.h"
@@ -138,6 +139,31 @@ TEST_F(MatchRoundsTest, LeavingAndComingBackLeavesNothingBehind) {
     ASSERT_TRUE(Plays());
   }
   EXPECT_EQ(left.back(), left.front());
+}
+
+TEST_F(MatchRoundsTest, MatchesPlayedToTheirEndLeaveNothingBehind) {
+  std::vector<size_t> left;
+  for (int i = 0; i < 10; i++) {
+    Begin();
+    const Ref<MatchReferee> match = Rounds->Current()->Referee();
+    // Won, or lost while the others fight on
+    if (i % 2) {
+      match->KillAllBots();
+      EXPECT_EQ(match->State(), MatchState::Finish);
+    } else {
+      Rounds->Current()->MainPlayer.Behaviour()->Get<HealthController>()->TakeDamage(
+          1'000'000, match->InGamePlayers().back().Get(), ChangeHealthOrigin::DamageProjectile);
+    }
+    EXPECT_TRUE(Until([&] { return !match; }));
+    View.Shots.clear();
+    EXPECT_TRUE(Until([&] { return Turtle().has_value(); }));
+    Rounds.reset();
+    Game.RestartScreens();
+    const int untilScreensAreGone = 100;
+    for (int frame = 0; frame < untilScreensAreGone; frame++) Until([] { return true; });
+    left.push_back(Game.GetWorld().ObjectCount());
+  }
+  EXPECT_THAT(left, testing::Each(left[0]));
 }
 
 TEST_F(MatchRoundsTest, AMatchLeftWhileItLoadsIsGone) {

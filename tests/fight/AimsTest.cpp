@@ -79,7 +79,11 @@ TEST_F(AimsTest, ASniperSteadiesItsAimAndGetsAllBack) {
   // It shoots, or lets the thumb go without, or falls.
   Inputs().AddInput(AimHideDynamicGameInput(Slot, false, {}), true);
   EXPECT_TRUE(Match.Shoot(*Fox, {0, 1}, Slot));
-  Match.Seconds(4);
+  Match.Seconds(1);
+  EXPECT_FALSE(
+      Server().Get<GameInputController>()->AddInput(AimDynamicGameInput({0, 1}, Slot, false, true), false))
+      << "it would be steady as soon as the weapon is ready";
+  Match.Seconds(3);
   EXPECT_EQ(Servers->At.size(), 1u);
   EXPECT_TRUE(Walks());
   Aim(30);
@@ -211,11 +215,12 @@ TEST_F(AimsTest, NothingIsHeldOnceThePlayerFalls) {
   }
 }
 
-// All that a client can claim: old ticks, long delays, a short wait, a weapon that it has used already. An
-// honest one releases as early as it may.
-TEST(Forgery, ShootsNoMoreOftenThanAnHonestClient) {
-  size_t shots[2];
-  for (bool isForged : {false, true}) {
+// A hurried client releases as early as it may, again and again. A forger claims all that it can: old ticks,
+// long delays, a short wait, a weapon that it has used already.
+TEST(Shooting, IsNoFasterForWhoeverHurriesOrForges) {
+  enum Client { Patient, Hurried, Forger };
+  size_t shots[3];
+  for (Client client : {Patient, Hurried, Forger}) {
     FightMatch match(0.05);
     auto& fox = match.Join("fox", "giraffe", {0, 0, 0});
     auto slot = match.Arm(match.PlayerOf(fox), SkillCategory::Spear);
@@ -230,7 +235,9 @@ TEST(Forgery, ShootsNoMoreOftenThanAnHonestClient) {
         inventory.RemoveBufferedTimeFromSlot(slot);
         inputs.AddInput(input, true);
       };
-      if (!isForged) {
+      if (client == Patient) {
+        match.Shoot(fox, {0, 1}, slot);
+      } else if (client == Hurried) {
         inputs.AddInput(BufferInput(inventory.RemainingTimeToUseSkill(slot), now, {0, 1}, slot, {}), true);
       } else if (step % 5 == 0) {
         forge(ShootGameInput(now - Ticks(300), {0, 1}, slot, {}, true));
@@ -239,10 +246,11 @@ TEST(Forgery, ShootsNoMoreOftenThanAnHonestClient) {
       }
       match.Steps(1);
     }
-    shots[isForged] = count.At.size();
+    shots[client] = count.At.size();
   }
-  EXPECT_GT(shots[0], 10u);
-  EXPECT_LE(shots[1], shots[0] + 1);
+  EXPECT_GT(shots[Patient], 10u);
+  EXPECT_NEAR(shots[Hurried], shots[Patient], 1);
+  EXPECT_LE(shots[Forger], shots[Patient] + 1);
 }
 
 // A burst of a weapon that has none would be a shot on every tick.

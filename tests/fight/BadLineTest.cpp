@@ -3,6 +3,7 @@
 
 #include "characters/HealthController.h"
 #include "characters/MeleeAttackController.h"
+#include "skills/drops/DroppableController.h"
 #include "skills/projectiles/ProjectileController.h"
 #include "support/FightMatch.h"
 
@@ -110,6 +111,62 @@ TEST_F(BadLineTest, TheServerRefusesHardlyAnHonestShot) {
     }
     EXPECT_GT(shots, 40) << animal;
     EXPECT_LE(refused, 2) << animal << ": only what follows a lost packet";
+  }
+}
+
+// A tap on each weapon's button hurts whoever stands near; the last blow lets him drop his potion, which the
+// victor takes up and drinks.
+TEST_F(BadLineTest, EveryAnimalWinsWithEveryWeapon) {
+  for (const char* animal : {"gorilla", "cat", "turtle", "kangaroo", "panda", "chameleon", "giraffe", "lion",
+                             "penguin", "shark", "salamander"}) {
+    FightMatch match(0.05, 0.02);
+    auto& fox = match.Join("fox", animal, {0, 0, 0});
+    auto& owl = match.Join("owl", "panda", {0, 0, 3});
+    match.Join("hen", "panda", {90, 0, 0});  // or the match would be decided
+    SceneObject &victor = match.PlayerOf(fox), &loser = match.PlayerOf(owl);
+    auto& own = *fox.Player()->Get<GameInventoryController>();
+    auto& health = *loser.Get<HealthController>();
+    auto put = [&](TestMatch::Participant& client, Vec3 place) {
+      match.PlayerOf(client).SetPosition(place);
+      client.Player()->SetPosition(place);
+    };
+    const SkillObject& potion =
+        match.Config->SkillsConfig.GetSkillObject(SkillCategory::Potion, SkillSubCategory::Heal);
+    loser.Get<GameInventoryController>()->AddSkill(*potion.GetSkillProfile(SkillRarity::None));
+    const auto weapons = victor.Get<GameInventoryController>()->GetAvailableWeaponList();
+    for (SkillCategory weapon : weapons) {
+      const bool isLast = weapon == weapons.back();
+      const auto slot = match.Arm(victor, weapon);
+      health.HealPercent(100, ChangeHealthOrigin::Unknown);
+      health.CantDie = !isLast;
+      put(fox, {0, 0, 0}), put(owl, {0, 0, 3});
+      match.Seconds(1);
+      int uses = 0, steps = 0;
+      for (; steps < 60 * 60 && (isLast ? !health.IsDead() : health.CurrentHealth() > 10); steps++) {
+        if (own.CanUseSkill(slot)) {
+          put(fox, {0, 0, 0}), put(owl, {0, 0, 3});
+          match.Steps(30);
+          fox.Player()->Get<GameInputController>()->AddAutoAimInput(slot);
+          uses++;
+        }
+        match.Steps(1);
+      }
+      EXPECT_LT(steps, 60 * 60) << animal << " with " << NameOf(weapon);
+      EXPECT_LE(uses, 10) << animal << " with " << NameOf(weapon);
+    }
+    match.Seconds(1);
+    auto* item = match.Server.TheWorld.FindFirst<DroppableController>();
+    ASSERT_TRUE(item) << animal;
+    put(fox, item->GetObject().Position());
+    match.Seconds(2.5);
+    ASSERT_TRUE(own.HasSkillInSlot(InventorySlotType::FirstPotion)) << animal;
+    victor.Get<HealthController>()->TakeDamage(500, nullptr, ChangeHealthOrigin::Unknown);
+    match.Seconds(0.3);
+    const int32_t before = victor.Get<HealthController>()->CurrentHealth();
+    fox.Player()->Get<GameInputController>()->AddInput(HealGameInput(fox.Core().GameLoop->Tick()), true);
+    match.Seconds(1);
+    EXPECT_GT(victor.Get<HealthController>()->CurrentHealth(), before) << animal;
+    EXPECT_FALSE(own.HasSkillInSlot(InventorySlotType::FirstPotion)) << animal;
   }
 }
 

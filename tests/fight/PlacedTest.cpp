@@ -97,6 +97,33 @@ TEST_F(PlacedTest, EachVictimSeesItsTrapClose) {
   EXPECT_EQ(fullRings, 0);
 }
 
+// A server that was held up sets its clock right, and passes over some ticks.
+TEST_F(PlacedTest, ATrapClosesThoughItsTickIsPassedOver) {
+  auto& fox = Match.Join("fox", "panda", {});
+  auto& owl = Match.Join("owl", "panda", {8, 0, 0});
+  Match.Seconds(1);
+  Place(fox, SkillSubCategory::Trap);
+  Put(owl, {0, 0, 0.3f});
+  Match.Steps(20);
+  GameLoop& clock = *Match.Server.Core().GameLoop;
+  clock.RefreshClientTick(clock.StartTime() - 1);
+  Match.Steps(2);
+  EXPECT_GT(LostBy(Match.PlayerOf(owl)), 0);
+  Match.Seconds(3);
+  EXPECT_EQ(Count<TrapController>(Match.Server), 0);
+}
+
+TEST_F(PlacedTest, TwoBarrelsAtOnceCostOne) {
+  auto& fox = Match.Join("fox", "panda", {});
+  Give(fox, SkillSubCategory::Barrel), Give(fox, SkillSubCategory::Barrel);
+  Match.Seconds(1);
+  Use(fox, InventorySlotType::FirstConsumable), Use(fox, InventorySlotType::SecondConsumable);
+  Match.Seconds(1);
+  EXPECT_EQ(Count<BarrelController>(Match.Server), 1);
+  EXPECT_TRUE(Match.PlayerOf(fox).Get<GameInventoryController>()->HasSkillInSlot(
+      InventorySlotType::SecondConsumable));
+}
+
 TEST_F(PlacedTest, OneTrapIsLaidHoweverOftenItIsAskedFor) {
   auto& fox = Match.Join("fox", "panda", {});
   auto slot = Give(fox, SkillSubCategory::Trap);

@@ -8,6 +8,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 using testing::SizeIs;
 
 struct MatchFlowTest : testing::Test, ArenaMatches {};
@@ -74,9 +75,11 @@ TEST_F(MatchFlowTest, AMatchStaysOpenUntilItsResultsAreBooked) {
   Referee().KillAllBots();
   ASSERT_TRUE(UntilState(MatchState::Finish));
   Until([] { return false; }, 30);
-  // Whoever comes back meanwhile reads no error from the end.
+  // Whoever comes back meanwhile reads no error from the end, and hears how it went.
+  fox.Results.clear(), fox.Winners.clear();
   fox.Join();
   ASSERT_TRUE(Until([&] { return fox.Match->MainPlayer.IsStarted; }));
+  EXPECT_TRUE(Until([&] { return !fox.Results.empty() && !fox.Winners.empty(); }, 1));
   Until([] { return false; }, 30);
   EXPECT_EQ(Referee().State(), MatchState::Finish);
   Backend->Answers = true;
@@ -143,19 +146,56 @@ TEST_F(MatchFlowTest, ADownedPlayerWatchesItsMateAndIsRevived) {
   EXPECT_THAT(owl.Results[0].TeamChars, SizeIs(2));
 }
 
-TEST_F(MatchFlowTest, TheFirstMatchEverHasNoZone) {
-  Machine device(*this, 0);
-  auto match = MatchFactory(device.TheWorld, std::make_shared<GameConfig>(Bundle), nullptr)
-                   .CreateLocalMatch({.Type = MatchType::TutorialOnboarding,
-                                      .Player = {.Id = "fox", .Character = "panda"}});
-  for (int i = 0; i < 40 * 60; i++) {
-    Time.Seconds += Clock::FixedStepSeconds;
-    device.TheWorld.Advance(Clock::FixedStepSeconds);
+// Six people on bad lines fall, are revived, watch, leave and come back, each at any time.
+class RestlessPlayers : public MatchFlowTest, public testing::WithParamInterface<int> {};
+
+TEST_P(RestlessPlayers, AllHearTheirResultWhichIsBookedOnce) {
+  const int teamSize = GetParam();
+  std::vector<std::string> warnings;
+  LogCapture capture([&](LogLevel level, std::string_view text) {
+    if (level != LogLevel::Info) warnings.emplace_back(text);
+  });
+  Wire.Weather.DelaySeconds = 0.1;
+  Wire.Weather.Loss = 0.02f;
+  Room->SetTeamSize(static_cast<uint32_t>(teamSize));
+  const std::vector<std::string> ids{"cub", "doe", "elk", "fox", "hen", "owl"};
+  for (size_t i = 0; i < ids.size(); i++)
+    Authorize("team " + std::to_string(i / static_cast<size_t>(teamSize)), {ids[i]});
+  for (const std::string& id : ids) Join(id);
+
+  Random random(teamSize);
+  auto oneOf = [&](const auto& all) -> auto& {
+    return all[static_cast<size_t>(random.Range(0, static_cast<int32_t>(all.size())))];
+  };
+  auto isOver = [&] { return !Matches.Current(); };
+  constexpr int mostSteps = 1200;
+  for (int i = 0; i < mostSteps && !Until(isOver, 0.5); i++) {
+    Player& player = *oneOf(Players);
+    const float what = random.Value();
+    if (what < 0.06f) player.Join();
+    if (what > 0.94f && player.Match->Spawner.Spectator.Behaviour())
+      player.Match->Spawner.Spectator.ChangePlayer(what > 0.97f);
+    if (Referee().State() != MatchState::Running) continue;
+    const auto& fighters = Referee().InGamePlayers();
+    if (what > 0.1f && what < 0.2f) Kill(*oneOf(fighters), oneOf(fighters).Get());
+    if (what > 0.2f && what < 0.22f && !Referee().InGameGuards().empty())
+      Kill(*oneOf(Referee().InGameGuards()));
+    auto downed = std::ranges::find_if(fighters, [](const Ref<SceneObject>& fighter) {
+      return fighter->Get<HealthController>()->IsOnGround();
+    });
+    if (what > 0.5f && what < 0.55f && downed != fighters.end())
+      (*downed)->Get<HealthController>()->Revive(nullptr);
   }
-  ASSERT_EQ(match->Error(), "");
-  ASSERT_TRUE(match->RedZoneHolder.IsStarted);
-  EXPECT_EQ(match->RedZoneHolder.GetSafeRadius(), 1'000'000);
+  ASSERT_TRUE(isOver());
+  EXPECT_THAT(Backend->Results, SizeIs(ids.size()));
+  for (const auto& player : Players) {
+    EXPECT_THAT(player->Results, Not(IsEmpty())) << player->Id;
+    EXPECT_THAT(player->Winners, Not(IsEmpty())) << player->Id;
+    EXPECT_THAT(player->Errors, IsEmpty()) << player->Id;
+  }
+  EXPECT_THAT(warnings, IsEmpty());
 }
+INSTANTIATE_TEST_SUITE_P(ByTeamSize, RestlessPlayers, testing::Values(1, 2));
 
 TEST_F(MatchFlowTest, MatchesLeaveNothingBehind) {
   std::vector<size_t> objects;

@@ -1,104 +1,30 @@
-#include <gmock/gmock.h>
-
 #include "characters/HealthController.h"
-#include "characters/MainPlayerHolder.h"
-#include "client/Components.h"
-#include "engine/canvas/CanvasSystem.h"
-#include "engine/canvas/StyledContent.h"
-#include "engine/sound/RecordingSound.h"
-#include "engine/sound/SoundEngine.h"
-#include "engine/view/RecordingView.h"
-#include "engine/view/Stage.h"
 #include "match/RedZoneController.h"
 #include "net/ServerSpawnController.h"
-#include "presentation/MatchPresentation.h"
+#include "presentation/FightSeen.h"
 #include "presentation/ShaderConstants.h"
 #include "presentation/arena/RedZoneRenderer.h"
-#include "presentation/camera/GameplayCameraController.h"
-#include "presentation/players/PlayerRendererController.h"
 #include "skills/drops/DroppableController.h"
 #include "skills/inventory/GameInventoryController.h"
-#include "support/FightMatch.h"
 
 namespace Skelder {
 namespace {
-
-// A match on a bad line whose clients draw what they see.
-struct FightSeenTest : testing::Test {
-  struct Screen {
-    RecordingView View;
-    RecordingSound Speaker;
-    MainPlayerHolder* MainPlayer = nullptr;
-  };
-  FightSeenTest() {
-    Match.Content = std::make_shared<StyledContent>(*Plain);
-    AddClientComponents(Match.Registry);
-    Match.Watch = [this](World& world, MatchSpawnerClient& spawner, MainPlayerHolder& mainPlayer) {
-      Screen& screen = Screens[&world];
-      screen.MainPlayer = &mainPlayer;
-      world.AddService<Stage>(world, screen.View, *Match.Content);
-      world.AddService<CanvasSystem>(world, *Match.Content, screen.View, screen.View);
-      spawner.Presentation = [&mainPlayer](const std::string& name, SceneObject& object) {
-        ShowObject(name, object, {mainPlayer});
-      };
-    };
-  }
-  TestMatch::Participant& Join(const std::string& id, const std::string& character, Vec3 place,
-                               const std::string& team = "") {
-    auto& client = Match.Join(id, character, place, team);
-    client.TheWorld.Service<TemplateLibrary>()
-        .Create("GameplayCamera")
-        .Get<GameplayCameraController>()
-        ->Setup(*Screens[&client.TheWorld].MainPlayer);
-    return client;
-  }
-  // What a client's camera shows of somebody's body: nothing, or how opaque it is.
-  float Seen(TestMatch::Participant& client, SceneObject& player) {
-    client.TheWorld.Service<Stage>().Render();
-    auto* shown = Match.Copy<PlayerRendererController>(client, player);
-    if (!shown || !shown->Renderer()) return 0;
-    const std::string& body = shown->Renderer()->Character().GetObject().Name;
-    const auto* seen = Screens[&client.TheWorld].View.Find("Camera", body);
-    return seen ? seen->Value("_Transparency").x : 0;
-  }
-  PlayerRenderer& Shown(TestMatch::Participant& client, SceneObject& player) {
-    return *Match.Copy<PlayerRendererController>(client, player)->Renderer();
-  }
-
-  // Only the sounds of a bank are heard from then on.
-  void Hear(TestMatch::Participant& client, const std::vector<std::string>& banks) {
-    auto& sounds = client.TheWorld.AddService<SoundEngine>(client.TheWorld, Screens[&client.TheWorld].Speaker,
-                                                           *Match.Content);
-    size_t waiting = banks.size();
-    for (const std::string& bank : banks) sounds.LoadBank(bank, [&](bool) { waiting--; });
-    while (waiting) Match.Steps(1);
-    Screens[&client.TheWorld].Speaker.Played.clear();
-  }
-  // The events that were heard, each once.
-  std::set<std::string> Heard(TestMatch::Participant& client) {
-    std::set<std::string> events;
-    for (const std::string& clip : std::exchange(Screens[&client.TheWorld].Speaker.Played, {}))
-      events.insert(clip.substr(0, clip.find('/')));
-    return events;
-  }
-
-  std::map<World*, Screen> Screens;  // outlive the worlds that they show
-  std::shared_ptr<IContent> Plain = AssetBundleLibrary::OpenLocalBundle();
-  FightMatch Match{0.1, 0.02};
-};
 
 TEST_F(FightSeenTest, BothSidesSeeWhoHoldsWhatAndWhoFalls) {
   auto& fox = Join("fox", "cat", {0, 0, 0}, "red");
   auto& owl = Join("owl", "panda", {0, 0, 4}, "blue");
   SceneObject &foxPlayer = Match.PlayerOf(fox), &owlPlayer = Match.PlayerOf(owl);
-  Match.Arm(foxPlayer, SkillCategory::Gun);
+  const auto gun = Match.Arm(foxPlayer, SkillCategory::Gun);
   Match.Seconds(1);
   for (auto* client : {&fox, &owl}) {
     EXPECT_EQ(Seen(*client, foxPlayer), 1);
     EXPECT_EQ(Seen(*client, owlPlayer), 1);
     EXPECT_EQ(Shown(*client, foxPlayer).Character().Weapon().Model, "models/gun");
   }
-  // Who comes late sees the armed armed.
+  // Who comes late sees the weapon that was used last, though another lies in the first slot.
+  Match.Arm(foxPlayer, SkillCategory::Spear);
+  Match.Seconds(0.5);
+  ASSERT_TRUE(Match.Shoot(fox, {0, -1}, gun));
   auto& late = Join("hen", "lion", {3, 0, 2});
   Match.Seconds(1);
   EXPECT_EQ(Shown(late, foxPlayer).Character().Weapon().Model, "models/gun");
@@ -152,6 +78,28 @@ TEST_F(FightSeenTest, WhoHidesDoesNotFlashUpOnTheWayBackIntoRange) {
   EXPECT_EQ(Seen(fox, owlPlayer), 0);
   Match.Steps(1);
   EXPECT_EQ(Seen(fox, owlPlayer), 0);
+}
+
+TEST_F(FightSeenTest, AChameleonAppearsAsSlowlyAsItVanishes) {
+  auto& fox = Join("fox", "chameleon", {0, 0, 0});
+  auto& owl = Join("owl", "panda", {0, 0, 6});
+  SceneObject& chameleon = Match.PlayerOf(fox);
+  Match.Seconds(1);
+  ASSERT_TRUE(fox.Player()->Get<GameInputController>()->AddInput(
+      SpecialGameInput({0, 1}, fox.Core().GameLoop->Tick()), true, true));
+  Match.Seconds(3);
+  EXPECT_EQ(Seen(owl, chameleon), 0);
+  ReceiveHit(chameleon, {.Damage = 1});
+  Match.Seconds(0.6);
+  EXPECT_GT(Seen(owl, chameleon), 0.9f);
+  auto camouflage = [&] {
+    Seen(owl, chameleon);
+    return Screens[&owl.TheWorld].View.Find("Camera", "chameleon")->Value("_Transformation").x;
+  };
+  EXPECT_GT(camouflage(), 0.2f);
+  EXPECT_LT(camouflage(), 0.8f);
+  Match.Seconds(1);
+  EXPECT_EQ(camouflage(), 1);
 }
 
 TEST_F(FightSeenTest, WhatNobodyKnowsIsToldOnceAndHarmsNothing) {

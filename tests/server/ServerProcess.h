@@ -11,19 +11,13 @@
 
 namespace Skelder {
 
-// The match server as a process of its own.
-class ServerProcess {
+// One of our programs, as long as this lives.
+class Process {
 public:
-  explicit ServerProcess(std::vector<std::string> arguments, const std::string& content = "") {
-    const std::string program = SKELDER_BUILD_DIR "/apps/skelder-server/skelder-server";
+  // `path` lies in the build.
+  Process(const std::string& path, std::vector<std::string> arguments, std::vector<std::string> settings) {
+    const std::string program = SKELDER_BUILD_DIR "/" + path;
     arguments.insert(arguments.begin(), program);
-    std::vector<std::string> settings = {
-        "SERVER_PORT=" + std::to_string(Port),
-        "MATCH_KEY_FILE=" SKELDER_BUILD_DIR "/certificates/match-server.key",
-        "GRPC_HOST=127.0.0.1",
-        "GRPC_PORT=" + std::to_string(ClusterPort),
-    };
-    if (!content.empty()) settings.push_back("SKELDER_CONTENT=" + content);
     auto pointers = [](std::vector<std::string>& texts) {
       std::vector<char*> all;
       for (std::string& text : texts) all.push_back(text.data());
@@ -34,7 +28,8 @@ public:
                     pointers(settings).data()) != 0)
       throw std::runtime_error(program + " can't be run");
   }
-  ~ServerProcess() { Stop(); }
+  ~Process() { Stop(); }
+  Process(const Process&) = delete;
   int Stop(int signal = SIGINT) {
     int status = 0;
     if (_process == 0) return 0;
@@ -49,11 +44,22 @@ public:
     file >> all >> resident;
     return resident * static_cast<size_t>(sysconf(_SC_PAGESIZE)) >> 20;
   }
-  const uint16_t Port = static_cast<uint16_t>(20000 + getpid() % 20000);
-  const uint16_t ClusterPort = static_cast<uint16_t>(Port + 20000);
 
 private:
   pid_t _process = 0;
+};
+
+// The match server as a process of its own.
+class ServerProcess final : public Process {
+public:
+  static inline const auto Port = static_cast<uint16_t>(20000 + getpid() % 20000);
+  static inline const auto ClusterPort = static_cast<uint16_t>(Port + 20000);
+
+  explicit ServerProcess(std::vector<std::string> arguments, const std::string& content = "")
+      : Process("apps/skelder-server/skelder-server", std::move(arguments),
+                {"SERVER_PORT=" + std::to_string(Port),
+                 "MATCH_KEY_FILE=" SKELDER_BUILD_DIR "/certificates/match-server.key", "GRPC_HOST=127.0.0.1",
+                 "GRPC_PORT=" + std::to_string(ClusterPort), "SKELDER_CONTENT=" + content}) {}
 };
 
 }  // namespace Skelder

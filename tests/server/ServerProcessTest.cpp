@@ -12,6 +12,7 @@
 #include "input/GameInputController.h"
 #include "input/GameInputs.h"
 #include "match/LandingPositionPlayerController.h"
+#include "net/MatchMessages.h"
 
 namespace Skelder {
 namespace {
@@ -70,6 +71,31 @@ TEST_F(ServerTest, LetsTheAuthorisedInAndNobodyElse) {
   EXPECT_EQ(Server.Stop(), 0);
   EXPECT_TRUE(Until({&Fox, &Owl}, [&] { return !Fox.Error.empty(); }));
   EXPECT_EQ(Fox.Error, "DisconnectedGameplay");
+}
+
+TEST(EnetLink, AServersEndReachesWhoeverIsFarAway) {
+  World serverWorld({.IsClient = false}), clientWorld({.IsClient = false});
+  Network &server = Network::Of(serverWorld), &client = Network::Of(clientWorld);
+  server.Server.Start(server.Listen(ServerProcess::Port));
+  const auto port = static_cast<uint16_t>(ServerProcess::Port - 10000);
+  Process line("peers/relay/skelder-relay",
+               {"--listen", std::to_string(port), "--to", "127.0.0.1:" + std::to_string(ServerProcess::Port),
+                "--loss", "0"},
+               {});
+  auto until = [&](int steps, const std::function<bool()>& condition) {
+    for (int i = 0; i < steps && !condition(); i++) {
+      serverWorld.FixedStep();
+      clientWorld.FixedStep();
+      usleep(16000);
+    }
+    return condition();
+  };
+  client.Client.Connect(client.Dial("127.0.0.1", port));
+  ASSERT_TRUE(until(600, [&] { return client.Client.IsConnected(); }));
+  // It goes with its last words still on their way.
+  server.Server.SendToAll(GameMatchFinishedMsg{});
+  server.Server.Stop();
+  EXPECT_TRUE(until(100, [&] { return !client.Client.IsConnected(); })) << "it would wait for 15 s";
 }
 
 // On the server, players have their components otherwise than on the client.

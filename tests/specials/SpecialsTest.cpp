@@ -101,6 +101,21 @@ TEST(SpecialsTest, EndsOnceAndGivesBackWhatItTook) {
   }
 }
 
+TEST(SpecialsTest, AChameleonIsWarnedOfWhoeverSeesItWhileItHides) {
+  SpecialsMatch match;
+  auto& client = match.Join("fox", "chameleon", {0, 0, 0});
+  match.Join("owl", "panda", {1.2f, 0, 0});
+  match.Seconds(0.5);
+  const auto& special = *client.Player()->Get<InvisibilityController>();
+  EXPECT_FALSE(special.IsBeingSeenBySomeone());
+  ASSERT_TRUE(match.Press(client));
+  match.Seconds(2);
+  EXPECT_TRUE(special.IsBeingSeenBySomeone());
+  match.Cancel(client);
+  for (int i = 0; i < 60 && special.IsActive(); i++) match.Steps(1);
+  EXPECT_FALSE(special.IsBeingSeenBySomeone()) << "everybody sees it now";
+}
+
 TEST(SpecialsTest, WhatMovesTakesBothSidesToTheSamePlace) {
   struct Case {
     const char* Animal;

@@ -148,7 +148,8 @@ void PlayerBotController::DoDynamicAim() {
     return;
   }
   _ticksDoingDynamicAim.reset();
-  Send(AimHideDynamicGameInput(_dynamicSlot, true, {}));
+  // Not cancelled: the shot needs the cone that the aim has closed.
+  Send(AimHideDynamicGameInput(_dynamicSlot, false, {}));
   Send(ShootGameInput(Tick(), direction.Normalized(), _dynamicSlot, {}, false));
 }
 

@@ -22,8 +22,23 @@
 namespace Skelder {
 
 void PlayerBotController::WalkAction() {
-  if (_pathFindingController->HasPath())
-    Get<MovementController>()->Move(MoveGameInput(_pathFindingController->GetMoveDirection(), Tick()));
+  if (!_pathFindingController->HasPath()) return;
+  StepAside();
+  Get<MovementController>()->Move(MoveGameInput(_pathFindingController->GetMoveDirection(), Tick()));
+}
+
+// Its path knows no barrels. A bot that hangs between two of them tries another direction each second.
+void PlayerBotController::StepAside() {
+  constexpr float Progress = 0.5f, Aside = 2;
+  constexpr Ticks Patience(60);
+  if (Distance(Position(), _cameTo) > Progress || Get<MovementController>()->IsLocked()) {
+    _cameTo = Position();
+    _cameAt = Tick();
+  } else if (Tick() - _cameAt > Patience) {
+    _cameAt = Tick();
+    const float angle = Random().Range(0.f, 2 * Pi);
+    _pathFindingController->ForceTarget(Position() + Vec3{std::cos(angle), 0, std::sin(angle)} * Aside);
+  }
 }
 
 // The zone
@@ -32,8 +47,10 @@ bool PlayerBotController::IsRedZoneSafe(Vec3 position, float borderWidth) const 
   return !_redZoneController || _redZoneController->IsPositionSafe(position, borderWidth);
 }
 
-bool PlayerBotController::IsOnSafeArea() const {
-  return IsRedZoneSafe(Position(), Border);
+// Once it is too near to the border it goes some way in, or it would tremble there.
+bool PlayerBotController::IsGoingBack() {
+  _isGoingBack = !IsRedZoneSafe(Position(), _isGoingBack ? 2 * Border : Border);
+  return _isGoingBack;
 }
 
 void PlayerBotController::GoToSafeAreaAction() {
@@ -116,8 +133,9 @@ void PlayerBotController::ChangeToRandomClosestPosition() {
   constexpr int32_t LongestWay = 120;  // in steps, before it thinks again
   constexpr int Tries = 10, DryWeight = 10, WaterWeight = 1;
   // From outside the zone it goes straight back.
-  const bool isDue = !_pathFindingController->HasPath() || (_walkingTick > LongestWay && IsOnSafeArea());
-  if (isDue && !HasWish()) {
+  const bool isDue = !_pathFindingController->HasPath() || (_walkingTick > LongestWay && !_isGoingBack);
+  // It stays beside the team-mate whom it revives.
+  if (isDue && !HasWish() && !HelpingTeamMember()) {
     const auto [score, point] = GetPointToMove();
     const float radius = std::max(static_cast<float>(std::max(std::abs(_botProfile.TargetMinPoints),
                                                               std::abs(_botProfile.TargetMaxPoints))) +

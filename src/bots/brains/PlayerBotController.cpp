@@ -65,7 +65,7 @@ Node PlayerBotController::CreateBehaviourTree() {
           RandomNode(*_clock, _botProfile.DoHealProb, ActionNode([this] { Send(HealGameInput(Tick())); }))),
       SelectorNode({
           [this] { return GoSaveTeamPlayer(); },
-          ConditionNode([this] { return !IsOnSafeArea(); }, ActionNode([this] { GoToSafeAreaAction(); })),
+          ConditionNode([this] { return IsGoingBack(); }, ActionNode([this] { GoToSafeAreaAction(); })),
           CooldownNode(*_clock, 0.5f,
                        ConditionNode([this] { return CheckIfInDamageableRange(); },
                                      ActionNode([this] { ChangeToRandomPositionAwayFromBomb(); }))),

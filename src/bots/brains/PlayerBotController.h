@@ -80,7 +80,7 @@ protected:
   void ChangeToRandomClosestPosition();
   BotRules::Field::Pull GetPointToMove() const;
   bool IsRedZoneSafe(Vec3 position, float borderWidth) const;
-  bool IsOnSafeArea() const;
+  bool IsGoingBack();
   void GoToSafeAreaAction();
   // Whether it notices that it stands in the reach of somebody's bomb, trap or fire.
   bool CheckIfInDamageableRange();
@@ -103,6 +103,7 @@ private:
   void Shoot(const SceneObject& target, const SkillProfile& skill);
   void DoDynamicAim();
   Vec2 RememberedWayTo(const SceneObject& target, int32_t pastTicks) const;
+  void StepAside();
   bool IsOwn(const SceneObject& thing) const;
   Vec3 BesideTeam(Vec3 place) const;
 
@@ -154,6 +155,9 @@ private:
   // Moving
   int32_t _walkingTick = 0;  // since it last chose where to wander, roughly
   Vec3 _lastDir;
+  bool _isGoingBack = false;  // into the zone
+  Vec3 _cameTo;               // where it last got to, and when
+  Skelder::Tick _cameAt;
   Ref<SceneObject> _damageableArea;
 };
 

@@ -9,13 +9,15 @@
 #include "match/PathFindingController.h"
 #include "net/TimeMachineTransformController.h"
 #include "skills/inventory/GameInventoryController.h"
+#include "skills/specials/LastingSpecial.h"
 
 namespace Skelder {
 
 static constexpr Ticks AimPause(30);
 
 bool SpeciesBotController::IsSpecialReady() const {
-  return Inventory().CanUseSkill(InventorySlotType::Special);
+  const auto* lasting = Get<LastingSpecial>();
+  return Inventory().CanUseSkill(InventorySlotType::Special) && (!lasting || lasting->CanBegin());
 }
 
 float SpeciesBotController::HealthFraction() const {

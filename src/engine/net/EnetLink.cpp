@@ -29,7 +29,9 @@ constexpr int SleepMilliseconds = 10;
 // A peer may send this much at once, in seconds of its limits, and only few packets at first: those who are
 // thrown out come back.
 constexpr double BurstSeconds = 3, FirstPacketsSeconds = 0.05;
-constexpr std::chrono::milliseconds Goodbye(200);
+// For how long a side that ends waits until the others know. Clients far away from a server whose goodbye is
+// lost would stay in a match that is over.
+constexpr std::chrono::milliseconds ClientsGoodbye(200), ServersGoodbye(1000);
 // Then the step gets what there is, however much more is coming.
 constexpr int MostEventsAtOnce = 1000;
 
@@ -121,12 +123,12 @@ private:
     SayGoodbye();
   }
 
-  // The last messages still arrive, unless the other side takes too long.
+  // The last messages still arrive, unless the other side takes too long. Then it only hears of the end.
   void SayGoodbye() {
     CarryOut();
     for (const auto& [id, peer] : _peers) enet_peer_disconnect_later(peer.Enet, 0);
     _peers.clear();
-    auto end = std::chrono::steady_clock::now() + Goodbye;
+    auto end = std::chrono::steady_clock::now() + (_door ? ServersGoodbye : ClientsGoodbye);
     while (std::chrono::steady_clock::now() < end &&
            std::any_of(_host->peers, _host->peers + _host->peerCount,
                        [](const ENetPeer& peer) { return peer.state >= ENET_PEER_STATE_CONNECTED; })) {
@@ -134,6 +136,7 @@ private:
       if (enet_host_service(_host, &event, 1) > 0 && event.type == ENET_EVENT_TYPE_RECEIVE)
         enet_packet_destroy(event.packet);
     }
+    for (ENetPeer& peer : std::span(_host->peers, _host->peerCount)) enet_peer_disconnect_now(&peer, 0);
   }
 
   void Refill(double seconds) {

@@ -125,7 +125,9 @@ NetworkConnection* NetworkBehaviour::ConnectionToClient() const {
 
 bool NetworkBehaviour::OnServer(std::source_location where) const {
   if (IsServer()) return true;
-  LogWarning(std::string("[Server] function '") + where.function_name() + "' called on client");
+  // What still runs once the match's network has ended only gives back what it held.
+  if (IsClient())
+    LogWarning(std::string("[Server] function '") + where.function_name() + "' called on client");
   return false;
 }
 bool NetworkBehaviour::OnClient(std::source_location where) const {

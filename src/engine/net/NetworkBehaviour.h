@@ -129,9 +129,8 @@ bool SameValue(const T& a, const T& b) {
     return a == b;
   } else {
     static_assert(HasFields<T>, "give this type an operator== or a field list");
-    return std::apply(
-        [&](const auto&... field) { return (SameValue(a.*field.Member, b.*field.Member) && ...); },
-        T::Fields);
+    return T::Fields(
+        [&](const auto&... field) { return (SameValue(a.*field.Member, b.*field.Member) && ...); });
   }
 }
 }  // namespace NetDetail

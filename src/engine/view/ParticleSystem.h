@@ -149,6 +149,7 @@ public:
   bool IsEmitting() const { return IsPlaying() && !_isEnding; }
   bool IsAlive() const { return IsPlaying() || !Particles.empty(); }
   float Time() const { return std::max(_time, 0.f); }  // seconds, up to Duration
+  float TimeSinceDelay() const { return _time; }       // the same, but below 0 while it is delayed
   Signal<> Stopped;                                    // it has ended and its last particle too
 
   void OnFrame() override;

@@ -32,22 +32,15 @@ public:
     if (Renderer()) Renderer()->Setup(*Item());
   }
   void OnPlayerDrop(Vec3 from) override {
-    if (Renderer()) {
-      Renderer()->ShowPlayerDropAnim(from);
-    } else {
-      _comesFrom = from;
-    }
+    OnceShown([this, from] { Renderer()->ShowPlayerDropAnim(from); });
   }
   void OnEnterBuilding() override { SetInside(true); }
   void OnExitBuilding() override { SetInside(false); }
 
 protected:
   void OnInitialized() override {
-    SetRenderer(
-        GetWorld().Service<TemplateLibrary>().Create("renderers/DroppableRenderer").Get<DroppableRenderer>());
-    Renderer()->Setup(*Item());
+    MakeRenderer("DroppableRenderer").Setup(*Item());
     SetInside(_isInside);
-    if (_comesFrom) Renderer()->ShowPlayerDropAnim(*_comesFrom);
   }
 
   void UpdateLoop() override {
@@ -100,7 +93,6 @@ private:
   }
 
   MainPlayerHolder* _mainPlayer = nullptr;
-  std::optional<Vec3> _comesFrom;
   bool _isInside = false, _isTakenUp = false;
   PlayingId _sound = 0;
 };

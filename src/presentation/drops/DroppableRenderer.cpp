@@ -13,6 +13,7 @@ namespace Skelder {
 void DroppableRenderer::AwakeCallback() {
   constexpr float radius = 1.2f, border = 0.08f;  // to be seen around the largest animal
   _floatingSeconds = GetWorld().Effects.Range(0.f, 2.5f);
+  _fullSize = GetObject().LocalScale();
   _circle->SetupCircleSize(radius, border);
   HideCircleLoading();
 }
@@ -24,7 +25,7 @@ void DroppableRenderer::Setup(const SkillProfile& skill) {
     if (old) world.Destroy(old.Get());
   _surfaces.clear();
   const SkillObject& object = skills.GetSkillObject(skill.Category(), skill.SubCategory());
-  _model = MakeShown(world, object.GetPrefabFromRarity(skill.Rarity()), _modelParent.Get());
+  _model = MakeSkillModel(object, skill.Rarity(), *_modelParent);
   if (_model) _model->EachInChildren<Renderer>([&](Renderer& surface) { _surfaces.push_back(&surface); });
   std::string effect = skills.GetRarityEffectPrefab(skill.Rarity());
   _rarityEffect = effect.empty() ? nullptr : MakeShown(world, effect, &GetObject());
@@ -32,7 +33,6 @@ void DroppableRenderer::Setup(const SkillProfile& skill) {
   Color glow = skills.GetRarityGlowColor(skill.Rarity());
   for (const auto& surface : _surfaces) {
     constexpr float throughWalls = 0.58f;
-    PaintWeapon(*surface, object.GetTextureFromRarity(skill.Rarity()));
     if (skill.Rarity() == SkillRarity::None) continue;
     surface->Own.Set(ShaderConstants::OutlineColor, Color{glow.r, glow.g, glow.b, 1});
     surface->Own.Set(ShaderConstants::XRayColor, Color{glow.r, glow.g, glow.b, throughWalls});
@@ -74,11 +74,10 @@ void DroppableRenderer::HideCircleLoading() {
 void DroppableRenderer::ShowPlayerDropAnim(Vec3 from) {
   constexpr double seconds = 0.4;
   SceneObject& object = GetObject();
-  Vec3 scale = object.LocalScale();
   object.SetPosition(from);
   MoveLocalTo(object, {}, seconds).SetEase(Ease::Linear);
   object.SetLocalScale({0.3f, 0.3f, 0.3f});
-  ScaleTo(object, scale, seconds).SetEase(Ease::OutSine);
+  ScaleTo(object, _fullSize, seconds).SetEase(Ease::OutSine);
   // Up, down, and a small bounce
   auto hop = [this](float height, double hopSeconds, Ease ease) {
     return MoveLocalTo(*_modelParent, {0, height, 0}, hopSeconds).SetEase(ease);

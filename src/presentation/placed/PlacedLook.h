@@ -8,7 +8,5 @@ struct MatchOnScreen;
 // Show what stands or lies in the arena as plain shapes.
 void ShowBarrel(SceneObject& barrel, const MatchOnScreen& screen);
 void ShowCrate(SceneObject& crate, const MatchOnScreen& screen);
-void ShowTrap(SceneObject& trap, const MatchOnScreen& screen);
-void ShowEgg(SceneObject& egg, const MatchOnScreen& screen);
 
 }  // namespace Skelder

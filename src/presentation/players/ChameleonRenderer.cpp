@@ -66,7 +66,7 @@ void ChameleonRenderer::FinishChange(float opacity) {
 void ChameleonRenderer::ShowSpecialAnim(const SpecialProperties& special) {
   if (special.Name != Invisibility) return;
   FinishChange(1);
-  float seconds = std::max(0.05f, special.Duration);
+  const float seconds = _changeSeconds = std::max(0.05f, special.Duration);
   if (!special.IsLocalPlayer) {
     // By the end it has faded for the others anyway.
     _change =
@@ -88,9 +88,8 @@ void ChameleonRenderer::EndSpecialAnim(const SpecialProperties& special) {
   if (special.Name != Invisibility) return;
   if (_circle) GetWorld().Destroy(&_circle->GetObject());
   FinishChange(special.IsLocalPlayer ? HalfThere : 1);
-  float seconds = std::max(0.05f, special.Duration);
-  Sequence change = NewSequence(GetObject()).Append(Camouflage(0, 1, seconds));
-  if (special.IsLocalPlayer) change.Join(FadeBody(HalfThere, 1, seconds));
+  Sequence change = NewSequence(GetObject()).Append(Camouflage(0, 1, _changeSeconds));
+  if (special.IsLocalPlayer) change.Join(FadeBody(HalfThere, 1, _changeSeconds));
   _change = change;
 }
 

@@ -38,6 +38,7 @@ private:
 
   Ref<InvisibilityCircleRenderer> _circle;
   Tween _change;
+  float _changeSeconds = 1;  // it appears as slowly as it vanished
 };
 
 }  // namespace Skelder

@@ -11,6 +11,7 @@
 #include "presentation/ShaderConstants.h"
 #include "presentation/aims/CircleRenderer.h"
 #include "presentation/aims/SkillHintRenderer.h"
+#include "presentation/effects/EffectHelpers.h"
 
 namespace Skelder {
 
@@ -40,6 +41,7 @@ void PlayerRenderer::Setup(const PlayerProfile& profile, const CharacterObject& 
   _character = templates.Create(character.RendererPrefab, &GetObject()).Get<CharacterRenderer>();
   if (!_character)
     throw ContentError("objects/" + character.RendererPrefab + ".json: expected a CharacterRenderer");
+  Get<HitObjectsAnimation>()->AddObjectToAnimate(_character->GetObject());
   if (const ModelRef& model = _character->Get<ModelRenderer>()->GetModel()) {
     const Bounds& body = model->Shape->GetBounds();
     _headHeight = body.Center.y + body.Extents.y;
@@ -237,6 +239,7 @@ void PlayerRenderer::StartHitAnimation(const HitData& hit) {
   _lastHitDirection = hit.Direction;
   _lastHitAt = GetWorld().Time.GameSeconds;
   _character->ShowHitAnim();
+  Get<HitObjectsAnimation>()->OnReceiveHit(hit);
   if (_currentOpacity <= 0 || !IsActiveAndEnabled()) return;
   const char* effect = hit.Damage > StrongDamage   ? "effects/HitStrong"
                        : hit.Damage > MediumDamage ? "effects/Hit"

@@ -65,17 +65,9 @@ void PlayerRendererController::OnInitialized() {
   if (_isSwimming) renderer.SetIsOnWater(true);
   if (auto* inventory = Get<GameInventoryController>())
     inventory->AddStartHandler([self = Ref(this)](SceneObject&) {
-      if (self) self->ShowFirstWeapon();
+      if (self && self->Renderer() && self->Renderer()->Character().Weapon().Model.empty())
+        self->Inventory()->ForceChangeWeapon();
     });
-}
-
-// Only changes of the inventory are told: whoever comes into range has its weapon already.
-void PlayerRendererController::ShowFirstWeapon() {
-  if (!Renderer() || !Renderer()->Character().Weapon().Model.empty()) return;
-  auto held = std::ranges::find_if(GameInventoryController::WeaponsSlots,
-                                   [&](InventorySlotType slot) { return Inventory()->HasSkillInSlot(slot); });
-  if (held != GameInventoryController::WeaponsSlots.end())
-    UpdateWeapon(*held, Inventory()->GetSkillInSlot(*held), true);
 }
 
 // ---- What is read each frame

@@ -103,7 +103,6 @@ private:
   bool IsMain() const;
   PlayerFacts Facts() const;
   void Refresh(bool atOnce);
-  void ShowFirstWeapon();
   void SetMoving(bool isMoving);
   void SetSwimming(bool isSwimming);
   void SetOnFire(bool isOnFire);

@@ -18,11 +18,11 @@ const GameSkillsConfig& SkillsOf(const GameBehaviour& component) {
 const char* RendererOf(SkillCategory category) {
   switch (category) {
     case SkillCategory::Spear:
-      return "renderers/SpearProjectileRenderer";
+      return "SpearProjectileRenderer";
     case SkillCategory::Gun:
-      return "renderers/ShotgunProjectileRenderer";
+      return "ShotgunProjectileRenderer";
     default:
-      return "renderers/ArrowProjectileRenderer";
+      return "ArrowProjectileRenderer";
   }
 }
 
@@ -53,15 +53,12 @@ public:
 protected:
   void OnInitialized() override {
     const ProjectileProperties& shot = Get<ProjectileController>()->ProjectileProperties();
-    auto& renderer =
-        *GetWorld().Service<TemplateLibrary>().Create(RendererOf(shot.Category)).Get<ProjectileRenderer>();
-    SetRenderer(&renderer);
     bool isKnown = SkillsOf(*this).HasSkillObject(shot.Category, shot.SubCategory);
-    renderer.Setup(
-        shot,
-        isKnown
-            ? SkillsOf(*this).GetSkillObject(shot.Category, shot.SubCategory).GetTierFromDamage(shot.Damage)
-            : 0);
+    MakeRenderer(RendererOf(shot.Category))
+        .Setup(shot, isKnown ? SkillsOf(*this)
+                                   .GetSkillObject(shot.Category, shot.SubCategory)
+                                   .GetTierFromDamage(shot.Damage)
+                             : 0);
   }
 };
 

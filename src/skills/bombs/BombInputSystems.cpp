@@ -41,6 +41,7 @@ void BombInflictDamageGameInputSystem::Spawn(const SkillProfile& skill) {
   bomb.SubCategory = skill.SubCategory();
   bomb.Rarity = skill.Rarity();
   bomb.AttackId = ProjectileId;
+  bomb.HasSlow = IsSlowShot();
   SceneObject& object = Core().Match.GameObjectFactory->CreateNetworkObject(
       GameNetworkPrefabType::TimeBombInflictDamageController, target);
   object.Get<TimeBombInflictDamageController>()->SetupTimeBombDamage(bomb, skill.Get<Knockback>());

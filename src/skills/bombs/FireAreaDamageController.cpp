@@ -29,8 +29,9 @@ void FireAreaDamageController::StartCallback() {
 void FireAreaDamageController::FixedUpdateLoop() {
   constexpr float unspawnDelay = 2;
   constexpr size_t mostAtOnce = 6;
-  if (!IsServer() || !IsFiring()) return;
-  if (Tick() == End()) return UnspawnAfterDelay(unspawnDelay);
+  if (!IsServer() || _isOut) return;
+  _isOut = Tick() >= End();
+  if (_isOut) return UnspawnAfterDelay(unspawnDelay);
   std::array<CollisionTriggerController::CollisionData, mostAtOnce> inside;
   size_t count =
       Get<CollisionTriggerController>()->GetAllInsiderColliderNonAlloc(inside, MaskOf(Layer::Player));

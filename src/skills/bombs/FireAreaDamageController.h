@@ -54,6 +54,7 @@ private:
   Rpc<Skelder::NetId, Skelder::Tick> RpcOnServerAddFire{this, "RpcOnServerAddFire",
                                                         &FireAreaDamageController::OnAddFire};
   Skelder::Tick _startTick;
+  bool _isOut = false;
   Connection _onLeave;
 };
 

@@ -76,6 +76,7 @@ void GameInventoryController::OnChangeSlot(InventorySlotType type, const Profile
   SkillSlot& slot = *Find(type);
   std::optional<SkillProfile> old = slot.Skill;
   ReadSkill(type, data);
+  RemoveBufferedTimeFromSlot(type);
   const SkillProfile* newSkill = slot.Skill ? &*slot.Skill : nullptr;
   const SkillProfile* oldSkill = old ? &*old : nullptr;
   OnAddSkill(newSkill, oldSkill);
@@ -172,12 +173,9 @@ void GameInventoryController::ChangeBehaviour(SkillCategory category) {
   Find(InventorySlotType::SecondWeapon)->Category = category;
 }
 
-void GameInventoryController::ForceChangeWeapon() {
-  auto held =
-      std::ranges::find_if(WeaponsSlots, [&](InventorySlotType slot) { return HasSkillInSlot(slot); });
-  if (held == WeaponsSlots.end()) return;
-  GetObject().Each<IAimWeapon>(
-      [&](IAimWeapon& weapon) { weapon.UpdateWeapon(*held, GetSkillInSlot(*held), true); });
+void GameInventoryController::ForceChangeWeapon() const {
+  if (const SkillProfile* held = GetSkillInSlot(_inHand))
+    GetObject().Each<IAimWeapon>([&](IAimWeapon& weapon) { weapon.UpdateWeapon(_inHand, held, true); });
 }
 
 // Adding and taking away
@@ -208,6 +206,8 @@ void GameInventoryController::AddSkillInSlot(InventorySlotType type, std::option
   SkillSlot* slot = Find(type);
   if (!slot) return;
   if (skill) skill->ResetUse();
+  if (skill && IsWeaponSlot(type)) _inHand = type;
+  RemoveBufferedTimeFromSlot(type);
   // In a match inside the client this makes the skill and tells of it; elsewhere nobody has done so yet.
   slot->Data = skill ? skill->GetProfileData(Tick()) : ProfileDataStruct();
   slot->Skill = std::move(skill);
@@ -358,16 +358,16 @@ bool GameInventoryController::IsJoystickEnabledSkill(InventorySlotType slot) con
 }
 
 void GameInventoryController::UseSkillInSlot(InventorySlotType slot, Skelder::Tick usedAt,
-                                             bool removeAfterUse) {
+                                             bool removeAfterUse, Ticks queuedFor) {
   SkillProfile* skill = GetSkillInSlot(slot);
   if (!skill) return;
   _usedSkillId[Index(slot)]++;
   uint8_t reduction = GetCooldownReductionPercent(slot);
   if (IsServer()) {
-    // The client says when it was. That can't have been earlier than its line is long, nor before the weapon
-    // was ready or could be queued: each shot would shorten the wait for the next one.
-    const Ticks queuedEarly = BufferedTicks(slot) > Ticks() ? EarliestRelease : Ticks();
-    Skelder::Tick earliest = std::max(Tick() - MostDelay(), AvailableAt(slot) - queuedEarly);
+    // The client says when it was. That can't have been earlier than its line is long, nor so early that the
+    // weapon fires before it is ready: each shot would shorten the wait for the next one.
+    const Skelder::Tick ready = AvailableAt(slot) + BufferedTicks(slot);
+    const Skelder::Tick earliest = std::max(Tick() - MostDelay(), ready - queuedFor);
     Skelder::Tick used = std::clamp(usedAt, std::min(earliest, Tick()), Tick());
     skill->Use(used, reduction);
     TargetRpcSyncUseSkill(ConnectionToClient(), slot, used, reduction);
@@ -375,6 +375,7 @@ void GameInventoryController::UseSkillInSlot(InventorySlotType slot, Skelder::Ti
   } else {
     skill->Use(Tick(), reduction);
   }
+  AddBufferedTimeToSlot(slot, queuedFor);
 }
 
 Ticks GameInventoryController::MostDelay() const {
@@ -430,9 +431,9 @@ float GameInventoryController::GetCooldownTimePercentLeft(InventorySlotType slot
   if (IsLocked()) return 1;
   if (!HasCooldown(slot)) return 0;
   if (IsDynamicSkillInUse(GetSkillInSlot(slot)->SubCategory())) return 1;
-  Ticks whole = GetCooldownTicks(slot), left = AvailableAt(slot) - Tick();
+  Ticks whole = GetCooldownTicks(slot), left = RemainingTimeToUseSkillWithoutBufferMode(slot);
   if (whole <= Ticks() || left <= Ticks()) return 0;
-  return static_cast<float>(left.Count) / static_cast<float>(whole.Count);
+  return std::min(static_cast<float>(left.Count) / static_cast<float>(whole.Count), 1.f);
 }
 
 uint8_t GameInventoryController::GetCooldownReductionPercent(InventorySlotType slot) const {

@@ -80,8 +80,10 @@ public:
   // A guard's fourth weapon is a spear, which takes the second slot. On the server, before the guard is
   // armed.
   void ChangeBehaviour(SkillCategory category);
-  // Shows the weapon that a guard holds.
-  void ForceChangeWeapon();
+  // The weapon that was taken up or fired last is in hand.
+  void TakeInHand(InventorySlotType weapon) { _inHand = weapon; }  // server
+  // Shows it anew. Only changes are told: whoever comes into range has its weapon already.
+  void ForceChangeWeapon() const;
 
   // Adding and taking away, on the server
   // False when no slot takes it. `replaced` gets what lay there before.
@@ -116,7 +118,9 @@ public:
   bool CanCancelSkill(InventorySlotType slot) const;
   bool CanCancelSkillInSlotByStartMoving(InventorySlotType slot) const;
   bool IsJoystickEnabledSkill(InventorySlotType slot) const;
-  void UseSkillInSlot(InventorySlotType slot, Skelder::Tick usedAt, bool removeAfterUse);
+  // A shot that waits for its weapon is fired `queuedFor` later; the cooldown runs from then on.
+  void UseSkillInSlot(InventorySlotType slot, Skelder::Tick usedAt, bool removeAfterUse,
+                      Ticks queuedFor = {});
   bool IsDynamicSkillInUse(SkillSubCategory special) const;
   int32_t GetSkillUsedId(InventorySlotType slot) const { return Find(slot) ? _usedSkillId[Index(slot)] : 0; }
 
@@ -143,7 +147,7 @@ public:
   Signal<> OnBufferModeForcedUnlocked;
   // How early a weapon may be released, to be fired when it is ready.
   static constexpr Ticks EarliestRelease{30};
-  // A queued shot keeps its weapon for itself.
+  // How much later than it was used the slot's weapon has been fired, or will be.
   void AddBufferedTimeToSlot(InventorySlotType slot, Ticks ticks);
   void RemoveBufferedTimeFromSlot(InventorySlotType slot) { AddBufferedTimeToSlot(slot, {}); }
 
@@ -203,6 +207,7 @@ private:
   // Fractions of 255
   Synced<uint8_t> _decreasedPercentageToCollectWeapon{this}, _decreasedPercentageToCollectConsumable{this};
   Synced<int16_t> _rangeWeaponModifier{this};
+  Synced<InventorySlotType> _inHand{this};
 
   Command<InventorySlotType> CmdForceInventoryExchange{this, "CmdForceInventoryExchange",
                                                        &GameInventoryController::OnCmdForceInventoryExchange};

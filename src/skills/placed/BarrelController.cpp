@@ -8,8 +8,10 @@
 
 namespace Skelder {
 
+// At once: the player may have asked for a second one on the same step.
 void BarrelController::Setup(SceneObject& ownerPlayer) {
   _ownerNetId = ownerPlayer.Get<NetworkIdentity>()->Id();
+  HideOwner();
 }
 
 void BarrelController::StartCallback() {

@@ -50,12 +50,13 @@ void TrapController::ActivateTrap() {
 }
 
 void TrapController::FixedUpdateLoop() {
-  if (IsServer() && _closing->HasBegun && Tick() == _closing->InflictDamage) Close();
+  if (IsServer() && !_hasClosed && IsClosed()) Close();
 }
 
 void TrapController::Close() {
   constexpr Ticks held(20);
   constexpr float unspawnDelay = 2;
+  _hasClosed = true;
   const Vec3 middle = GetObject().Position();
   Collider* caught = nullptr;
   float nearest = 0;

@@ -58,6 +58,7 @@ private:
   Owner _owner;
   Ticks _ticksDuration;
   int32_t _damage = 0;
+  bool _hasClosed = false;
 };
 
 }  // namespace Skelder

@@ -63,6 +63,12 @@ void AimHideGameInputSystem::ExecutePosNotify() {
 
 // Snipers
 
+// Whoever aimed while the weapon cools down would shoot straight as soon as it is ready.
+bool AimDynamicGameInputSystem::PreValidate(NetworkErrorType&) {
+  return Get<SniperController>() || Get<GameInventoryController>()->CanUseSkill(_input.SlotType) ||
+         Refuse("the weapon isn't ready");
+}
+
 void AimDynamicGameInputSystem::ExecuteLogic() {
   const SkillProfile* skill = Skill();
   if (!skill || !Get<GameInventoryController>()->IsDynamicAimSkill(_input.SlotType) ||
@@ -118,8 +124,9 @@ void AimHideDynamicGameInputSystem::ExecutePosNotify() {
 // Machine guns
 
 bool AimShootGameInputSystem::PreValidate(NetworkErrorType&) {
-  return !Get<HealthController>()->IsDead() && _input.AimDir != Vec2{} &&
-         Get<GameInventoryController>()->CanAimSkill(_input.SlotType);
+  if (Get<HealthController>()->IsDead()) return Refuse("the player is dead");
+  if (_input.AimDir == Vec2{}) return Refuse("it has no direction");
+  return Get<GameInventoryController>()->CanAimSkill(_input.SlotType) || Refuse("the weapon isn't ready");
 }
 
 void AimShootGameInputSystem::ExecutePosNotify() {
@@ -137,10 +144,10 @@ AimShootCancelGameInputSystem::AimShootCancelGameInputSystem(SceneObject& player
 
 // Any other weapon would fire once a tick.
 bool AimShootCancelGameInputSystem::PreValidate(NetworkErrorType&) {
-  if (!Get<GameInventoryController>()->IsAimShootSkill(_input.SlotType)) return false;
-  if (_input.Canceled) return !Get<AimShootController>();
-  if (_input.Buffered) return true;
-  return Get<GameInventoryController>()->CanUseSkill(_input.SlotType);
+  const auto& inventory = *Get<GameInventoryController>();
+  if (!inventory.IsAimShootSkill(_input.SlotType)) return Refuse("the weapon fires no bursts");
+  if (_input.Canceled) return !Get<AimShootController>() || Refuse("the burst has begun");
+  return _input.Buffered || inventory.CanUseSkill(_input.SlotType) || Refuse("the weapon isn't ready");
 }
 
 void AimShootCancelGameInputSystem::ExecuteLogic() {

@@ -41,6 +41,7 @@ protected:
 class AimDynamicGameInputSystem final : public AimSystem<AimDynamicGameInput> {
 public:
   using AimSystem::AimSystem;
+  bool PreValidate(NetworkErrorType& error) override;
 
 protected:
   void ExecuteLogic() override;

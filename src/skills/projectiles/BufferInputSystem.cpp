@@ -41,9 +41,10 @@ void Release(SceneObject& player, const BufferInput& buffered, Ticks waitTime) {
 
 bool BufferInputSystem::PreValidate(NetworkErrorType&) {
   const auto& inventory = *Get<GameInventoryController>();
-  return !Get<HealthController>()->IsDead() && _input.ShootDir() != Vec2{} &&
-         inventory.HasSkillInSlot(_input.SlotType) &&
-         inventory.RemainingTimeToUseSkill(_input.SlotType) <= Earliest;
+  if (Get<HealthController>()->IsDead()) return Refuse("the player is dead");
+  if (_input.ShootDir() == Vec2{}) return Refuse("it has no direction");
+  if (!inventory.HasSkillInSlot(_input.SlotType)) return Refuse("the slot is empty");
+  return inventory.RemainingTimeToUseSkill(_input.SlotType) <= Earliest || Refuse("it is much too early");
 }
 
 // The weapon needs what it needs, whatever the input says.
@@ -52,8 +53,7 @@ void BufferInputSystem::PreExecute() {
   _weaponReadyIn = inventory.RemainingTimeToUseSkillWithoutBufferMode(_input.SlotType);
   _waitTime = std::max(
       {std::min(_input.WaitTime, Earliest), inventory.RemainingTimeToUseSkill(_input.SlotType), Ticks(0)});
-  inventory.AddBufferedTimeToSlot(_input.SlotType, _waitTime);
-  inventory.UseSkillInSlot(_input.SlotType, _input.Tick, false);
+  inventory.UseSkillInSlot(_input.SlotType, _input.Tick, false, _waitTime);
 }
 
 void BufferInputSystem::ExecuteLogic() {
@@ -65,6 +65,7 @@ void BufferInputSystem::ExecuteLogic() {
 void BufferController::SetupBuffer(InventorySlotType slot, Ticks waitTime, Ticks weaponReadyIn,
                                    std::function<void()> action) {
   _slot = slot;
+  _queuedAt = Tick();
   _releaseAfter = Tick() + waitTime;
   _readyAt = Tick() + weaponReadyIn;
   _action = std::move(action);
@@ -80,7 +81,7 @@ void BufferController::FixedUpdateLoop() {
   const bool isDead = Get<HealthController>()->IsDead();
   if (!isDead && Tick() <= _releaseAfter) return;
   auto& inventory = *Get<GameInventoryController>();
-  inventory.RemoveBufferedTimeFromSlot(_slot);
+  inventory.AddBufferedTimeToSlot(_slot, Tick() - _queuedAt);  // a lunge may have ended early
   GetWorld().Destroy(this);
   if (isDead) return;
   // Whoever has been stunned since, or has gone into the water, has lost the shot.

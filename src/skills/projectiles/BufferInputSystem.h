@@ -23,11 +23,11 @@ protected:
 private:
   InventorySlotType _slot = InventorySlotType::None;
   std::function<void()> _action;
-  Skelder::Tick _releaseAfter, _readyAt;
+  Skelder::Tick _queuedAt, _releaseAfter, _readyAt;
   Connection _forcedUnlock;
 };
 
-// A shot released before its weapon is ready. The weapon counts as used from the release on.
+// A shot released before its weapon is ready. It costs what any other costs: the cooldown runs from the shot.
 class BufferInputSystem final : public GameInputSystemFor<BufferInput> {
 public:
   using GameInputSystemFor::GameInputSystemFor;

@@ -32,15 +32,14 @@ const SkillProfile* ShootGameInputSystem::Skill() const {
 
 // A buffered shot has used its weapon already.
 bool ShootGameInputSystem::PreValidate(NetworkErrorType&) {
-  if (Get<HealthController>()->IsDead() || !Skill() || _input.ShootDir() == Vec2{}) return false;
-  return _input.Buffered || Get<GameInventoryController>()->CanUseSkill(_input.SlotType);
+  if (Get<HealthController>()->IsDead()) return Refuse("the player is dead");
+  if (_input.ShootDir() == Vec2{}) return Refuse("it has no direction");
+  return _input.Buffered || Get<GameInventoryController>()->CanUseSkill(_input.SlotType) ||
+         Refuse("the weapon isn't ready");
 }
 
-// A sniper waits from its shot on, however long it has aimed.
 void ShootGameInputSystem::PreExecute() {
-  auto& inventory = *Get<GameInventoryController>();
-  if (!_input.Buffered || inventory.IsDynamicAimSkill(_input.SlotType))
-    inventory.UseSkillInSlot(_input.SlotType, _input.Tick, false);
+  if (!_input.Buffered) Get<GameInventoryController>()->UseSkillInSlot(_input.SlotType, _input.Tick, false);
 }
 
 bool ShootGameInputSystem::Validate(NetworkErrorType& error) {
@@ -52,7 +51,10 @@ void ShootGameInputSystem::ExecuteLogic() {
   if (!skill) return;
   if (Core().IsServer()) Spawn(*skill);
   Act(*skill);
-  if (Core().IsServer()) Get<VisibilityController>()->RefreshAction();
+  if (Core().IsServer()) {
+    Get<VisibilityController>()->RefreshAction();
+    Get<GameInventoryController>()->TakeInHand(_input.SlotType);
+  }
   if (auto* recoil = Get<SelfKnockbackController>()) recoil->ApplySelfKnockback(_input.ShootDir());
   if (auto* aim = SniperAim()) aim->Destroy();
   TryCallOnPlayerShoot();
@@ -78,6 +80,11 @@ void ShootGameInputSystem::TryCallOnPlayerShoot() {
 SniperController* ShootGameInputSystem::SniperAim() const {
   return Get<GameInventoryController>()->IsDynamicAimSkill(_input.SlotType) ? Get<SniperController>()
                                                                             : nullptr;
+}
+
+bool ShootGameInputSystem::IsSlowShot() const {
+  const auto* slowShot = Get<SlowShootController>();
+  return slowShot && slowShot->IsActive();
 }
 
 float ShootGameInputSystem::GetShootSpeed(const SkillProfile& skill) const {
@@ -116,25 +123,20 @@ constexpr ShotPattern Patterns[] = {
     {.Style = SkillCategory::Spear, .Scatters = true, .TakesRangeBonus = true, .TakesSlow = true},
 };
 
-Vec2 Turned(Vec2 v, float radians) {
-  float cos = std::cos(radians), sin = std::sin(radians);
-  return {v.x * cos - v.y * sin, v.x * sin + v.y * cos};
-}
-
 // As many pellets as fit side by side on the arc at full range. They don't leave all at once, nor reach
 // equally far.
 std::vector<ProjectileProperties> Fan(const ProjectileProperties& shot, float angle, Random& random) {
   constexpr int32_t LatestTick = 4;
-  constexpr float RangeJitter = 0.4f, AngleJitter = 0.05f;
-  const float arc = angle * DegToRad;
-  int count = RoundHalfEven(shot.MaxDistance * arc / (2 * shot.ProjectileRadius));
+  constexpr float RangeJitter = 0.4f, AngleJitter = 0.05f * RadToDeg;
+  int count = RoundHalfEven(shot.MaxDistance * angle * DegToRad / (2 * shot.ProjectileRadius));
   std::vector<ProjectileProperties> pellets(static_cast<size_t>(std::max(count, 0)), shot);
-  Vec2 direction = Turned(shot.Dir, arc / 2);
+  Vec2 direction = GeometryUtils::Turned(shot.Dir, angle / 2);
   for (ProjectileProperties& pellet : pellets) {
     pellet.SpawnTick = shot.SpawnTick + Ticks(random.Range(0, LatestTick + 1));
     pellet.MaxDistance += (random.Value() - 0.5f) * RangeJitter;
     pellet.Dir = direction;
-    direction = Turned(direction, (random.Value() - 0.5f) * AngleJitter - arc / static_cast<float>(count));
+    float jitter = (random.Value() - 0.5f) * AngleJitter;
+    direction = GeometryUtils::Turned(direction, jitter - angle / static_cast<float>(count));
   }
   return pellets;
 }
@@ -155,8 +157,7 @@ void ProjectileGameInputSystem::Spawn(const SkillProfile& skill) {
   const auto* pattern =
       std::ranges::find(Patterns, inventory.GetWeaponStyle(_input.SlotType), &ShotPattern::Style);
   ProjectileProperties shot = Shot(skill);
-  const auto* slowShot = Get<SlowShootController>();
-  shot.HasSlow = pattern->TakesSlow && slowShot && slowShot->IsActive();
+  shot.HasSlow = pattern->TakesSlow && IsSlowShot();
   if (pattern->TakesRangeBonus) shot.MaxDistance += static_cast<float>(inventory.RangeWeaponModifier());
 
   auto* aim = SniperAim();

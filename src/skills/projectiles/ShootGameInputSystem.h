@@ -33,6 +33,8 @@ protected:
   const SkillProfile* Skill() const;
   // What it lets fly, from its player along the aim.
   ProjectileProperties Shot(const SkillProfile& skill) const;
+  // Whether this shot slows whom it hits.
+  bool IsSlowShot() const;
   // As fast as the weapon and what its player carries make it.
   float GetShootSpeed(const SkillProfile& skill) const;
 

@@ -85,11 +85,10 @@ void SniperController::FixedUpdateLoop() {
     FireByItself();
 }
 
-// The weapon counts as ready: nothing else was used while it aimed.
 void SniperController::FireByItself() {
   auto& inputs = *Get<GameInputController>();
   inputs.AddInput(AimHideDynamicGameInput(_input.SlotType, false, {}), true);
-  inputs.AddInput(ShootGameInput(Tick(), _input.AimDir, _input.SlotType, {}, true), true);
+  inputs.AddInput(ShootGameInput(Tick(), _input.AimDir, _input.SlotType, {}, false), true);
 }
 
 }  // namespace Skelder

@@ -18,7 +18,9 @@ using enum NetworkDataType;
 // Leap
 
 SpecialProperties JumpAttackController::Shown(const SkillProfile& skill) const {
-  return SpecialProperties("JumpAttack", DurationOf(skill).Seconds());
+  const float seconds = DurationOf(skill).Seconds();
+  return SpecialProperties("JumpAttack", seconds, -1, skill.Get<Radius, float>(), 0,
+                           skill.Get<Speed, float>() * seconds);
 }
 
 void JumpAttackController::OnBegin(const SkillProfile& skill) {

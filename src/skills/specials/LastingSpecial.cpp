@@ -57,6 +57,7 @@ void LastingSpecial::End(bool completed) {
 void LastingSpecial::OnChangeIsActive(bool active) {
   if (IsServer()) return;
   if (!active) End();
+  if (active && IsLocalPlayer()) return;  // its owner shows it as it begins
   Show(active);
 }
 
@@ -74,6 +75,7 @@ void LastingSpecial::Show(bool active) {
   const SkillProfile* skill = Skill();
   if (!IsClient() || !skill || std::exchange(_isShown, active) == active) return;
   SpecialProperties shown = Shown(*skill);
+  if (_use) shown.Age = std::max(0.f, (Tick() - _use->At).Seconds());
   GetObject().Each<ISpecial>([&](ISpecial& observer) {
     active ? observer.StartSpecial(shown) : observer.StopSpecial(SpecialProperties(shown.Name));
   });

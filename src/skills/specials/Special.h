@@ -24,6 +24,7 @@ struct SpecialProperties {
   std::string Name;
   int32_t Damage;
   float Duration;              // in seconds
+  float Age = 0;               // seconds that have passed of it: owners hear late that theirs has begun
   bool IsLocalPlayer = false;  // set by whoever draws it
   float Radius, Angle, Range;
 };

@@ -95,6 +95,7 @@ void InvisibilityController::FixedUpdateLoop() {
 }
 
 bool InvisibilityController::IsBeingSeenBySomeone() const {
+  if (!IsActive()) return false;
   float radius = Get<VisibilityController>()->GetCurrentVisibilityRadius(VisibilityType::InvisibilitySpecial);
   Owner own = Owner::Of(GetObject());
   auto near = CollisionSpace::Of(GetWorld()).Overlap(GetObject().Position(), radius, MaskOf(Layer::Player));

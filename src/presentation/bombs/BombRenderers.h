@@ -1,0 +1,89 @@
+#pragma once
+
+#include "engine/view/Model.h"
+#include "engine/view/Ribbon.h"
+#include "presentation/BaseRendererController.h"
+#include "presentation/aims/CircleRenderer.h"
+#include "presentation/bombs/VFX_KozzuBombBounce.h"
+#include "skills/SkillTypes.h"
+
+namespace Skelder {
+
+struct BoomerangProperties;
+struct ProjectileProperties;
+struct TimeBombProperties;
+
+// A thrown bomb in flight, and the circle in which it is going to hurt
+class TimeBombRenderer final : public BaseRenderer {
+public:
+  void Setup(const TimeBombProperties& bomb);
+  // The circle fills as the fuse burns down, from 0 to 1. It is white for friends.
+  void Show(float burnt, bool isFriend);
+
+private:
+  Ref<CircleRenderer> _circle;
+  Ref<VFX_KozzuBombBounce> _bombObject;
+  Ref<SceneObject> _model;  // gets the bomb's, with its middle on the flying object
+  Color _color;
+
+public:
+  static constexpr auto Fields = FieldList(Field("Circle", &TimeBombRenderer::_circle),
+                                           Field("BombObject", &TimeBombRenderer::_bombObject),
+                                           Field("Model", &TimeBombRenderer::_model));
+};
+
+// A rolling bomb, with a line back to where it was thrown. The line runs into the bomb once that has ended.
+class BombProjectileRenderer final : public BaseRenderer, public IGameFixedUpdateObserver {
+public:
+  void Setup(const ProjectileProperties& bomb);
+  void Hide();
+
+protected:
+  void FixedUpdateLoop() override;
+
+private:
+  Ref<SceneObject> _bombObject, _model;
+  Ref<LineRenderer> _line;
+  Ref<ParticleSystem> _effect;
+  Vec3 _origin, _tail;
+  Quat _facing;
+  Color _color;
+  float _lineOpacity = 1;
+  bool _isVisible = true;
+
+public:
+  static constexpr auto Fields = FieldList(Field("BombObject", &BombProjectileRenderer::_bombObject),
+                                           Field("Model", &BombProjectileRenderer::_model),
+                                           Field("LineRenderer", &BombProjectileRenderer::_line),
+                                           Field("EffectParticleSystem", &BombProjectileRenderer::_effect));
+};
+
+class BoomerangRenderer final : public BaseRenderer {
+public:
+  void Setup(const BoomerangProperties& thrown);
+
+private:
+  Ref<ModelRenderer> _model;
+  Ref<TrailRenderer> _trail;
+
+public:
+  static constexpr auto Fields =
+      FieldList(Field("Model", &BoomerangRenderer::_model), Field("Trail", &BoomerangRenderer::_trail));
+};
+
+// Flames all over the ground that burns: blue ones over the own player's fire, which spares it.
+class FireAreaRenderer final : public BaseRenderer {
+public:
+  void SetupFire(float radius, bool isLocalPlayer);
+  // What burns already burns out.
+  void StopFiring();
+
+private:
+  Ref<ParticleSystem> _blueFire, _orangeFire;
+
+public:
+  static constexpr auto Fields = FieldList(Field("BlueFire", &FireAreaRenderer::_blueFire),
+                                           Field("OrangeFire", &FireAreaRenderer::_orangeFire));
+};
+
+}  // namespace Skelder

@@ -1,0 +1,47 @@
+#include "presentation/effects/Register.h"
+
+#include "presentation/effects/EffectHelpers.h"
+#include "presentation/effects/Timeline.h"
+#include "presentation/effects/TimerVFX.h"
+
+namespace Skelder {
+
+namespace {
+// For buttons, events and timers of templates: {"Call": "TimerVFX.ForceStart", "On": "Ring"}
+template <class T>
+void AddCall(ComponentRegistry& registry, const std::string& name, void (T::*call)()) {
+  registry.AddAction(name, [call](SceneObject& target, const JsonValue& value) {
+    T* component = target.Get<T>();
+    if (!component) value.Fail("an object with a " + std::string(TypeName<T>()));
+    (component->*call)();
+  });
+}
+}  // namespace
+
+void RegisterEffectScripts(ComponentRegistry& registry) {
+  // The effects come from two hands, which called the same things differently.
+  for (const std::string hand : {"KXE", "WQL"}) {
+    registry.Add<KXEMain>(hand + "Main");
+    registry.Add<KXEParticleTimer>(hand + "ParticleTimer");
+    registry.Add<KXELooper>(hand + "Looper");
+    registry.Add<KXEParticleLight>(hand + "ParticleLight");
+  }
+  registry.Add<KXELookAtCam>();
+  registry.Add<TimerVFX>();
+  registry.Add<HitObjectsAnimation>();
+  registry.Add<ScaleAnimationController>();
+  registry.Add<ScalarUniformAnimator>();
+  registry.Add<ParticlesBounce>();
+  registry.Add<OpaqueRandomColor>();
+  registry.Add<Destructor>();
+  registry.Add<DistanceToTarget>();
+  registry.Add<PlayRandomRow>();
+  registry.Add<AutoRemoveRendererBehaviour>();
+  AddCall(registry, "TimerVFX.ForceStart", &TimerVFX::ForceStart);
+  AddCall(registry, "TimerVFX.ResetTimer", &TimerVFX::ResetTimer);
+  AddCall(registry, "ScaleAnimationController.Play", &ScaleAnimationController::Play);
+  AddCall(registry, "Destructor.DoDestroy", &Destructor::DoDestroy);
+  AddCall(registry, "PlayRandomRow.PlayARandomParticleRow", &PlayRandomRow::PlayARandomParticleRow);
+}
+
+}  // namespace Skelder

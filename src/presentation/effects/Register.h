@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Skelder {
+
+class ComponentRegistry;
+
+void RegisterEffectScripts(ComponentRegistry& registry);
+
+}  // namespace Skelder

@@ -1,0 +1,29 @@
+#include "presentation/effects/SpawnGroup.h"
+
+#include "engine/World.h"
+#include "engine/view/ParticleSystem.h"
+#include "presentation/PassingEffect.h"
+
+namespace Skelder {
+
+void TransformsAndPrefabsGroup::Play(const World& world) {
+  _isPlaying = true;
+  _began = _lastShown = world.Time.GameSeconds;
+}
+
+void TransformsAndPrefabsGroup::Playing(World& world) {
+  const double now = world.Time.GameSeconds;
+  if (!_isPlaying || _total > MaxParticles || Transforms.empty() || Particles.empty()) return;
+  _isPlaying = now - _began < Duration;
+  if (!_isPlaying || now - _began <= Delay || (now - _lastShown) * Rating <= 1) return;
+  _lastShown = now;
+  _total++;
+  auto any = [&](const auto& list) -> const auto& {
+    return list[static_cast<size_t>(world.Effects.Range(0, static_cast<int32_t>(list.size())))];
+  };
+  SceneObject* place = any(Transforms).Get();
+  const std::string& effect = any(Particles);
+  if (place) ShowPassingEffect(world, effect, place->Position(), place->Rotation(), place);
+}
+
+}  // namespace Skelder

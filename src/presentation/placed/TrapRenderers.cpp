@@ -1,0 +1,53 @@
+#include "presentation/placed/TrapRenderers.h"
+
+#include "presentation/ShaderConstants.h"
+
+namespace Skelder {
+
+namespace {
+constexpr float ClosedDegrees = 85;
+}
+
+void TrapRenderer::TurnJaws(float from, float to, double seconds, Ease ease) {
+  auto turn = [this](float degrees) {
+    _degrees = degrees;
+    _base->Joint("RightJaw")->SetLocalRotation(Quat::Euler({0, 0, degrees}));
+    _base->Joint("LeftJaw")->SetLocalRotation(Quat::Euler({0, 0, -degrees}));
+  };
+  _turning.Kill();
+  _turning = TweenValue<float>(GetObject(), from, to, seconds, turn).SetEase(ease);
+  turn(from);
+}
+
+void TrapRenderer::OpenTrapAnimated() {
+  TurnJaws(ClosedDegrees, 0, 1, Ease::OutSine);
+}
+
+void TrapRenderer::CloseTrapAnimated(Vec3 position) {
+  constexpr double seconds = 0.1;
+  _circle->GetObject().SetActive(false);
+  MoveTo(GetObject(), position, seconds).SetEase(Ease::InSine);
+  TurnJaws(_degrees, ClosedDegrees, seconds, Ease::InSine);
+}
+
+void EggLandmineRenderer::SetColor(bool isAlly) {
+  const Color side = isAlly ? Color{0.15f, 0.45f, 1, 1} : Color{1, 0.1f, 0.1f, 1};
+  constexpr float share = 0.35f;
+  GetObject().EachInChildren<Renderer>([&](Renderer& shell) {
+    shell.Own.Set(ShaderConstants::OutlineColor, side);
+    shell.Own.Set(ShaderConstants::SilhouetteEffect, Color{side.r, side.g, side.b, share});
+  });
+}
+
+void EggLandmineRenderer::SetOpacity(float opacity) {
+  GetObject().EachInChildren<Renderer>([&](Renderer& shell) {
+    shell.SetEnabled(opacity > 0);
+    shell.Own.Set(ShaderConstants::Transparency, opacity);
+  });
+}
+
+void EggLandmineRenderer::ScaleDownTween() {
+  ScaleTo(GetObject(), {}, _scaleDownDurationInSeconds);
+}
+
+}  // namespace Skelder

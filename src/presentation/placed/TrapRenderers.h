@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/Tween.h"
+#include "engine/view/Model.h"
+#include "presentation/BaseRendererController.h"
+#include "presentation/aims/CircleRenderer.h"
+
+namespace Skelder {
+
+// Two jaws, and a circle that fills while they are about to close.
+class TrapRenderer final : public BaseRenderer {
+public:
+  // From closed to open
+  void OpenTrapAnimated();
+  // Around whoever is caught there
+  void CloseTrapAnimated(Vec3 position);
+  void SetupFillFactor(float factor) { _circle->SetupFillFactor(factor); }
+
+private:
+  void TurnJaws(float from, float to, double seconds, Ease ease);
+
+  Tween _turning;
+  float _degrees = 0;
+  Ref<ModelRenderer> _base;
+  Ref<CircleRenderer> _circle;
+
+public:
+  static constexpr auto Fields =
+      FieldList(Field("Base", &TrapRenderer::_base), Field("Circle", &TrapRenderer::_circle));
+};
+
+class EggLandmineRenderer final : public BaseRenderer {
+public:
+  void SetColor(bool isAlly);
+  void SetOpacity(float opacity);
+  void ScaleDownTween();
+
+private:
+  float _scaleDownDurationInSeconds = 0.25f;
+
+public:
+  static constexpr auto Fields =
+      FieldList(Field("ScaleDownDurationInSeconds", &EggLandmineRenderer::_scaleDownDurationInSeconds));
+};
+
+}  // namespace Skelder

@@ -1,0 +1,69 @@
+#include "presentation/players/RevivalPresentation.h"
+
+#include "characters/HealthController.h"
+#include "characters/MainPlayerHolder.h"
+#include "characters/RevivalController.h"
+#include "engine/physics/Collider.h"
+#include "match/CollisionTriggerController.h"
+#include "match/MatchRefereeHolder.h"
+#include "match/TeamData.h"
+#include "presentation/MatchPresentation.h"
+#include "presentation/players/RevivalRenderer.h"
+
+namespace Skelder {
+
+namespace {
+
+class RevivalRendererController final : public BaseRendererController<RevivalRenderer>,
+                                        public HealthObserver,
+                                        public IGameUpdateObserver {
+public:
+  void Setup(const MatchOnScreen& screen) {
+    _mainPlayer = &screen.MainPlayer;
+    Get<PlayerController>()->AddStartHandler(Initialize());
+  }
+  // It has to see who comes and goes as the server does.
+  void OnGround(SceneObject*) override { GetObject().GetOrAdd<CollisionTriggerController>(); }
+  void OnRevive() override {
+    if (!Core().IsServer()) GetWorld().Destroy(Get<CollisionTriggerController>());
+  }
+
+protected:
+  void OnInitialized() override {}
+  void UpdateLoop() override {
+    const bool isShown = IsTeammate() && Get<HealthController>()->IsOnGround();
+    if (!Renderer() && !isShown) return;
+    if (!Renderer()) MakeRenderer("RevivalRenderer");
+    Renderer()->GetObject().SetActive(isShown);
+    if (!isShown) return;
+    Renderer()->SetRadius(Get<Collider>()->Radius());
+    Renderer()->SetPercent(Progress());
+  }
+
+private:
+  bool IsTeammate() const {
+    const PlayerController* main = _mainPlayer->Behaviour();
+    return main && Core().Match.RefereeHolder->IsSameTeam(*main, *Get<PlayerController>());
+  }
+  // Of who came last, if several help
+  float Progress() const {
+    const auto revivers = RevivingNow(GetObject());
+    const auto needed = static_cast<float>(Get<HealthController>()->TeamData().TicksToRevive);
+    if (revivers.empty()) return 0;
+    return needed > 0 ? static_cast<float>((Tick() - revivers.back().Since).Count) / needed : 1;
+  }
+
+  MainPlayerHolder* _mainPlayer = nullptr;
+};
+
+}  // namespace
+
+void ShowRevival(SceneObject& player, const MatchOnScreen& screen) {
+  player.Add<RevivalRendererController>().Setup(screen);
+}
+
+void RegisterRevivalPresentation(ComponentRegistry& registry) {
+  registry.Add<RevivalRenderer>();
+}
+
+}  // namespace Skelder

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <algorithm>
+
+#include "presentation/BaseRendererController.h"
+#include "presentation/aims/CircleRenderer.h"
+
+namespace Skelder {
+
+// A ring around a downed player, whose inside fills clockwise as it is helped up.
+class RevivalRenderer final : public BaseRenderer {
+public:
+  void SetRadius(float radius) {
+    constexpr float border = 0.08f;
+    _ring->SetupCircleSize(radius, border);
+    _filled->SetupCircleSize(radius, 0);
+  }
+  // From 0 to 1
+  void SetPercent(float progress) {
+    _filled->SetEnabled(progress > 0);
+    _filled->SetupSector({0, 0, 1}, 360 * std::clamp(progress, 0.f, 1.f));
+  }
+
+private:
+  Ref<CircleRenderer> _ring, _filled;
+
+public:
+  static constexpr auto Fields =
+      FieldList(Field("Ring", &RevivalRenderer::_ring), Field("Filled", &RevivalRenderer::_filled));
+};
+
+}  // namespace Skelder

@@ -1,0 +1,82 @@
+#include "presentation/specials/SpecialPresentation.h"
+
+#include <optional>
+
+#include "characters/HealthController.h"
+#include "characters/MainPlayerHolder.h"
+#include "match/MatchRefereeHolder.h"
+#include "presentation/MatchPresentation.h"
+#include "presentation/PassingEffect.h"
+#include "presentation/aims/CircleRenderer.h"
+#include "skills/specials/Special.h"
+
+namespace Skelder {
+
+namespace {
+
+// A mark on the ground that fills until the blow falls: a roar's sector before the player, or a circle around
+// where it lands.
+class SpecialRendererController final : public GameBehaviour, public ISpecial, public IGameUpdateObserver {
+public:
+  void Setup(const MatchOnScreen& screen) { _mainPlayer = &screen.MainPlayer; }
+
+  void StartSpecial(const SpecialProperties& special) override {
+    if (special.Name != "RoarGun" && special.Name != "JumpAttack") return;
+    _special = special;
+    _startedAt = GetWorld().Time.GameSeconds - special.Age;
+    _from = GetObject().Position();
+    if (!_mark) _mark = &GetWorld().Create("SpecialMark", &GetObject()).Add<CircleRenderer>();
+    _mark->GetObject().SetActive(true);
+    UpdateLoop();
+  }
+  void StopSpecial(const SpecialProperties& special) override {
+    if (!_special || special.Name != _special->Name) return;
+    if (special.Name == "RoarGun" && IsUp())
+      ShowPassingEffect(GetWorld(), "effects/Roar", GetObject().Position(), GetObject().Rotation(),
+                        &GetObject());
+    _special.reset();
+    if (_mark) _mark->GetObject().SetActive(false);
+  }
+
+protected:
+  void UpdateLoop() override {
+    constexpr float border = 0.1f;
+    if (!_special || !_mark) return;
+    const auto passed = static_cast<float>(GetWorld().Time.GameSeconds - _startedAt);
+    const float done = _special->Duration > 0 ? Clamp01(passed / _special->Duration) : 1;
+    const bool isRoar = _special->Name == "RoarGun";
+    // Clients learn the direction of another's leap only by its movement.
+    const Vec3 leapt = GetObject().Position() - _from;
+    _mark->SetEnabled(isRoar || leapt.Length() > 0.1f);
+    _mark->GetObject().SetPosition(isRoar ? _from : _from + leapt.Normalized() * _special->Range);
+    _mark->SetupCircleSize(isRoar ? _special->Range : _special->Radius, border);
+    _mark->SetupSector(GetObject().Forward(), isRoar ? _special->Angle : 360);
+    _mark->SetupFillFactor(done);
+    const float other = IsFriend() ? 1 : 0;
+    _mark->SetupCircleColor({1, 0, 0, 0.4f}, {1, other, other, 0.3f});
+  }
+
+private:
+  bool IsUp() const {
+    const auto* health = Get<HealthController>();
+    return !health->IsOnGround() && !health->IsDead();
+  }
+  bool IsFriend() const {
+    const PlayerController* main = _mainPlayer->Behaviour();
+    return main && Core().Match.RefereeHolder->IsSameTeam(*main, *Get<PlayerController>());
+  }
+
+  MainPlayerHolder* _mainPlayer = nullptr;
+  std::optional<SpecialProperties> _special;
+  double _startedAt = 0;  // game time
+  Vec3 _from;
+  Ref<CircleRenderer> _mark;
+};
+
+}  // namespace
+
+void ShowSpecials(SceneObject& player, const MatchOnScreen& screen) {
+  player.Add<SpecialRendererController>().Setup(screen);
+}
+
+}  // namespace Skelder

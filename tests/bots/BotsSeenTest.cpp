@@ -1,0 +1,131 @@
+#include <gmock/gmock.h>
+#include <set>
+
+#include "skills/projectiles/ProjectileController.h"
+#include "support/ArenaMatches.h"
+
+namespace Skelder {
+namespace {
+
+using testing::SizeIs;
+
+// Two people far from the server, among eighteen bots.
+struct BotsSeenTest : testing::Test, ArenaMatches {
+  struct Seen final : IMatchRefereeObserver {
+    void OnSomeoneDies(const SomeoneDiesStruct& death) override { Dead.push_back(death.DeadName); }
+    std::vector<std::string> Dead;
+    std::set<NetId> Shots;
+    void Look(World& world) {
+      for (const auto* shot : world.FindAll<ProjectileController>()) Shots.insert(shot->NetId());
+    }
+  };
+  BotsSeenTest() {
+    Wire.Weather.DelaySeconds = 0.1;
+    Wire.Weather.Loss = 0.02;
+    Authorize("red", {"fox"});
+    Authorize("blue", {"owl"});
+  }
+  std::vector<SceneObject*> Bots() {
+    std::vector<SceneObject*> bots;
+    for (const auto& player : Referee().InGamePlayers())
+      if (player && player->Get<PlayerController>()->IsBot()) bots.push_back(player.Get());
+    return bots;
+  }
+  // Both go there.
+  void Visit(const SceneObject& object) {
+    for (auto& player : Players) player->OnServer()->SetPosition(object.Position() + Vec3{1, 0, 1});
+  }
+};
+
+TEST_F(BotsSeenTest, BothSeeTheSameShotsAndDeaths) {
+  Player& fox = Join("fox");
+  ASSERT_TRUE(UntilState(MatchState::Lobby));
+  // Who comes late takes a bot's place.
+  ASSERT_TRUE(Until([&] { return Referee().MatchMakingPlayers().size() == 20; }));
+  Player& owl = Join("owl");
+  ASSERT_TRUE(UntilState(MatchState::Running));
+  ASSERT_THAT(Referee().InGamePlayers(), SizeIs(20));
+  ASSERT_THAT(Bots(), SizeIs(18));
+
+  std::map<Player*, Seen> seen;
+  for (Player* player : {&fox, &owl}) {
+    player->Match->RefereeHolder->AddObserver(seen[player]);
+    player->OnServer()->Get<HealthController>()->SetInvincible(true);
+  }
+  std::set<NetId> shotsNearBy;
+  int sinceVisit = 0;
+  auto step = [&] {
+    Step();
+    sinceVisit++;
+    for (auto& [player, sight] : seen) sight.Look(player->TheWorld);
+    if (sinceVisit < 60) return;  // they have just come
+    for (const auto* shot : Server.TheWorld.FindAll<ProjectileController>())
+      if (Distance(shot->GetObject().Position(), fox.OnServer()->Position()) < 10)
+        shotsNearBy.insert(shot->NetId());
+  };
+  for (int i = 0; i < 300; i++) step();
+  EXPECT_THAT(seen[&fox].Shots, SizeIs(0));  // they give people five seconds to look around
+  for (int i = 0; i < 120 * 60; i++) {
+    const auto* fight = Server.TheWorld.FindFirst<ProjectileController>();
+    if (fight && sinceVisit > 300) {
+      Visit(fight->GetObject());
+      sinceVisit = 0;
+    }
+    step();
+  }
+  ArenaMatches::Kill(*Bots().front());
+  for (int i = 0; i < 60; i++) step();
+
+  EXPECT_GT(shotsNearBy.size(), 20u);
+  for (auto& [player, sight] : seen)
+    for (NetId shot : shotsNearBy) EXPECT_TRUE(sight.Shots.contains(shot)) << player->Id << " " << shot;
+  EXPECT_GE(seen[&fox].Dead.size(), 1u);
+  EXPECT_EQ(seen[&fox].Dead, seen[&owl].Dead);
+}
+
+TEST_F(BotsSeenTest, WhoComesBackFindsTheBotsWhereTheOtherSeesThem) {
+  Player &fox = Join("fox"), &owl = Join("owl");
+  ASSERT_TRUE(UntilState(MatchState::Running));
+  for (Player* player : {&fox, &owl}) player->OnServer()->Get<HealthController>()->SetInvincible(true);
+  for (int i = 0; i < 900; i++) Step();
+  owl.Join();
+  ASSERT_TRUE(Until([&] { return owl.Match->MainPlayer.IsStarted && owl.OnServer(); }));
+  Visit(*Bots().front());
+  for (int i = 0; i < 120; i++) Step();
+  size_t found = 0;
+  for (const SceneObject* bot : Bots()) {
+    const NetId id = bot->Get<PlayerController>()->NetId();
+    const SceneObject* seen = Network::Of(fox.TheWorld).FindObject(id);
+    const SceneObject* again = Network::Of(owl.TheWorld).FindObject(id);
+    if (Distance(bot->Position(), owl.OnServer()->Position()) > 15) continue;
+    ASSERT_TRUE(seen && again);
+    found++;
+    EXPECT_LT(Distance(seen->Position(), again->Position()), 0.5f);
+    EXPECT_LT(Distance(bot->Position(), again->Position()), 3);  // it has moved on since
+    EXPECT_EQ(seen->Get<HealthController>()->CurrentHealth(),
+              again->Get<HealthController>()->CurrentHealth());
+  }
+  EXPECT_GE(found, 1u);
+}
+
+TEST_F(BotsSeenTest, ABotLandsNearItsMateAndRevivesIt) {
+  Room->SetTeamSize(2);
+  Player& fox = Join("fox");
+  ASSERT_TRUE(UntilState(MatchState::Running));
+  SceneObject& person = *fox.OnServer();
+  const auto team = Referee().TeamManager.GetTeamObjects(person.Get<PlayerController>()->NetId(), false);
+  ASSERT_THAT(team, SizeIs(2));
+  SceneObject& mate = team[0] == &person ? *team[1] : *team[0];
+  EXPECT_LT(Distance(person.Position(), mate.Position()), 35);
+
+  // Nobody else is near.
+  for (SceneObject* bot : Bots())
+    if (bot != &mate && Distance(bot->Position(), person.Position()) < 60) ArenaMatches::Kill(*bot);
+  mate.Get<HealthController>()->SetInvincible(true);
+  ArenaMatches::Kill(person);
+  ASSERT_TRUE(person.Get<HealthController>()->IsOnGround());
+  EXPECT_TRUE(Until([&] { return !person.Get<HealthController>()->IsDead(); }, 30));
+}
+
+}  // namespace
+}  // namespace Skelder

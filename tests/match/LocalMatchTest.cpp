@@ -1,0 +1,85 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "support/ArenaMatches.h"
+
+namespace Skelder {
+namespace {
+
+// Matches on the player's own device, played to their end.
+struct LocalMatchTest : testing::Test, ArenaMatches, IMatchRefereeObserver {
+  void Begin(MatchType type) {
+    Match = MatchFactory(Device.TheWorld, std::make_shared<GameConfig>(Bundle))
+                .CreateLocalMatch({.Type = type,
+                                   .Player = {.Name = "Fox", .Id = "fox", .Character = "panda"},
+                                   .SimulateBots = false,
+                                   .IsFirstTutorialMatch = true});
+    Match->RefereeHolder->AddObserver(*this);
+    ASSERT_TRUE(Until([&] { return Match->Referee() && Match->Referee()->State() == MatchState::Running; }));
+  }
+  bool Until(const std::function<bool()>& done, int seconds = 600) {
+    for (int i = 0; i < seconds * 60 && !done(); i++) {
+      Time.Seconds += Clock::FixedStepSeconds;
+      Device.TheWorld.Advance(Clock::FixedStepSeconds);
+    }
+    return done();
+  }
+  HealthController& Fox() { return *Match->MainPlayer.Behaviour()->Get<HealthController>(); }
+  void End() {
+    EXPECT_TRUE(Until([&] { return Match->IsOver(); }));
+    EXPECT_EQ(Match->Error(), "");
+    Match.reset();
+    Until([] { return false; }, 1);
+    EXPECT_EQ(Device.TheWorld.ObjectCount(), 1u) << "only the game core stays";
+  }
+  void OnMatchEnded(const MatchEndedStruct& result, bool) override { Results.push_back(result); }
+  void OnMatchFinished(const MatchFinishedStruct& finish) override { Winners.push_back(finish.WinnerName); }
+
+  Machine Device{*this, 0};
+  std::unique_ptr<ClientMatch> Match;
+  std::vector<MatchEndedStruct> Results;
+  std::vector<std::string> Winners;
+};
+
+TEST_F(LocalMatchTest, TheTutorialsMatchEmptiesAroundItsPlayerAndRewardsIt) {
+  Begin(MatchType::TutorialMatch);
+  const auto& bots = Match->Referee()->PlayersCollection().BotsInGame;
+  EXPECT_EQ(bots.size(), 19u);
+  Fox().SetInvincible(true);
+  auto isAwake = [](const Ref<SceneObject>& bot) { return bot->IsActive(); };
+  Until([] { return false; }, 60);
+  EXPECT_LE(std::ranges::count_if(bots, isAwake), 5);
+  EXPECT_LT(bots.size(), 19u) << "some of the sleepers have died";
+  End();
+  EXPECT_THAT(Winners, testing::ElementsAre("Fox"));
+  ASSERT_EQ(Results.size(), 1u);
+  EXPECT_EQ(Results[0].RankPosition, 1);
+  EXPECT_EQ(Results[0].TrophiesDelta, 42);
+  EXPECT_EQ(Results[0].Chest, "tutorial");
+}
+
+TEST_F(LocalMatchTest, TheOthersFightItOutWhenThePlayerHasFallen) {
+  Begin(MatchType::TutorialMatch);
+  Kill(Fox().GetObject());
+  End();
+  ASSERT_EQ(Winners.size(), 1u);
+  EXPECT_NE(Winners[0], "Fox");
+  EXPECT_EQ(Results.size(), 1u);
+}
+
+TEST_F(LocalMatchTest, TheFirstMatchEverHasNoZoneAndEndsWithItsLesson) {
+  Begin(MatchType::TutorialOnboarding);
+  Until([] { return false; }, 40);
+  EXPECT_TRUE(Match->RedZoneHolder.IsStarted);
+  EXPECT_EQ(Match->RedZoneHolder.GetSafeRadius(), 1'000'000);
+  Kill(Fox().GetObject());
+  EXPECT_FALSE(Fox().IsDead());
+  Match->Referee()->ForceEndGameByOnboarding();
+  End();
+  EXPECT_THAT(Winners, testing::ElementsAre("Fox"));
+  ASSERT_EQ(Results.size(), 1u);
+  EXPECT_EQ(Results[0].RankPosition, 1);
+}
+
+}  // namespace
+}  // namespace Skelder

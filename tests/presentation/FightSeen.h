@@ -1,0 +1,84 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include "characters/MainPlayerHolder.h"
+#include "client/Components.h"
+#include "engine/canvas/CanvasSystem.h"
+#include "engine/canvas/StyledContent.h"
+#include "engine/sound/RecordingSound.h"
+#include "engine/sound/SoundEngine.h"
+#include "engine/view/RecordingView.h"
+#include "engine/view/Stage.h"
+#include "presentation/MatchPresentation.h"
+#include "presentation/camera/GameplayCameraController.h"
+#include "presentation/players/PlayerRendererController.h"
+#include "support/FightMatch.h"
+
+namespace Skelder {
+
+// A match on a bad line whose clients draw what they see.
+struct FightSeenTest : testing::Test {
+  struct Screen {
+    RecordingView View;
+    RecordingSound Speaker;
+    MainPlayerHolder* MainPlayer = nullptr;
+  };
+  FightSeenTest() {
+    Match.Content = std::make_shared<StyledContent>(*Plain);
+    AddClientComponents(Match.Registry);
+    Match.Watch = [this](World& world, MatchSpawnerClient& spawner, MainPlayerHolder& mainPlayer) {
+      Screen& screen = Screens[&world];
+      screen.MainPlayer = &mainPlayer;
+      world.AddService<Stage>(world, screen.View, *Match.Content);
+      world.AddService<CanvasSystem>(world, *Match.Content, screen.View, screen.View);
+      spawner.Presentation = [&mainPlayer](const std::string& name, SceneObject& object) {
+        ShowObject(name, object, {mainPlayer});
+      };
+    };
+  }
+  TestMatch::Participant& Join(const std::string& id, const std::string& character, Vec3 place,
+                               const std::string& team = "") {
+    auto& client = Match.Join(id, character, place, team);
+    client.TheWorld.Service<TemplateLibrary>()
+        .Create("GameplayCamera")
+        .Get<GameplayCameraController>()
+        ->Setup(*Screens[&client.TheWorld].MainPlayer);
+    return client;
+  }
+  // What a client's camera shows of somebody's body: nothing, or how opaque it is.
+  float Seen(TestMatch::Participant& client, SceneObject& player) {
+    client.TheWorld.Service<Stage>().Render();
+    auto* shown = Match.Copy<PlayerRendererController>(client, player);
+    if (!shown || !shown->Renderer()) return 0;
+    const std::string& body = shown->Renderer()->Character().GetObject().Name;
+    const auto* seen = Screens[&client.TheWorld].View.Find("Camera", body);
+    return seen ? seen->Value("_Transparency").x : 0;
+  }
+  PlayerRenderer& Shown(TestMatch::Participant& client, SceneObject& player) {
+    return *Match.Copy<PlayerRendererController>(client, player)->Renderer();
+  }
+
+  // Only the sounds of a bank are heard from then on.
+  void Hear(TestMatch::Participant& client, const std::vector<std::string>& banks) {
+    auto& sounds = client.TheWorld.AddService<SoundEngine>(client.TheWorld, Screens[&client.TheWorld].Speaker,
+                                                           *Match.Content);
+    size_t waiting = banks.size();
+    for (const std::string& bank : banks) sounds.LoadBank(bank, [&](bool) { waiting--; });
+    while (waiting) Match.Steps(1);
+    Screens[&client.TheWorld].Speaker.Played.clear();
+  }
+  // The events that were heard, each once.
+  std::set<std::string> Heard(TestMatch::Participant& client) {
+    std::set<std::string> events;
+    for (const std::string& clip : std::exchange(Screens[&client.TheWorld].Speaker.Played, {}))
+      events.insert(clip.substr(0, clip.find('/')));
+    return events;
+  }
+
+  std::map<World*, Screen> Screens;  // outlive the worlds that they show
+  std::shared_ptr<IContent> Plain = AssetBundleLibrary::OpenLocalBundle();
+  FightMatch Match{0.1, 0.02};
+};
+
+}  // namespace Skelder
