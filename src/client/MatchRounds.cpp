@@ -104,8 +104,7 @@ Routine MatchRounds::FindMatch(MatchInfo known) {
 
 Routine MatchRounds::EnterMatch() {
   _match = _entered = CreateMatch();
-  _client.Wireframe().AddLoadProgress(
-      std::make_shared<AsyncOperationProgress>("scene", _entered->Loading()));
+  _client.Wireframe().AddLoadProgress(std::make_shared<AsyncOperationProgress>("scene", _entered->Loading()));
   while (!_entered->MainPlayer.IsStarted && _error.empty()) {
     co_await NextFrame();
     if (!_entered->Error().empty()) throw ContentError(_entered->Error());

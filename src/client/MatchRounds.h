@@ -16,8 +16,8 @@ class Client;
 // Lets a match be seen and heard, by a camera that follows its main player. Called from IMatchView::Show.
 void ShowMatch(Client& client, ClientMatch& match, int32_t ownLevel);
 
-// Leads into a match, and from its end into the next one: until there are menus, whatever opens one of them goes
-// on to a match instead. It is played against bots inside this process, or with others on a server.
+// Leads into a match, and from its end into the next one: until there are menus, whatever opens one of them
+// goes on to a match instead. It is played against bots inside this process, or with others on a server.
 class MatchRounds final : public IMatchView {
 public:
   struct Setup {

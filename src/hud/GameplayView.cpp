@@ -69,8 +69,8 @@ void GameplayView::Bind(Elements& elements) {
 }
 
 void GameplayView::Bound() {
-  for (SceneObject* hidden : {&SpectateView->GetObject(), _lobbyText.Get(),
-                              _battleStartText.Get(), &_connectivityWarning->GetObject()})
+  for (SceneObject* hidden : {&SpectateView->GetObject(), _lobbyText.Get(), _battleStartText.Get(),
+                              &_connectivityWarning->GetObject()})
     hidden->SetActive(false);
 
   for (const Weapon& weapon : Weapons)

@@ -62,17 +62,19 @@ GameplayViewController::GameplayViewController(const ViewControllerFactory& scre
       _matchType(_match->RefereeHolder->MatchType()),
       _winner(screens.Create(GameplayWinner)),
       _camera(_world.FindFirst<GameplayCameraController>()),
-      _pingSample(10, [this] { _averagePing.Add(OneWay(_client->Ping())); }, 9),
-      _networkStatus(600,
-                     [this] {
-                       _shared.Analytics.NetworkMatchStatus({.MatchId = MatchId(),
-                                                             .AveragePing = _averagePing.GetAverage(),
-                                                             .MaxPing = _averagePing.GetMaxValue(),
-                                                             .MinPing = _averagePing.GetMinValue(),
-                                                             .At = Now()});
-                       _averagePing.Clear();
-                     },
-                     599),
+      _pingSample(
+          10, [this] { _averagePing.Add(OneWay(_client->Ping())); }, 9),
+      _networkStatus(
+          600,
+          [this] {
+            _shared.Analytics.NetworkMatchStatus({.MatchId = MatchId(),
+                                                  .AveragePing = _averagePing.GetAverage(),
+                                                  .MaxPing = _averagePing.GetMaxValue(),
+                                                  .MinPing = _averagePing.GetMinValue(),
+                                                  .At = Now()});
+            _averagePing.Clear();
+          },
+          599),
       _musicStage(40, [this] {
         using enum MusicCombatStage;
         const int inSight = _camera->CountVisiblePlayers();
@@ -86,8 +88,9 @@ GameplayViewController::GameplayViewController(const ViewControllerFactory& scre
   _view->Setup(*_match, [this](const std::string& key) {
     const MetagameDataCollection& data = _shared.Data;
     const MetagameRarityType rarity = _shared.Clients.Config->ItemConfig.GetRarity(key);
-    return EquippedItemLook{.Picture = data.MetagameItems ? data.MetagameItems->GetItemSprite(key) : "",
-                            .Frame = data.ItemCards ? data.ItemCards->Colors.At(rarity).BackgroundInner : Color()};
+    return EquippedItemLook{
+        .Picture = data.MetagameItems ? data.MetagameItems->GetItemSprite(key) : "",
+        .Frame = data.ItemCards ? data.ItemCards->Colors.At(rarity).BackgroundInner : Color()};
   });
   auto& steps = _view->GetObject().Add<MatchSteps>();
   steps.Step = [this] { Step(); };
@@ -153,6 +156,7 @@ void GameplayViewController::ShowStanding(const MatchReferee& referee) {
       _view->ShowBattleStartText();
     }
   }
+  _hasPlayed |= _match->MainPlayer.IsLocal() && state < MatchState::Finish;
   const auto teams = static_cast<int32_t>(referee.TeamManager.GetAliveTeamsCount());
   _playersAlive = CountAlive(teams, referee.GuardsAlive());
   _view->PlayersAlive->Value = std::to_string(_playersAlive);
@@ -275,8 +279,10 @@ EliminationEvent GameplayViewController::Describe(const SomeoneDiesDetailedStruc
 
 void GameplayViewController::OnMatchEnded(const MatchEndedStruct& result, bool isServer) {
   if (isServer || _endMatchData || !_match) return;
-  if (Type() == MatchType::TutorialMatch) _shared.Clients.GetPlayerClient().CompleteTutorialStep();
   _endMatchData = result;
+  // Who comes back after the end hears of it again. The backend has told the caches since.
+  if (!_hasPlayed) return;
+  if (Type() == MatchType::TutorialMatch) _shared.Clients.GetPlayerClient().CompleteTutorialStep();
   const int32_t trophiesBefore = _shared.Clients.Caches.PlayerCache->Trophies;
   EarnRewards(result);
   if (!IsOnboardingMatch(Type())) Report(result, trophiesBefore);
@@ -304,14 +310,15 @@ void GameplayViewController::EarnRewards(const MatchEndedStruct& result) {
 }
 
 void GameplayViewController::Report(const MatchEndedStruct& result, int32_t trophiesBefore) const {
-  _shared.Analytics.PlayerEndMatch({.MatchId = MatchId(),
-                                    .Placement = result.RankPosition,
-                                    .Position = PlayerPosition(),
-                                    .Type = Type(),
-                                    .Kills = _playerKills,
-                                    .At = Now(),
-                                    .AverageFps = _frameRate.Average(),
-                                    .BattleOrder = _world.Service<PlayerPreferences>().NumberOfMatchesPlayed});
+  _shared.Analytics.PlayerEndMatch(
+      {.MatchId = MatchId(),
+       .Placement = result.RankPosition,
+       .Position = PlayerPosition(),
+       .Type = Type(),
+       .Kills = _playerKills,
+       .At = Now(),
+       .AverageFps = _frameRate.Average(),
+       .BattleOrder = _world.Service<PlayerPreferences>().NumberOfMatchesPlayed});
   _shared.Analytics.MatchRewards({.MatchId = MatchId(),
                                   .Placement = result.RankPosition,
                                   .Type = Type(),

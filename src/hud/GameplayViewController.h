@@ -30,7 +30,9 @@ public:
   bool DisableTextScroller = false;  // no news of deaths
 
   void OnMatchStartRunning(bool isServer) override;
-  void OnReceiveInitialData(const MatchInitialStruct& data) override { ShowTrophies(data.initialTrophiesDelta); }
+  void OnReceiveInitialData(const MatchInitialStruct& data) override {
+    ShowTrophies(data.initialTrophiesDelta);
+  }
   void OnSomeoneDies(const SomeoneDiesStruct& death) override;
   void OnSomeoneDiesDetailed(const SomeoneDiesDetailedStruct& death) override;
   void OnLocalPlayerGround() override { _isDown = true; }
@@ -90,6 +92,7 @@ private:
   Watching _watching = Watching::Nobody;
   float _spectateTimer = 0;  // seconds
   bool _isDown = false, _isDecided = false;
+  bool _hasPlayed = false;                        // before the end, on this screen
   std::optional<MatchEndedStruct> _endMatchData;  // the player's own
   MatchState _shownState = MatchState::PreLobby;
   int32_t _playerKills = 0, _playersAlive = 0;

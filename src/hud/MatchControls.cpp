@@ -80,11 +80,10 @@ void MatchControls::ReleaseWeapon(Slot slot, Vec2 direction, bool isCanceled) {
   const GameInventoryHolder& inventory = _player.InventoryHolder;
   if (!isCanceled && !inventory.CanUseSkillInSlot(slot))
     return _player.InputHolder.BufferInput(inventory.RemainingTimeToUseSkill(slot) + Ticks(1), direction,
-                                            slot, false);
+                                           slot, false);
   StopAiming(slot, direction, isCanceled);
   // A machine gun has shot all the while.
-  if (!isCanceled && !inventory.IsAimShootSkill(slot))
-    _player.InputHolder.ShootInput(direction, slot, false);
+  if (!isCanceled && !inventory.IsAimShootSkill(slot)) _player.InputHolder.ShootInput(direction, slot, false);
 }
 
 void MatchControls::TapWeapon(Slot slot) {
@@ -93,7 +92,7 @@ void MatchControls::TapWeapon(Slot slot) {
   if (inventory.CanUseSkillInSlot(slot)) return _player.InputHolder.AutoAimInput(slot);
   if (const GameInputController* inputs = _player.InputHolder.Behaviour())
     _player.InputHolder.BufferInput(inventory.RemainingTimeToUseSkill(slot) + toAim,
-                                     inputs->GetAutoAimDirection(slot), slot, false);
+                                    inputs->GetAutoAimDirection(slot), slot, false);
 }
 
 void MatchControls::PressSpecial() {

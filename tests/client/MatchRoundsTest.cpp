@@ -51,6 +51,19 @@ struct MatchRoundsTest : testing::Test {
     ASSERT_TRUE(Plays());
   }
 
+  const GameplayView& Arm(size_t place) {
+    const InventorySlotType slot = WeaponSlots[place];
+    auto& inventory = *Match()->MainPlayer.InventoryHolder.Behaviour();
+    const auto& skills = GameCore::Of(Game.GetWorld()).Match.GameConfig->SkillsConfig;
+    const SkillObject& weapon = skills.GetFirstSubCategorySkillObject(inventory.GetSupportedCategory(slot));
+    inventory.AddSkill(*weapon.GetSkillProfile(SkillRarity::Rare));
+    const auto* screen = Game.GetWorld().FindAll<GameplayView>().at(0);
+    EXPECT_TRUE(Until([&] {
+      return inventory.CanUseSkill(slot) && screen->Weapons[place].Joystick->IsActiveAndEnabled();
+    }));
+    return *screen;
+  }
+
   RecordingView& View;
   Client Game;
   std::optional<AppDelegate> App;
@@ -129,39 +142,31 @@ TEST_F(MatchRoundsTest, TheArenasLakesAreSwumIn) {
   EXPECT_TRUE(Until([&] { return Turtle()->y < -0.2f; }));
 }
 
-TEST_F(MatchRoundsTest, LeavingAndComingBackLeavesNothingBehind) {
+TEST_F(MatchRoundsTest, MatchesPlayedToTheirEndLeaveNothingBehind) {
   Begin();
   std::vector<size_t> left;
-  for (int i = 0; i < 4; i++) {
+  for (int i = 0; i < 10; i++) {
+    const Ref<MatchReferee> match = Match()->Referee();
+    const auto* screen = Game.GetWorld().FindFirst<GameplayView>();
+    // Won, or lost while the others fight on
+    if (i % 2) {
+      match->KillAllBots();
+      ASSERT_TRUE(Until([&] { return Game.GetWorld().FindFirst<GameplayWinnerView>(); }));
+      Game.GetWorld().FindFirst<GameplayWinnerView>()->ContinueButton->OnButtonClicked();
+    } else {
+      Match()->MainPlayer.Behaviour()->Get<HealthController>()->TakeDamage(
+          1'000'000, match->InGamePlayers().back().Get(), ChangeHealthOrigin::DamageProjectile);
+      ASSERT_TRUE(Until([&] { return screen->IsSpectating(); }));
+      screen->SpectateView->OnExit();
+    }
+    EXPECT_FALSE(match);
+    ASSERT_TRUE(Plays());
+    const int untilMessagesAreGone = 150;
+    for (int frame = 0; frame < untilMessagesAreGone; frame++) Frame();
     App->RestartGame();
     Frame();
     left.push_back(Game.GetWorld().ObjectCount());
     ASSERT_TRUE(Plays());
-  }
-  EXPECT_EQ(left.back(), left.front());
-}
-
-TEST_F(MatchRoundsTest, MatchesPlayedToTheirEndLeaveNothingBehind) {
-  std::vector<size_t> left;
-  for (int i = 0; i < 10; i++) {
-    Begin();
-    const Ref<MatchReferee> match = Rounds->Current()->Referee();
-    // Won, or lost while the others fight on
-    if (i % 2) {
-      match->KillAllBots();
-      EXPECT_EQ(match->State(), MatchState::Finish);
-    } else {
-      Rounds->Current()->MainPlayer.Behaviour()->Get<HealthController>()->TakeDamage(
-          1'000'000, match->InGamePlayers().back().Get(), ChangeHealthOrigin::DamageProjectile);
-    }
-    EXPECT_TRUE(Until([&] { return !match; }));
-    View.Shots.clear();
-    EXPECT_TRUE(Until([&] { return Turtle().has_value(); }));
-    Rounds.reset();
-    Game.RestartScreens();
-    const int untilScreensAreGone = 100;
-    for (int frame = 0; frame < untilScreensAreGone; frame++) Until([] { return true; });
-    left.push_back(Game.GetWorld().ObjectCount());
   }
   EXPECT_THAT(left, testing::Each(left[0]));
 }
@@ -225,8 +230,12 @@ TEST_F(MatchRoundsTest, ResultsAreBookedOnceAndShown) {
   const int32_t gold = player.Gold, trophies = player.Trophies;
   auto& screen = static_cast<GameplayViewController&>(
       *std::dynamic_pointer_cast<GameplayViewController>(Game.Wireframe().CurrentViewController()));
-  const MatchEndedStruct result{
-      .RankPosition = 2, .Kills = 4, .TrophiesDelta = 7, .Gold = 30, .Chest = "killNeeded", .TimeSurvivedInSeconds = 61};
+  const MatchEndedStruct result{.RankPosition = 2,
+                                .Kills = 4,
+                                .TrophiesDelta = 7,
+                                .Gold = 30,
+                                .Chest = "killNeeded",
+                                .TimeSurvivedInSeconds = 61};
   for (int i = 0; i < 2; i++) screen.OnMatchEnded(result, i == 0);
   screen.OnMatchEnded(result, false);
   EXPECT_EQ(player.Gold, gold + 30);

@@ -43,8 +43,7 @@ void Character3dView::Setup(const std::vector<const CharacterObject*>& character
 
 void Character3dView::AddCharacter(const CharacterObject& character, float aside, Setting setting) {
   auto& templates = GetWorld().Service<TemplateLibrary>();
-  SceneObject& model =
-      templates.Create(character.RendererPrefab, _stage + Vec3{aside, 0, 0}, Quat::Yaw(180));
+  SceneObject& model = templates.Create(character.RendererPrefab, _stage + Vec3{aside, 0, 0}, Quat::Yaw(180));
   if (setting.HasStoreAnimation) {
     if (auto* renderer = model.Get<CharacterRenderer>()) {
       renderer->Setup(setting.HasSound ? &character : nullptr, &GetObject(), setting.IsFirstSoundDisabled);

@@ -69,7 +69,8 @@ private:
   void PlaceAnchors();
 
   Ref<RawImage> _charTexture;
-  Ref<RectTransform> _stickerPosition, _facePosition;  // follow the heights of the character, where there are any
+  Ref<RectTransform> _stickerPosition,
+      _facePosition;  // follow the heights of the character, where there are any
   Ref<Camera> _camera;
   Vec3 _stage;  // where in the world they stand: nothing else is there
   std::vector<Shown> _characters;
@@ -85,15 +86,14 @@ private:
   float _rotationDrag = 0.8f;
 
 public:
-  static constexpr auto Fields =
-      FieldList(Field("Interactable", &Character3dView::Interactable),
-                Field("CameraAngleX", &Character3dView::_cameraAngleX),
-                Field("CameraAngleY", &Character3dView::_cameraAngleY),
-                Field("Height", &Character3dView::_height),
-                Field("ShadowEnabled", &Character3dView::_shadowEnabled),
-                Field("RotationEnabled", &Character3dView::_rotationEnabled),
-                Field("CustomScaleEnabled", &Character3dView::_customScaleEnabled),
-                Field("RotationDrag", &Character3dView::_rotationDrag));
+  static constexpr auto Fields = FieldList(Field("Interactable", &Character3dView::Interactable),
+                                           Field("CameraAngleX", &Character3dView::_cameraAngleX),
+                                           Field("CameraAngleY", &Character3dView::_cameraAngleY),
+                                           Field("Height", &Character3dView::_height),
+                                           Field("ShadowEnabled", &Character3dView::_shadowEnabled),
+                                           Field("RotationEnabled", &Character3dView::_rotationEnabled),
+                                           Field("CustomScaleEnabled", &Character3dView::_customScaleEnabled),
+                                           Field("RotationDrag", &Character3dView::_rotationDrag));
 };
 
 }  // namespace Skelder

@@ -88,7 +88,8 @@ void GameplayResultsView::Bind(Elements& elements) {
 
 void GameplayResultsView::Setup(const Results& results) {
   const World& world = GetWorld();
-  _topText->Value = Localized(world, "You are <color=#ffc000>#{0}</color>", {std::to_string(results.Position)});
+  _topText->Value =
+      Localized(world, "You are <color=#ffc000>#{0}</color>", {std::to_string(results.Position)});
   _trophiesWinText->Value = (results.TrophiesEarned >= 0 ? "+" : "") + std::to_string(results.TrophiesEarned);
   _charTrophiesText->Value = std::to_string(results.CharTrophies);
   _charLevelText->Value = Localized(world, "level {0}", {std::to_string(results.CharLevel + 1)});

@@ -13,14 +13,15 @@ void GameplayResultsViewController::Setup(MatchType matchType, const MatchEndedS
   const MetagameCacheCollection& caches = _shared.Clients.Caches;
   const CharactersConfigObject& characters = _shared.GameConfig->CharactersConfig;
 
-  GameplayResultsView::Results shown{.Position = matchEnd.RankPosition,
-                                     .TrophiesEarned = matchEnd.TrophiesDelta,
-                                     .Character = characters.GetCharacterByKey(caches.InventoryCache->SelectedCharId),
-                                     .MatchTimeSeconds = matchEnd.TimeSurvivedInSeconds,
-                                     .Kills = matchEnd.Kills,
-                                     .CoinsEarned = matchEnd.Gold,
-                                     .WonChest = HasWonChest(matchEnd),
-                                     .OnExit = [this] { OnExitButtonClicked(); }};
+  GameplayResultsView::Results shown{
+      .Position = matchEnd.RankPosition,
+      .TrophiesEarned = matchEnd.TrophiesDelta,
+      .Character = characters.GetCharacterByKey(caches.InventoryCache->SelectedCharId),
+      .MatchTimeSeconds = matchEnd.TimeSurvivedInSeconds,
+      .Kills = matchEnd.Kills,
+      .CoinsEarned = matchEnd.Gold,
+      .WonChest = HasWonChest(matchEnd),
+      .OnExit = [this] { OnExitButtonClicked(); }};
   if (const auto* owned = caches.InventoryCache->Find(caches.InventoryCache->SelectedCharId)) {
     shown.CharTrophies = owned->Trophies;
     shown.CharLevel = owned->Level;

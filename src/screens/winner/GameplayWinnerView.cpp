@@ -44,7 +44,8 @@ void WinnerStatsView::Setup(const MatchFinishedStruct& winner, const CharactersC
   for (size_t i = 0; i < _weaponImages.size(); i++) {
     const auto rarity =
         static_cast<SkillRarity>(i < winner.WeaponsRarity.size() ? winner.WeaponsRarity[i] : 0);
-    const bool isKnown = rarity != SkillRarity::None && IsKnown(rarity) && character && i < character->Weapons.size();
+    const bool isKnown =
+        rarity != SkillRarity::None && IsKnown(rarity) && character && i < character->Weapons.size();
     _weaponImages[i]->GetObject().SetActive(isKnown);
     if (isKnown)
       _weaponImages[i]->Sprite =

@@ -18,8 +18,8 @@ void GameplayWinnerViewController::Setup(MatchType matchType, const MatchFinishe
   if (!_shared.Data.MetagameItems) return _view->EquipView->SetHidden(true);
   const MetagameClientFactory& clients = _shared.Clients;
   _view->EquipView->Setup(*clients.Caches.ItemCache, clients.Config->ItemConfig, *_shared.Data.MetagameItems);
-  _view->EquipView->UpdateLoadout({.CharId = winner.WinnerCharacterKey, .ItemKeys = winner.WinnerItems}, false,
-                                  false);
+  _view->EquipView->UpdateLoadout({.CharId = winner.WinnerCharacterKey, .ItemKeys = winner.WinnerItems},
+                                  false, false);
 }
 
 void GameplayWinnerViewController::Present() {
