@@ -62,16 +62,17 @@ MatchRounds::~MatchRounds() {
 
 void MatchRounds::PlayNext(MatchInfo known) {
   _play.Stop();
+  _known = std::move(known);
   _client.Wireframe().PresentLoadingView("gameplay");
-  _play = _client.GetWorld().StartRoutine(Play(std::move(known)));
+  _play = _client.GetWorld().StartRoutine(Play());
 }
 
-Routine MatchRounds::Play(MatchInfo known) {
+Routine MatchRounds::Play() {
   // A server that the player has just left needs some seconds to end its match.
   constexpr double untilNextTry = 2;
   for (;;) {
     _error.clear();
-    if (_setup.Server.empty() && !_setup.Search.empty()) co_await FindMatch(std::exchange(known, {}));
+    if (_setup.Server.empty() && !_setup.Search.empty()) co_await FindMatch();
     if (_error.empty()) co_await EnterMatch();
     _errors = {};
     if (_error.empty()) break;
@@ -83,7 +84,8 @@ Routine MatchRounds::Play(MatchInfo known) {
   _client.Wireframe().ShowMessage(Localized(_client.GetWorld(), "steering_hint"));
 }
 
-Routine MatchRounds::FindMatch(MatchInfo known) {
+Routine MatchRounds::FindMatch() {
+  const MatchInfo known = std::exchange(_known, {});
   if (!known.MatchId.empty()) {
     _found = _matchmaking->GetNetworkClient(known);
     co_return;

@@ -35,9 +35,9 @@ public:
 
 private:
   void PlayNext(MatchInfo known = {});
-  Routine Play(MatchInfo known);
+  Routine Play();
   // Both end with what the network has said, or with all well.
-  Routine FindMatch(MatchInfo known);
+  Routine FindMatch();
   Routine EnterMatch();
   std::shared_ptr<ClientMatch> CreateMatch();
   LocalPlayer DescribePlayer() const;
@@ -47,6 +47,7 @@ private:
   const Setup _setup;
   const std::unique_ptr<MatchmakingClient> _matchmaking;
   MatchFactory _factory;
+  MatchInfo _known;  // to enter before any other
   MatchmakingClient::NetworkClient _found;
   Connection _errors;
   std::string _error;

@@ -146,6 +146,8 @@ TEST_F(MatchRoundsTest, MatchesPlayedToTheirEndLeaveNothingBehind) {
   Begin();
   std::vector<size_t> left;
   for (int i = 0; i < 10; i++) {
+    const int untilMessagesAreGone = 150;
+    for (int frame = 0; frame < untilMessagesAreGone; frame++) Frame();
     const Ref<MatchReferee> match = Match()->Referee();
     const auto* screen = Game.GetWorld().FindFirst<GameplayView>();
     // Won, or lost while the others fight on
@@ -160,12 +162,7 @@ TEST_F(MatchRoundsTest, MatchesPlayedToTheirEndLeaveNothingBehind) {
       screen->SpectateView->OnExit();
     }
     EXPECT_FALSE(match);
-    ASSERT_TRUE(Plays());
-    const int untilMessagesAreGone = 150;
-    for (int frame = 0; frame < untilMessagesAreGone; frame++) Frame();
-    App->RestartGame();
-    Frame();
-    left.push_back(Game.GetWorld().ObjectCount());
+    left.push_back(Game.GetWorld().ObjectCount());  // the next match has begun to load
     ASSERT_TRUE(Plays());
   }
   EXPECT_THAT(left, testing::Each(left[0]));
