@@ -52,7 +52,7 @@ struct Record {
   };
   std::map<std::string, Animal> Animals;
   std::map<std::string, int> Causes;  // of players' deaths
-  std::vector<double> MatchSeconds, FightSeconds;
+  std::vector<double> MatchSeconds, FightSeconds, LongFightSeconds;
   int Ended = 0, WonByGuards = 0, Rescues = 0;
 };
 
@@ -63,12 +63,15 @@ public:
 
   void OnTookDamage(int32_t, int32_t, ChangeHealthOrigin origin) override {
     constexpr Ticks EndOfFight(300);
+    constexpr double OneBlow = 0.1;  // the pellets of a shot don't arrive all at once
     _origin = origin;
     if (origin == ChangeHealthOrigin::DamageRedZone) return;
     if (Tick() - _lastBlow > EndOfFight) _firstBlow = Tick();
     _lastBlow = Tick();
-    if (Get<HealthController>()->CurrentHealth() == 0)
-      _record.FightSeconds.push_back((_lastBlow - _firstBlow).Seconds());
+    if (Get<HealthController>()->CurrentHealth() > 0) return;
+    const double seconds = (_lastBlow - _firstBlow).Seconds();
+    _record.FightSeconds.push_back(seconds);
+    if (seconds > OneBlow) _record.LongFightSeconds.push_back(seconds);
   }
   void OnRevive() override { _record.Rescues++; }
   void OnDied(SceneObject* attacker) override { _record.Causes[CauseOf(attacker)]++; }
@@ -147,6 +150,7 @@ void Print(const Record& record) {
                "| --- | --- | --- |\n";
   PrintTimes("Matches", record.MatchSeconds);
   PrintTimes("Fights", record.FightSeconds);
+  PrintTimes("Fights of several blows", record.LongFightSeconds);
   std::cout << "\n| Players fall to | % |\n| --- | --- |\n";
   for (const auto& [cause, count] : record.Causes)
     std::cout << "| " << cause << " | " << Percent(count, deaths) << " |\n";

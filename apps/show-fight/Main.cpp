@@ -29,6 +29,7 @@
 #include "skills/bombs/FireAreaDamageController.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/placed/EggLandmineController.h"
+#include "skills/placed/TrapController.h"
 #include "skills/specials/Special.h"
 
 using namespace Skelder;
@@ -44,7 +45,8 @@ constexpr const char* Usage = R"(show-fight OUT.png [options]
   --aim X Y          where it aims, as far as its stick is pushed
   --special          everybody shows its special
   --placed           they use barrels, traps and crates, the player a barrel
-  --thrown           a rolling bomb, a boomerang, and on the ground eggs and fires, the player's and another's
+  --thrown           a rolling bomb, a boomerang, a trap under the player, and on the ground eggs and fires of
+                     the player and of another
   --team             every third fights for the player and points things out; one of them is down
   --winner           the picture of the winners, whose team the player's is
   --quiet            nobody shoots
@@ -72,8 +74,10 @@ public:
         _request(request),
         _config(MakeConfig(_world)),
         _factory(_world, _config, this),
-        _match(_factory.CreateLocalMatch(
-            {.Player = {.Id = "player", .Character = request.Character}, .SimulateBots = false})) {
+        _match(_factory.CreateLocalMatch({.Player = {.Id = "player",
+                                                     .Character = request.Character,
+                                                     .Items = {{"speed_ground", 3}, {"bomb_radius", 5}}},
+                                          .SimulateBots = false})) {
     while (!_match->MainPlayer.IsStarted) client.Frame();
     Vec3 middle{request.X, 0, request.Y};
     SceneObject& own = _match->MainPlayer.Behaviour()->GetObject();
@@ -156,6 +160,10 @@ private:
     }
     _screen = _client.Templates().Create("ui/GameplayView").Get<GameplayView>();
     _screen->Setup(*_match);
+    _screen->LookOfItem = [this](const std::string& key) {
+      return EquippedItemLook{.Picture = "item_" + key,
+                              .Frame = _config->SkillsConfig.GetRarityColor(SkillRarity::Epic)};
+    };
     _screen->OnConnectionWarning(true);
     _screen->OnConnectionWarning(false);
     for (const char* line : {"Ana kills Guard", "Poison Mist kills Bruno", "Only TEN players alive!"})
@@ -223,7 +231,11 @@ private:
     });
     spawn(GameNetworkPrefabType::EggLandmineController, {side * 1.2f, 0, -1.6f},
           [&](SceneObject& egg) { egg.Get<EggLandmineController>()->Setup(1, 1, player); });
-    if (side > 0) return;
+    if (side > 0) {
+      spawn(GameNetworkPrefabType::TrapController, {},
+            [&](SceneObject& trap) { trap.Get<TrapController>()->Setup(1, Ticks(40), player); });
+      return;
+    }
     spawn(GameNetworkPrefabType::BoomerangController, {-3, 1, 1.7f}, [&](SceneObject& object) {
       BoomerangProperties thrown;
       thrown.PlayerNetId = owner.PlayerNetId;

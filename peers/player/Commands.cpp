@@ -96,6 +96,11 @@ struct CommandTable {
        [](const Call& call) {
          call.Clients().GetPlayerClient().ChangePlayerChar(call.First, Success("changed"), Failure("char"));
        }},
+      {"everybody", "gets all characters, where the backend allows cheats",
+       [](const Call& call) {
+         call.Clients().GetInventoryClient().UnlockAllCharacters(Success("unlocked"),
+                                                                 Success("not unlocked"));
+       }},
 
       {"code", "the player's friend code",
        [](const Call& call) {

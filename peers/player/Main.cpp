@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include "Commands.h"
+#include "Fighter.h"
 #include "MatchPlayer.h"
 #include "engine/HostAndPort.h"
 #include "match/DebugInputController.h"
@@ -22,6 +23,7 @@ Logs in, says its player id and, when told where, joins a match and says what it
   --join HOST:PORT      the match server, whose room has to know the player id; plays one match after another
   --kill-bots SECONDS, --fall SECONDS
                         ends the bots or the own player that long after the start, where the server allows cheats
+  --fight yes           takes up weapons and goes for whoever is in sight
   --commands PORT       reads what to ask of the backend, a line each; PORT is the backend's for HTTP.
                         Enters the matches that are found, with --join at that address, as through a relay
 )";
@@ -59,12 +61,15 @@ struct Narrator final : IMatchRefereeObserver {
 
 // One match; an error of the network, or none at its regular end.
 std::string Play(const HostAndPort& server, const PlayerCredentials& credentials, int killBotsAfter,
-                 int fallAfter) {
+                 int fallAfter, bool fights) {
   MatchPlayer player(server.Host, server.Port, credentials);
+  Fighter fighter(player);
   Narrator narrator;
   player.Referee->AddObserver(narrator);
   bool wasIn = false, sawMap = false;
   while (!shouldExit && player.Error.empty()) {
+    const MatchReferee* running = player.Referee->MatchReferee();
+    if (fights && running && running->State() == MatchState::Running) fighter.Play();
     player.Step();
     std::this_thread::sleep_for(std::chrono::duration<double>(Clock::FixedStepSeconds));
     const bool isIn = player.Referee->MatchReferee() != nullptr;
@@ -122,6 +127,7 @@ void Run(int count, char** arguments) {
   HostAndPort backend{"localhost", 3051}, server;
   std::string file;
   int httpPort = 0, killBotsAfter = 0, fallAfter = 0;
+  bool fights = false;
   for (int i = 1; i < count; i += 2) {
     std::string name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
     if (name == "--backend") {
@@ -134,6 +140,8 @@ void Run(int count, char** arguments) {
       httpPort = std::stoi(value);
     } else if (name == "--kill-bots") {
       killBotsAfter = std::stoi(value);
+    } else if (name == "--fight") {
+      fights = value == "yes";
     } else if (name == "--fall") {
       fallAfter = std::stoi(value);
     } else {
@@ -149,7 +157,7 @@ void Run(int count, char** arguments) {
   if (server.Host.empty()) return;
   // The next match of the same server begins 5 s after the end of the last.
   while (!shouldExit) {
-    const std::string error = Play(server, credentials, killBotsAfter, fallAfter);
+    const std::string error = Play(server, credentials, killBotsAfter, fallAfter, fights);
     if (!error.empty()) throw std::runtime_error(error);
     std::this_thread::sleep_for(std::chrono::seconds(6));
   }

@@ -56,7 +56,9 @@ public:
   bool IsLocked() const;
   void LockMovement(Ticks ticks);
   void UnlockMovement();  // a stun goes on
+  // Whoever is stunned can't use anything either.
   void StunMovement(Ticks ticks);
+  Deadline StunnedUntil() const { return _stunMovementUntilTick; }
   uint8_t MovementLocks() const { return _movementLocks; }
   void AddMovementLock() { _movementLocks++; }
   void RemoveMovementLock();

@@ -88,9 +88,15 @@ public:
     }
     return _nodes[node].Value;
   }
-  // Overwrites what lies inside the box. Cells of the finest size are never touched: a rectangle is written
-  // only where a larger cell fits into it.
-  void SetValue(const T& value, const BoundBox& box) { Overwrite(0, RootBox(), value, box); }
+  // Overwrites the values inside the box for which `where` is true. Cells of the finest size are never
+  // touched alone: a rectangle is written only where a larger cell fits into it.
+  template <class Where>
+  void SetValue(const T& value, const BoundBox& box, const Where& where) {
+    Overwrite(0, RootBox(), value, box, where);
+  }
+  void SetValue(const T& value, const BoundBox& box) {
+    SetValue(value, box, [](const T&) { return true; });
+  }
 
 private:
   struct Node {
@@ -134,6 +140,10 @@ private:
     }
     uint32_t first = Split(node);
     for (int i = 0; i < 4; i++) Build(first + static_cast<uint32_t>(i), cell.Quadrant(i), valueAt);
+    Merge(node);
+  }
+  void Merge(uint32_t node) {
+    const uint32_t first = _nodes[node].Children;
     const T value = _nodes[first].Value;
     for (uint32_t i = 0; i < 4; i++)
       if (_nodes[first + i].Children || !(_nodes[first + i].Value == value)) return;
@@ -161,15 +171,25 @@ private:
     for (uint32_t i = 0; i < 4; i++) WriteNode(first + i, writer, writeValue);
   }
 
-  void Overwrite(uint32_t node, const BoundBox& cell, const T& value, const BoundBox& box) {
-    if (IsFinest(cell)) return;
-    if (box.Contains(cell)) {
-      MakeLeaf(node, value);
-      return;
-    }
-    if (cell.IsOut(box)) return;
+  template <class Where>
+  void Overwrite(uint32_t node, const BoundBox& cell, const T& value, const BoundBox& box,
+                 const Where& where) {
+    if (IsFinest(cell) || cell.IsOut(box)) return;
+    if (box.Contains(cell)) return Replace(node, value, where);
+    if (!_nodes[node].Children && !where(_nodes[node].Value)) return;
     uint32_t first = _nodes[node].Children ? _nodes[node].Children : Split(node);
-    for (int i = 0; i < 4; i++) Overwrite(first + static_cast<uint32_t>(i), cell.Quadrant(i), value, box);
+    for (int i = 0; i < 4; i++)
+      Overwrite(first + static_cast<uint32_t>(i), cell.Quadrant(i), value, box, where);
+    Merge(node);
+  }
+  template <class Where>
+  void Replace(uint32_t node, const T& value, const Where& where) {
+    if (const uint32_t first = _nodes[node].Children) {
+      for (uint32_t i = 0; i < 4; i++) Replace(first + i, value, where);
+      Merge(node);
+    } else if (where(_nodes[node].Value)) {
+      _nodes[node].Value = value;
+    }
   }
 
   float _boxSize, _precision;

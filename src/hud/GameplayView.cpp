@@ -92,9 +92,8 @@ void GameplayView::Bound() {
   });
 }
 
-void GameplayView::Setup(ClientMatch& match, ItemLookup items) {
+void GameplayView::Setup(ClientMatch& match) {
   _match = &match;
-  _items = std::move(items);
   _matchType = match.RefereeHolder->MatchType();
   EnableSpectatingMode(false, false);
   _mainPlayerSet = match.MainPlayer.OnBehaviourSetHandler.Connect([this] { HearBlows(); });
@@ -177,9 +176,9 @@ void GameplayView::ShowSpectated() {
   std::ranges::transform(look.Weapons, shown.Weapons.begin(), held);
   std::ranges::transform(look.Consumables, shown.Consumables.begin(), held);
   shown.Potion = held(look.Potions);
-  if (_items) {
+  if (LookOfItem) {
     for (const PlayerProfile::Item& item : profile.Items) {
-      shown.Items.push_back(_items(item.Key));
+      shown.Items.push_back(LookOfItem(item.Key));
       shown.Items.back().Level = item.Level;
     }
   }

@@ -66,9 +66,11 @@ public:
   Signal<StickerType> OnStickerInput;
   Signal<Vec3, Vec3> OnWorldClick;  // the ray from the camera
 
-  // Before it is shown. `items` says how an item of a loadout looks.
-  using ItemLookup = std::function<EquippedItemLook(const std::string& key)>;
-  void Setup(ClientMatch& match, ItemLookup items = {});
+  // How an item of a loadout looks; without it none is shown.
+  std::function<EquippedItemLook(const std::string& key)> LookOfItem;
+
+  // Before it is shown
+  void Setup(ClientMatch& match);
   // The match ends. The screen may stay for a while, as it is.
   void LeaveMatch();
 
@@ -115,7 +117,6 @@ private:
 
   ClientMatch* _match = nullptr;
   MatchType _matchType = MatchType::None;
-  ItemLookup _items;
   Connection _mainPlayerSet, _tookDamage;
   RoutineHandle _countdown;
   Tween _connectionBlinks;

@@ -85,13 +85,14 @@ GameplayViewController::GameplayViewController(const ViewControllerFactory& scre
   _view->SpectateView->OnChangePlayer.ConnectForever(
       [this](bool previous) { _match->Spawner.Spectator.ChangePlayer(previous); });
   _view->Close->OnClick.ConnectForever([this] { ExitToLobby(); });
-  _view->Setup(*_match, [this](const std::string& key) {
+  _view->LookOfItem = [this](const std::string& key) {
     const MetagameDataCollection& data = _shared.Data;
     const MetagameRarityType rarity = _shared.Clients.Config->ItemConfig.GetRarity(key);
     return EquippedItemLook{
         .Picture = data.MetagameItems ? data.MetagameItems->GetItemSprite(key) : "",
         .Frame = data.ItemCards ? data.ItemCards->Colors.At(rarity).BackgroundInner : Color()};
-  });
+  };
+  _view->Setup(*_match);
   auto& steps = _view->GetObject().Add<MatchSteps>();
   steps.Step = [this] { Step(); };
   steps.Frame = [this] { _frameRate.OnFrame(_world.Time.RealSeconds()); };

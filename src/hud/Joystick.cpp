@@ -5,6 +5,7 @@
 #include "characters/MovementRules.h"
 #include "engine/World.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Graphics.h"
 
 namespace Skelder {
 
@@ -93,6 +94,16 @@ void FloatingJoystick::OnToucheMoved(Vec2 at) {
   const Vec3 center = Background->LocalPosition();
   _isDragging = true;
   Push(at - Vec2{center.x, center.y});
+}
+
+void WeaponJoystick::Bound() {
+  Joystick::Bound();
+  if (const auto* knob = Handle->Get<Image>()) _handleColor = knob->Color;
+}
+
+void WeaponJoystick::OnFrame() {
+  Joystick::OnFrame();
+  if (auto* knob = Handle->Get<Image>()) knob->Color = IsCancelling() ? _cancelColor : _handleColor;
 }
 
 void WeaponJoystick::OnToucheMoved(Vec2 at) {

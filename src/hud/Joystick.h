@@ -82,17 +82,23 @@ protected:
   void OnToucheMoved(Vec2 at) override;
 };
 
-// Aims a weapon from where the finger has touched it. A drag back to there cancels.
+// Aims a weapon from where the finger has touched it. A drag back to there cancels, which the knob's colour
+// tells before the finger lifts.
 class WeaponJoystick final : public Joystick {
 public:
+  void OnFrame() override;
   Signal<Vec2, bool> OnDragRelease;  // where to, and whether it was cancelled
   Signal<> OnClick;
   bool IsCancelling() const;
 
 protected:
+  void Bound() override;
   void OnToucheBegan(Vec2) override {}
   void OnToucheMoved(Vec2 at) override;
   void OnToucheEnded() override;
+
+private:
+  Color _cancelColor{1, 0.25f, 0.35f, 0.9f}, _handleColor;
 };
 
 }  // namespace Skelder

@@ -164,7 +164,10 @@ bool GameInputController::ProcessServerInput(const GameInput& input, std::option
     return false;
   }
   if (id) {
-    system->ExecutionTick = Tick() + LeadTicks(Get<PlayerLatencyController>()->LatencyTicks());
+    // Never before the one that came first: a release must not overtake its press.
+    _lastValidated =
+        std::max(_lastValidated, Tick() + LeadTicks(Get<PlayerLatencyController>()->LatencyTicks()));
+    system->ExecutionTick = _lastValidated;
     RpcInputValidated(*id, system->ExecutionTick);
   }
   if (input.IsBroadcastable()) Broadcast(input, system->ExecutionTick);

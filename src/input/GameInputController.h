@@ -114,6 +114,7 @@ private:
   // Server and other clients: when the last input was sent that ends an aim. An aim from before it has been
   // overtaken, and would never end.
   Skelder::Tick _lastOrderAt;
+  Skelder::Tick _lastValidated;  // server: when the latest validated input is due
 
 public:
   // A cheat, obeyed only where they are switched on.

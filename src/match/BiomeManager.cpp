@@ -41,11 +41,14 @@ BiomeCell BiomeManager::GetBiome(Vec2 position) const {
   return Contains(position) ? _quadTree.GetValue(position.x, position.y) : BiomeCell{};
 }
 
-void BiomeManager::UpdateBiome(BiomeType biome, Vec2 pos, float boxWidth, float boxHeight) {
-  _quadTree.SetValue({biome, 0}, {.Left = pos.x - boxWidth / 2,
-                                  .Right = pos.x + boxWidth / 2,
-                                  .Up = pos.y + boxHeight / 2,
-                                  .Down = pos.y - boxHeight / 2});
+void BiomeManager::UpdateBiome(BiomeType biome, Vec2 pos, float boxWidth, float boxHeight,
+                               bool (*where)(BiomeType)) {
+  _quadTree.SetValue({biome, 0},
+                     {.Left = pos.x - boxWidth / 2,
+                      .Right = pos.x + boxWidth / 2,
+                      .Up = pos.y + boxHeight / 2,
+                      .Down = pos.y - boxHeight / 2},
+                     [where](const BiomeCell& cell) { return where(cell.Type); });
 }
 
 void BiomeManager::InjectObject(SceneObject* object, BiomeType biomeType, uint8_t id) {

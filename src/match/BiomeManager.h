@@ -24,8 +24,11 @@ public:
   // (None, 0) outside the map.
   BiomeCell GetBiome(Vec2 position) const;
   BiomeCell GetBiome(Vec3 position) const { return GetBiome(ToVector2(position)); }
-  // Turns the ground in a rectangle around `pos` into one without an object.
-  void UpdateBiome(BiomeType biome, Vec2 pos, float boxWidth, float boxHeight);
+  // Turns the ground in a rectangle around `pos` into one without an object, but only where `where` says so.
+  void UpdateBiome(
+      BiomeType biome, Vec2 pos, float boxWidth, float boxHeight,
+      bool (*where)(BiomeType) = [](BiomeType) { return true; });
+  const std::map<BiomeCell, Ref<SceneObject>>& Objects() const { return _targets; }
 
   // Ignored for id 0. Throws std::logic_error when there is one already.
   void InjectObject(SceneObject* object, BiomeType biomeType, uint8_t id);

@@ -8,6 +8,7 @@
 #include "match/BiomeObjects.h"
 #include "match/CollisionTriggerController.h"
 #include "match/DebugInputController.h"
+#include "match/GrassBiteController.h"
 #include "match/LandingController.h"
 #include "match/LandingPositionPlayerController.h"
 #include "match/MatchRefereeLocal.h"
@@ -41,6 +42,7 @@ void RegisterMatchComponents(ComponentRegistry& registry) {
   registry.Add<Collider>();
   registry.Add<CollisionTriggerController>();
   registry.Add<DebugInputController>();
+  registry.Add<GrassBiteController>();
   registry.Add<IceController>();
   registry.Add<LakeController>();
   registry.Add<LandingController>();

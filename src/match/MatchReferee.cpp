@@ -124,7 +124,7 @@ void MatchReferee::Join(const protos::GetPlayerProfileAnswer& profile, const std
 }
 
 void MatchReferee::ComeBack(const std::string& id, NetworkConnection& connection) {
-  constexpr double untilItsScreenListens = 0.5;
+  constexpr double untilItsScreenListens = 3;  // that comes with whom it watches
   _playersCollection->ClientReconnection(id, connection);
   // Or it would take the end for a lost connection.
   if (_state == MatchState::Finish) GetNetwork().Server.Send(connection, GameMatchFinishedMsg{});

@@ -29,8 +29,9 @@ MatchSpawnerServer::MatchSpawnerServer(World& world, GameObjectFactory& objects,
   _lobbyAreas = _objects.TakeMarkers(_isOnboardingMatch ? "OnboardingPlaygroundPoints" : "PlaygroundPoints");
   if (_lobbyAreas.empty()) throw ContentError("the arena's playground has no places for players");
   CollectionExtensions::Shuffle(_lobbyAreas, world.Simulation);
-  ServerSpawnController::Of(world).SpawnObject(
-      _objects.CreateNetworkObject(GameNetworkPrefabType::MovementSyncController));
+  for (auto type :
+       {GameNetworkPrefabType::MovementSyncController, GameNetworkPrefabType::GrassBiteController})
+    ServerSpawnController::Of(world).SpawnObject(_objects.CreateNetworkObject(type));
 }
 
 void MatchSpawnerServer::SpawnInitialObjects(GameNetworkPrefabType refereeType) {

@@ -11,6 +11,7 @@
 #include "skills/drops/DroppableController.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/projectiles/ProjectileController.h"
+#include "skills/specials/KangarooSpawnerController.h"
 
 namespace Skelder {
 namespace {
@@ -71,45 +72,45 @@ TEST_F(BotsMatchTest, GuardsStandArmedAndSpareEachOther) {
     EXPECT_LT(Distance(guard->Position(), places[guard.Get()]), 5);  // pushed at most
 }
 
-struct Mother final : Component, IKangarooMother {
-  float ChildRadius() const override { return 30; }
-  void HideChild(InventorySlotType slot, const SkillProfile*) override { Got.push_back(slot); }
-  void HideChildWithoutAddingMotherWeapon() override { Losses++; }
-  std::vector<InventorySlotType> Got;
-  int Losses = 0;
-};
-
-TEST_F(BotsMatchTest, TheKangaroosChildFetchesThingsAndIsLostWhenItDies) {
+TEST_F(BotsMatchTest, TheKangaroosChildFetchesThingsAndComesAgainWhenItDies) {
   Start();
   World& world = Match->GetWorld();
-  SceneObject& kangaroo = *Match->Referee().InGameGuards().front();
-  auto& mother = kangaroo.Add<Mother>();
   const GameConfig& config = *GameCore::Of(world).Match.GameConfig;
-  SceneObject& child =
-      CreatePlayerObject(world, *config.CharactersConfig.GetCharacterByKey("kangaroochild"),
-                         PhysicsHelper::GetRandomPointInPlane(world, kangaroo.Position(), 4));
-  child.Get<PlayerController>()->Setup({"", "child", "kangaroochild", ProfileOf(kangaroo).TeamId, 0, 0, 0},
-                                       true);
-  auto& brain = child.Add<KangarooChildBotController>();
-  ServerSpawnController::Of(world).SpawnObject(child);
-  child.Get<HealthController>()->SetInvincible(true);
-  brain.SetupKangarooMother(kangaroo);
-  EXPECT_TRUE(brain.IsIdle());
+  const Vec3 place = Match->Referee().InGameGuards().front()->Position();
+  SceneObject& mother =
+      CreatePlayerObject(world, *config.CharactersConfig.GetCharacterByKey("kangaroo"), place);
+  mother.Get<PlayerController>()->Setup({"", "mother", "kangaroo", "hers", 0, 0, 0}, true);
+  ServerSpawnController::Of(world).SpawnObject(mother);
+  Match->Referee().TeamManager.AddPlayer("hers", mother.Get<PlayerController>()->NetId());
+  mother.Get<HealthController>()->SetInvincible(true);
+  // Other kangaroos of the match have theirs.
+  auto child = [&]() -> KangarooChildBotController* {
+    for (auto* each : world.FindAll<KangarooChildBotController>())
+      if (mother.Get<KangarooSpawnerController>()->IsMotherOfChild(*each->Get<PlayerController>()))
+        return each;
+    return nullptr;
+  };
+  auto secondsUntil = [&](auto done) {
+    int seconds = 0;
+    for (; seconds < 40 && !done(); seconds++) Seconds(1);
+    return seconds;
+  };
+  EXPECT_NEAR(secondsUntil([&] { return child(); }), 30, 1);
+  ASSERT_TRUE(child());
+  child()->Get<HealthController>()->SetInvincible(true);
 
   const auto& spear = config.SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Spear);
-  SceneObject& item = SpawnDroppable(world, *spear.GetSkillProfile(SkillRarity::Rare),
-                                     PhysicsHelper::GetRandomPointInPlane(world, kangaroo.Position(), 6));
-  brain.SetupTargetDroppable(*item.Get<DroppableController>());
-  EXPECT_FALSE(brain.IsIdle());
-  Seconds(20);
-  EXPECT_EQ(mother.Got, std::vector{InventorySlotType::FirstWeapon});
+  const auto& inventory = *mother.Get<GameInventoryController>();
+  SpawnDroppable(world, *spear.GetSkillProfile(SkillRarity::Epic),
+                 PhysicsHelper::GetRandomPointInPlane(world, place - mother.Forward() * 6, 2));
+  secondsUntil([&] { return inventory.HasSkillInSlot(InventorySlotType::FirstWeapon); });
+  ASSERT_TRUE(inventory.HasSkillInSlot(InventorySlotType::FirstWeapon));
 
-  Ref<SceneObject> lost = &child;
-  child.Get<HealthController>()->SetInvincible(false);
-  child.Get<HealthController>()->TakeDamage(10000, nullptr, ChangeHealthOrigin::Unknown);
+  child()->Get<HealthController>()->SetInvincible(false);
+  child()->Get<HealthController>()->TakeDamage(10000, nullptr, ChangeHealthOrigin::Unknown);
   Seconds(1);
-  EXPECT_FALSE(lost);
-  EXPECT_EQ(mother.Losses, 1);
+  EXPECT_FALSE(child());
+  EXPECT_NEAR(secondsUntil([&] { return child(); }), 14, 1);
   EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

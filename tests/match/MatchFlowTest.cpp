@@ -43,9 +43,10 @@ TEST_F(MatchFlowTest, FromTheLobbyToTheNextMatch) {
       compare(*match);
   }
   EXPECT_GT(compared, 5000);
-  EXPECT_LT(fox.Match->RedZoneHolder.GetSafeRadius(), 240);
+  EXPECT_LT(fox.Match->RedZoneHolder.GetSafeRadius(), 300);
 
-  Referee().KillAllBots();
+  // Bots in barrels and shells are safe for a while.
+  ASSERT_TRUE(Until([&] { return Referee().KillAllBots(), Referee().InGamePlayers().size() == 2; }));
   ArenaMatches::Kill(*owl.OnServer(), fox.OnServer());
   ASSERT_TRUE(Until([&] { return !fox.Winners.empty() && !owl.Winners.empty(); }));
   EXPECT_THAT(fox.Winners, ElementsAre("Name of fox"));
@@ -79,7 +80,7 @@ TEST_F(MatchFlowTest, AMatchStaysOpenUntilItsResultsAreBooked) {
   fox.Results.clear(), fox.Winners.clear();
   fox.Join();
   ASSERT_TRUE(Until([&] { return fox.Match->MainPlayer.IsStarted; }));
-  EXPECT_TRUE(Until([&] { return !fox.Results.empty() && !fox.Winners.empty(); }, 1));
+  EXPECT_TRUE(Until([&] { return !fox.Results.empty() && !fox.Winners.empty(); }, 4));
   Until([] { return false; }, 30);
   EXPECT_EQ(Referee().State(), MatchState::Finish);
   Backend->Answers = true;

@@ -108,6 +108,28 @@ TEST_F(EffectScripts, WhatIsHitIsSquashedOverItsOwnSize) {
   EXPECT_EQ(tree.LocalScale(), (Vec3{2, 2, 2})) << "a second hit begins at its full size";
 }
 
+TEST_F(EffectScripts, ASurfacePulsesAndADistanceIsTold) {
+  SceneObject& pool = Show(R"({"MeshRenderer": {"Material": "Plain", "Primitive": "Quad"},
+    "ScalarUniformAnimator": {"Properties": [{"PropertyName": "_Width", "Duration": 2, "Curve": [[0, 0], [0.5, 4], [1, 0]]}]}})");
+  Run(1);
+  EXPECT_NEAR(pool.Get<Renderer>()->SharedMaterial()->Values.Float("_Width"), 4, 0.1f);
+  Run(1);
+  EXPECT_NEAR(pool.Get<Renderer>()->SharedMaterial()->Values.Float("_Width"), 0, 0.1f);
+  Run(1);
+  EXPECT_NEAR(pool.Get<Renderer>()->SharedMaterial()->Values.Float("_Width"), 4, 0.1f);
+
+  SceneObject& seeker = Show(R"({"DistanceToTarget": {"Target": "Goal", "Min": 1, "Max": 10,
+      "OnDistanceUpdate": {"Call": "SetScale", "On": "Gauge"}, "OnArrive": {"Call": "SetActive", "On": "Flag", "With": true}},
+    "Children": [{"Name": "Goal", "Position": [20, 0, 0]}, {"Name": "Gauge"}, {"Name": "Flag", "Active": false}]})");
+  Run(0.1);
+  EXPECT_EQ(seeker.Find("Gauge")->LocalScale().x, 10);
+  EXPECT_FALSE(seeker.Find("Flag")->IsActive());
+  seeker.Find("Goal")->SetLocalPosition({0.5f, 0, 0});
+  Run(0.1);
+  EXPECT_EQ(seeker.Find("Gauge")->LocalScale().x, 1);
+  EXPECT_TRUE(seeker.Find("Flag")->IsActive());
+}
+
 TEST_F(EffectScripts, EffectsEndAndHopWithoutTouchingOthersChance) {
   Content.Texts["objects/Smoke.json"] = R"({"Name": "Smoke"})";
   SceneObject& fire = Show(R"({"Position": [1, 0, 0],

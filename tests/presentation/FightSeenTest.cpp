@@ -4,7 +4,9 @@
 #include "presentation/FightSeen.h"
 #include "presentation/ShaderConstants.h"
 #include "presentation/arena/RedZoneRenderer.h"
+#include "presentation/drops/DroppableRenderer.h"
 #include "skills/drops/DroppableController.h"
+#include "skills/drops/Drops.h"
 #include "skills/inventory/GameInventoryController.h"
 
 namespace Skelder {
@@ -182,6 +184,22 @@ TEST_F(FightSeenTest, ItemsShowWhetherTheyAreWorthTaking) {
   EXPECT_TRUE(seen("Circle")) << "it is being taken up";
   Match.Seconds(2);
   EXPECT_FALSE(seen("Circle"));
+}
+
+TEST_F(FightSeenTest, AnItemThatIsThrownTwiceKeepsItsSize) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  SceneObject& item =
+      SpawnDroppable(Match.Server.TheWorld,
+                     *Match.Config->SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Bow)
+                          .GetSkillProfile(SkillRarity::Epic),
+                     {4, 0, 0});
+  Match.Seconds(0.5);
+  SceneObject& seen = Match.Copy<DroppableController>(fox, item)->GetObject();
+  for (double pause : {0.1, 1.}) {
+    seen.Each<IDroppable>([](IDroppable& shown) { shown.OnPlayerDrop({0, 0, 0}); });
+    Match.Seconds(pause);
+  }
+  EXPECT_EQ(seen.GetInChildren<DroppableRenderer>()->GetObject().LocalScale(), (Vec3{1, 1, 1}));
 }
 
 TEST_F(FightSeenTest, ABombsRingTellsFriendFromFoeAndFillsForWhoeverJoinsLate) {

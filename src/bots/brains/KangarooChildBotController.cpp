@@ -131,7 +131,6 @@ void KangarooChildBotController::Stroll() {
 void KangarooChildBotController::DropAndDestroyBot() {
   if (!_isSetup) return;
   Drop();
-  if (_mother) _mother->Get<IKangarooMother>()->HideChildWithoutAddingMotherWeapon();
   DestroyChildBot();
 }
 

@@ -13,8 +13,6 @@ public:
   virtual float ChildRadius() const = 0;
   // The child is in the pouch again, with what it has fetched. It brings nothing from slot None.
   virtual void HideChild(InventorySlotType slot, const SkillProfile* fetched) = 0;
-  // It is lost.
-  virtual void HideChildWithoutAddingMotherWeapon() = 0;
 };
 
 // Runs errands for its mother, one at a time: fetches an item that lies near, or attacks somebody near.
@@ -28,7 +26,8 @@ public:
   void SetupTargetDroppable(DroppableController& item);
   void DropAndDestroyBot();
 
-  // It has died: the mother may have another one.
+  // Nobody revives it: its mother gets another one.
+  void OnGround(SceneObject*) override { DropAndDestroyBot(); }
   void OnDied(SceneObject*) override { DropAndDestroyBot(); }
 
 protected:

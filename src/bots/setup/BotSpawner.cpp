@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "bots/brains/PlayerBotController.h"
+#include "bots/brains/KangarooChildBotController.h"
 #include "bots/setup/BotControllerFactory.h"
 #include "bots/setup/BotLandingController.h"
 #include "bots/setup/BotMarkers.h"
@@ -11,8 +11,10 @@
 #include "characters/PlayerObject.h"
 #include "core/GameConfig.h"
 #include "core/GameCore.h"
+#include "core/Layers.h"
 #include "engine/Numbers.h"
 #include "engine/World.h"
+#include "engine/physics/CollisionSpace.h"
 #include "match/GameObjectFactory.h"
 #include "match/MatchRefereeHolder.h"
 #include "match/MatchSpawner.h"
@@ -22,6 +24,8 @@
 namespace Skelder::BotSpawner {
 
 namespace {
+
+constexpr int32_t NpcTrophies = 500;
 
 std::string NewBotId(Random& random) {
   return "BotId_" + std::to_string(random.Range(0, 1'000'000'000));
@@ -83,7 +87,6 @@ void WakeBot(SceneObject& bot) {
 
 std::vector<SceneObject*> SpawnGuards(World& world, GameObjectFactory& objects, const char* landingPoints,
                                       int32_t averagePlayerTrophies) {
-  constexpr int32_t PlayerTrophies = 500;
   std::vector<SceneObject*> guards;
   Random& random = world.Simulation;
   const GameConfig& config = objects.Config();
@@ -94,7 +97,7 @@ std::vector<SceneObject*> SpawnGuards(World& world, GameObjectFactory& objects, 
       SceneObject& guard =
           Make(world, config,
                {RandomNameUtil::getGuardName(), id, random.Range(0, 2) == 0 ? "guard" : "guardfemale", id,
-                PlayerTrophies, -1, -1},
+                NpcTrophies, -1, -1},
                PhysicsHelper::GetRandomPointInPlane(world, point->GetObject().Position(), point->Radius()));
       BotControllerFactory(config).InjectBotController(guard, averagePlayerTrophies);
       ServerSpawnController::Of(world).SpawnObject(guard);
@@ -103,6 +106,27 @@ std::vector<SceneObject*> SpawnGuards(World& world, GameObjectFactory& objects, 
   }
   world.Destroy(&markers.GetObject());
   return guards;
+}
+
+KangarooChildBotController& SpawnKangarooChild(SceneObject& mother) {
+  constexpr float Ahead = 5;
+  World& world = mother.GetWorld();
+  const GameCore& core = GameCore::Of(world);
+  Vec3 place = mother.Position() + mother.Forward() * Ahead;
+  if (CollisionSpace::Of(world).Ray(mother.Position(), mother.Forward(), Ahead, MaskOf(Layer::Obstacle)) ||
+      !PhysicsHelper::IsPointInNavMesh(world, place, place))
+    place = PhysicsHelper::GetRandomPointInPlane(world, mother.Position(), Ahead, MaskOf(Layer::Obstacle));
+  const std::string id = "KangarooId_" + std::to_string(world.Simulation.Range(0, 1'000'000'000));
+  SceneObject& child =
+      Make(world, *core.Match.GameConfig, {"Joey", id, "kangaroochild", id, NpcTrophies, -1, -1}, place);
+  auto& brain = child.Add<KangarooChildBotController>();
+  brain.SetupKangarooMother(mother);
+  ServerSpawnController::Of(world).SpawnObject(child);
+  TeamManager& teams = core.Match.RefereeHolder->MatchReferee()->TeamManager;
+  constexpr bool isWeak = true;
+  teams.AddPlayer(teams.GetTeamId(mother.Get<PlayerController>()->NetId()),
+                  child.Get<PlayerController>()->NetId(), isWeak);
+  return brain;
 }
 
 }  // namespace Skelder::BotSpawner

@@ -9,6 +9,7 @@ namespace Skelder {
 
 class GameConfig;
 class GameObjectFactory;
+class KangarooChildBotController;
 class LandingController;
 class SceneObject;
 class World;
@@ -25,6 +26,9 @@ void WakeBot(SceneObject& bot);
 // All that the arena's landing points want, each a team of its own.
 std::vector<SceneObject*> SpawnGuards(World& world, GameObjectFactory& objects, const char* landingPoints,
                                       int32_t averagePlayerTrophies);
+
+// A kangaroo's child, beside its mother and on her team.
+KangarooChildBotController& SpawnKangarooChild(SceneObject& mother);
 
 }  // namespace BotSpawner
 }  // namespace Skelder

@@ -88,9 +88,9 @@ void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& 
   RegisterPrefab("MatchNetworkReferee", referee);
   RegisterPrefab("MatchNetworkRefereeLocal", referee);
   for (const char* plain :
-       {"MovementSyncController", "TimeBombInflictDamageController", "BombProjectileController",
-        "TimeBombMolotovController", "FireAreaDamageController", "BoomerangController", "TrapController",
-        "DestructibleBoxController", "EggLandmineController"})
+       {"MovementSyncController", "GrassBiteController", "TimeBombInflictDamageController",
+        "BombProjectileController", "TimeBombMolotovController", "FireAreaDamageController",
+        "BoomerangController", "TrapController", "DestructibleBoxController", "EggLandmineController"})
     RegisterPrefab(plain, {});
   RegisterPrefab("BarrelController", {.Logic = [this](SceneObject& barrel) { InjectMainPlayer(barrel); }});
   // What is seen of a shot outlives it.

@@ -91,7 +91,7 @@ void DroppableRenderer::ShowPlayerDropAnim(Vec3 from) {
 
 void DroppableRenderer::UpdateLoop() {
   constexpr float fadesASecond = 10, faint = 0.3f;
-  constexpr float floatsAt = 0.6f, floatsBy = 0.2f, liesAt = 0.05f;
+  constexpr float floatsAt = 0.4f, floatsBy = 0.12f, liesAt = 0.05f;
   float seconds = GetWorld().Time.FrameSeconds;
   float target = !_isVisible ? 0 : _isWorthTaking ? 1 : faint;
   _opacity += std::clamp(target - _opacity, -fadesASecond * seconds, fadesASecond * seconds);

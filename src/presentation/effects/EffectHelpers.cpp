@@ -39,10 +39,10 @@ void ScaleAnimationController::Stop() {
 void ScalarUniformAnimator::OnFrame() {
   const auto* renderer = Get<Renderer>();
   if (!renderer || !renderer->SharedMaterial()) return;
-  for (const auto& [name, curve, duration] : Properties)
-    if (duration > 0)
-      renderer->SharedMaterial()->Values.Set(
-          name, curve.At(static_cast<float>(GetWorld().Time.GameSeconds / duration)));
+  for (const auto& [name, curve, duration] : Properties) {
+    const double turns = duration > 0 ? GetWorld().Time.GameSeconds / duration : 0;
+    renderer->SharedMaterial()->Values.Set(name, curve.At(static_cast<float>(turns - std::floor(turns))));
+  }
 }
 
 void ParticlesBounce::OnLateFrame() {

@@ -52,8 +52,7 @@ public:
   void OnReceiveHit(const HitData&) override { Play(); }
 };
 
-// Moves numbers of its renderer's material, which all share who show it, by the time since the start of the
-// game.
+// Moves numbers of its renderer's material up and down, for all who share it.
 class ScalarUniformAnimator final : public Component, public IFrameObserver {
 public:
   struct AnimatedScalarProperties {

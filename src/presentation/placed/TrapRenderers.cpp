@@ -5,7 +5,7 @@
 namespace Skelder {
 
 namespace {
-constexpr float ClosedDegrees = 85;
+constexpr float ClosedDegrees = 58;  // so far that a body fits in between
 }
 
 void TrapRenderer::TurnJaws(float from, float to, double seconds, Ease ease) {

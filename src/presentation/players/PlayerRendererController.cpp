@@ -11,13 +11,14 @@
 #include "presentation/aims/SkillHintRenderer.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/specials/Invisibility.h"
+#include "skills/specials/KangarooSpawnerController.h"
 
 namespace Skelder {
 
 namespace {
 
 // Clients know neither brains nor who has sent a child out: the profile says who somebody is.
-constexpr const char *KangarooKey = "kangaroo", *ChildKey = "kangaroochild";
+constexpr const char* ChildKey = "kangaroochild";
 
 WeaponPose PoseOf(SkillCategory category, SkillCategory style) {
   if (style == SkillCategory::Melee) return WeaponPose::Strike;
@@ -83,8 +84,8 @@ PlayerFacts PlayerRendererController::Facts() const {
   facts.IsMain = IsMain();
   facts.IsTeammate = main && Core().Match.RefereeHolder->IsSameTeam(*main, *_playerController);
   facts.IsAnyonesChild = character == ChildKey;
-  facts.IsMainsChild =
-      facts.IsAnyonesChild && facts.IsTeammate && main->PlayerProfile().CharacterKey == KangarooKey;
+  const auto* mother = main ? main->Get<KangarooSpawnerController>() : nullptr;
+  facts.IsMainsChild = mother && mother->IsMotherOfChild(*_playerController);
   if (_visibilityController) {
     facts.Status = _mainPlayerHolder->VisibilityHolder.Status(*_visibilityController);
     facts.IsInBarrel = _visibilityController->HasType(VisibilityType::Barrel);

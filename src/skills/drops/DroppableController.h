@@ -25,6 +25,11 @@ public:
     if (OnServer()) RpcOnPlayerDiedDrop(from);
   }
 
+  // Server: something has moved it, and leaves it where it is.
+  void StayHere() {
+    if (OnServer() && !IsClient()) RpcStayAt(GetObject().Position());
+  }
+
   // None on a client before the item has started
   const std::optional<Skelder::SkillProfile>& SkillProfile() const { return _skillProfile; }
   bool HasAnyPlayerOnTopOf() const;
@@ -47,10 +52,12 @@ private:
   void OnChangeSkillProfile(const ProfileDataStruct& data);
   void OnFlyFrom(Vec3 from);
   void OnDropSwap(Vec3 to);
+  void OnStayAt(Vec3 place) { GetObject().SetPosition(place); }
 
   Synced<ProfileDataStruct> _skillDataProfile{this, &DroppableController::OnChangeSkillProfile};
   Rpc<Vec3> RpcOnPlayerDiedDrop{this, "RpcOnPlayerDiedDrop", &DroppableController::OnFlyFrom};
   Rpc<Vec3> RpcOnDropSwap{this, "RpcOnDropSwap", &DroppableController::OnDropSwap};
+  Rpc<Vec3> RpcStayAt{this, "RpcStayAt", &DroppableController::OnStayAt};
 
   std::optional<Skelder::SkillProfile> _skillProfile;
   CollisionTriggerController* _insiders = nullptr;

@@ -29,8 +29,9 @@ bool ConsumableGameInputSystem::PreValidate(NetworkErrorType& error) {
   } else if (!inventory.HasSkillInSlot(_input.SlotType)) {
     error = NetworkErrorType::NoConsumableInSlot;
   }
-  return error == NetworkErrorType::None && !Get<HealthController>()->IsDead() &&
-         inventory.CanUseSkill(_input.SlotType);
+  if (error != NetworkErrorType::None) return false;
+  if (Get<HealthController>()->IsDead()) return Refuse("the player is dead");
+  return inventory.CanUseSkill(_input.SlotType) || Refuse("nothing can be used now");
 }
 
 bool ConsumableGameInputSystem::Validate(NetworkErrorType& error) {
@@ -44,7 +45,8 @@ void ConsumableGameInputSystem::ExecutePosNotify() {
 bool BulletProofGameInputSystem::PreValidate(NetworkErrorType& error) {
   const auto& health = *Get<HealthController>();
   return ConsumableGameInputSystem::PreValidate(error) &&
-         (health.MaxShield() == 0 || health.CurrentShield() < health.MaxShield());
+         (health.MaxShield() == 0 || health.CurrentShield() < health.MaxShield() ||
+          Refuse("the shield is whole"));
 }
 
 void BulletProofGameInputSystem::ExecuteLogic() {
@@ -58,8 +60,10 @@ void BulletProofGameInputSystem::ExecuteLogic() {
 bool HealGameInputSystem::PreValidate(NetworkErrorType&) {
   const auto& inventory = *Get<GameInventoryController>();
   const auto& health = *Get<HealthController>();
-  return !health.IsDead() && !health.IsFullHp() &&
-         inventory.CanUseSkill(inventory.GetAnySkillSlot(SkillCategory::Potion));
+  if (health.IsDead()) return Refuse("the player is dead");
+  if (health.IsFullHp()) return Refuse("nothing is to be healed");
+  return inventory.CanUseSkill(inventory.GetAnySkillSlot(SkillCategory::Potion)) ||
+         Refuse("no potion can be used now");
 }
 
 bool HealGameInputSystem::Validate(NetworkErrorType& error) {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "characters/HealthController.h"
+#include "characters/MovementController.h"
 #include "characters/PlayerLatencyController.h"
 #include "core/DebugOptions.h"
 #include "core/GameConfig.h"
@@ -480,13 +481,15 @@ void GameInventoryController::ReduceSpecialCooldownHere(uint8_t reduction) {
 // Holding it back
 
 bool GameInventoryController::IsLocked() const {
-  return _inventoryLocked >= 1 || (_unlockInventoryTime && Tick() < *_unlockInventoryTime);
+  return LockedFor() > Ticks();
 }
 
 Ticks GameInventoryController::LockedFor() const {
   constexpr Ticks NobodyKnows(600);  // how long it swims
   if (_inventoryLocked >= 1) return NobodyKnows;
-  return _unlockInventoryTime ? std::max(*_unlockInventoryTime - Tick(), Ticks()) : Ticks();
+  Skelder::Tick until = _unlockInventoryTime.value_or(Tick());
+  if (const auto* movement = Get<MovementController>()) until = std::max(until, movement->StunnedUntil().At);
+  return std::max(until - Tick(), Ticks());
 }
 
 void GameInventoryController::LockInventory(Ticks ticks) {

@@ -40,7 +40,8 @@ SceneObject& DestructibleBoxGameInputSystem::Make(const SkillProfile&) {
 
 bool BarrelGameInputSystem::PreValidate(NetworkErrorType& error) {
   return ConsumableGameInputSystem::PreValidate(error) &&
-         !Get<VisibilityController>()->HasType(VisibilityType::Barrel);
+         (!Get<VisibilityController>()->HasType(VisibilityType::Barrel) ||
+          Refuse("the player hides in a barrel already"));
 }
 
 SceneObject& BarrelGameInputSystem::Make(const SkillProfile&) {

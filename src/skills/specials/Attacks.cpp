@@ -5,8 +5,10 @@
 #include "characters/HealthController.h"
 #include "characters/MovementController.h"
 #include "characters/VisibilityController.h"
+#include "core/Layers.h"
 #include "engine/World.h"
-#include "engine/physics/Collider.h"
+#include "engine/physics/CollisionSpace.h"
+#include "match/PhysicsHelper.h"
 #include "skills/bombs/Blast.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/specials/Passives.h"
@@ -43,6 +45,22 @@ void JumpAttackController::OnStep() {
     GetObject().SetPlace(GetObject().Position() + ToVector3(direction) * (_speed / 60),
                          Quat::Yaw(YawOf(direction)));
   }
+}
+
+Vec3 JumpAttackController::GetTargetPosition() const {
+  const Vec3 from = GetObject().Position();
+  const auto* skill = Get<GameInventoryController>()->GetSkillInSlot(InventorySlotType::Special);
+  if (!IsActive() || !skill) return from;
+  const Ticks left = std::max(DurationOf(*skill) - ShownFor(), Ticks());
+  const Vec3 way = GetObject().Forward() * (skill->Get<Speed, float>() * left.Seconds());
+  Vec3 target = from + way;
+  const LayerMask solid = PhysicsHelper::GetCollisionMaskFromLayer(GetWorld(), Layer::Player);
+  for (const CastHit& hit : CollisionSpace::Of(GetWorld()).RayAll(from, way, way.Length(), solid)) {
+    if (hit.Hit->IsTrigger() || &hit.Hit->GetObject() == &GetObject()) continue;
+    const Vec3 wall = hit.Hit->ClosestPoint(from);
+    if ((wall - from).SqrLength() < (target - from).SqrLength()) target = wall;
+  }
+  return target;
 }
 
 void JumpAttackController::OnCompleted(const SkillProfile& skill) {
@@ -132,7 +150,6 @@ void RoarGunController::OnCompleted(const SkillProfile& skill) {
     if (!health || Dot(direction, way) < widest) continue;
     health->TakeDamage(skill.Get<Damage>(), &GetObject(), ChangeHealthOrigin::DamageRoarGun);
     if (health->IsDead() || health->Invincible()) continue;
-    if (auto* inventory = struck.Get<GameInventoryController>()) inventory->LockInventory(stun);
     if (auto* movement = struck.Get<MovementController>()) movement->StunMovement(stun);
   }
   if (auto* rage = Get<RageNetworkController>()) rage->EnqueueTookDamageTick();

@@ -8,6 +8,10 @@ namespace Skelder {
 
 // A leap in a straight line. Whoever stands where it lands is hit.
 class JumpAttackController final : public LastingSpecial {
+public:
+  // Where the running leap comes down, on any side: before the first wall that stops it.
+  Vec3 GetTargetPosition() const;
+
 protected:
   SpecialProperties Shown(const SkillProfile& skill) const override;
   void OnBegin(const SkillProfile& skill) override;

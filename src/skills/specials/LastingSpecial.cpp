@@ -66,7 +66,10 @@ void LastingSpecial::StartClientCallback() {
   GetWorld().After(
       0.1,
       [this] {
-        if (_isActive) Show(true);
+        if (!_isActive) return;
+        // Whoever comes back in the middle of it is held as on the server, whose flag ends it.
+        if (IsLocalPlayer()) Begin({Tick(), ToVector2(GetObject().Forward())});
+        Show(true);
       },
       this);
 }
@@ -74,6 +77,7 @@ void LastingSpecial::StartClientCallback() {
 void LastingSpecial::Show(bool active) {
   const SkillProfile* skill = Skill();
   if (!IsClient() || !skill || std::exchange(_isShown, active) == active) return;
+  _shownSince = Tick();
   SpecialProperties shown = Shown(*skill);
   if (_use) shown.Age = std::max(0.f, (Tick() - _use->At).Seconds());
   GetObject().Each<ISpecial>([&](ISpecial& observer) {

@@ -52,8 +52,10 @@ protected:
   virtual void OnShow(bool, const SkillProfile&) {}  // on clients
 
   void Keep(Hold hold) { _holds.push_back(std::move(hold)); }
+  bool HasBegun() const { return _use.has_value(); }  // on server and owner
   const Use& CurrentUse() const { return *_use; }
   Ticks Duration() const { return _duration; }
+  Ticks ShownFor() const { return Tick() - _shownSince; }  // on any client
 
   void StartClientCallback() override;
   void DisableCallback() override { End(); }
@@ -70,6 +72,7 @@ private:
   Ticks _duration;
   std::vector<Hold> _holds;
   bool _isShown = false;
+  Skelder::Tick _shownSince;
 };
 
 }  // namespace Skelder

@@ -2,7 +2,10 @@
 #include "input/GameInputSystemFactory.h"
 #include "match/MatchComponents.h"
 #include "skills/specials/Attacks.h"
+#include "skills/specials/AttractController.h"
+#include "skills/specials/ChargedDashController.h"
 #include "skills/specials/DoubleDashController.h"
+#include "skills/specials/KangarooSpawnerController.h"
 #include "skills/specials/Passives.h"
 #include "skills/specials/SpecialInputSystems.h"
 #include "skills/specials/States.h"
@@ -10,13 +13,17 @@
 namespace Skelder {
 
 void RegisterSpecialComponents(ComponentRegistry& registry) {
+  registry.Add<AttractController>();
+  registry.Add<ChargedDashController>();
   registry.Add<DashLifeStealSpecial>();
   registry.Add<DoubleDashController>();
   registry.Add<GrassRecoveryController>();
   registry.Add<ImmunityController>();
   registry.Add<InvisibilityController>();
   registry.Add<JumpAttackController>();
+  registry.Add<KangarooSpawnerController>();
   registry.Add<RageNetworkController>();
+  registry.Add<RoarBuffNetworkController>();
   registry.Add<RoarGunController>();
   registry.Add<SlidePassiveController>();
   registry.Add<SlowMovementObserver>();
@@ -33,11 +40,16 @@ std::span<const InputSystemRow> SpecialInputs() {
       {InputType::Special, CreateInputSystem<DoubleDashSpecialGameInputSystem, SpecialGameInput>, DoubleDash},
       {InputType::Special, CreateInputSystem<EggLandmineSpecialGameInputSystem, SpecialGameInput>,
        EggLandmineSpecial},
+      {InputType::Special, CreateInputSystem<ChargedDashSpecialGameInputSystem, SpecialGameInput>,
+       ChargedDash},
+      {InputType::SpecialUp, CreateInputSystem<ChargedDashReleaseGameInputSystem, SpecialUpGameInput>,
+       ChargedDash},
       {InputType::Special, Lasting, DashLifeSteal},
       {InputType::Special, Lasting, GrassRecoverySpecial},
       {InputType::Special, Lasting, Immunity},
       {InputType::Special, Lasting, Invisibility},
       {InputType::Special, Lasting, JumpAttack},
+      {InputType::Special, Lasting, RoarBuffSpecial},
       {InputType::Special, Lasting, RoarGunSpecial},
       {InputType::Special, Lasting, SlowShootSpecial},
       {InputType::Special, Lasting, WideRange},

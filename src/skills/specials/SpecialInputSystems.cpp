@@ -6,6 +6,7 @@
 #include "net/ServerSpawnController.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/placed/EggLandmineController.h"
+#include "skills/specials/ChargedDashController.h"
 #include "skills/specials/DoubleDashController.h"
 #include "skills/specials/LastingSpecial.h"
 
@@ -71,6 +72,10 @@ bool LastingSpecialGameInputSystem::PreValidate(NetworkErrorType& error) {
 
 void LastingSpecialGameInputSystem::Act(const SkillProfile&) {
   if (auto* special = Get<LastingSpecial>()) special->Begin({ExecutionTick, _input.MoveDir()});
+}
+
+void ChargedDashReleaseGameInputSystem::Act(const SkillProfile&) {
+  if (auto* dash = Get<ChargedDashController>()) dash->Release(ExecutionTick, _input.MoveDir(), _held);
 }
 
 bool CancelSpecialGameInputSystem::PreValidate(NetworkErrorType&) {

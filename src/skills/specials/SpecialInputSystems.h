@@ -51,13 +51,35 @@ protected:
 };
 
 // Begins the special that its player has as a component.
-class LastingSpecialGameInputSystem final : public SpecialGameInputSystem {
+class LastingSpecialGameInputSystem : public SpecialGameInputSystem {
 public:
   using SpecialGameInputSystem::SpecialGameInputSystem;
   bool PreValidate(NetworkErrorType& error) override;
 
 protected:
   void Act(const SkillProfile& skill) override;
+};
+
+// The press of a charged dash. Its cooldown begins with the dash.
+class ChargedDashSpecialGameInputSystem final : public LastingSpecialGameInputSystem {
+public:
+  using LastingSpecialGameInputSystem::LastingSpecialGameInputSystem;
+  void PreExecute() override {}
+};
+
+// Its release. The press may still be on its way to the server and back, so nothing is asked of it yet.
+class ChargedDashReleaseGameInputSystem final : public SpecialGameInputSystem {
+public:
+  ChargedDashReleaseGameInputSystem(SceneObject& player, const SpecialUpGameInput& input)
+      : SpecialGameInputSystem(player, input), _held(input.DeltaTick) {}
+  bool PreValidate(NetworkErrorType&) override { return true; }
+  void PreExecute() override {}
+
+protected:
+  void Act(const SkillProfile& skill) override;
+
+private:
+  const Ticks _held;
 };
 
 class CancelSpecialGameInputSystem final : public GameInputSystemFor<CancelSkillGameInput> {

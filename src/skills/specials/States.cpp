@@ -11,7 +11,8 @@
 #include "core/Layers.h"
 #include "engine/World.h"
 #include "engine/physics/CollisionSpace.h"
-#include "match/BiomeController.h"
+#include "match/BiomeManager.h"
+#include "match/GrassBiteController.h"
 #include "skills/Owner.h"
 #include "skills/inventory/GameInventoryController.h"
 
@@ -32,17 +33,31 @@ void ImmunityController::OnBegin(const SkillProfile&) {
   Keep(movement.HoldKnockBackLock());
 }
 
+// Roar buff
+
+void RoarBuffNetworkController::OnBegin(const SkillProfile& skill) {
+  Keep(Get<HealthController>()->HoldInvincible());
+  if (!IsServer()) return;
+  auto& movement = *Get<MovementController>();
+  const float added = skill.Get<SlideAdditionalSpeed>();
+  movement.AdditionalSpeed += added;
+  movement.ResetSpeed();
+  Keep(Hold(movement, [added](MovementController& slower) {
+    slower.AdditionalSpeed -= added;
+    slower.ResetSpeed();
+  }));
+}
+
 // Eating a bush
 
 bool GrassRecoveryController::CanBegin() const {
-  using enum BiomeType;
-  BiomeType ground = Get<BiomeController>()->CurrentBiome();
-  return LastingSpecial::CanBegin() &&
-         (ground == BushDefault || ground == BushSavannah || ground == BushJungle);
+  return LastingSpecial::CanBegin() && IsBush(Core().BiomeManager->GetBiome(GetObject().Position()).Type);
 }
 
 void GrassRecoveryController::OnBegin(const SkillProfile&) {
   Keep(Get<MovementController>()->HoldMovementLock(CurrentUse().At));
+  auto* bites = IsServer() ? GetWorld().FindFirst<GrassBiteController>() : nullptr;
+  if (bites) bites->AddBite(ToVector2(GetObject().Position()));
 }
 
 void GrassRecoveryController::OnCompleted(const SkillProfile& skill) {

@@ -23,6 +23,13 @@ protected:
   }
 };
 
+// The player runs faster, and nothing hurts it.
+class RoarBuffNetworkController final : public LastingSpecial {
+protected:
+  SpecialProperties Shown(const SkillProfile&) const override { return SpecialProperties("RoarBuff"); }
+  void OnBegin(const SkillProfile& skill) override;
+};
+
 // The player stands in a bush, eats it and is healed.
 class GrassRecoveryController final : public LastingSpecial {
 public:

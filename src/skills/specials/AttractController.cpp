@@ -1,0 +1,97 @@
+#include "skills/specials/AttractController.h"
+
+#include <algorithm>
+
+#include "characters/Effect.h"
+#include "characters/HealthController.h"
+#include "characters/MovementController.h"
+#include "characters/PlayerLatencyController.h"
+#include "core/Layers.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/CollisionSpace.h"
+#include "skills/Aim.h"
+#include "skills/drops/DroppableController.h"
+#include "skills/inventory/GameInventoryController.h"
+#include "skills/specials/LastingSpecial.h"
+
+namespace Skelder {
+
+void AttractController::FixedUpdateLoop() {
+  if (Get<HealthController>()->IsDead()) return LetGo();
+  if (_pull) return Continue();
+  if (!IsServer() || Tick() < _nextSearch) return;
+  // Its tongue would give an invisible player away.
+  if (const auto* special = Get<LastingSpecial>(); !special || !special->IsActive()) Search();
+}
+
+void AttractController::Search() {
+  constexpr Ticks untilNextSearch(20);
+  constexpr LayerMask walls = MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass);
+  const Vec2 ahead = ToVector2(GetObject().Forward());
+  const float width = Get<Collider>()->Radius() / 2;
+  const auto* item = ChooseItem(GetObject(), _items, [&](const DroppableController& candidate, Vec3 way) {
+    return !candidate.IsBeingAttracted && AngleBetween(ahead, ToVector2(way)) <= _angleToCatchObjects / 2 &&
+           !CollisionSpace::Of(GetWorld())
+                .CircleCast(GetObject().Position(), width, way, way.Length(), walls);
+  });
+  _nextSearch = Tick() + (item ? Ticks::TruncatedFromSeconds(_cooldownInSeconds) : untilNextSearch);
+  if (!item) return;
+  Begin(item->NetId(), Tick());
+  if (!IsClient()) RpcClientPrepareToAttract(item->NetId(), Tick());
+}
+
+void AttractController::Begin(uint32_t id, Skelder::Tick start) {
+  LetGo();
+  auto* item = GameNetworkHelper::GetObjectFromNetIdValue<DroppableController>(GetWorld(), id);
+  if (!item) return;
+  item->IsBeingAttracted = true;
+  _pull = {item, item->GetObject().Position(), start};
+  GetObject().Each<IPassiveSkill>([](IPassiveSkill& shown) { shown.OnStartPassiveSkillEffect(); });
+  GetObject().Each<IEffect>(
+      [&](IEffect& effect) { effect.StartEffect(EffectType::Tongue, _timeToAttractInSeconds); });
+}
+
+void AttractController::Continue() {
+  const Ticks passed = Tick() - _pull->Start, half = HalfTimeToAttract();
+  if (!_pull->Item || passed > TimeToAttract() + Ticks(_ticksToFollowPlayerAfterAnimation)) return LetGo();
+  if (passed > half) {
+    const float way = std::min(static_cast<float>((passed - half).Count) / half.Count, 1.f);
+    _pull->Item->GetObject().SetPosition(Skelder::Lerp(_pull->From, AttractingToPosition(), way));
+  }
+  if (IsClient()) ShowTongue(passed);
+}
+
+void AttractController::LetGo() {
+  if (!_pull) return;
+  if (auto* item = _pull->Item.Get()) {
+    item->IsBeingAttracted = false;
+    if (IsServer()) item->StayHere();
+  }
+  _pull.reset();
+  GetObject().Each<IPassiveSkill>([](IPassiveSkill& shown) { shown.OnStopPassiveSkillEffect(); });
+  GetObject().Each<IEffect>([](IEffect& effect) { effect.StopEffect(EffectType::Tongue); });
+  GetObject().Each<IHintWeapon>(
+      [](IHintWeapon& hint) { hint.HideHint(SkillCategory::Special, SkillSubCategory::Invisibility); });
+}
+
+// A player who walks is already further on its own screen: the server leads the item there.
+Vec3 AttractController::AttractingToPosition() const {
+  constexpr int32_t unnoticed = 3;
+  const auto& movement = *Get<MovementController>();
+  const int32_t latency = Get<PlayerLatencyController>()->LatencyTicks();
+  const float ahead =
+      movement.IsMoving() && latency > unnoticed ? movement.Speed() / 60 * static_cast<float>(latency) : 0;
+  return GetObject().Position() + GetObject().Forward() * (_offsetToLeaveObject + ahead);
+}
+
+// The tongue is drawn as the hint of its player's special.
+void AttractController::ShowTongue(Ticks passed) const {
+  const auto* special = Get<GameInventoryController>()->GetSkillInSlot(InventorySlotType::Special);
+  if (!special) return;
+  const Vec3 way = _pull->Item->GetObject().Position() - AttractingToPosition();
+  const float out = std::min(static_cast<float>(passed.Count) / HalfTimeToAttract().Count, 1.f);
+  const ChameleonTongueHintProperties tongue(ToVector2(way).Normalized(), way.Length() * out);
+  GetObject().Each<IHintWeapon>([&](IHintWeapon& hint) { hint.ShowHint(*special, tongue); });
+}
+
+}  // namespace Skelder

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/Fields.h"
+#include "net/GameNetworkBehaviour.h"
+#include "skills/drops/ItemChoice.h"
+
+namespace Skelder {
+
+class DroppableController;
+
+// The chameleon's tongue. Every so often it pulls the best item that lies ahead to its player, who then takes
+// it up like any other. The server chooses the item; each side moves it by itself, and the server tells where
+// it stays.
+class AttractController final : public GameNetworkBehaviour, public IGameFixedUpdateObserver {
+public:
+  const DroppableController* AttractingObject() const { return _pull ? _pull->Item.Get() : nullptr; }
+
+protected:
+  void FixedUpdateLoop() override;
+  void DisableCallback() override { LetGo(); }
+
+private:
+  struct Pull {
+    Ref<DroppableController> Item;
+    Vec3 From;
+    Skelder::Tick Start;
+  };
+  void Search();
+  void Begin(uint32_t item, Skelder::Tick start);
+  void Continue();
+  void LetGo();
+  void ShowTongue(Ticks passed) const;
+  Vec3 AttractingToPosition() const;
+  // The tongue goes out in the first half, and comes back in the second.
+  Ticks TimeToAttract() const { return Ticks::TruncatedFromSeconds(_timeToAttractInSeconds); }
+  Ticks HalfTimeToAttract() const { return Ticks(RoundHalfEven(TimeToAttract().Count * 0.5f)); }
+
+  Rpc<uint32_t, Skelder::Tick> RpcClientPrepareToAttract{this, "RpcClientPrepareToAttract",
+                                                         &AttractController::Begin};
+
+  // Set by the template
+  ItemWish _items;
+  float _cooldownInSeconds = 4;
+  float _timeToAttractInSeconds = 0.5f;
+  float _angleToCatchObjects = 60;    // degrees, the whole cone
+  float _offsetToLeaveObject = 0.8f;  // so far before the player
+  int16_t _ticksToFollowPlayerAfterAnimation = 8;
+
+  std::optional<Pull> _pull;
+  Skelder::Tick _nextSearch;
+
+public:
+  static constexpr auto Fields = FieldList(
+      Field("Items", &AttractController::_items),
+      Field("CooldownInSeconds", &AttractController::_cooldownInSeconds),
+      Field("TimeToAttractInSeconds", &AttractController::_timeToAttractInSeconds),
+      Field("AngleToCatchObjects", &AttractController::_angleToCatchObjects),
+      Field("OffsetToLeaveObject", &AttractController::_offsetToLeaveObject),
+      Field("TicksToFollowPlayerAfterAnimation", &AttractController::_ticksToFollowPlayerAfterAnimation));
+};
+
+}  // namespace Skelder

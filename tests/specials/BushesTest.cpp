@@ -1,0 +1,68 @@
+#include <gtest/gtest.h>
+
+#include "characters/VisibilityController.h"
+#include "input/GameInputController.h"
+#include "input/GameInputs.h"
+#include "match/BiomeManager.h"
+#include "skills/inventory/GameInventoryController.h"
+#include "support/ArenaMatches.h"
+
+namespace Skelder {
+namespace {
+
+// The kind of ground every two units
+std::string GroundOf(World& world) {
+  std::string ground;
+  for (float x = -290; x < 290; x += 2)
+    for (float y = -290; y < 290; y += 2)
+      ground += static_cast<char>(
+          'a' + static_cast<int>(GameCore::Of(world).BiomeManager->GetBiome(Vec2{x, y}).Type));
+  return ground;
+}
+
+TEST(BushesTest, WhatAPandaEatsIsGoneForEverybody) {
+  ArenaMatches all;
+  all.Authorize("one", {"panda"});
+  all.Authorize("two", {"late"});
+  auto& panda = all.Join("panda");
+  ASSERT_TRUE(all.Until([&] { return panda.Match->MainPlayer.IsStarted; }));
+  World& server = all.Server.TheWorld;
+  const BiomeManager& biomes = *GameCore::Of(server).BiomeManager;
+  const std::string before = GroundOf(server);
+
+  int eaten = 0;
+  for (const auto& [cell, bush] : biomes.Objects()) {
+    if (!bush || !IsBush(cell.Type) || eaten == 3) continue;
+    const Vec3 place = bush->Position();
+    SceneObject& player = *panda.OnServer();
+    for (int i = 0; i < 60; i++) {
+      player.SetPosition(place);
+      all.Step();
+    }
+    ASSERT_TRUE(player.Get<VisibilityController>()->HasType(VisibilityType::Grass));
+    player.Get<GameInventoryController>()->SetTick(InventorySlotType::Special,
+                                                   GameCore::Of(server).GameLoop->Tick());
+    all.Until([] { return false; }, 0.5);
+    SceneObject& own = Network::Of(panda.TheWorld).Client.LocalPlayer()->GetObject();
+    ASSERT_TRUE(own.Get<GameInputController>()->AddInput(
+        SpecialGameInput({0, 1}, GameCore::Of(panda.TheWorld).GameLoop->Tick()), true, true));
+    ASSERT_TRUE(all.Until([&] { return !IsBush(biomes.GetBiome(place).Type); }, 1));
+    all.Until([] { return false; }, 1);
+    EXPECT_FALSE(player.Get<VisibilityController>()->HasType(VisibilityType::Grass))
+        << "it stands in the open";
+    all.Until([] { return false; }, 1);
+    eaten++;
+  }
+  EXPECT_EQ(eaten, 3);
+  const std::string after = GroundOf(server);
+  EXPECT_NE(after, before);
+  for (size_t i = 0; i < after.size(); i++)
+    ASSERT_TRUE(after[i] == before[i] || IsBush(static_cast<BiomeType>(before[i] - 'a')));
+  EXPECT_EQ(GroundOf(panda.TheWorld), after);
+  auto& late = all.Join("late");
+  ASSERT_TRUE(all.Until([&] { return late.Match->MainPlayer.IsStarted; }));
+  EXPECT_EQ(GroundOf(late.TheWorld), after);
+}
+
+}  // namespace
+}  // namespace Skelder
