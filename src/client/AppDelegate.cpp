@@ -6,6 +6,7 @@
 #include "client/MatchRounds.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
+#include "presentation/QualityManager.h"
 #include "presentation/sound/SoundsManager.h"
 #include "services/AppDateTime.h"
 #include "services/BuildInfo.h"
@@ -36,6 +37,7 @@ AppDelegate::AppDelegate(Client& client, BackendAddress backend, Options options
   World& world = client.GetWorld();
   world.AddService<PlayerPreferences>(world.Service<Preferences>());
   world.AddService<PlayerPreferencesVolatile>();
+  SetupGameQuality();
   AddDeviceServices(world, world.Service<Preferences>());
   world.AddService<DeviceInfoRetriever>();
   world.AddService<CrashlyticsWrapper>();
@@ -61,6 +63,13 @@ void AppDelegate::EndRun() {
   _client.RestartScreens();  // a match ends with its screen
   _screens.reset();
   _initializer.reset();
+}
+
+void AppDelegate::SetupGameQuality() {
+  World& world = _client.GetWorld();
+  auto& maxFps = world.Service<PlayerPreferences>().MaxFps;
+  if (maxFps == 0) maxFps = world.Service<QualityManager>().Quality().capFps;
+  _client.SetFrameRate(maxFps);
 }
 
 Routine AppDelegate::Begin() {

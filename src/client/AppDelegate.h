@@ -34,6 +34,7 @@ public:
   const MatchRounds* Matches() const { return _matches.get(); }
 
 private:
+  void SetupGameQuality();
   Routine Begin();
   void EndRun();
   void StartGame(std::shared_ptr<InitializationProgress> progress);

@@ -6,6 +6,7 @@
 #include "engine/Math.h"
 #include "engine/Tick.h"
 #include "match/MatchTypes.h"
+#include "services/EventParameters.h"
 
 namespace Skelder {
 
@@ -95,6 +96,10 @@ public:
   virtual void DisconnectedRoom(MatchState) {}
   virtual void NetworkClientError(const std::string& /*message*/, const std::string& /*screen*/) {}
   virtual void NetworkMatchStatus(const NetworkMatchStatusEvent&) {}
+  // Told once: the device doesn't say these values, so that its graphics quality can't be chosen for it.
+  virtual void QualityDataError(const EventParameters& /*unknown*/) {}
+  // Told once: the device is weaker than any level of graphics quality asks for.
+  virtual void BelowMinimumRequirement() {}
 };
 
 }  // namespace Skelder

@@ -215,7 +215,7 @@ TEST_F(MatchRoundsTest, TheWinnerIsShownAsFarAsKnown) {
   };
   EXPECT_EQ(find("NameLabel")->Get<Text>()->Value, "<size=300>RedZone");
   EXPECT_FALSE(find("NameLabel")->Get<Text>()->Markup);
-  EXPECT_FALSE(find("FirstWeaponImage")->IsActive());
+  EXPECT_FALSE(find("FirstWeaponImage")->IsActiveInHierarchy());
   winner->ContinueButton->OnButtonClicked();
   EXPECT_TRUE(Plays()) << "in the next match";
 }

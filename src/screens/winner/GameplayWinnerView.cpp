@@ -46,7 +46,7 @@ void WinnerStatsView::Setup(const MatchFinishedStruct& winner, const CharactersC
         static_cast<SkillRarity>(i < winner.WeaponsRarity.size() ? winner.WeaponsRarity[i] : 0);
     const bool isKnown =
         rarity != SkillRarity::None && IsKnown(rarity) && character && i < character->Weapons.size();
-    _weaponImages[i]->GetObject().SetActive(isKnown);
+    _weaponImages[i]->GetObject().Parent()->SetActive(isKnown);
     if (isKnown)
       _weaponImages[i]->Sprite =
           skills.GetFirstSubCategorySkillObject(character->Weapons[i]->Category()).GetSpriteRarity(rarity);
