@@ -81,10 +81,16 @@ struct Backend::Core final : IQuentaService, IClusterService {
     });
     Cluster = JoinCluster(setup);
     std::lock_guard guard(Lock);  // the first request waits until Server is set
-    Matches.emplace(*Cluster, [this](const MatchSearch& search, const protos::FindMatchAnswer& match) {
-      std::lock_guard guard(Lock);
-      TellOfMatch(search, match);
-    });
+    Matches.emplace(
+        *Cluster,
+        [this](const MatchSearch& search, const protos::FindMatchAnswer& match) {
+          std::lock_guard guard(Lock);
+          TellOfMatch(search, match);
+        },
+        [this](const std::string& playerId) {
+          std::lock_guard guard(Lock);
+          TellFriends(playerId);
+        });
     Server = std::make_unique<QuentaServer>(*this, QuentaServer::Setup{.Address = setup.Address,
                                                                        .Port = setup.Port,
                                                                        .Certificate = setup.Certificate,
@@ -151,13 +157,16 @@ struct Backend::Core final : IQuentaService, IClusterService {
     const auto online = Online.find(id);
     if (online == Online.end() || online->second != peer) return;
     Online.erase(online);
-    Guarded([&] { TellFriends(id, protos::OFFLINE); });
+    Guarded([&] { TellFriends(id); });
   }
 
   int64_t Now() const { return Time.UtcMilliseconds() / 1000; }
 
   // That the player has come, gone, begun a match or left it.
-  void TellFriends(const std::string& playerId, protos::OnlineStatus status) {
+  void TellFriends(const std::string& playerId) {
+    const auto status = Matches->MatchOf(playerId)  ? protos::BATTLE
+                        : Online.contains(playerId) ? protos::ONLINE
+                                                    : protos::OFFLINE;
     std::string profile;
     for (const auto& [other, relationship] : Players.RelationshipsOf(playerId)) {
       if (relationship != Relationship::Friends || !Online.contains(other)) continue;
@@ -194,6 +203,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
     change.Commit();
     for (PlayerRequest::PushedMessage& push : request.Pushed)
       Push(push.PlayerId, push.Route, std::move(push.Payload));
+    for (const std::string& team : request.TeamsNotReady) Matches->EndSearch(team);
     for (MatchSearch& search : request.Searches) Matches->Find(std::move(search));
     return std::move(*answer);
   }
@@ -240,8 +250,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
     answer.set_token(token);
     answer.set_timestamputc(static_cast<uint64_t>(Now()));
     answer.set_confighash(ConfigHash);
-    const auto match = Matches->MatchOf(record->Id);
-    if (match) *answer.mutable_datamatchinfo() = *match;
+    if (const auto match = Matches->MatchOf(record->Id)) *answer.mutable_datamatchinfo() = *match;
 
     // One device at a time plays an account: the later one.
     if (const auto other = Online.find(record->Id); other != Online.end() && other->second != peer)
@@ -249,7 +258,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
     LogOut(peer);
     LoggedIn[peer] = record->Id;
     Online[record->Id] = peer;
-    TellFriends(record->Id, match ? protos::BATTLE : protos::ONLINE);
+    TellFriends(record->Id);
     return answer.SerializeAsString();
   }
 
@@ -309,7 +318,6 @@ struct Backend::Core final : IQuentaService, IClusterService {
     PlayerCaches state(Config, Time, stored);
     record->OpenMatches++;
     Players.Save(*record);
-    TellFriends(record->Id, protos::BATTLE);
 
     protos::GetPlayerProfileAnswer profile;
     const MetagameCharacter& character = state.Inventory.GetSelectedCharacter();
@@ -354,7 +362,6 @@ struct Backend::Core final : IQuentaService, IClusterService {
       Players.Save(*record);
       if (resultId != 0) Players.AddResult(resultId, Time.UtcMilliseconds() / MillisecondsPerDay);
       Rank(record->Id, state);
-      TellFriends(record->Id, Online.contains(record->Id) ? protos::ONLINE : protos::OFFLINE);
     }
     protos::PlayerExitAnswer answer;
     answer.set_code(std::string(QuentaCodes::OK));

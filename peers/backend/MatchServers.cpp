@@ -1,6 +1,7 @@
 #include "MatchServers.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/Log.h"
 #include "engine/cluster/QuentaCluster.h"
@@ -59,8 +60,8 @@ std::optional<std::string> ChooseRoom(const std::map<std::string, protos::RoomMa
   return best ? std::optional(best->first) : std::nullopt;
 }
 
-MatchServers::MatchServers(QuentaCluster& cluster, FoundCallback found)
-    : _cluster(cluster), _found(std::move(found)) {
+MatchServers::MatchServers(QuentaCluster& cluster, FoundCallback found, MovedCallback moved)
+    : _cluster(cluster), _found(std::move(found)), _moved(std::move(moved)) {
   for (int i = 0; i < Workers; i++)
     _workers.emplace_back([this](std::stop_token ended) { RunSearches(ended); });
   _cluster.Listen([this](QuentaCluster::ServiceDiscoveryAction action, const QuentaCluster::Server& server) {
@@ -99,31 +100,48 @@ void MatchServers::Watch(const std::string& id, std::stop_token ended) {
   int silences = 0;
   while (!ended.stop_requested()) {
     try {
-      auto room = Call(_cluster, id, Routes::GetRoomMatch, {});
+      SetRoom(id, Call(_cluster, id, Routes::GetRoomMatch, {}));
       silences = 0;
-      std::lock_guard guard(_lock);
-      _rooms[id] = std::move(room);
     } catch (const ClusterError& error) {
-      if (error.IsUnreachable || ++silences >= SilencesUntilDead) Forget(id);
+      if (error.IsUnreachable || ++silences >= SilencesUntilDead) SetRoom(id, std::nullopt);
     }
     std::unique_lock guard(_lock);
     _changed.wait_for(guard, ended, AskInterval, [] { return false; });
   }
-  Forget(id);
+  SetRoom(id, std::nullopt);
 }
 
-void MatchServers::Forget(const std::string& id) {
-  std::lock_guard guard(_lock);
-  if (_rooms.erase(id)) LogWarning("The match server " + id + " doesn't answer: its match is given up");
+void MatchServers::SetRoom(const std::string& id, const std::optional<protos::RoomMatch>& room) {
+  std::set<std::string> moved;  // was there, or is there now, but not both
+  {
+    std::lock_guard guard(_lock);
+    const auto known = _rooms.find(id);
+    if (known != _rooms.end())
+      moved.insert(known->second.playersinplay().begin(), known->second.playersinplay().end());
+    if (room && _watches.contains(id)) {
+      for (const std::string& player : room->playersinplay())
+        if (!moved.erase(player)) moved.insert(player);
+      _rooms[id] = *room;
+    } else if (known != _rooms.end()) {
+      LogWarning("The match server " + id + " doesn't answer: its match is given up");
+      _rooms.erase(known);
+    }
+  }
+  for (const std::string& player : moved) Guarded([&] { _moved(player); });
 }
 
 void MatchServers::Find(MatchSearch search) {
   const auto now = SteadyClock::now();
   std::lock_guard guard(_lock);
   const uint64_t number = ++_lastNumber;
-  for (const std::string& player : search.PlayerIds) _latest[player] = number;
+  for (const std::string& player : search.PlayerIds) _latest[player] = {number, search.TeamId};
   _searches.emplace(now, Waiting{std::move(search), number, now + GivenUpAfter});
   _changed.notify_all();
+}
+
+void MatchServers::EndSearch(const std::string& teamId) {
+  std::lock_guard guard(_lock);
+  std::erase_if(_latest, [&](const auto& search) { return search.second.TeamId == teamId; });
 }
 
 void MatchServers::RunSearches(std::stop_token ended) {
@@ -139,7 +157,7 @@ void MatchServers::RunSearches(std::stop_token ended) {
     Waiting waiting = std::move(_searches.extract(_searches.begin()).mapped());
     const auto isLatest = [&](const std::string& player) {
       const auto latest = _latest.find(player);
-      return latest != _latest.end() && latest->second == waiting.Number;
+      return latest != _latest.end() && latest->second.Number == waiting.Number;
     };
     if (!std::ranges::all_of(waiting.Search.PlayerIds, isLatest)) continue;
     guard.unlock();
@@ -178,13 +196,12 @@ bool MatchServers::Try(const MatchSearch& search) {
     answer = Call(_cluster, server, Routes::AuthorizeTeam, args);
   } catch (const ClusterError& error) {
     LogWarning("The match server " + server + " lets nobody in: " + error.what());
-    Forget(server);  // until it answers again
+    std::lock_guard guard(_lock);
+    if (const auto room = _rooms.find(server); room != _rooms.end())
+      room->second.set_isopen(false);  // until it is asked again
     return false;
   }
-  {
-    std::lock_guard guard(_lock);
-    if (const auto room = _rooms.find(server); room != _rooms.end()) room->second = answer.match();
-  }
+  SetRoom(server, answer.match());
   if (answer.code() != QuentaCodes::OK) return false;
   protos::FindMatchAnswer found;
   found.set_code(answer.code());

@@ -38,13 +38,17 @@ public:
   // Called once for each search, by a thread of its own: with where the match is, or with a code that isn't
   // "QZR-200".
   using FoundCallback = std::function<void(const MatchSearch&, const protos::FindMatchAnswer&)>;
+  // Called with each player who has come into play or is no longer there, by threads of its own.
+  using MovedCallback = std::function<void(const std::string& playerId)>;
 
-  MatchServers(QuentaCluster& cluster, FoundCallback found);
+  MatchServers(QuentaCluster& cluster, FoundCallback found, MovedCallback moved);
   ~MatchServers();
   MatchServers(const MatchServers&) = delete;
 
   // A search that its players begin anew replaces the earlier one.
   void Find(MatchSearch search);
+  // For a team that isn't ready any more.
+  void EndSearch(const std::string& teamId);
   // The match in which a player still is.
   std::optional<protos::DataMatchInfo> MatchOf(const std::string& playerId) const;
 
@@ -62,15 +66,21 @@ private:
   void RunSearches(std::stop_token ended);
   // False when it has to be tried again.
   bool Try(const MatchSearch& search);
-  void Forget(const std::string& id);
+  // None for a server that doesn't answer.
+  void SetRoom(const std::string& id, const std::optional<protos::RoomMatch>& room);
 
   QuentaCluster& _cluster;
   const FoundCallback _found;
+  const MovedCallback _moved;
   mutable std::mutex _lock;
   std::condition_variable_any _changed;
   std::map<std::string, protos::RoomMatch> _rooms;  // of the servers that answer
   std::multimap<Time, Waiting> _searches;           // by when they are tried next
-  std::map<std::string, uint64_t> _latest;          // search by player
+  struct Latest {
+    uint64_t Number;
+    std::string TeamId;
+  };
+  std::map<std::string, Latest> _latest;  // search by player
   uint64_t _lastNumber = 0;
   std::map<std::string, std::jthread> _watches;
   std::vector<std::jthread> _workers;

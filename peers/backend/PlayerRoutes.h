@@ -48,6 +48,7 @@ struct PlayerRequest {
   const MatchServers& Matches;
   std::vector<PushedMessage> Pushed{};
   std::vector<MatchSearch> Searches{};
+  std::vector<std::string> TeamsNotReady{};  // whose searches end
 
   bool IsOnline(const std::string& playerId) const { return Online.contains(playerId); }
   protos::OnlineStatus StatusOf(const std::string& playerId) const {

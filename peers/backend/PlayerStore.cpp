@@ -65,6 +65,24 @@ constexpr const char* Steps[] = {
          PRIMARY KEY (character, player)
        ) WITHOUT ROWID;
        CREATE INDEX ranking ON trophies (character, trophies DESC, player))",
+    // How many players have the same trophies: whoever looks far down the ranking skips them at once.
+    R"(CREATE TABLE trophy_groups (
+         character TEXT NOT NULL,
+         trophies INTEGER NOT NULL,
+         players INTEGER NOT NULL,
+         PRIMARY KEY (character, trophies)
+       ) WITHOUT ROWID;
+       INSERT INTO trophy_groups SELECT character, trophies, count(*) FROM trophies GROUP BY character, trophies;
+       CREATE TRIGGER joins_group AFTER INSERT ON trophies BEGIN
+         INSERT INTO trophy_groups VALUES (new.character, new.trophies, 1)
+           ON CONFLICT DO UPDATE SET players = players + 1;
+       END;
+       CREATE TRIGGER leaves_group AFTER DELETE ON trophies BEGIN
+         UPDATE trophy_groups SET players = players - 1
+           WHERE character = old.character AND trophies = old.trophies;
+         DELETE FROM trophy_groups
+           WHERE character = old.character AND trophies = old.trophies AND players = 0;
+       END)",
 };
 
 std::string Hash(const std::string& token) {
@@ -332,23 +350,30 @@ void PlayerStore::Link(const std::string& provider, const std::string& userId, c
 }
 
 void PlayerStore::Rank(const std::string& character, const RankedPlayer& player) {
-  if (player.Trophies > 0) {
-    Run("INSERT OR REPLACE INTO trophies (character, player, trophies) VALUES (?, ?, ?)")
-        .Text(character)
-        .Text(player.Id)
-        .Number(player.Trophies)
-        .Step();
-  } else {
-    Run("DELETE FROM trophies WHERE character = ? AND player = ?").Text(character).Text(player.Id).Step();
-  }
+  Run("DELETE FROM trophies WHERE character = ? AND player = ? AND trophies <> ?")
+      .Text(character)
+      .Text(player.Id)
+      .Number(player.Trophies)
+      .Step();
+  if (player.Trophies <= 0) return;
+  Run("INSERT OR IGNORE INTO trophies (character, player, trophies) VALUES (?, ?, ?)")
+      .Text(character)
+      .Text(player.Id)
+      .Number(player.Trophies)
+      .Step();
 }
 
 std::vector<RankedPlayer> PlayerStore::Ranking(const std::string& character, int64_t from, int64_t count) {
+  auto group = Run("SELECT trophies, players FROM trophy_groups WHERE character = ? ORDER BY trophies DESC");
+  group.Text(character);
+  bool isFound = group.Step();
+  for (; isFound && from >= group.Whole(1); isFound = group.Step()) from -= group.Whole(1);
   std::vector<RankedPlayer> page;
+  if (!isFound) return page;
   auto query =
-      Run("SELECT player, trophies FROM trophies WHERE character = ? ORDER BY trophies DESC, player LIMIT ? "
-          "OFFSET ?");
-  query.Text(character).Number(count).Number(from);
+      Run("SELECT player, trophies FROM trophies WHERE character = ? AND trophies <= ? "
+          "ORDER BY trophies DESC, player LIMIT ? OFFSET ?");
+  query.Text(character).Number(group.Whole(0)).Number(count).Number(from);
   while (query.Step()) page.push_back({query.Bytes(0), static_cast<int32_t>(query.Whole(1))});
   return page;
 }
@@ -359,7 +384,8 @@ std::pair<int32_t, int32_t> PlayerStore::TrophiesAndRank(const std::string& char
   if (!own.Text(character).Text(playerId).Step()) return {0, 0};
   const int64_t trophies = own.Whole(0);
   auto better =
-      Run("SELECT (SELECT count(*) FROM trophies WHERE character = ?1 AND trophies > ?2) + "
+      Run("SELECT (SELECT coalesce(sum(players), 0) FROM trophy_groups "
+          "WHERE character = ?1 AND trophies > ?2) + "
           "(SELECT count(*) FROM trophies WHERE character = ?1 AND trophies = ?2 AND player < ?3)");
   better.Text(character).Number(trophies).Text(playerId).Step();
   return {static_cast<int32_t>(trophies), static_cast<int32_t>(better.Whole(0)) + 1};

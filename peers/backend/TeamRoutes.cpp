@@ -32,14 +32,20 @@ protos::TeamMember Describe(const std::string& id, const protos::AuthenticatePla
   return member;
 }
 
+// After each change: whoever looked for a match with the team as it was doesn't any more.
 void PushToTeam(PlayerRequest& request, const Teams::Entry& team) {
+  if (!std::ranges::all_of(team.Team.members(),
+                           [](const auto& member) { return member.status() == protos::READY; }))
+    request.TeamsNotReady.push_back(team.Team.id());
   for (const auto& member : team.Team.members()) request.Push(member.id(), Pushes::TeamUpdated, team.Team);
 }
 
 void Remove(PlayerRequest& request, Teams::Entry& team, const std::string& playerId) {
+  const std::string id = team.Team.id();
   const Teams::Left left = request.Parties.Remove(team, playerId);
   for (const std::string& invited : left.NoLongerInvited) request.Push(invited, Pushes::TeamInvalidated, {});
-  if (left.Rest) PushToTeam(request, *left.Rest);
+  if (left.Rest) return PushToTeam(request, *left.Rest);
+  request.TeamsNotReady.push_back(id);
 }
 
 void LeaveAll(PlayerRequest& request, const std::string& playerId) {

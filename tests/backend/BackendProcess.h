@@ -18,7 +18,8 @@ namespace Skelder {
 // The backend as a process of its own, to be killed.
 class BackendProcess {
 public:
-  BackendProcess(const std::string& folder, Ports& ports) : _log(folder + "/backend.log") {
+  BackendProcess(const std::string& folder, Ports& ports, const std::vector<std::string>& options = {})
+      : _log(folder + "/backend.log") {
     std::remove(_log.c_str());
     std::vector<std::string> arguments = {SKELDER_BUILD_DIR "/peers/backend/skelder-backend",
                                           "--certificates",
@@ -33,6 +34,7 @@ public:
                                           std::to_string(ports.Players),
                                           "--http-port",
                                           std::to_string(ports.Http)};
+    arguments.insert(arguments.end(), options.begin(), options.end());
     std::vector<char*> pointers;
     for (std::string& argument : arguments) pointers.push_back(argument.data());
     pointers.push_back(nullptr);

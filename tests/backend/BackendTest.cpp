@@ -53,7 +53,7 @@ constexpr const char* ToFirstVersion = R"(
       FROM players JOIN tokens ON player = id;
     DROP TABLE players; ALTER TABLE first_players RENAME TO players;
     DROP TABLE results; DROP TABLE tokens; DROP TABLE friend_codes; DROP TABLE relationships;
-    DROP TABLE social_links; DROP TABLE trophies;
+    DROP TABLE social_links; DROP TABLE trophies; DROP TABLE trophy_groups;
     PRAGMA user_version = 0)";
 
 // A player would notice if a reload changed any of this.

@@ -1,6 +1,9 @@
 // Links: bots match
 #include <benchmark/benchmark.h>
+#include <ctime>
+#include <fstream>
 #include <numeric>
+#include <unistd.h>
 
 #include "FolderTimes.h"
 #include "bots/setup/BotsMatch.h"
@@ -38,6 +41,59 @@ void MatchStep(benchmark::State& state) {
   state.counters["longest, us"] = steps.back();
 }
 BENCHMARK(MatchStep)->Unit(benchmark::kMicrosecond)->Iterations(60000);
+
+// The processor's time of this thread: others may use the machine meanwhile.
+double ProcessorSeconds() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+}
+
+double ResidentMegabytes() {
+  std::ifstream file("/proc/self/statm");
+  double all = 0, resident = 0;
+  file >> all >> resident;
+  return resident * static_cast<double>(sysconf(_SC_PAGESIZE)) / (1 << 20);
+}
+
+// Whole matches join on one core, each at a moment of its own, until one round of steps in a hundred takes
+// longer than a step may.
+void MatchesUntilStepsComeLate(benchmark::State& state) {
+  constexpr size_t Joining = 4;
+  constexpr int LongestMatch = 200 * 60, Rounds = 600;
+  const auto content = AssetBundleLibrary::OpenLocalBundle();
+  Random random(7);
+  const auto begin = [&] {
+    return std::make_unique<BotsMatch>(content, BotsMatch::Setup{GameMode::Solo, random.Next(), 1000});
+  };
+  const auto isOver = [](const BotsMatch& match) { return match.Referee().State() > MatchState::Running; };
+  std::vector<std::unique_ptr<BotsMatch>> matches;
+  const auto isInTime = [&] {
+    int late = 0;
+    for (int round = 0; round < Rounds; round++) {
+      for (auto& match : matches)
+        if (isOver(*match)) match = begin();
+      const double before = ProcessorSeconds();
+      for (auto& match : matches) match->Step();
+      late += ProcessorSeconds() - before > Clock::FixedStepSeconds;
+    }
+    return late * 100 <= Rounds;
+  };
+  for (auto _ : state) {
+    const double empty = ResidentMegabytes();
+    do {
+      for (size_t i = 0; i < Joining; i++) {
+        matches.push_back(begin());
+        for (int steps = random.Range(0, LongestMatch); steps > 0 && !isOver(*matches.back()); steps--)
+          matches.back()->Step();
+      }
+    } while (isInTime());
+    const auto count = static_cast<double>(matches.size());
+    state.counters["matches a core"] = count - Joining;
+    state.counters["MB a match"] = (ResidentMegabytes() - empty) / count;
+  }
+}
+BENCHMARK(MatchesUntilStepsComeLate)->Unit(benchmark::kSecond)->Iterations(1);
 
 }  // namespace
 }  // namespace Skelder

@@ -1,5 +1,6 @@
 // Links: backend player_device
 #include <benchmark/benchmark.h>
+#include <ctime>
 
 #include "../backend/BackendProcess.h"
 #include "PlayerStore.h"
@@ -50,8 +51,18 @@ struct RankedBackend {
   std::optional<Device> Asking;
 };
 
+double ProcessorSeconds(pid_t process) {
+  clockid_t clock = 0;
+  timespec time{};
+  clock_getcpuclockid(process, &clock);
+  clock_gettime(clock, &time);
+  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+}
+
+// The first page and the last.
 void RankingPage(benchmark::State& state) {
   RankedBackend backend;
+  const double before = ProcessorSeconds(backend.Process->Id());
   const auto client = backend.Asking->Factory->GetRankingClient();
   for (auto _ : state) {
     bool done = false;
@@ -61,6 +72,9 @@ void RankingPage(benchmark::State& state) {
     std::this_thread::sleep_for(std::chrono::milliseconds(3));
     state.ResumeTiming();
   }
+  // On a busy machine this tells more than the time.
+  state.counters["backend_cpu_ms"] = benchmark::Counter(
+      (ProcessorSeconds(backend.Process->Id()) - before) * 1000, benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(RankingPage)->Arg(0)->Arg(999)->Unit(benchmark::kMillisecond)->UseRealTime();
 

@@ -44,6 +44,20 @@ TEST(NavMeshTest, PathsLeadAroundWallsAndAsNearAsTheyCan) {
   EXPECT_TRUE(corners.empty());
 }
 
+// Wherever it lies between the cells that the mesh is made of, and however it is turned.
+TEST(NavMeshTest, NobodyWalksThroughAFence) {
+  for (float at = 0; at < 1; at += 0.07f) {
+    for (float turn : {0.f, 1.f}) {
+      const std::vector<Vec2> fence{
+          {at - turn * 8, -8}, {at + 0.3f - turn * 8, -8}, {at + 0.3f + turn * 8, 8}, {at + turn * 8, 8}};
+      NavMesh mesh({{-20, -20}, {20, 20}}, {{fence}});
+      std::vector<Vec3> corners;
+      ASSERT_TRUE(mesh.FindPath({at - 3, 0, 0}, {at + 3, 0, 0}, corners));
+      EXPECT_GT(Length(corners), 12) << at << ", turned " << turn;
+    }
+  }
+}
+
 TEST(NavMeshTest, TheNearestPointIsKeptOffWallsAndWithinReach) {
   NavMesh mesh = Garden();
   EXPECT_EQ(mesh.NearestPoint({30, 5, 30}, 0.1f), (Vec3{30, 0, 30}));

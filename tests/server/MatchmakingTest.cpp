@@ -4,7 +4,9 @@
 #include "Backend.h"
 #include "MatchServers.h"
 #include "ServerProcess.h"
+#include "engine/cluster/QuentaCluster.h"
 #include "metagame/MatchmakingClient.h"
+#include "protocol/authorize_team_answer.pb.h"
 #include "protocol/find_match_answer.pb.h"
 
 namespace Skelder {
@@ -39,6 +41,63 @@ TEST(Matchmaking, ASearchGoesToTheFullestLobbyOfItsRegionAndMode) {
   EXPECT_EQ(choose(3, {"ann"}, "na"), "idle");
   rooms["full solo"].add_playersexpected("cy");  // was let in, and asks again
   EXPECT_EQ(choose(1, {"cy"}, "na"), "full solo");
+}
+
+// Stands for a match server, or for a backend that nobody calls.
+struct FakeRoom final : IClusterService {
+  QuentaResult AnswerCluster(uint64_t, const std::string& route, const std::string&) override {
+    std::lock_guard guard(Lock);
+    if (route == Routes::GetRoomMatch.Name) return Match.SerializeAsString();
+    protos::AuthorizeTeamAnswer answer;
+    answer.set_code(std::string(QuentaCodes::OK));
+    *answer.mutable_match() = Match;
+    return answer.SerializeAsString();
+  }
+  void Set(const protos::RoomMatch& match) {
+    std::lock_guard guard(Lock);
+    Match = match;
+  }
+  std::mutex Lock;
+  protos::RoomMatch Match;
+};
+
+TEST(Matchmaking, NobodyIsLedIntoAMatchAfterGivingUpAndADeadServersPlayersAreFree) {
+  FakeRoom room, backend;
+  std::optional<QuentaCluster> server;
+  server.emplace(room, QuentaCluster::GrpcConfig{}, QuentaCluster::SDConfig{},
+                 QuentaCluster::Server{"one", "game"});
+  const std::string address = "127.0.0.1:" + std::to_string(server->Port());
+  QuentaCluster cluster(backend, QuentaCluster::GrpcConfig{}, {.Addresses = {address}}, {"two", "metagame"});
+  std::mutex lock;
+  std::string news;
+  const auto tell = [&](const std::string& text) {
+    std::lock_guard guard(lock);
+    news += text + " ";
+  };
+  MatchServers servers(
+      cluster, [&](const MatchSearch& search, const auto&) { tell("found for " + search.TeamId); }, tell);
+  const auto heard = [&](const std::string& expected) {
+    for (int i = 0; i < 10000; i++) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      std::lock_guard guard(lock);
+      if (news.size() >= expected.size()) break;
+    }
+    std::lock_guard guard(lock);
+    EXPECT_EQ(std::exchange(news, ""), expected);
+  };
+
+  servers.Find({"foxes", {"ann", "bo"}, "", 2});
+  servers.EndSearch("foxes");
+  protos::RoomMatch match = Room(0, 20);
+  match.add_playersinplay("cy");
+  room.Set(match);
+  heard("cy ");
+  EXPECT_TRUE(servers.MatchOf("cy"));
+  servers.Find({"bears", {"dan", "eve"}, "", 2});
+  heard("found for bears ");
+  server.reset();
+  heard("cy ");
+  EXPECT_FALSE(servers.MatchOf("cy"));
 }
 
 TEST(Matchmaking, ASearchLeadsIntoTheMatchOfARunningServer) {

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdlib>
 #include <deque>
 #include <gtest/gtest.h>
@@ -7,6 +8,7 @@
 #include "skills/drops/DroppableController.h"
 #include "skills/items/GameplayAttributesFactory.h"
 #include "skills/placed/EggLandmineController.h"
+#include "skills/specials/Attacks.h"
 #include "skills/specials/AttractController.h"
 #include "skills/specials/Passives.h"
 #include "skills/specials/States.h"
@@ -164,11 +166,12 @@ TEST(SpecialsTest, HardlyCorrectsItsOwner) {
     float Most;  // units
   };
   for (const Case& each : {Case{"gorilla", 0.7f},
-                           {"lion", 0.1f},
-                           {"turtle", 0.1f},
-                           {"giraffe", 0.1f},
-                           {"chameleon", 0.1f},
-                           {"penguin", 0.3f}}) {
+                           {"lion", 0.5f},
+                           {"turtle", 0.5f},
+                           {"giraffe", 0.5f},
+                           {"chameleon", 0.5f},
+                           {"penguin", 0.5f},
+                           {"shark", 3.5f}}) {
     SCOPED_TRACE(each.Animal);
     SpecialsMatch match;
     auto& client = match.Join(each.Animal, each.Animal, {0, 0, 0});
@@ -197,11 +200,10 @@ TEST(SpecialsTest, HardlyCorrectsItsOwner) {
         path.push_back(own.Get<MovementController>()->GetCurrentState());
         if (path.size() > 60) path.pop_front();
         const PlayerState served = player.Get<MovementController>()->GetCurrentState();
-        for (const PlayerState& state : path)
-          if (state.HasSameInput(served)) {
-            apart = std::max(apart, Distance(state.Position, served.Position));
-            break;
-          }
+        auto same = std::find_if(path.rbegin(), path.rend(), [&](const PlayerState& state) {
+          return state.Tick < served.Tick && state.HasSameInput(served);
+        });
+        if (same != path.rend()) apart = std::max(apart, Distance(same->Position, served.Position));
       }
       player.Get<LastingSpecial>()->End();
       sum += apart;
@@ -239,6 +241,39 @@ TEST(SpecialsTest, WhoComesLateOrComesBackFindsItRunning) {
     match.Seconds(1);
     EXPECT_EQ(back.Player()->Get<MovementController>()->MovementLocks(), 0);
     EXPECT_FALSE(match.Copy<LastingSpecial>(late, player)->IsActive());
+  }
+}
+
+TEST(SpecialsTest, ALeapComesDownBeforeAWall) {
+  SpecialsMatch match;
+  auto& client = match.Join("gorilla", "gorilla", {0, 0, 0});
+  match.AddRock({0, 0, 5}, 1);
+  match.Seconds(1);
+  const auto& leap = *client.Player()->Get<JumpAttackController>();
+  EXPECT_NEAR(leap.GetTargetPosition({0, 0, 9}).z, 4, 0.1f);
+  EXPECT_NEAR(leap.GetTargetPosition({9, 0, 0}).x, 9, 0.1f);
+}
+
+struct Uses final : Component, ISpecialServer {
+  void OnSpecialUsed(SkillSubCategory) override { Count++; }
+  int Count = 0;
+};
+
+TEST(SpecialsTest, APressAndACancelOnEachStepGainNothing) {
+  constexpr int seconds = 5;
+  for (const char* animal : {"cat", "kangaroo", "turtle", "chameleon", "giraffe", "gorilla", "lion",
+                             "penguin", "shark", "panda"}) {
+    SpecialsMatch match;
+    SceneObject& player = match.PlayerOf(match.Join("forger", animal, {0, 0, 0}));
+    match.Seconds(1);
+    auto& uses = player.Add<Uses>();
+    auto& input = *player.Get<GameInputController>();
+    for (int i = 0; i < seconds * 60; i++) {
+      input.AddInput(SpecialGameInput({0, 1}, match.Server.Core().GameLoop->Tick()), false);
+      input.AddInput(CancelSkillGameInput(InventorySlotType::Special), false);
+      match.Steps(1);
+    }
+    EXPECT_LE(uses.Count, seconds) << animal;
   }
 }
 

@@ -78,11 +78,21 @@ TEST_F(UnusedSpecialsTest, AChargedDashGoesAsFarAsItWasReallyHeld) {
   EXPECT_GT(held, tapped * 2);
   EXPECT_NEAR(wayOf(2, 90), tapped, 0.5f) << "it says that it has held it";
   const float from = fox.Position().z;
-  match.Seconds(8);
+  inventory.SetTick(InventorySlotType::Special, match.Server.Core().GameLoop->Tick());
+  match.Seconds(0.5);
   release(90);
   match.Seconds(1);
   EXPECT_NEAR(fox.Position().z, from, 0.01f) << "it never pressed it";
   EXPECT_TRUE(inventory.CanUseSkill(InventorySlotType::Special));
+
+  // Stunned while it charges, it is set free without a dash.
+  EXPECT_TRUE(press());
+  match.Seconds(0.5);
+  fox.Get<MovementController>()->StunMovement(Ticks(60));
+  release(30);
+  match.Seconds(2);
+  EXPECT_NEAR(fox.Position().z, from, 0.01f);
+  EXPECT_EQ(fox.Get<MovementController>()->MovementLocks(), 0);
 }
 
 TEST_F(UnusedSpecialsTest, ARoarMakesFastAndInvincibleForAWhile) {

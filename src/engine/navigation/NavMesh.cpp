@@ -62,6 +62,25 @@ Box BoxAround(const std::vector<Vec2>& corners) {
   return box;
 }
 
+// Only cells whose middle lies in a shape are blocked by it: a fence between two rows of them would be none.
+std::vector<Vec2> AtLeastACellWide(std::vector<Vec2> corners, float cell) {
+  float thinnest = cell * 1.01f;
+  const float needed = thinnest;
+  Vec2 across, middle;
+  for (size_t i = 0; i < corners.size(); i++) {
+    middle += corners[i] / static_cast<float>(corners.size());
+    const Vec2 edge = (corners[(i + 1) % corners.size()] - corners[i]).Normalized(), normal{edge.y, -edge.x};
+    float width = 0;
+    for (Vec2 corner : corners) width = std::max(width, std::abs(Dot(corner - corners[i], normal)));
+    if (edge == Vec2{} || width >= thinnest) continue;
+    thinnest = width;
+    across = normal;
+  }
+  for (Vec2& corner : corners)
+    corner += across * std::copysign((needed - thinnest) / 2, Dot(corner - middle, across));
+  return corners;
+}
+
 // A flat field of walkable cells.
 Owned<rcCompactHeightfield> FlatGround(const Box& box, float cell, int border, int cells) {
   Owned<rcCompactHeightfield> field(rcAllocCompactHeightfield());
@@ -148,7 +167,9 @@ void NavMesh::State::BuildTile(int x, int y) {
   auto mark = [&](const std::vector<Vec2>& corners, int area) {
     if (corners.size() < 3 || !BoxAround(corners).Meets(wide)) return;
     std::vector<float> points;
-    for (Vec2 corner : corners) points.insert(points.end(), {corner.x, 0, corner.y});
+    const bool isSolid = area == NavShape::Blocked;
+    for (Vec2 corner : isSolid ? AtLeastACellWide(corners, Setup.CellSize) : corners)
+      points.insert(points.end(), {corner.x, 0, corner.y});
     rcMarkConvexPolyArea(&context, points.data(), static_cast<int>(corners.size()), -1, 2, ToCell(area),
                          *field);
   };
