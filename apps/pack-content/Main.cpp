@@ -19,6 +19,7 @@
 #include "engine/view/Stage.h"
 #include "metagame/LeaguesConfigObject.h"
 #include "metagame/MetagameItemDataMap.h"
+#include "presentation/QualityManager.h"
 #include "presentation/sound/SoundsManager.h"
 
 namespace Skelder {
@@ -379,6 +380,7 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
        content.Load<MetagameItemDataMap>("config/MetagameItem Data Map Asset.json"))
     texts.insert(item.Name);
   content.Load<LoadoutItemAttributesObject>("config/LoadoutItemAttributesObject.json");
+  content.Load<QualityLevels>("config/GraphicsQuality.json");
   CheckTexts(content, texts, mistakes);
   CheckSounds(content, config, bundle, mistakes);
 }

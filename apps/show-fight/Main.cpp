@@ -2,6 +2,8 @@
 // below.
 #include <array>
 #include <cmath>
+#include <cstdio>
+#include <ctime>
 #include <iostream>
 #include <map>
 #include <string>
@@ -19,6 +21,7 @@
 #include "match/GameObjectFactory.h"
 #include "match/TeamNotificationController.h"
 #include "net/ServerSpawnController.h"
+#include "presentation/QualityManager.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/players/Portraits.h"
 #include "presentation/sound/SoundsManager.h"
@@ -49,7 +52,10 @@ constexpr const char* Usage = R"(show-fight OUT.png [options]
                      the player and of another
   --team             every third fights for the player and points things out; one of them is down
   --winner           the picture of the winners, whose team the player's is
+  --bombs            everybody throws bombs
   --quiet            nobody shoots
+  --quality LEVEL    of the graphics: 0 is the lowest, without it the highest
+  --measure SECONDS  prints how many frames a second each of these levels shows, in place of pictures
   --screen           with the match's screen and all slots full; twice as who is watching
   --notch PIXELS     that the screen's left edge hides
   --size WIDTH HEIGHT
@@ -60,7 +66,10 @@ struct Request {
   float X = 0, Y = 0;
   int Width = 1280, Height = 720, Count = 1;
   double From = 3, Step = 0.2;
-  bool Quiet = false, Special = false, Placed = false, Thrown = false, Team = false, Winner = false;
+  double Measure = 0;
+  int Quality = 99;
+  bool Bombs = false, Quiet = false, Special = false, Placed = false, Thrown = false, Team = false,
+       Winner = false;
   std::string Character = "cat";
   Vec2 Aim;
   int Weapon = 0, Notch = 0, Screen = 0;
@@ -104,6 +113,39 @@ public:
     if (request.Winner) ShowWinners(*_world.FindFirst<GameplayCameraController>());
     for (int i = 0; i < 3; i++) client.Frame();
     for (size_t i = 0; i < _players.size(); i++) Arm(*_players[i], i + 1);
+    if (request.Measure > 0) {
+      for (SceneObject* player : _players) player->Get<HealthController>()->CantDie = true;
+      _controls = std::make_shared<GameplayViewController>(client.Templates(), client.Wireframe(), *_match);
+      client.Wireframe().PresentViewController(_controls);
+    }
+  }
+  ~Fight() {
+    if (_controls) _controls->LeaveMatch();
+  }
+
+  // With everything that a player sees and a whole match in the same process.
+  void Measure() {
+    auto& quality = _world.Service<QualityManager>();
+    auto processorSeconds = [] { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; };
+    for (int level = 0; level < quality.LevelCount(); level++) {
+      quality.ApplyQualityLevel(level, false);
+      int frames = 0, steps = 0;
+      double start = 0, processor = 0;
+      for (double warm = _world.Time.RealSeconds(), now = warm; now < warm + 2 + _request.Measure;
+           now = _world.Time.RealSeconds()) {
+        for (; steps < (now - warm) * 60; steps++) Step();
+        if (now > warm + 2 && frames++ == 0) {
+          start = now;
+          processor = processorSeconds();
+        }
+        _client.Frame();
+      }
+      const double seconds = _world.Time.RealSeconds() - start;
+      std::printf("%-8s %5.1f frames a second, %5.1f ms each, %5.1f ms of all processors\n",
+                  quality.Quality().name.c_str(), frames / seconds, seconds / frames * 1000,
+                  (processorSeconds() - processor) / frames * 1000);
+      std::fflush(stdout);
+    }
   }
 
   // Everybody shoots at the player in the middle, one after another.
@@ -284,6 +326,7 @@ private:
     const auto& skills = _config->SkillsConfig.ConfigObject().SkillObjects;
     for (size_t i = 0; i < skills.size(); i++) {
       const SkillObject& skill = *skills[(_request.Weapon + which * 5 + i) % skills.size()];
+      if (_request.Bombs && skill.Category != SkillCategory::Bomb) continue;
       if (!skill.OverrideInventory || !inventory.GetWeaponBehaviour(skill.Category)) continue;
       auto rarity = skill.Rarity[which % skill.Rarity.size()];
       if (inventory.AddSkill(*skill.GetSkillProfile(rarity))) return;
@@ -297,6 +340,7 @@ private:
   MatchFactory _factory;
   std::unique_ptr<ClientMatch> _match;
   std::vector<SceneObject*> _players;
+  std::shared_ptr<GameplayViewController> _controls;
   RenderTextureRef _winners;
   Ref<GameplayView> _screen;
   int _frame = 0;
@@ -333,6 +377,12 @@ bool Read(int count, char** arguments, Request& request) {
       request.Special = true;
     } else if (option == "--placed") {
       request.Placed = true;
+    } else if (option == "--bombs") {
+      request.Bombs = true;
+    } else if (option == "--quality") {
+      request.Quality = static_cast<int>(number());
+    } else if (option == "--measure") {
+      request.Measure = number();
     } else if (option == "--thrown") {
       request.Thrown = true;
     } else if (option == "--screen") {
@@ -363,7 +413,12 @@ int main(int count, char** arguments) {
     auto& bundles = AssetBundleLibrary::GetInstance(world);
     bundles.LoadEssentials({});
     SoundsManager::Instance(world)->Setup(*bundles.BundleConfig());
+    world.Service<QualityManager>().ApplyQualityLevel(request.Quality, false);
     Fight fight(client, request);
+    if (request.Measure > 0) {
+      fight.Measure();
+      return 0;
+    }
     double start = world.Time.GameSeconds;
     for (int taken = 0; taken < request.Count;) {
       fight.Step();

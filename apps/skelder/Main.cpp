@@ -1,10 +1,12 @@
 // skelder: the game in a window. See --help.
 #include <cstdio>
 #include <iostream>
+#include <optional>
 #include <string>
 
 #include "client/AppDelegate.h"
 #include "client/Client.h"
+#include "presentation/QualityManager.h"
 
 namespace {
 
@@ -15,6 +17,7 @@ constexpr const char* Help = R"(skelder [options]
   --join HOST:PORT      plays the matches of that server, whose room has to know the player
   --character NAME      to play with instead of the player's own: cat, turtle, gorilla, shark, chameleon,
                         giraffe, kangaroo, lion, panda, penguin or salamander
+  --quality LEVEL       of the graphics, for this run: 0 is the lowest
   --picture FILE.png SECONDS
                         writes a picture after so many seconds and ends
 Walk with the arrows or WASD. The other controls show their keys.
@@ -28,6 +31,7 @@ int main(int count, char** arguments) {
   AppDelegate::Options options;
   std::string picture;
   double pictureAt = 0;
+  std::optional<int> quality;
   for (int i = 1; i < count; i++) {
     std::string option = arguments[i];
     auto value = [&] { return i + 1 < count ? std::string(arguments[++i]) : std::string(); };
@@ -37,6 +41,8 @@ int main(int count, char** arguments) {
       setup.View.Notch = std::atoi(value().c_str());
     } else if (option == "--character") {
       options.Character = value();
+    } else if (option == "--quality") {
+      quality = std::atoi(value().c_str());
     } else if (option == "--join") {
       options.Server = value();
     } else if (option == "--search") {
@@ -51,6 +57,7 @@ int main(int count, char** arguments) {
   }
   try {
     Client client(setup);
+    if (quality) client.GetWorld().Service<QualityManager>().ApplyQualityLevel(*quality, false);
     AppDelegate app(client, BackendAddress::FromEnvironment(), options);
     while (client.Frame()) {
       if (!picture.empty() && client.GetWorld().Time.GameSeconds >= pictureAt) {

@@ -17,6 +17,14 @@ uniform vec4 _Foam;
 uniform vec4 _Bank;
 varying vec3 world;
 
+uniform sampler2D _reflectionLight;
+// What the water mirrors; its alpha is 0 where that is nothing. The picture is upside down.
+vec4 Reflection(vec3 world, float ripple) {
+  vec4 clip = _WorldToScreen * vec4(world, 1.0);
+  vec2 at = clip.xy / clip.w * 0.5 + 0.5;
+  return texture2D(_reflectionLight, vec2(at.x, 1.0 - at.y) + (ripple - 0.5) * 0.012);
+}
+
 float Units(float share) { return share * 5.0 - 2.5; }
 
 void main() {
@@ -35,7 +43,7 @@ void main() {
   color *= 1.0 - 0.13 * smoothstep(0.3, 0.05, path);
   color = mix(trodden, color, smoothstep(-0.05, 0.05, path));
   color = mix(color, vec3(0.96, 0.88, 0.66), smoothstep(0.75, 0.6, water) * step(0.0, path) * 0.8);
-  vec3 light = Daylight(world, vec3(0.0, 1.0, 0.0), 1.0);
+  vec3 light = Daylight(world, vec3(0.0, 1.0, 0.0), 1.0) + Glow(world);
 
   if (water < 0.0) {
     // Water lies lower: what is north of it shows its bank.
@@ -50,6 +58,8 @@ void main() {
     wet = mix(wet, _Foam.rgb, 0.85 * smoothstep(wave + 0.03, wave, edge));
     float second = 0.62 + 0.12 * sin(_Time * 1.1 + grain.r * 22.0);
     wet = mix(wet, _Foam.rgb, 0.30 * smoothstep(0.05, 0.02, abs(edge - second)) * step(0.42, ripples.r));
+    vec4 mirrored = Reflection(world, ripples.g);
+    wet = mix(wet, mirrored.rgb, mirrored.a * 0.5);
     color = mix(wet, _Bank.rgb * (0.8 + 0.4 * grain.g), smoothstep(-0.02, 0.02, north));
     light = mix(light, vec3(1.0), 0.25);
   }

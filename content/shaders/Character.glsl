@@ -1,7 +1,6 @@
 uniform float _Transparency;
 
 #ifdef VERTEX
-uniform float _Outline;
 varying vec3 world;
 varying vec3 facing;
 varying vec4 tint;
@@ -12,19 +11,9 @@ void main() {
   tint = colour;
   surface = uv0;
 #ifdef OUTLINE
-  float thickness = _Outline;
-#ifdef JOINTS
-  thickness *= blendWeights.z;
-#endif
-  thickness *= smoothstep(0.45, 0.8, uv0.y);  // none in creases, where it would break through
-  world += normalize(facing) * thickness;
-#endif
+  gl_Position = OutlineAt(world, facing);
+#else
   gl_Position = _WorldToClip * vec4(world, 1.0);
-#ifdef OUTLINE
-  // Over the ground that it stands on
-  float nearer = thickness * 4.0 * smoothstep(0.2, 0.0, world.y) * step(-0.03, world.y);
-  vec4 before = _WorldToClip * vec4(world + normalize(_CameraPosition - world) * nearer, 1.0);
-  gl_Position.z = before.z / before.w * gl_Position.w;
 #endif
 }
 #endif

@@ -29,6 +29,25 @@ uniform mat4 _ObjectToWorld;
 vec3 ToWorld(vec4 v) { return (_ObjectToWorld * v).xyz; }
 #endif
 
+#ifdef OUTLINE
+uniform float _Outline;
+// Its place when it is drawn around the model, inside out
+vec4 OutlineAt(vec3 world, vec3 facing) {
+  float thickness = _Outline;
+#ifdef JOINTS
+  thickness *= blendWeights.z;
+#endif
+  thickness *= smoothstep(0.45, 0.8, uv0.y);  // none in creases, where it would break through
+  world += normalize(facing) * thickness;
+  vec4 place = _WorldToClip * vec4(world, 1.0);
+  // Over the ground that it stands on
+  float nearer = thickness * 4.0 * smoothstep(0.2, 0.0, world.y) * step(-0.03, world.y);
+  vec4 before = _WorldToClip * vec4(world + normalize(_CameraPosition - world) * nearer, 1.0);
+  place.z = before.z / before.w * place.w;
+  return place;
+}
+#endif
+
 #ifdef DEPTH_ONLY
 varying float depth;
 void main() {
@@ -69,6 +88,7 @@ float Sunlight(vec3 world, float slope) {
 float Sunlight(vec3 world, float slope) { return 1.0; }
 #endif
 
+#ifdef LIGHTING
 uniform vec4 _LightPlaces[4];  // w is 1 / range
 uniform vec4 _LightColors[4];
 vec3 PointLights(vec3 world, vec3 n) {
@@ -80,6 +100,24 @@ vec3 PointLights(vec3 world, vec3 n) {
   }
   return sum;
 }
+#else
+vec3 PointLights(vec3 world, vec3 n) { return vec3(0.0); }
+#endif
+
+uniform mat4 _WorldToScreen;  // where the camera's textures show it
+// What blasts, fires and good items throw on the ground
+#ifdef LIGHTING
+uniform sampler2D _preferredPassBuffer0;
+uniform vec4 _preferredPassBuffer0_ST;
+vec3 Glow(vec3 world) {
+  vec4 clip = _WorldToScreen * vec4(world, 1.0);
+  vec2 at = vec2(clip.x, -clip.y) / clip.w * 0.5 + 0.5;  // from the bottom left
+  at = at * _preferredPassBuffer0_ST.xy + _preferredPassBuffer0_ST.zw;
+  return texture2D(_preferredPassBuffer0, vec2(at.x, 1.0 - at.y)).rgb * step(1e-4, _preferredPassBuffer0_ST.x);
+}
+#else
+vec3 Glow(vec3 world) { return vec3(0.0); }
+#endif
 
 // Warm sun, cool sky, and what the ground throws back.
 vec3 Daylight(vec3 world, vec3 n, float room) {

@@ -14,6 +14,6 @@ void main() {
 varying vec3 foot;
 varying vec4 tint;
 void main() {
-  gl_FragColor = vec4(InRedZone(tint.rgb * Daylight(foot, vec3(0.0, 1.0, 0.0), 1.0), foot), 1.0);
+  gl_FragColor = vec4(InRedZone(tint.rgb * (Daylight(foot, vec3(0.0, 1.0, 0.0), 1.0) + Glow(foot)), foot), 1.0);
 }
 #endif

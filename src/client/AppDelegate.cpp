@@ -5,6 +5,7 @@
 #include "client/MatchRounds.h"
 #include "core/AssetBundleLibrary.h"
 #include "net/MockClusterServer.h"
+#include "presentation/QualityManager.h"
 #include "presentation/sound/SoundsManager.h"
 #include "services/AppDateTime.h"
 #include "services/BuildInfo.h"
@@ -43,6 +44,7 @@ AppDelegate::AppDelegate(Client& client, BackendAddress backend, Options options
   World& world = client.GetWorld();
   world.AddService<PlayerPreferences>(world.Service<Preferences>());
   world.AddService<PlayerPreferencesVolatile>();
+  SetupGameQuality();
   AddDeviceServices(world, world.Service<Preferences>());
   world.AddService<DeviceInfoRetriever>();
   world.AddService<CrashlyticsWrapper>();
@@ -60,6 +62,13 @@ AppDelegate::AppDelegate(Client& client, BackendAddress backend, Options options
 
 AppDelegate::~AppDelegate() {
   _begin.Stop();
+}
+
+void AppDelegate::SetupGameQuality() {
+  World& world = _client.GetWorld();
+  auto& maxFps = world.Service<PlayerPreferences>().MaxFps;
+  if (maxFps == 0) maxFps = world.Service<QualityManager>().Quality().capFps;
+  _client.SetFrameRate(maxFps);
 }
 
 Routine AppDelegate::Begin() {

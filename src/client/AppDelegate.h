@@ -29,6 +29,7 @@ public:
   void ExitGame() override;
 
 private:
+  void SetupGameQuality();
   Routine Begin();
   void StartGame(std::shared_ptr<InitializationProgress> progress);
   void OnApplicationPause(bool paused);

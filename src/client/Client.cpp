@@ -8,6 +8,7 @@
 #include "client/Components.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/Layers.h"
+#include "presentation/QualityManager.h"
 #include "presentation/sound/SoundsManager.h"
 
 namespace Skelder {
@@ -28,6 +29,7 @@ Client::Client(const ClientSetup& setup, std::unique_ptr<IView> view)
   auto& preferences = _world.AddService<Preferences>(setup.PreferencesFile);
   auto& texts = _world.AddService<LocalizationManager>(_world, *_styled, preferences);
   texts.Initialize(LocalizationManager::EnglishLangId);
+  _world.AddService<QualityManager>(*_styled, *_stage, preferences, Hardware::Of(*_stage), _analytics);
   _basicScreens = std::make_unique<BasicViewControllerFactory>(templates);
   RestartScreens();
   _last = _next = _world.Time.RealSeconds();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <string>
@@ -42,6 +43,9 @@ public:
   void RestartScreens();
   // True when the player leaves the game for another program, false on the way back.
   Signal<bool> ApplicationPause;
+
+  // Frames a second, at most.
+  void SetFrameRate(int frameRate) { _frameSeconds = 1.0 / std::max(frameRate, 1); }
 
   // Ends the game with this frame.
   void Quit() { _quits = true; }

@@ -15,6 +15,7 @@ LayerTable GameLayers() {
   table.Name(Layer::LakeInside, "LakeInside");
   table.Name(Layer::Trigger, "Trigger");
   table.Name(Layer::Roof, "Roof");
+  table.Name(11, "Light");  // seen only as the light that it throws on the ground
 
   // The ground is only there to be pointed at.
   for (int layer = 0; layer < 32; layer++) table.Ignore(Layer::Ground, layer);

@@ -279,8 +279,8 @@ void GameplayView::EnableSpectatingMode(bool enable, bool showExitButton) {
   } else {
     SpectateView->Hide();
   }
-  for (SceneObject* ofThePlayer :
-       {Controls.Get(), StickerContainer.Get(), MiniMapContainer.Get(), _kills.Get()})
+  for (SceneObject* ofThePlayer : {Controls.Get(), StickerContainer.Get(), MiniMapContainer.Get(),
+                                   _kills.Get(), &_awayTeamPlayers->GetObject()})
     ofThePlayer->SetActive(!enable);
   _trophies->SetActive(!enable && !IsLocalMatch(_matchType));
   Close->GetObject().SetActive(!enable && CloseableMatch(_matchType));

@@ -5,10 +5,13 @@
 
 #include "core/AssetBundleLibrary.h"
 #include "core/GameCore.h"
+#include "core/Layers.h"
 #include "engine/Numbers.h"
 #include "engine/Template.h"
 #include "engine/view/Stage.h"
 #include "match/BiomeManager.h"
+#include "presentation/GroundDetails.h"
+#include "presentation/QualityManager.h"
 
 namespace Skelder {
 
@@ -82,6 +85,7 @@ void AddBlade(Mesh& mesh, Vec3 foot, Vec3 side, Vec3 tip, Color low, Color high)
 }  // namespace
 
 void ArenaGround::Start() {
+  GetObject().SetLayer(Layer::Ground);
   auto& stage = GetWorld().Service<Stage>();
   auto bytes = AssetBundleLibrary::GetInstance(GetWorld()).BundleGameplay()->Content().Read(File);
   if (!bytes) throw ContentError(File + ": expected the ground of this arena; it can't be seen now");
@@ -100,6 +104,13 @@ void ArenaGround::Start() {
   plane.Own.SetTexture("_Paths", _paths);
   plane.Own.SetTexture("_Grain", _grain);
   plane.Own.Set("_Width", static_cast<float>(_look.Width));
+  if (auto* quality = GetWorld().FindService<QualityManager>())
+    _qualityChanged = quality->OnQualityChanged.Connect([this] { Regrow(); });
+}
+
+void ArenaGround::Regrow() {
+  for (const auto& [patch, plants] : _plants) GetWorld().Destroy(plants.Get());
+  _plants.clear();
 }
 
 void ArenaGround::OnDestroy() {
@@ -134,6 +145,7 @@ void ArenaGround::OnFrame() {
         Patch patch{middle.first + x, middle.second + y};
         if (away(patch) != ring || _plants.contains(patch)) continue;
         SceneObject& object = GetWorld().Create("Plants", &GetObject());
+        object.SetLayer(Layer::Ground);
         auto& renderer = object.Add<MeshRenderer>();
         renderer.CastsShadow = false;
         renderer.Content = GrowPlants(patch);
@@ -147,19 +159,17 @@ MeshRef ArenaGround::GrowPlants(Patch patch) const {
   auto mesh = std::make_shared<Mesh>();
   mesh->Name = "Plants";
   Random random(static_cast<uint64_t>((patch.first + 500) * 1000 + patch.second + 500));
-  auto& core = GameCore::Of(GetWorld());
   constexpr int tries = 46;
   for (int i = 0; i < tries; i++) {
     Vec2 place = Vec2{static_cast<float>(patch.first) + random.Value(),
                       static_cast<float>(patch.second) + random.Value()} *
                  PatchSize;
-    BiomeType biome = core.BiomeManager ? core.BiomeManager->GetBiome(place).Type : BiomeType::GrassDefault;
-    const PlantKind* kind = PlantsOf(biome);
+    const PlantKind* kind = PlantsOf(BiomeAt(place));
     if (!kind || random.Value() > kind->Chance || DistanceAt(_look.Land, place) < 0.12f ||
         DistanceAt(_look.Paths, place) < 0.3f) {
       continue;
     }
-    Color land = LandAt(place);
+    Color land = ColorAt(_look.Land, place);
     Color low = Lerp(land, {0.1f, 0.3f, 0.15f}, 0.16f), high = Lerp(land, {1, 1, 0.6f}, 0.22f);
     float size = random.Range(0.7f, 1.25f);
     for (int blade = 0; blade < kind->Blades; blade++) {
@@ -181,8 +191,32 @@ MeshRef ArenaGround::GrowPlants(Patch patch) const {
       }
     }
   }
+  const auto* quality = GetWorld().FindService<QualityManager>();
+  if (quality && quality->Quality().Has("Detail")) ScatterDetails(*mesh, random, patch);
   mesh->Changed();
   return mesh;
+}
+
+void ArenaGround::ScatterDetails(Mesh& mesh, Random& random, Patch patch) const {
+  constexpr int places = 26;
+  constexpr float step = 0.5f;
+  for (int i = 0; i < places; i++) {
+    const Vec2 place = Vec2{static_cast<float>(patch.first) + random.Value(),
+                            static_cast<float>(patch.second) + random.Value()} *
+                       PatchSize;
+    auto toPath = [&](Vec2 off) { return DistanceAt(_look.Land, place + off); };
+    // A path runs across the way that leads out of it.
+    const Vec2 out{toPath({step, 0}) - toPath({-step, 0}), toPath({0, step}) - toPath({0, -step})};
+    const Vec2 along = out == Vec2{} ? Vec2{1, 0} : Vec2{-out.y, out.x}.Normalized();
+    AddGroundDetail(mesh, random,
+                    {place, BiomeAt(place), ColorAt(_look.Land, place), ColorAt(_look.Paths, place),
+                     toPath({}), DistanceAt(_look.Paths, place), along});
+  }
+}
+
+BiomeType ArenaGround::BiomeAt(Vec2 place) const {
+  const auto& biomes = GameCore::Of(GetWorld()).BiomeManager;
+  return biomes ? biomes->GetBiome(place).Type : BiomeType::GrassDefault;
 }
 
 size_t ArenaGround::PixelAt(Vec2 place) const {
@@ -195,8 +229,8 @@ size_t ArenaGround::PixelAt(Vec2 place) const {
 float ArenaGround::DistanceAt(const Bytes& picture, Vec2 place) const {
   return static_cast<float>(picture[PixelAt(place) + 3]) / 127.5f - 1;
 }
-Color ArenaGround::LandAt(Vec2 place) const {
-  const uint8_t* pixel = &_look.Land[PixelAt(place)];
+Color ArenaGround::ColorAt(const Bytes& picture, Vec2 place) const {
+  const uint8_t* pixel = &picture[PixelAt(place)];
   return {static_cast<float>(pixel[0]) / 255, static_cast<float>(pixel[1]) / 255,
           static_cast<float>(pixel[2]) / 255};
 }

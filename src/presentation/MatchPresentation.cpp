@@ -5,7 +5,7 @@
 #include "presentation/arena/RedZonePresentation.h"
 #include "presentation/bombs/BombPresentation.h"
 #include "presentation/drops/DroppablePresentation.h"
-#include "presentation/placed/PlacedLook.h"
+#include "presentation/placed/BreakablePresentation.h"
 #include "presentation/placed/PlacedSounds.h"
 #include "presentation/placed/TrapPresentation.h"
 #include "presentation/players/PlayerPresentation.h"

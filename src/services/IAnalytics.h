@@ -5,6 +5,7 @@
 
 #include "engine/Math.h"
 #include "engine/Tick.h"
+#include "services/EventParameters.h"
 
 namespace Skelder {
 
@@ -28,6 +29,10 @@ public:
   virtual void LandingMiniGameAction(const std::string& /*matchId*/, Vec2 /*positionBefore*/,
                                      Vec2 /*positionAfter*/) {}
   virtual void CollectWeapon(const CollectWeaponEvent&) {}
+  // Told once: the device doesn't say these values, so that its graphics quality can't be chosen for it.
+  virtual void QualityDataError(const EventParameters& /*unknown*/) {}
+  // Told once: the device is weaker than any level of graphics quality asks for.
+  virtual void BelowMinimumRequirement() {}
 };
 
 }  // namespace Skelder

@@ -77,6 +77,11 @@ TEST_F(BotsMatchTest, TheKangaroosChildFetchesThingsAndComesAgainWhenItDies) {
   World& world = Match->GetWorld();
   const GameConfig& config = *GameCore::Of(world).Match.GameConfig;
   const Vec3 place = Match->Referee().InGameGuards().front()->Position();
+  // Nobody near takes the item first or keeps the child busy.
+  for (const auto& all : {Match->Referee().InGamePlayers(), Match->Referee().InGameGuards()})
+    for (const auto& other : all)
+      if (Distance(other->Position(), place) < 60)
+        other->Get<HealthController>()->TakeDamage(10000, nullptr, ChangeHealthOrigin::Unknown);
   SceneObject& mother =
       CreatePlayerObject(world, *config.CharactersConfig.GetCharacterByKey("kangaroo"), place);
   mother.Get<PlayerController>()->Setup({"", "mother", "kangaroo", "hers", 0, 0, 0}, true);

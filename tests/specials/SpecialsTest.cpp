@@ -8,6 +8,7 @@
 #include "skills/drops/DroppableController.h"
 #include "skills/items/GameplayAttributesFactory.h"
 #include "skills/placed/EggLandmineController.h"
+#include "skills/specials/Attacks.h"
 #include "skills/specials/AttractController.h"
 #include "skills/specials/Passives.h"
 #include "skills/specials/States.h"
@@ -241,6 +242,16 @@ TEST(SpecialsTest, WhoComesLateOrComesBackFindsItRunning) {
     EXPECT_EQ(back.Player()->Get<MovementController>()->MovementLocks(), 0);
     EXPECT_FALSE(match.Copy<LastingSpecial>(late, player)->IsActive());
   }
+}
+
+TEST(SpecialsTest, ALeapComesDownBeforeAWall) {
+  SpecialsMatch match;
+  auto& client = match.Join("gorilla", "gorilla", {0, 0, 0});
+  match.AddRock({0, 0, 5}, 1);
+  match.Seconds(1);
+  const auto& leap = *client.Player()->Get<JumpAttackController>();
+  EXPECT_NEAR(leap.GetTargetPosition({0, 0, 9}).z, 4, 0.1f);
+  EXPECT_NEAR(leap.GetTargetPosition({9, 0, 0}).x, 9, 0.1f);
 }
 
 struct Uses final : Component, ISpecialServer {

@@ -56,6 +56,20 @@ TEST_F(StageTest, ShadowsAreOfTheSunAndKeepTheirTextureBesideACameraWithoutThem)
   EXPECT_THAT(Seen("Shadow"), ElementsAre());
 }
 
+// Names and pointers over players go by the window's pixels.
+TEST_F(StageTest, ASmallerPictureIsStretchedOverTheWindowAndMovesNothingInIt) {
+  Camera& camera = AddCamera();
+  Show(Box("Tree", 1, 5));
+  const Vec3 before = camera.WorldToScreen({1, 0, 5});
+  Shown.Quality = {.Scale = 0.5f, .Samples = 1};
+  EXPECT_THAT(Seen("Eye"), ElementsAre("Tree"));
+  EXPECT_THAT(Seen("Window"), ElementsAre("Window"));
+  EXPECT_EQ(camera.WorldToScreen({1, 0, 5}), before);
+  View.Shots.clear();
+  Shown.Quality.Scale = 1;
+  EXPECT_THAT(Seen("Window"), ElementsAre()) << "it is drawn there at once";
+}
+
 TEST_F(StageTest, PointsGoToTheScreenAndBack) {
   Camera& camera = AddCamera();
   camera.GetObject().SetPlace({3, 12, -4}, Quat::Euler({50, 20, 0}));
@@ -106,7 +120,6 @@ TEST_F(StageTest, AModelIsMirroredAndFollowsItsJoints) {
   model.SetModel(model.GetModel());  // anew, at rest, and shown in the same frame
   model.Prepare(camera);
   EXPECT_LT(Distance(model.Joints()[right].Point({0.5f, 0, 0}), {0.5f, 0, 5}), 0.001f);
-
 
   EXPECT_EQ(model.Shape(), model.GetModel()->Shape.get());
   EXPECT_LT(model.ShadowShape()->Indices.size(), model.Shape()->Indices.size() / 2);

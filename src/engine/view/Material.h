@@ -99,11 +99,12 @@ struct ShaderPass {
   bool WritesDepth = true;
   bool Enabled = true;  // unless a material says otherwise
   std::string Define;   // seen by the program's text
+  int Detail = 0;       // left out by a stage that shows less
   static constexpr auto Fields =
       FieldList(Field("Name", &ShaderPass::Name), Field("Blend", &ShaderPass::Blend),
                 Field("Depth", &ShaderPass::Depth), Field("Cull", &ShaderPass::Cull),
                 Field("WritesDepth", &ShaderPass::WritesDepth), Field("Enabled", &ShaderPass::Enabled),
-                Field("Define", &ShaderPass::Define));
+                Field("Define", &ShaderPass::Define), Field("Detail", &ShaderPass::Detail));
 };
 
 // How surfaces are drawn: "shaders/<name>.json" beside "shaders/<name>.glsl".

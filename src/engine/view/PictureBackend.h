@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <limits>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -41,18 +42,26 @@ struct Shot {
   const std::set<std::string>* Keywords = nullptr;
   // Draws only how far things are from the light, for shadows.
   bool IsShadowMap = false;
-  std::vector<DrawnItem> Items;  // in the order of drawing
+  int Detail = std::numeric_limits<int>::max();  // passes above it are left out
+  std::vector<DrawnItem> Items;                  // in the order of drawing
 };
 
 struct TargetSetup {
   int Width = 0, Height = 0;
   bool Smooth = true;  // how it is read when enlarged
   int Samples = 1;
+  bool operator==(const TargetSetup&) const = default;
+};
+
+struct GraphicsCard {
+  int OpenGlEs = 2;         // the version that the driver speaks
+  int MemoryMegabytes = 0;  // 0 when the processor draws; a card that doesn't tell counts as a usual one
 };
 
 class IPictureBackend {
 public:
   virtual ~IPictureBackend() = default;
+  virtual GraphicsCard Card() const = 0;
   virtual TextureId MakeTarget(const TargetSetup& setup) = 0;
   virtual void DropTarget(TextureId target) = 0;
   // In the order of the calls; the window is shown by IView::Render.

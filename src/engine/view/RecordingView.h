@@ -24,6 +24,8 @@ public:
   WindowInput Next;
   ScreenInfo Info{1280, 720, {0, 0, 1280, 720}};
 
+  GraphicsCard Graphics{3, 2048};
+
   // By camera, in the order of drawing.
   std::map<std::string, std::vector<Seen>> Shots;
   const Seen* Find(const std::string& camera, const std::string& name) const;
@@ -51,6 +53,7 @@ public:
   void DropTexture(TextureId) override { Textures--; }
   void Draw(const ImDrawData&) override {}
 
+  GraphicsCard Card() const override { return Graphics; }
   TextureId MakeTarget(const TargetSetup&) override { return Targets++, ++_last; }
   void DropTarget(TextureId) override { Targets--; }
   void Draw(const Shot& shot) override;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Numbers.h"
 #include "engine/World.h"
 
 namespace Skelder {
@@ -12,6 +13,30 @@ constexpr int FirstBlendedQueue = 2500;
 // How far around what the camera looks at shadows still matter.
 constexpr float ShadowReach = 45;
 
+MaterialRef MakeCopySurface() {
+  auto shader = std::make_shared<Shader>();
+  shader->Name = "Copy";
+  shader->Text = R"(
+varying vec2 at;
+#ifdef VERTEX
+attribute vec4 vertex;
+attribute vec2 uv0;
+void main() {
+  at = uv0;
+  gl_Position = vec4(vertex.xy, 0.0, 1.0);
+}
+#else
+uniform sampler2D _MainTex;
+void main() { gl_FragColor = texture2D(_MainTex, at); }
+#endif
+)";
+  shader->Passes = {{.Depth = DepthTest::Always, .Cull = Culling::None, .WritesDepth = false}};
+  auto material = std::make_shared<Material>();
+  material->Name = "Copy";
+  material->UsedShader = std::move(shader);
+  return material;
+}
+
 }  // namespace
 
 Stage::Stage(World& world, IView& view, IContent& content)
@@ -21,7 +46,7 @@ Stage::Stage(World& world, IView& view, IContent& content)
       Animators(content),
       _world(world),
       _view(view) {
-  _keywords = {"SHADOW"};
+  _keywords = {"SHADOW", "LIGHTING"};
 }
 
 void Stage::SetKeywordEnabled(const std::string& keyword, bool enabled) {
@@ -51,8 +76,43 @@ void Stage::Render() {
   std::stable_sort(cameras.begin(), cameras.end(), [](Camera* a, Camera* b) { return a->Depth < b->Depth; });
 
   for (Camera* camera : cameras) Render(*camera);
+  CopyToWindow();
   _view.Render();
   _renderers.clear();
+}
+
+TextureId Stage::WindowTarget() {
+  const ScreenInfo& screen = _view.Window().Screen();
+  const int width = std::max(1, RoundHalfEven(static_cast<float>(screen.Width) * Quality.Scale));
+  const int height = std::max(1, RoundHalfEven(static_cast<float>(screen.Height) * Quality.Scale));
+  if (Quality.Samples <= 1 && width == screen.Width && height == screen.Height) {
+    _window = nullptr;
+    return 0;
+  }
+  const TargetSetup wanted{width, height, true, Quality.Samples};
+  if (!_window || _window->Setup != wanted) {
+    _window = nullptr;  // first, since two wouldn't fit everywhere
+    _window = MakeTexture(wanted);
+  }
+  _isWindowDrawn = true;
+  return _window->Id;
+}
+
+void Stage::CopyToWindow() {
+  if (!std::exchange(_isWindowDrawn, false)) return;
+  if (!_copy) {
+    _copy = MakeCopySurface();
+    _copyShape = MakeQuad(2, 2);
+  }
+  _copy->Values.SetTexture("_MainTex", _window->Id);
+  static const ShaderValues globals;
+  static const std::set<std::string> keywords;
+  Shot shot;
+  shot.Camera = "Window";
+  shot.Globals = &globals;
+  shot.Keywords = &keywords;
+  shot.Items.push_back({"Window", _copyShape.get(), _copy.get()});
+  _view.Picture().Draw(shot);
 }
 
 void Stage::GatherRenderers() {
@@ -80,12 +140,16 @@ void Stage::Render(const Camera& camera) {
   if (!hasShadows) keywords.erase("SHADOW");
   Shot shot;
   shot.Camera = camera.GetObject().Name;
-  shot.Target = camera.Target ? camera.Target->Id : 0;
+  shot.Target = camera.Target ? camera.Target->Id : WindowTarget();
   shot.Area = camera.Area;
   shot.Clear = camera.Clear;
   shot.Background = camera.Background;
   shot.WorldToCamera = camera.WorldToCamera();
   shot.Projection = camera.Projection();
+  shot.Detail = Quality.ShaderDetail;
+  Matrix4 toScreen = shot.Projection * shot.WorldToCamera;
+  for (float& value : toScreen.At[1]) value = -value;  // textures count their rows from the top
+  globals.Set("_WorldToScreen", toScreen);
   shot.Globals = &globals;
   shot.Keywords = &keywords;
   shot.Items = VisibleItems();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <set>
 #include <string>
 #include <vector>
@@ -14,6 +15,13 @@
 namespace Skelder {
 
 class World;
+
+// How finely the world is drawn into the window. The canvas above it is always sharp.
+struct PictureQuality {
+  float Scale = 1;  // of the window's width and height
+  int Samples = 4;  // for each pixel, for smooth edges
+  int ShaderDetail = std::numeric_limits<int>::max();
+};
 
 // Shows a world: works out what each of its cameras sees and hands that to the backend. A service of the
 // world; a server has none.
@@ -30,6 +38,8 @@ public:
   ShaderValues Globals;
   void SetKeywordEnabled(const std::string& keyword, bool enabled);
   bool HasKeyword(const std::string& keyword) const { return _keywords.contains(keyword); }
+
+  PictureQuality Quality;
 
   Camera* MainCamera() const;
   RenderTextureRef MakeTexture(const TargetSetup& setup);
@@ -50,6 +60,9 @@ private:
   const Light* Sun() const;  // null when it stands where it always does
   void PrepareLights(const Light* sun, Vec3 around);
   void DrawShadowMap(const Camera& camera);
+  // What stands for the window while a picture of another fineness is drawn
+  TextureId WindowTarget();
+  void CopyToWindow();
   // Fills _visible with what the camera sees, ready to be drawn, or for the shadow map with what casts the
   // shadows that it sees.
   void FindVisible(const Camera& camera, const Matrix4* toShadow = nullptr);
@@ -61,6 +74,10 @@ private:
   std::vector<Renderer*> _renderers;
   std::vector<Visible> _visible;
   RenderTextureRef _shadowMap;  // drawn anew for each camera
+  RenderTextureRef _window;
+  bool _isWindowDrawn = false;
+  MaterialRef _copy;
+  MeshRef _copyShape;
   ShaderValues _frameGlobals;
 };
 

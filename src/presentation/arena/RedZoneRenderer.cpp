@@ -3,11 +3,15 @@
 #include <cmath>
 
 #include "engine/view/Stage.h"
+#include "presentation/QualityManager.h"
 #include "presentation/ShaderConstants.h"
 
 namespace Skelder {
 
 void RedZoneRenderer::SetupRedZone() {
+  const auto* manager = GetWorld().FindService<QualityManager>();
+  if (manager && manager->Quality().Has("Reduce FX"))
+    for (const auto& system : {_externalArea, _sparks}) system->GetObject().SetActive(false);
   UpdateRedZone(_initialRadius, GetObject().Position());
   for (const auto& system : {_fire, _externalArea, _sparks}) system->Play();
 }

@@ -24,6 +24,7 @@ void DroppableRenderer::Setup(const SkillProfile& skill) {
   for (const auto& old : {_model, _rarityEffect})
     if (old) world.Destroy(old.Get());
   _surfaces.clear();
+  _shownXRay.reset();
   const SkillObject& object = skills.GetSkillObject(skill.Category(), skill.SubCategory());
   _model = MakeSkillModel(object, skill.Rarity(), *_modelParent);
   if (_model) _model->EachInChildren<Renderer>([&](Renderer& surface) { _surfaces.push_back(&surface); });
@@ -57,9 +58,12 @@ void DroppableRenderer::SetVisible(bool visible) {
 
 void DroppableRenderer::SetXRay(bool enabled) {
   _hasXRay = enabled;
+  const bool isShown = enabled && _isWorthTaking;
+  if (_shownXRay == isShown) return;
+  _shownXRay = isShown;
   for (const auto& surface : _surfaces)
     if (surface->SharedMaterial())
-      surface->OwnMaterial().SetPassEnabled(ShaderConstants::XRayPassName, enabled && _isWorthTaking);
+      surface->OwnMaterial().SetPassEnabled(ShaderConstants::XRayPassName, isShown);
 }
 
 void DroppableRenderer::ShowCircleLoading(float filled) {

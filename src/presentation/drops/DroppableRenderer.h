@@ -33,6 +33,7 @@ private:
   Ref<CircleRenderer> _circle;
   std::vector<Ref<Renderer>> _surfaces;  // the model's
   bool _isWorthTaking = true, _isVisible = true, _hasXRay = true;
+  std::optional<bool> _shownXRay;  // none while the model is new
   Vec3 _fullSize;
   float _opacity = 1;
   float _floatingSeconds = 0;

@@ -1,6 +1,9 @@
 #include "presentation/effects/Register.h"
 
+#include "presentation/effects/ArenaCaster.h"
 #include "presentation/effects/EffectHelpers.h"
+#include "presentation/effects/Palette.h"
+#include "presentation/effects/ParticleScripts.h"
 #include "presentation/effects/Timeline.h"
 #include "presentation/effects/TimerVFX.h"
 
@@ -37,6 +40,11 @@ void RegisterEffectScripts(ComponentRegistry& registry) {
   registry.Add<DistanceToTarget>();
   registry.Add<PlayRandomRow>();
   registry.Add<AutoRemoveRendererBehaviour>();
+  TopPaletteGenerator::RegisterPalettes(registry);
+  RegisterArenaEffects(registry);
+  RegisterParticleScripts(registry);
+  AddCall(registry, "SpearHelper.ShowSpear", &SpearHelper::ShowSpear);
+  AddCall(registry, "SpearHelper.HideSpear", &SpearHelper::HideSpear);
   AddCall(registry, "TimerVFX.ForceStart", &TimerVFX::ForceStart);
   AddCall(registry, "TimerVFX.ResetTimer", &TimerVFX::ResetTimer);
   AddCall(registry, "ScaleAnimationController.Play", &ScaleAnimationController::Play);

@@ -8,6 +8,7 @@
 #include "presentation/MatchPresentation.h"
 #include "presentation/PassingEffect.h"
 #include "presentation/aims/CircleRenderer.h"
+#include "skills/specials/Attacks.h"
 #include "skills/specials/Special.h"
 
 namespace Skelder {
@@ -48,7 +49,9 @@ protected:
     // Clients learn the direction of another's leap only by its movement.
     const Vec3 leapt = GetObject().Position() - _from;
     _mark->SetEnabled(isRoar || leapt.Length() > 0.1f);
-    _mark->GetObject().SetPosition(isRoar ? _from : _from + leapt.Normalized() * _special->Range);
+    const auto* leap = isRoar ? nullptr : Get<JumpAttackController>();
+    _mark->GetObject().SetPosition(
+        leap ? leap->GetTargetPosition(_from + leapt.Normalized() * _special->Range) : _from);
     _mark->SetupCircleSize(isRoar ? _special->Range : _special->Radius, border);
     _mark->SetupSector(GetObject().Forward(), isRoar ? _special->Angle : 360);
     _mark->SetupFillFactor(done);

@@ -47,13 +47,9 @@ void JumpAttackController::OnStep() {
   }
 }
 
-Vec3 JumpAttackController::GetTargetPosition() const {
-  const Vec3 from = GetObject().Position();
-  const auto* skill = Get<GameInventoryController>()->GetSkillInSlot(InventorySlotType::Special);
-  if (!IsActive() || !skill) return from;
-  const Ticks left = std::max(DurationOf(*skill) - ShownFor(), Ticks());
-  const Vec3 way = GetObject().Forward() * (skill->Get<Speed, float>() * left.Seconds());
-  Vec3 target = from + way;
+Vec3 JumpAttackController::GetTargetPosition(Vec3 farthest) const {
+  const Vec3 from = GetObject().Position(), way = farthest - from;
+  Vec3 target = farthest;
   const LayerMask solid = PhysicsHelper::GetCollisionMaskFromLayer(GetWorld(), Layer::Player);
   for (const CastHit& hit : CollisionSpace::Of(GetWorld()).RayAll(from, way, way.Length(), solid)) {
     if (hit.Hit->IsTrigger() || &hit.Hit->GetObject() == &GetObject()) continue;

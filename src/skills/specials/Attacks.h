@@ -9,8 +9,8 @@ namespace Skelder {
 // A leap in a straight line. Whoever stands where it lands is hit.
 class JumpAttackController final : public LastingSpecial {
 public:
-  // Where the running leap comes down, on any side: before the first wall that stops it.
-  Vec3 GetTargetPosition() const;
+  // Where a leap to there comes down: before the first wall on the rest of its way.
+  Vec3 GetTargetPosition(Vec3 farthest) const;
 
 protected:
   SpecialProperties Shown(const SkillProfile& skill) const override;

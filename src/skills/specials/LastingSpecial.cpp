@@ -77,7 +77,6 @@ void LastingSpecial::StartClientCallback() {
 void LastingSpecial::Show(bool active) {
   const SkillProfile* skill = Skill();
   if (!IsClient() || !skill || std::exchange(_isShown, active) == active) return;
-  _shownSince = Tick();
   SpecialProperties shown = Shown(*skill);
   if (_use) shown.Age = std::max(0.f, (Tick() - _use->At).Seconds());
   GetObject().Each<ISpecial>([&](ISpecial& observer) {

@@ -55,7 +55,6 @@ protected:
   bool HasBegun() const { return _use.has_value(); }  // on server and owner
   const Use& CurrentUse() const { return *_use; }
   Ticks Duration() const { return _duration; }
-  Ticks ShownFor() const { return Tick() - _shownSince; }  // on any client
 
   void StartClientCallback() override;
   void DisableCallback() override { End(); }
@@ -72,7 +71,6 @@ private:
   Ticks _duration;
   std::vector<Hold> _holds;
   bool _isShown = false;
-  Skelder::Tick _shownSince;
 };
 
 }  // namespace Skelder

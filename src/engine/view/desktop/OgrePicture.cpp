@@ -1,6 +1,7 @@
 #include "engine/view/desktop/OgrePicture.h"
 
 #include <algorithm>
+#include <array>
 
 #include "engine/Log.h"
 
@@ -59,6 +60,15 @@ OgrePicture::OgrePicture(Ogre::Root& root, Ogre::RenderWindow& window, OgreTextu
 OgrePicture::~OgrePicture() {
   _buffers.clear();
   Ogre::HardwareBufferManager::getSingleton().destroyVertexDeclaration(_layout);
+}
+
+GraphicsCard OgrePicture::Card() const {
+  constexpr int usualMemory = 2048;
+  const Ogre::RenderSystemCapabilities& driver = *_system.getCapabilities();
+  const std::string& name = driver.getDeviceName();
+  const bool isSoftware = std::ranges::any_of(std::array{"llvmpipe", "softpipe", "SwiftShader", "Software"},
+                                              [&](const char* kind) { return name.find(kind) != name.npos; });
+  return {driver.getDriverVersion().major, isSoftware ? 0 : usualMemory};
 }
 
 TextureId OgrePicture::MakeTarget(const TargetSetup& setup) {
@@ -338,7 +348,7 @@ void OgrePicture::Draw(const Shot& shot) {
     if (!shader) continue;
     Buffers& buffers = BuffersOf(*item.Shape);
     for (const ShaderPass& pass : shot.IsShadowMap ? std::span(&shadow, 1) : std::span(shader->Passes)) {
-      if (!item.Surface->IsPassEnabled(pass)) continue;
+      if (pass.Detail > shot.Detail || !item.Surface->IsPassEnabled(pass)) continue;
       Program& program = ProgramFor(*shader, pass, shot, *item.Surface, !item.Joints.empty());
       if (!program.Works) continue;
       SetValues(program, shot, worldToClip, item);

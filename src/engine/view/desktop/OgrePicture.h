@@ -17,6 +17,7 @@ public:
   OgrePicture(Ogre::Root& root, Ogre::RenderWindow& window, OgreTextures& textures);
   ~OgrePicture() override;
 
+  GraphicsCard Card() const override;
   TextureId MakeTarget(const TargetSetup& setup) override;
   void DropTarget(TextureId target) override;
   void Draw(const Shot& shot) override;

@@ -13,8 +13,6 @@
 namespace Skelder {
 namespace {
 
-constexpr int SamplesPerPixel = 4;  // for smooth edges
-
 // OGRE's own log, as far as it matters to us.
 class OgreLog final : public Ogre::LogListener {
 public:
@@ -55,7 +53,6 @@ public:
     _root.initialise(false);
     Ogre::NameValuePairList parameters;
     parameters["parentWindowHandle"] = std::to_string(_window.NativeHandle());
-    parameters["FSAA"] = std::to_string(SamplesPerPixel);
     _target = _root.createRenderWindow(setup.Title, static_cast<unsigned>(setup.Width),
                                        static_cast<unsigned>(setup.Height), false, &parameters);
     _target->setAutoUpdated(true);

@@ -2,11 +2,13 @@
 
 namespace Skelder {
 
+class ComponentRegistry;
 class SceneObject;
 struct MatchOnScreen;
 
-// Show what stands or lies in the arena as plain shapes.
+// The arena's barrels and those in which players hide, and the boxes that players set up
 void ShowBarrel(SceneObject& barrel, const MatchOnScreen& screen);
 void ShowCrate(SceneObject& crate, const MatchOnScreen& screen);
+void RegisterBreakablePresentation(ComponentRegistry& registry);
 
 }  // namespace Skelder

@@ -1,0 +1,64 @@
+#include "presentation/arena/GrassRendererController.h"
+
+#include "characters/GameVisibilityHolder.h"
+#include "engine/view/Stage.h"
+
+namespace Skelder {
+
+namespace {
+constexpr ShaderProperty MainPlayerPosition = "_MainPlayerPosition", PlayerRadius = "_PlayerRadius",
+                         ConcealmentColor = "_ConcealmentColor";
+}
+
+void GrassRendererController::StartCallback() {
+  GetObject().EachInChildren<Renderer>([this](Renderer& renderer) { _renderers.push_back(&renderer); });
+}
+
+SceneObject* GrassRendererController::MainPlayer() const {
+  const auto* visibility = _visibilityHolder ? _visibilityHolder->Behaviour() : nullptr;
+  return visibility ? &visibility->GetObject() : nullptr;
+}
+
+void GrassRendererController::OnBiomeEnter(SceneObject& object) {
+  _visits[&object].Count++;
+  if (&object != MainPlayer()) return;
+  Stage& stage = GetWorld().Service<Stage>();
+  stage.Globals.Set(ConcealmentColor, concealmentColor);
+  object.EachInChildren<IGrassRing>(
+      [&](IGrassRing& ring) { ring.SetMaterial(stage.Materials.Get(bushCylinderMaterial)); });
+}
+
+void GrassRendererController::OnBiomeExit(SceneObject& object) {
+  Visit& visit = _visits[&object];
+  visit.Count = std::max(visit.Count - 1, 0);
+  visit.LastExit = Tick();
+}
+
+bool GrassRendererController::IsNear(SceneObject* player) const {
+  constexpr Ticks closing{60};
+  const auto visit = player ? _visits.find(player) : _visits.end();
+  if (visit == _visits.end()) return false;
+  return visit->second.Count > 0 || (visit->second.LastExit && Tick() < *visit->second.LastExit + closing);
+}
+
+void GrassRendererController::UpdateLoop() {
+  constexpr float closed = 0.3f;
+  SceneObject* player = MainPlayer();
+  const bool isNear = IsNear(player);
+  if (!isNear && std::exchange(_reseted, true)) return;
+  Vec2 position;
+  float radius = closed;
+  if (isNear) {
+    _reseted = false;
+    position = ToVector2(player->Position());
+    radius = _visibilityHolder->Behaviour()->GetCurrentVisibilityRadius(VisibilityType::Grass);
+    player->EachInChildren<IGrassRing>([radius](IGrassRing& ring) { ring.EnableAndSetRadius(radius); });
+  }
+  for (const Ref<Renderer>& renderer : _renderers) {
+    if (!renderer) continue;
+    renderer->Own.Set(MainPlayerPosition, position);
+    renderer->Own.Set(PlayerRadius, radius);
+  }
+}
+
+}  // namespace Skelder

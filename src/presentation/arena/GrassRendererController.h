@@ -1,0 +1,62 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "characters/MainPlayerHolder.h"
+#include "core/GameBehaviour.h"
+#include "engine/view/Renderer.h"
+#include "match/BiomeTrigger.h"
+
+namespace Skelder {
+
+// A ring of blades that its character carries through the bushes
+class IGrassRing {
+public:
+  virtual ~IGrassRing() = default;
+  virtual void EnableAndSetRadius(float radius) = 0;
+  virtual void SetMaterial(MaterialRef material) = 0;
+};
+
+// A bush that opens around this client's player as far as that sees inside it, and closes a second after the
+// player has left. The shader "Bush" does the rest.
+class GrassRendererController final : public GameBehaviour,
+                                      public IMainPlayerDependencyInjector,
+                                      public IGameUpdateObserver,
+                                      public IBiomeTrigger {
+public:
+  std::string bushCylinderMaterial = "Bush";  // of the rings
+  std::string bushBiteMaterial = "Bush";      // of the marks that are bitten into it
+  Color concealmentColor{0.2f, 0.45f, 0.22f, 1};
+  static constexpr auto Fields =
+      FieldList(Field("BushCylinderMaterial", &GrassRendererController::bushCylinderMaterial),
+                Field("BushBiteMaterial", &GrassRendererController::bushBiteMaterial),
+                Field("ConcealmentColor", &GrassRendererController::concealmentColor));
+
+  void SetupMainPlayerHolder(MainPlayerHolder& holder) override {
+    _visibilityHolder = &holder.VisibilityHolder;
+  }
+  void OnBiomeEnter(SceneObject& object) override;
+  void OnBiomeExit(SceneObject& object) override;
+  void UpdateLoop() override;
+
+protected:
+  void StartCallback() override;
+
+private:
+  SceneObject* MainPlayer() const;
+  bool IsNear(SceneObject* player) const;
+
+  GameVisibilityHolder* _visibilityHolder = nullptr;
+  std::vector<Ref<Renderer>> _renderers;
+  struct Visit {
+    int32_t Count = 0;  // enters that no exit has answered yet
+    std::optional<Skelder::Tick> LastExit;
+  };
+  std::unordered_map<Ref<SceneObject>, Visit, RefHash, RefIdentical> _visits;
+  bool _reseted = false;
+};
+
+}  // namespace Skelder

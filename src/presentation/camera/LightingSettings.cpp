@@ -1,0 +1,80 @@
+#include "presentation/camera/LightingSettings.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/World.h"
+#include "engine/view/Stage.h"
+#include "presentation/QualityManager.h"
+#include "presentation/ShaderConstants.h"
+#include "presentation/camera/PreferredCamera.h"
+#include "presentation/camera/ReflectionCamera.h"
+
+namespace Skelder {
+
+void LightingSettings::OnEnable() {
+  if (auto* manager = GetWorld().FindService<QualityManager>())
+    _qualityChanged = manager->OnQualityChanged.Connect([this] { EnableFeatures(); });
+}
+
+void LightingSettings::IncreaseQuality() {
+  GetWorld().Service<QualityManager>().IncreaseQuality(true);
+}
+void LightingSettings::DecreaseQuality() {
+  GetWorld().Service<QualityManager>().DecreaseQuality(true);
+}
+
+void LightingSettings::EnableFeatures() {
+  const auto* manager = GetWorld().FindService<QualityManager>();
+  auto* stage = GetWorld().FindService<Stage>();
+  Camera* mainCamera = stage ? stage->MainCamera() : nullptr;
+  if (!mainCamera || !manager) return;
+  const Quality& quality = manager->Quality();
+  const int32_t downscale = quality.Has("Downscale") ? 2 : 1;
+
+  if (auto* reflection = mainCamera->GetObject().GetInChildren<ReflectionCamera>()) {
+    reflection->downscale = downscale;
+    reflection->SetEnabled(quality.Has("Reflection"));
+  }
+  auto* camera = mainCamera->Get<PreferredCamera>();
+  constexpr int32_t lightingDownscale = 4;
+  if (camera && _allowEnvironmentLighting && quality.Has("Lighting")) {
+    EnablePreferredFeature(camera, "Lighting", "LIGHTING", lightingDownscale);
+  } else {
+    DisablePreferredFeature(camera, "Lighting", "LIGHTING");
+  }
+  if (camera && _allowShadow && quality.Has("Shadow")) {
+    EnablePreferredFeature(camera, "Shadow", "SHADOW", downscale);
+    UploadShadowSettings();
+  } else {
+    DisablePreferredFeature(camera, "Shadow", "SHADOW");
+  }
+}
+
+void LightingSettings::EnablePreferredFeature(PreferredCamera* camera, const std::string& pass,
+                                              const std::string& keyword, int32_t downscale) {
+  GetWorld().Service<Stage>().SetKeywordEnabled(keyword, true);
+  for (PreferredPassSettings& settings : camera->settings.Passes)
+    if (settings.name == pass) settings.downscale = downscale;
+  std::erase(camera->DisabledPasses, pass);
+}
+
+void LightingSettings::DisablePreferredFeature(PreferredCamera* camera, const std::string& pass,
+                                               const std::string& keyword) {
+  GetWorld().Service<Stage>().SetKeywordEnabled(keyword, false);
+  if (camera && std::ranges::find(camera->DisabledPasses, pass) == camera->DisabledPasses.end())
+    camera->DisabledPasses.push_back(pass);
+}
+
+void LightingSettings::UploadShadowSettings() const {
+  const float phi = _shadowDirectionPhi * DegToRad, theta = _shadowDirectionTheta * DegToRad;
+  ShaderValues& globals = GetWorld().Service<Stage>().Globals;
+  globals.Set(ShaderConstants::LightDirection,
+              Vec4(std::cos(phi) * std::sin(theta), std::cos(theta), std::sin(phi) * std::sin(theta), 0));
+  globals.Set(ShaderConstants::ShadowIntensity, _shadowIntensity);
+  globals.Set(ShaderConstants::AmbientOcclusionIntensity, _ambientOcclusionIntensity);
+  globals.Set(ShaderConstants::ShadowHeight, Vec4(_shadowHeight, _ambientOcclusionHeight, 0, 0));
+  globals.Set(ShaderConstants::CharacterShadowMultiplier, _characterShadowMultiplier);
+}
+
+}  // namespace Skelder

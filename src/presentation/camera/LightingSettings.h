@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/SceneObject.h"
+#include "engine/Signal.h"
+#include "engine/Template.h"
+
+namespace Skelder {
+
+class PreferredCamera;
+
+// Shows of light, shadow and reflection what the level of graphics quality allows, and this scene.
+class LightingSettings final : public Component {
+public:
+  // For buttons. The new level is stored.
+  void IncreaseQuality();
+  void DecreaseQuality();
+
+protected:
+  void OnEnable() override;
+  void Start() override { EnableFeatures(); }
+  void OnDisable() override { _qualityChanged = {}; }
+
+private:
+  void EnableFeatures();
+  void EnablePreferredFeature(PreferredCamera* camera, const std::string& pass, const std::string& keyword,
+                              int32_t downscale);
+  void DisablePreferredFeature(PreferredCamera* camera, const std::string& pass, const std::string& keyword);
+  void UploadShadowSettings() const;
+
+  Connection _qualityChanged;
+  bool _allowEnvironmentLighting = false, _allowShadow = false;
+  float _shadowIntensity = 0.3f, _shadowHeight = 2.5f, _characterShadowMultiplier = 1.2f;
+  float _shadowDirectionPhi = 220, _shadowDirectionTheta = 36;  // degrees: around, and from the zenith
+  float _ambientOcclusionHeight = 0.5f, _ambientOcclusionIntensity = 0.2f;
+
+public:
+  static constexpr auto Fields =
+      FieldList(Field("AllowEnvironmentLighting", &LightingSettings::_allowEnvironmentLighting),
+                Field("AllowShadow", &LightingSettings::_allowShadow),
+                Field("ShadowIntensity", &LightingSettings::_shadowIntensity),
+                Field("ShadowDirectionPhi", &LightingSettings::_shadowDirectionPhi),
+                Field("ShadowDirectionTheta", &LightingSettings::_shadowDirectionTheta),
+                Field("ShadowHeight", &LightingSettings::_shadowHeight),
+                Field("AmbientOcclusionHeight", &LightingSettings::_ambientOcclusionHeight),
+                Field("CharacterShadowMultiplier", &LightingSettings::_characterShadowMultiplier),
+                Field("AmbientOcclusionIntensity", &LightingSettings::_ambientOcclusionIntensity));
+};
+
+}  // namespace Skelder

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/view/Camera.h"
+
+namespace Skelder {
+
+// Shows all shaders what a horizontal plane reflects of a camera's view: the texture "_reflectionLight".
+// While it is off, that is wholly transparent.
+class ReflectionCamera final : public Component, public ILateFrameObserver {
+public:
+  int32_t downscale = 2;  // the texture is the window divided by it
+
+  void OnLateFrame() override;
+
+  // The same projection with a near plane that lies as the given one, which is in camera space.
+  static Matrix4 CreateObliqueProjectionMatrix(Matrix4 projection, Vec4 clipPlane);
+
+protected:
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnDestroy() override;
+
+private:
+  void ValidateRT();
+
+  Ref<Camera> _cameraToReflect, _reflectionCamera;
+  float _reflectionPlane = 0;
+  RenderTextureRef _reflectionRT;
+  TextureId _solidColorTexture = 0;
+
+public:
+  static constexpr auto Fields = FieldList(Field("CameraToReflect", &ReflectionCamera::_cameraToReflect),
+                                           Field("ReflectionCamera", &ReflectionCamera::_reflectionCamera),
+                                           Field("ReflectionPlane", &ReflectionCamera::_reflectionPlane),
+                                           Field("Downscale", &ReflectionCamera::downscale));
+};
+
+// World to clip for a view that is a fifth wider than the camera's.
+Matrix4 ComputeWiderCullingMatrix(const Camera& camera);
+
+// Lets its camera also draw what stands just outside its view and reaches in.
+class LayerCamera final : public Component, public ILateFrameObserver {
+public:
+  void OnLateFrame() override {
+    if (auto* camera = Get<Camera>()) camera->CullingMatrix = ComputeWiderCullingMatrix(*camera);
+  }
+};
+
+}  // namespace Skelder

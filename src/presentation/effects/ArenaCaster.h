@@ -1,0 +1,97 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/Curve.h"
+#include "engine/Template.h"
+#include "engine/view/ParticleSystem.h"
+
+// Things of the arena that throw effects about. Nobody is hurt by them.
+namespace Skelder {
+
+enum class CastingType {
+  Burst,     // at all targets together
+  Loop,      // at one after another, then a pause
+  PingPong,  // there and back again, after charging
+  Random
+};
+constexpr auto EnumTable(CastingType) {
+  return EnumNames<CastingType>({{"Burst", CastingType::Burst},
+                                 {"Loop", CastingType::Loop},
+                                 {"PingPong", CastingType::PingPong},
+                                 {"Random", CastingType::Random}});
+}
+
+// Throws projectiles from its nozzle at its targets, from the call of Cast on.
+class VFXArenaCaster final : public Component, public IFrameObserver {
+public:
+  Ref<SceneObject> Nozzle;
+  std::vector<Ref<SceneObject>> Target_List;
+  CastingType Casting_Type = CastingType::Burst;
+  std::string Projectile, Hit, Status;  // templates; the last two are shown on arrival, if they are set
+  Ref<ParticleSystem> Casting, Birth;   // while it charges, and as a projectile leaves
+  float DestroyDelay = 0, CastingTime = 0, LoopTime = 1, CastingInterval = 0;  // seconds
+  float HeightMultiplier = 1, SpeedMultiplier = 1;
+  CurveRange Height = 0, Speed = 1;  // over shares of the way
+  static constexpr auto Fields = FieldList(
+      Field("Nozzle", &VFXArenaCaster::Nozzle), Field("TargetList", &VFXArenaCaster::Target_List),
+      Field("CastingType", &VFXArenaCaster::Casting_Type), Field("Projectile", &VFXArenaCaster::Projectile),
+      Field("Hit", &VFXArenaCaster::Hit), Field("Status", &VFXArenaCaster::Status),
+      Field("Casting", &VFXArenaCaster::Casting), Field("Birth", &VFXArenaCaster::Birth),
+      Field("DestroyDelay", &VFXArenaCaster::DestroyDelay),
+      Field("CastingTime", &VFXArenaCaster::CastingTime), Field("LoopTime", &VFXArenaCaster::LoopTime),
+      Field("CastingInterval", &VFXArenaCaster::CastingInterval),
+      Field("HeightMultiplier", &VFXArenaCaster::HeightMultiplier),
+      Field("SpeedMultiplier", &VFXArenaCaster::SpeedMultiplier), Field("Height", &VFXArenaCaster::Height),
+      Field("Speed", &VFXArenaCaster::Speed));
+
+  void Cast();
+  void OnFrame() override;
+
+private:
+  void ProjectNow(size_t target);
+  void CastLoop(double now);
+  void CastPingPong(double now);
+
+  bool _isPlaying = false, _isProjecting = false, _pong = false;
+  double _passStarted = 0, _lastCast = 0;  // game time
+  size_t _count = 0;                       // the next target
+};
+
+// On its way to a target
+class VFXArenaProjectile final : public Component, public IFrameObserver {
+public:
+  void StartProjectile(VFXArenaCaster& caster, SceneObject& target);
+  void OnFrame() override;
+
+private:
+  void HitNow();
+  Ref<VFXArenaCaster> _caster;
+  Ref<SceneObject> _target;
+  float _timer = 0;
+  bool _isProjecting = false;
+};
+
+// Tints its particle system, unless that has several colours.
+class VFX_KozzuRecolorParticle final : public Component {
+public:
+  void TintParticle(Color tint);
+};
+
+// Lets a clip call what its template says, by an event named "onAnimationEvent".
+class VFXAnimationEvent final : public Component {
+public:
+  BoundAction OnAnimationEvent;
+  static constexpr auto Fields = FieldList(Field("OnAnimationEvent", &VFXAnimationEvent::OnAnimationEvent));
+
+protected:
+  void Start() override;
+
+private:
+  Connection _clipEvent;
+};
+
+void RegisterArenaEffects(ComponentRegistry& registry);
+
+}  // namespace Skelder

@@ -1,0 +1,224 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/Curve.h"
+#include "engine/Template.h"
+#include "engine/physics/Collider.h"
+#include "engine/view/ParticleSystem.h"
+#include "engine/view/Ribbon.h"
+#include "presentation/effects/SpawnGroup.h"
+#include "presentation/effects/Timeline.h"
+
+// What effects carry to be moved, painted and trimmed. The first half stands beside a timeline and acts while
+// that runs; its curves go over the timeline's progress.
+namespace Skelder {
+
+class WQLPositionLerp final : public TimelineComponent {
+public:
+  Curve X = 0, Y = 0, Z = 0;  // units along the axes of the parent
+  static constexpr auto Fields = FieldList(Field("X", &WQLPositionLerp::X), Field("Y", &WQLPositionLerp::Y),
+                                           Field("Z", &WQLPositionLerp::Z));
+  void OnFrame() override;
+};
+
+// Factors over the size at rest, for each axis
+class ScaleLerpCurve final : public TimelineComponent {
+public:
+  Curve X = 1, Y = 1, Z = 1;
+  static constexpr auto Fields = FieldList(Field("X", &ScaleLerpCurve::X), Field("Y", &ScaleLerpCurve::Y),
+                                           Field("Z", &ScaleLerpCurve::Z));
+  void OnFrame() override;
+};
+
+class WQLScaleLerpCurve final : public TimelineComponent {
+public:
+  Curve Scale = 1;
+  static constexpr auto Fields = FieldList(Field("Scale", &WQLScaleLerpCurve::Scale));
+  void OnFrame() override;
+};
+
+// Colours its renderer's materials and gives them their colour back in the end.
+class KXERecolorMaterial final : public TimelineComponent {
+public:
+  std::string PropName = "_Color";
+  float SpeedMultiplier = 1;  // runs of the gradient in one of the timeline
+  Skelder::Gradient Gradient;
+  Color DefaultColor;
+  static constexpr auto Fields = FieldList(Field("PropName", &KXERecolorMaterial::PropName),
+                                           Field("SpeedMultiplier", &KXERecolorMaterial::SpeedMultiplier),
+                                           Field("Gradient", &KXERecolorMaterial::Gradient),
+                                           Field("DefaultColor", &KXERecolorMaterial::DefaultColor));
+  void OnFrame() override;
+
+private:
+  bool _reseted = true;
+};
+
+// Degrees that it turns each frame
+class KXERotation final : public TimelineComponent {
+public:
+  Curve AngularX = 0, AngularY = 0, AngularZ = 0;
+  static constexpr auto Fields =
+      FieldList(Field("AngularX", &KXERotation::AngularX), Field("AngularY", &KXERotation::AngularY),
+                Field("AngularZ", &KXERotation::AngularZ));
+  void OnFrame() override;
+};
+
+// Moves to another object.
+class KXETargetPosition final : public TimelineComponent {
+public:
+  Curve LerpCurve{{{0, 0}, {1, 1}}};
+  Ref<SceneObject> Target;
+  Vec3 Offset;
+  static constexpr auto Fields =
+      FieldList(Field("LerpCurve", &KXETargetPosition::LerpCurve),
+                Field("Target", &KXETargetPosition::Target), Field("Offset", &KXETargetPosition::Offset));
+  void OnFrame() override;
+};
+
+// A trail as long as the particles beside it are large, and none while the timeline runs
+class KXETrailParticleController final : public TimelineComponent {
+public:
+  void OnFrame() override;
+};
+
+class KXE_Trail_Recolor final : public TimelineComponent {
+public:
+  Gradient ColorOverLife;  // over the timeline's seconds
+  static constexpr auto Fields = FieldList(Field("ColorOverLife", &KXE_Trail_Recolor::ColorOverLife));
+  void OnFrame() override;
+};
+
+class KXEParticlesGroupRandomInstances final : public Component, public IFrameObserver {
+public:
+  bool PlayOnAwake = false;
+  std::vector<TransformsAndPrefabsGroup> ParticleGroups;
+  static constexpr auto Fields =
+      FieldList(Field("PlayOnAwake", &KXEParticlesGroupRandomInstances::PlayOnAwake),
+                Field("ParticleGroups", &KXEParticlesGroupRandomInstances::ParticleGroups));
+  void Play();
+  void OnFrame() override;
+
+protected:
+  void Start() override {
+    if (PlayOnAwake) Play();
+  }
+
+private:
+  bool _isPlaying = false;
+};
+
+// ---- Without a timeline
+
+// Pauses particles that the main camera doesn't see, for effects that burn all the time.
+class CustomParticleCulling final : public Component, public IFrameObserver {
+public:
+  float CullingRadius = 10;
+  Ref<ParticleSystem> Target;
+  static constexpr auto Fields = FieldList(Field("CullingRadius", &CustomParticleCulling::CullingRadius),
+                                           Field("Target", &CustomParticleCulling::Target));
+  void OnFrame() override;
+
+protected:
+  void OnDisable() override { Show(true); }
+
+private:
+  void Show(bool visible);
+  bool _isVisible = true;
+};
+
+// Bursts of particles that hop away over the ground, each at a height of its own.
+class WIP_ParticlesBounce final : public Component, public IFrameObserver, public ILateFrameObserver {
+public:
+  int32_t Count = 10;
+  float InitialSpeed = 100, DragForce = 3, BounceFreq = 5, BounceHeight = 10;
+  static constexpr auto Fields = FieldList(Field("Count", &WIP_ParticlesBounce::Count),
+                                           Field("InitialSpeed", &WIP_ParticlesBounce::InitialSpeed),
+                                           Field("DragForce", &WIP_ParticlesBounce::DragForce),
+                                           Field("BounceFreq", &WIP_ParticlesBounce::BounceFreq),
+                                           Field("BounceHeight", &WIP_ParticlesBounce::BounceHeight));
+  void OnFrame() override;
+  void OnLateFrame() override;
+
+private:
+  void Burst();
+  double _nextBurst = 0;
+};
+
+// Big puffs that rise and small ones that spread on the ground, all at the start
+class Kozzu_ParticlesEmission final : public Component {
+public:
+  int32_t CountBigPuffs = 7, CountSmallPuffs = 20;
+  float SpeedBigsPuffs = 1, SpreadBigPuffs = 30, SpeedSmallPuffs = 1, ScaleSmallPuffs = 0.3f;
+  static constexpr auto Fields =
+      FieldList(Field("CountBigPuffs", &Kozzu_ParticlesEmission::CountBigPuffs),
+                Field("SpeedBigsPuffs", &Kozzu_ParticlesEmission::SpeedBigsPuffs),
+                Field("SpreadBigPuffs", &Kozzu_ParticlesEmission::SpreadBigPuffs),
+                Field("CountSmallPuffs", &Kozzu_ParticlesEmission::CountSmallPuffs),
+                Field("SpeedSmallPuffs", &Kozzu_ParticlesEmission::SpeedSmallPuffs),
+                Field("ScaleSmallPuffs", &Kozzu_ParticlesEmission::ScaleSmallPuffs));
+
+protected:
+  void Start() override;
+};
+
+// Tells the materials of particle systems where the middle of their blast is.
+class KozzuExpLightCenter final : public Component {
+public:
+  std::vector<Ref<ParticleSystem>> Ps;
+  static constexpr auto Fields = FieldList(Field("Ps", &KozzuExpLightCenter::Ps));
+
+protected:
+  void Start() override;
+};
+
+// Dust and leaves vanish where they fall into a lake.
+class KozzuRemoveParticleFromLake final : public Component, public ILateFrameObserver {
+public:
+  float Radius = 5;
+  std::vector<Ref<ParticleSystem>> Ps;
+  static constexpr auto Fields = FieldList(Field("Radius", &KozzuRemoveParticleFromLake::Radius),
+                                           Field("Ps", &KozzuRemoveParticleFromLake::Ps));
+  void OnLateFrame() override;
+
+protected:
+  void Start() override;
+
+private:
+  std::vector<Ref<Collider>> _lakes;
+};
+
+// One colour for several particle systems
+class TPG_OnGame_Recolor final : public Component {
+public:
+  Color OwnColor;
+  bool RecolorOnAwake = false;
+  std::vector<Ref<ParticleSystem>> RecolorCells;
+  static constexpr auto Fields = FieldList(Field("Color", &TPG_OnGame_Recolor::OwnColor),
+                                           Field("RecolorOnAwake", &TPG_OnGame_Recolor::RecolorOnAwake),
+                                           Field("RecolorCells", &TPG_OnGame_Recolor::RecolorCells));
+  void SetColor(Color color);
+
+protected:
+  void Start() override {
+    if (RecolorOnAwake) SetColor(OwnColor);
+  }
+};
+
+// Lets a clip hide what an animal holds, and show it again.
+class SpearHelper final : public Component {
+public:
+  std::vector<Ref<Renderer>> Meshes;
+  static constexpr auto Fields = FieldList(Field("Meshes", &SpearHelper::Meshes));
+  void ShowSpear() { Show(true); }
+  void HideSpear() { Show(false); }
+
+private:
+  void Show(bool shown);
+};
+
+void RegisterParticleScripts(ComponentRegistry& registry);
+
+}  // namespace Skelder

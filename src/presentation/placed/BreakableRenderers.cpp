@@ -1,0 +1,53 @@
+#include "presentation/placed/BreakableRenderers.h"
+
+#include "engine/Tween.h"
+#include "presentation/ShaderConstants.h"
+
+namespace Skelder {
+
+const std::vector<Ref<Renderer>>& BarrelRenderer::Surfaces() {
+  if (_surfaces.empty())
+    GetObject().EachInChildren<Renderer>([this](Renderer& surface) { _surfaces.push_back(&surface); });
+  return _surfaces;
+}
+
+void BarrelRenderer::SetXRay(bool enable) {
+  for (const auto& surface : Surfaces())
+    if (surface->SharedMaterial())
+      surface->OwnMaterial().SetPassEnabled(ShaderConstants::XRayPassName, enable);
+}
+
+void BarrelRenderer::SetOpacity(float opacity) {
+  for (const auto& surface : Surfaces()) {
+    surface->Own.Set(ShaderConstants::Transparency, opacity);
+    surface->SetEnabled(opacity > 0);
+  }
+}
+
+void DestructibleBoxRenderer::SetOpacity(float opacity) {
+  _opacity = Clamp01(opacity);
+}
+
+void DestructibleBoxRenderer::UpdateLoop() {
+  _currentOpacity = (_currentOpacity + _opacity) / 2;
+  GetObject().EachInChildren<Renderer>([this](Renderer& surface) {
+    surface.Own.Set(ShaderConstants::Transparency, _currentOpacity);
+    Color xRay = surface.Own.GetColor(ShaderConstants::XRayColor, {0, 0, 0, 0});
+    xRay.a = _currentOpacity;
+    surface.Own.Set(ShaderConstants::XRayColor, xRay);
+  });
+}
+
+void DestructibleBoxRenderer::OnHit() {
+  NewSequence(GetObject())
+      .Append(ScaleTo(GetObject(), {1.2f, 1.2f, 1.2f}, 0.05).SetEase(Ease::OutExpo))
+      .Append(ScaleTo(GetObject(), {1, 1, 1}, 0.05).SetEase(Ease::InExpo));
+}
+
+void DestructibleBoxRenderer::OnDestroyBox() {
+  NewSequence(GetObject())
+      .Append(ScaleTo(GetObject(), {1.5f, 1.5f, 1.5f}, 0.05).SetEase(Ease::OutExpo))
+      .Append(ScaleTo(GetObject(), {}, 0.1).SetEase(Ease::InExpo));
+}
+
+}  // namespace Skelder

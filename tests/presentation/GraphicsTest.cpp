@@ -1,0 +1,101 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "core/AssetBundleLibrary.h"
+#include "engine/Preferences.h"
+#include "engine/view/RecordingView.h"
+#include "engine/view/Stage.h"
+#include "presentation/QualityManager.h"
+#include "presentation/camera/PreferredCamera.h"
+#include "presentation/camera/ReflectionCamera.h"
+#include "presentation/effects/Palette.h"
+#include "services/IAnalytics.h"
+
+namespace Skelder {
+namespace {
+
+struct GraphicsQuality : testing::Test {
+  QualityManager Start(const Hardware& hardware = {}) {
+    return QualityManager(*Content, Shown, Stored, hardware, Analytics);
+  }
+  std::shared_ptr<IContent> Content = AssetBundleLibrary::OpenLocalBundle();
+  RecordingView View;
+  World Game;
+  Stage& Shown = Game.AddService<Stage>(Game, View, *Content);
+  Preferences Stored;
+  IAnalytics Analytics;
+};
+
+TEST_F(GraphicsQuality, SuitsTheDeviceAndIsRememberedFromThenOn) {
+  constexpr Hardware strong{35, 8000, 16000, 3000, 8}, withoutCard{35, 0, 16000, 3000, 8},
+      oldPhone{20, 512, 2000, 1200, 4};
+  const int best = Start().LevelCount() - 1;
+  for (const auto& [hardware, level] : {std::pair{strong, best}, {withoutCard, 0}, {oldPhone, best - 1}}) {
+    Stored.DeleteKey(QualityManager::KeySavedQualityLevel);
+    EXPECT_EQ(Start(hardware).Level(), level);
+    EXPECT_EQ(Start(strong).Level(), level);
+  }
+}
+
+TEST_F(GraphicsQuality, StaysWithinItsLevelsAndTellsOfEachApplication) {
+  Stored.SetInt(QualityManager::KeySavedQualityLevel, 99);
+  QualityManager quality = Start();
+  EXPECT_EQ(quality.Level(), quality.LevelCount() - 1);
+  int told = 0;
+  Connection changed = quality.OnQualityChanged.Connect([&] { told++; });
+  EXPECT_FALSE(quality.IncreaseQuality(true));
+  EXPECT_EQ(told, 1);
+  while (quality.DecreaseQuality(true)) {
+  }
+  EXPECT_EQ(Stored.GetInt(QualityManager::KeySavedQualityLevel, -1), 0);
+  EXPECT_LT(Shown.Quality.Scale, 1);
+}
+
+TEST(PreferredCamera, TellsShadersWhereThePictureLiesInItsBuffer) {
+  PreferredPassSettings pass{.downscale = 4};
+  const PassBuffer plain(pass, 1920, 1080);
+  EXPECT_EQ(std::pair(plain.Width, plain.Height), std::pair(480, 270));
+  EXPECT_EQ(plain.UVTransform, Vec4(1, 1, 0, 0));
+  pass.padding = {.left = 10, .right = 10, .top = 5, .bottom = 5};
+  const PassBuffer padded(pass, 1920, 1080);
+  EXPECT_EQ(std::pair(padded.Width, padded.Height), std::pair(576, 297));
+  EXPECT_FLOAT_EQ(padded.UVTransform.x, 480.f / 576);
+  EXPECT_FLOAT_EQ(padded.UVTransform.w, 54.f / 1188);
+}
+
+// What lies on the plane is as near as the near plane, what lies below it is cut off.
+TEST(ReflectionCamera, CutsOffWhatLiesBelowItsPlane) {
+  const Matrix4 toCamera = Matrix4::WorldToCamera({3, -9, -4}, Quat::Euler({-50, 0, 0}));
+  const Matrix4 projection = ReflectionCamera::CreateObliqueProjectionMatrix(
+      Matrix4::Perspective(40, 1.5f, 0.3f, 80), toCamera.Inverse().Transposed() * Vec4(0, 1, 0, 0));
+  auto depth = [&](Vec3 point) {
+    const Vec4 clip = projection * (toCamera * Vec4(point, 1));
+    return clip.z / clip.w;
+  };
+  EXPECT_NEAR(depth({3, 0, 4}), -1, 0.001f);
+  EXPECT_GT(depth({3, 1, 4}), -1);
+  EXPECT_LT(depth({3, -1, 3}), -1);
+}
+
+TEST(Palette, MakesShadesThatGoWithAColour) {
+  using namespace TopPaletteGenerator;
+  World world;
+  auto& triad = world.Create("Palette").Add<TPG_Triad_Palette>();
+  triad.MainColor = {0.8f, 0.08f, 0.08f, 1};  // saturation 0.9
+  triad.Angle = 400;
+  triad.saturationRange = triad.valueRange = 0.1f;
+  triad.ResetPalette();
+  auto isNear = [](Color a, Color b) {
+    return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 0.01f;
+  };
+  EXPECT_TRUE(isNear(triad.CompColor, {0.08f, 0.8f, 0.8f, 1}));
+  EXPECT_TRUE(isNear(triad.ColorA, triad.MainColor)) << "more than a full turn is one";
+  const auto& shades = triad.mainColors.ColorKeys();
+  ASSERT_EQ(shades.size(), 5u);
+  EXPECT_TRUE(isNear(shades[2].Tint, triad.MainColor));
+  EXPECT_TRUE(isNear(shades[0].Tint, {0.6f, 0.18f, 0.18f, 1}));
+  EXPECT_TRUE(isNear(shades[4].Tint, {1, 0.3f, 0.3f, 1}));
+}
+
+}  // namespace
+}  // namespace Skelder
