@@ -11,6 +11,7 @@
 #include "services/AppDateTime.h"
 #include "services/BuildInfo.h"
 #include "services/CrashlyticsWrapper.h"
+#include "services/RemoteConfig.h"
 
 namespace Skelder {
 
@@ -93,6 +94,8 @@ Routine AppDelegate::Begin() {
 }
 
 void AppDelegate::StartGame(std::shared_ptr<InitializationProgress> progress) {
+  World& world = _client.GetWorld();
+  world.Service<RemoteConfig>().Download(world.Service<HttpClient>(), _backend.ConfigUrl + "config");
   const GameInitializer::Setup setup{
       .Game = _client.GetWorld(),
       .Wireframe = _client.Wireframe(),
