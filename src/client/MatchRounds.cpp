@@ -107,8 +107,25 @@ std::unique_ptr<ClientMatch> MatchRounds::CreateMatch() {
   return _factory.CreateMultiplayerMatch(MatchType::MultiplayerSolo, std::move(client));
 }
 
+Routine MatchRounds::ChooseCharacter() {
+  const std::string& character = _setup.Player.Character;
+  const auto& inventory = *_setup.Clients->Caches.InventoryCache;
+  if (character == inventory.SelectedCharId) co_return;
+  if (!inventory.Find(character)) _setup.Clients->GetInventoryClient().UnlockAllCharacters();
+  const Answer<bool> isChosen;
+  _setup.Clients->GetPlayerClient().ChangePlayerChar(
+      character, [isChosen] { isChosen.Set(true); },
+      [isChosen](const std::string& code) {
+        LogWarning("The backend refuses the character: " + code);
+        isChosen.Set(false);
+      });
+  co_await isChosen;
+}
+
 Routine MatchRounds::Play() {
   constexpr double untilNextTry = 2;
+  const bool isOnServer = !_setup.Server.empty() || !_setup.Search.empty();
+  if (isOnServer && _setup.Clients) co_await ChooseCharacter();
   for (;;) {
     co_await PlayMatch();
     if (_screen) _screen->LeaveMatch();

@@ -26,7 +26,7 @@ public:
     std::string AccessToken;
     std::string Server;  // HOST:PORT
     std::string Search;  // a GameModeString; without it and a server, plays inside this process
-    const MetagameClientFactory* Clients = nullptr;  // to search with
+    const MetagameClientFactory* Clients = nullptr;  // to play with others
   };
   MatchRounds(Client& client, Setup setup);
   ~MatchRounds() override;
@@ -36,6 +36,8 @@ public:
 
 private:
   Routine Play();
+  // Match servers ask the backend whom a player plays.
+  Routine ChooseCharacter();
   Routine PlayMatch();
   // The match in which the player still is, or the one that the backend finds.
   Routine FindMatch();
