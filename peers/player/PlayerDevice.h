@@ -12,6 +12,7 @@
 #include "metagame/MetagameClientFactory.h"
 #include "metagame/MetagameLoaderClient.h"
 #include "metagame/TeamController.h"
+#include "services/RemoteConfig.h"
 
 namespace Skelder {
 
@@ -38,6 +39,7 @@ public:
                Analytics) {
     Game.AddService<PlayerPreferencesVolatile>();
     AddDeviceServices(Game, Stored);
+    Game.Service<RemoteConfig>().Download(Http, "http://localhost:" + std::to_string(ports.Http) + "/config");
     Client.ConnectedCallback = Client.ReconnectedCallback = [this](IMetagameClient&) { OnConnected(); };
     Client.FailureCallback = [this](IMetagameClient&) { Events += "unreachable "; };
     Client.DisconnectedCallback = [this](IMetagameClient&) { Events += "disconnected "; };

@@ -8,6 +8,7 @@
 #include "protocol/find_match_answer.pb.h"
 #include "protocol/find_match_args.pb.h"
 #include "services/BuildInfo.h"
+#include "services/RemoteConfig.h"
 
 namespace Skelder {
 
@@ -48,7 +49,8 @@ void MatchmakingClient::FindMatch(const std::string& gameMode, Success success, 
     if (search->End() && success) success(match, std::move(client));
   });
 
-  const std::string& region = _world.Service<PlayerPreferences>().Region;
+  std::string region = _world.Service<RemoteConfig>().Config.RegionOverride;
+  if (region.empty()) region = _world.Service<PlayerPreferences>().Region;
   protos::FindMatchArgs args;
   args.set_id(_player->PublicId());
   args.set_region(region.empty() ? DefaultRegion : region);

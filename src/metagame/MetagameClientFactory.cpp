@@ -3,6 +3,7 @@
 #include "core/PlayerPreferences.h"
 #include "metagame/Calls.h"
 #include "protocol/default_answer.pb.h"
+#include "services/RemoteConfig.h"
 #include "services/SocialNetworkFile.h"
 
 namespace Skelder {
@@ -35,6 +36,7 @@ std::unique_ptr<MetagameSyncClient> MetagameClientFactory::GetMetagameSyncClient
 void AddDeviceServices(World& game, Preferences& preferences) {
   game.AddServiceAs<ISocialNetwork, DevelopmentSocialNetwork>(
       DevelopmentSocialNetwork::FromEnvironment(preferences));
+  game.AddService<RemoteConfig>(preferences);
   game.AddService<Vorn::Iap>(game.AddServiceAs<IBilling, DevelopmentBilling>(game));
 }
 

@@ -108,11 +108,15 @@ TEST(Matchmaking, ASearchLeadsIntoTheMatchOfARunningServer) {
                    .MatchServers = {"127.0.0.1:" + std::to_string(port)},
                    .Certificate = BuildFile("certificates/server.crt"),
                    .Key = BuildFile("certificates/server.key"),
-                   .GameConfig = BuildFile("content/game-config/development.pb")});
+                   .GameConfig = BuildFile("content/game-config/development.pb"),
+                   .RegionOverride = "na"});
   // It starts after the backend, which finds it all the same.
   ServerProcess server({"--backend", "127.0.0.1:" + std::to_string(backend.ClusterPort())});
   Device device(NewFolder("search"), {backend.Port(), backend.HttpPort()});
   ASSERT_TRUE(device.Start());
+  device.Remembered.Region = "where no match server is";
+  const auto& remote = device.Game.Service<RemoteConfig>().Config;
+  ASSERT_TRUE(device.Until([&] { return remote.RegionOverride == "na"; }));
   auto matchmaking = device.Factory->GetMatchmakingClient();
 
   std::string code;
