@@ -57,10 +57,13 @@ TEST_F(DangersSeenTest, WhoeverCarriesNoBombHearsThoseOfOthers) {
     EXPECT_TRUE(heard.contains(event)) << event;
 
   ASSERT_TRUE(Match.Shoot(roller, {0, 1}, rolled));
-  Match.Seconds(0.5);
   const RecordingSound& speaker = Screens[&listener.TheWorld].Speaker;
-  EXPECT_TRUE(speaker.Find("SkillBombRollLoopPlay"));
-  Match.Seconds(3);
+  bool hasRolled = false;
+  for (int step = 0; step < 210; step++) {
+    Match.Steps(1);
+    hasRolled = hasRolled || speaker.Find("SkillBombRollLoopPlay");
+  }
+  EXPECT_TRUE(hasRolled);
   EXPECT_TRUE(Heard(listener).contains("SkillActivate_Bomb"));
   EXPECT_FALSE(speaker.Find("SkillBombRollLoopPlay")) << "it rolls no more";
 }
@@ -179,19 +182,30 @@ TEST_F(DangersSeenTest, ATeamMateWhoIsDownShowsHowFarItIsHelpedUp) {
   EXPECT_FALSE(Find(cub, "Ring"));
 }
 
-TEST_F(DangersSeenTest, ACrateIsHeardWhenItIsHitAndWhenItBreaks) {
+TEST_F(DangersSeenTest, ACrateIsHeardWhenItIsHitAndSeenToBurst) {
   auto& fox = Join("fox", "cat", {0, 0, 0});
-  auto& health =
-      *Lay<DestructibleBoxController>(GameNetworkPrefabType::DestructibleBox, {0, 0, 3}, Vec3{0, 0, 1})
-           .Get<HealthController>();
-  Match.Seconds(0.5);
   Hear(fox, {"Weapons"});
-  health.TakeDamage(1, nullptr, ChangeHealthOrigin::DamageProjectile);
-  Match.Seconds(0.5);
-  EXPECT_EQ(Heard(fox), std::set<std::string>{"SkillSufferDamage_box"});
-  health.TakeDamage(9999, nullptr, ChangeHealthOrigin::DamageProjectile);
-  Match.Seconds(0.5);
-  EXPECT_EQ(Heard(fox), std::set<std::string>{"SkillDestroyed"});
+  for (const int teamSize : {1, 2}) {
+    SCOPED_TRACE(teamSize);
+    Match.Referee().TeamManager.SetTeamSize(teamSize);
+    auto& health =
+        *Lay<DestructibleBoxController>(GameNetworkPrefabType::DestructibleBox, {0, 0, 3}, Vec3{0, 0, 1})
+             .Get<HealthController>();
+    Match.Seconds(0.5);
+    Heard(fox);
+    health.TakeDamage(1, nullptr, ChangeHealthOrigin::DamageProjectile);
+    Match.Seconds(0.5);
+    EXPECT_EQ(Heard(fox), std::set<std::string>{"SkillSufferDamage_box"});
+    EXPECT_FALSE(Find(fox, "Poof"));
+    health.TakeDamage(9999, nullptr, ChangeHealthOrigin::DamageProjectile);
+    bool hasBurst = false;
+    for (int step = 0; step < 120; step++) {
+      Match.Steps(1);
+      hasBurst = hasBurst || Find(fox, "Poof");
+    }
+    EXPECT_TRUE(hasBurst);
+    EXPECT_EQ(Heard(fox), std::set<std::string>{"SkillDestroyed"});
+  }
 }
 
 TEST_F(DangersSeenTest, AnEnemysEggIsHiddenByGrass) {
