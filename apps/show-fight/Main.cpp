@@ -115,12 +115,8 @@ public:
     for (size_t i = 0; i < _players.size(); i++) Arm(*_players[i], i + 1);
     if (request.Measure > 0) {
       for (SceneObject* player : _players) player->Get<HealthController>()->CantDie = true;
-      _controls = std::make_shared<GameplayViewController>(client.Templates(), client.Wireframe(), *_match);
-      client.Wireframe().PresentViewController(_controls);
+      if (!_screen) ShowScreen();
     }
-  }
-  ~Fight() {
-    if (_controls) _controls->LeaveMatch();
   }
 
   // With everything that a player sees and a whole match in the same process.
@@ -340,7 +336,6 @@ private:
   MatchFactory _factory;
   std::unique_ptr<ClientMatch> _match;
   std::vector<SceneObject*> _players;
-  std::shared_ptr<GameplayViewController> _controls;
   RenderTextureRef _winners;
   Ref<GameplayView> _screen;
   int _frame = 0;

@@ -5,15 +5,14 @@
 #include <cstdio>
 #include <iostream>
 
+#include "client/Components.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/PlayerPreferences.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/View.h"
-#include "hud/Register.h"
 #include "services/DeviceInfoRetriever.h"
 #include "services/LocalizationManager.h"
-#include "ui/Register.h"
 #include "ui/Relay.h"
 #include "ui/SceneWireframe.h"
 #include "ui/TouchDrag.h"
@@ -126,8 +125,7 @@ int main(int count, char** arguments) {
     auto bundle = AssetBundleLibrary::OpenLocalBundle();
     StyledContent content(*bundle);
     ComponentRegistry registry;
-    AddUiComponents(registry);
-    AddHudComponents(registry);
+    AddClientComponents(registry);
     World world;
     Preferences preferences;
     world.AddService<CanvasSystem>(world, content, view->Canvas(), view->Window());

@@ -30,11 +30,11 @@ varying vec4 tint;
 varying float room;
 
 void main() {
-  // Open around the player, with a leafy edge and some stubble on the ground
+  // Open around the player, with a leafy edge. Its shadow stays and tells where it hides.
   if (_PlayerRadius > 0.3) {
     vec2 way = world.xz - _MainPlayerPosition.xy;
     float leaves = 0.14 * sin(atan(way.y, way.x) * 17.0 + world.y * 5.0);
-    if (length(way) < _PlayerRadius + leaves && world.y > 0.12) discard;
+    if (length(way) < _PlayerRadius + leaves) discard;
   }
 #ifdef OUTLINE
   gl_FragColor = vec4(mix(_OutlineColor.rgb, tint.rgb * 0.35, 0.6), 1.0);

@@ -15,6 +15,7 @@
 #include "characters/VisibilityController.h"
 #include "characters/VisibilityInjectorController.h"
 #include "engine/Template.h"
+#include "engine/net/ValueText.h"
 #include "match/MatchComponents.h"
 
 namespace Skelder {
@@ -36,6 +37,7 @@ void RegisterCharacterComponents(ComponentRegistry& registry) {
   registry.Add<SlowMovementApplier>();
   registry.Add<VisibilityController>();
   registry.Add<VisibilityInjectorController>();
+  ShowInLog<HealthData, ProfileDataStruct, SimpleMovementState>();
 }
 
 }  // namespace Skelder

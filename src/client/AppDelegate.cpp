@@ -1,10 +1,11 @@
 #include "client/AppDelegate.h"
 
 #include "client/Client.h"
+#include "client/Components.h"
 #include "client/LocalGameInitializer.h"
 #include "client/MatchRounds.h"
 #include "core/AssetBundleLibrary.h"
-#include "net/MockClusterServer.h"
+#include "core/GameConfig.h"
 #include "presentation/QualityManager.h"
 #include "presentation/sound/SoundsManager.h"
 #include "services/AppDateTime.h"
@@ -24,17 +25,10 @@ TimeServers TimeServersOf(const BackendAddress& backend) {
           .HttpUrl = backend.ConfigUrl};
 }
 
-LocalPlayer Describe(const MetagameCacheCollection& caches, const std::string& character) {
-  const MetagamePlayerCache& profile = *caches.PlayerCache;
-  const MetagameInventoryCache& inventory = *caches.InventoryCache;
-  LocalPlayer player{.Name = profile.Name,
-                     .Id = profile.PublicId(),
-                     .Trophies = profile.Trophies,
-                     .Character = character.empty() ? inventory.SelectedCharId : character};
-  if (const MetagameCharacter* owned = inventory.Find(player.Character)) player.CharacterLevel = owned->Level;
-  for (const std::string& key : caches.LoadoutCache->GetLoadoutByChar(player.Character).ItemKeys)
-    if (caches.ItemCache->HasItem(key)) player.Items.push_back({key, caches.ItemCache->GetItem(key).Level});
-  return player;
+std::shared_ptr<GameConfig> ReadConfig(World& world) {
+  auto config = std::make_shared<GameConfig>(*AssetBundleLibrary::GetInstance(world).BundleGameplay());
+  config->CharactersConfig.CheatsEnabled = true;  // also those that can't be chosen yet
+  return config;
 }
 
 }  // namespace
@@ -62,6 +56,14 @@ AppDelegate::AppDelegate(Client& client, BackendAddress backend, Options options
 
 AppDelegate::~AppDelegate() {
   _begin.Stop();
+  EndRun();
+}
+
+void AppDelegate::EndRun() {
+  _matches.reset();
+  _client.RestartScreens();  // a match ends with its screen
+  _screens.reset();
+  _initializer.reset();
 }
 
 void AppDelegate::SetupGameQuality() {
@@ -127,17 +129,25 @@ void AppDelegate::OpenFirstScreen(const MetagameClientFactory& clients) {
     _begin = _client.GetWorld().StartRoutine(LeaveFirstRun());
     return;
   }
+  _screens = std::make_unique<ViewControllerFactory>(SharedObjects{
+      .App = *this,
+      .Wireframe = _client.Wireframe(),
+      .BasicScreens = _client.BasicScreens(),
+      .Templates = _client.Templates(),
+      .Clients = clients,
+      .GameConfig = ReadConfig(_client.GetWorld()),
+      .Data = MetagameDataCollection(*AssetBundleLibrary::GetInstance(_client.GetWorld()).BundleConfig()),
+      .Team = _initializer->GetTeamController(),
+      .Analytics = _client.Analytics()});
+  AddClientScreens(*_screens);
   _matches = std::make_unique<MatchRounds>(
-      _client, MatchRounds::Setup{Describe(clients.Caches, _options.Character), account.AccessToken(),
-                                  _options.Server, _options.Search, &clients});
+      _client, *_screens, MatchRounds::Setup{_options.Character, _options.Server, _options.Search});
 }
 
 void AppDelegate::RestartGame() {
   // Whoever asks is part of what goes.
   _client.GetWorld().Dispatcher.Dispatch(_lifetime.Bind([this] {
-    _initializer.reset();
-    _matches.reset();
-    _client.RestartScreens();
+    EndRun();
     StartGame(std::make_shared<InitializationProgress>());
   }));
 }

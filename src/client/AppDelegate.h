@@ -12,6 +12,7 @@ namespace Skelder {
 
 class Client;
 class MatchRounds;
+class ViewControllerFactory;
 
 // The game from its first frame to its last: sets up what every run needs, then starts one run after another,
 // the first of a new player without the backend.
@@ -28,9 +29,14 @@ public:
   void RestartGame() override;
   void ExitGame() override;
 
+  // None before the first screen
+  const ViewControllerFactory* Screens() const { return _screens.get(); }
+  const MatchRounds* Matches() const { return _matches.get(); }
+
 private:
   void SetupGameQuality();
   Routine Begin();
+  void EndRun();
   void StartGame(std::shared_ptr<InitializationProgress> progress);
   void OnApplicationPause(bool paused);
   void OpenFirstScreen(const MetagameClientFactory& clients);
@@ -41,7 +47,9 @@ private:
   const BackendAddress _backend;
   const DeviceFolders _folders = DeviceFolders::FromEnvironment();
   const Options _options;
+  // What lies below uses what lies above it.
   std::unique_ptr<GameInitializer> _initializer;
+  std::unique_ptr<ViewControllerFactory> _screens;
   std::unique_ptr<MatchRounds> _matches;
   RoutineHandle _begin;
   Connection _pause;

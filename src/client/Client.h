@@ -37,6 +37,7 @@ public:
   TemplateLibrary& Templates() { return _world.Service<TemplateLibrary>(); }
   ComponentRegistry& Registry() { return _registry; }
   SceneWireframe& Wireframe() { return *_wireframe; }
+  IBasicViewControllerFactory& BasicScreens() { return *_basicScreens; }
   IAnalytics& Analytics() { return _analytics; }
 
   // Without any, as before the first one.

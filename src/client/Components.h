@@ -4,6 +4,7 @@
 #include "hud/Register.h"
 #include "match/MatchComponents.h"
 #include "presentation/Register.h"
+#include "screens/Register.h"
 #include "ui/Register.h"
 
 namespace Skelder {
@@ -13,8 +14,15 @@ inline void AddClientComponents(ComponentRegistry& registry) {
   AddViewComponents(registry);
   AddUiComponents(registry);
   AddHudComponents(registry);
+  AddScreenComponents(registry);
   RegisterMatchComponents(registry);
   AddPresentationComponents(registry);
+}
+
+// Every screen that others can open.
+inline void AddClientScreens(ViewControllerFactory& screens) {
+  AddHudScreens(screens);
+  AddScreens(screens);
 }
 
 }  // namespace Skelder

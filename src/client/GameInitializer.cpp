@@ -1,6 +1,7 @@
 #include "client/GameInitializer.h"
 
 #include "core/AssetBundleLibrary.h"
+#include "core/GameCore.h"
 #include "metagame/MetagameClient.h"
 #include "services/AppDateTime.h"
 #include "services/CrashlyticsWrapper.h"
@@ -20,6 +21,7 @@ GameInitializer::GameInitializer(Setup setup)
       _account(_game.Service<Preferences>(), _setup.Backend.Host) {}
 
 GameInitializer::~GameInitializer() {
+  _afterMatch.Stop();
   if (!_client) return;
   _progress->TaskBarrier.ClearCompletionCallbacks();
   _queue->ClearAllRequests();
@@ -65,10 +67,7 @@ std::unique_ptr<MetagameLoaderClient> GameInitializer::MakeLoader() {
 void GameInitializer::ListenToClient() {
   _client->ConnectedCallback = _client->ReconnectedCallback = [this](IMetagameClient&) { OnConnected(); };
   _client->FailureCallback = [this](IMetagameClient&) { ShowConnectionError(); };
-  _client->DisconnectedCallback = _client->KickedCallback = [this](IMetagameClient&) {
-    _setup.Wireframe.PresentLoadingView(ConnectionTask);
-    ShowConnectionError();
-  };
+  _client->DisconnectedCallback = _client->KickedCallback = [this](IMetagameClient&) { OnDisconnected(); };
   _client->UpdateCallback = [this](IMetagameClient&) {
     // There is no store here that would bring the new version.
     _setup.Wireframe.PresentNotice({"Update", "Update is available!",
@@ -125,7 +124,26 @@ void GameInitializer::AddCompleted(const char* progressName) {
   _setup.Wireframe.AddLoadProgress(std::make_shared<CompletedLoadProgress>(progressName));
 }
 
+bool GameInitializer::WaitsForMatch() {
+  if (!GameCore::Of(_game).IsRunning()) return false;
+  _afterMatch.Stop();
+  _afterMatch = _game.StartRoutine(TellAfterMatch());
+  return true;
+}
+
+void GameInitializer::OnDisconnected() {
+  if (WaitsForMatch()) return;
+  _setup.Wireframe.PresentLoadingView(ConnectionTask);
+  ShowConnectionError();
+}
+
+Routine GameInitializer::TellAfterMatch() {
+  while (GameCore::Of(_game).IsRunning()) co_await NextFrame();
+  if (!_client->IsConnected()) OnDisconnected();
+}
+
 void GameInitializer::ShowConnectionError() {
+  if (WaitsForMatch()) return;
   // Several may wait for the one tap, and the client reconnects by itself as well.
   _setup.Wireframe.PresentConnectionError(ErrorRequester, [this, lost = _client->ConnectionNumber()] {
     if (_client->ConnectionNumber() == lost) _client->Reconnect();

@@ -4,23 +4,15 @@
 #include <optional>
 
 #include "core/LoadProgress.h"
+#include "engine/Routine.h"
 #include "metagame/BackendAddress.h"
 #include "metagame/MetagameClientFactory.h"
 #include "metagame/MetagameLoaderClient.h"
 #include "metagame/TeamController.h"
+#include "ui/IAppDelegate.h"
 #include "ui/SceneWireframe.h"
 
 namespace Skelder {
-
-// Screens ask these things of the app itself.
-class IAppDelegate {
-public:
-  virtual ~IAppDelegate() = default;
-  // Everything anew from the loading screen on, with the account that is stored by then. Begins with the next
-  // frame.
-  virtual void RestartGame() = 0;
-  virtual void ExitGame() = 0;
-};
 
 // One run of the game: behind the loading screen it connects to the backend, logs in and loads the player's
 // state; then it opens the first screen, and stays to show what becomes of the connection.
@@ -64,7 +56,12 @@ protected:
 private:
   void ListenToClient();
   void OnConnected();
+  void OnDisconnected();
   void ShowConnectionError();
+  // A match has a line of its own and goes on without the backend: what is still lost is told when the player
+  // has left it.
+  bool WaitsForMatch();
+  Routine TellAfterMatch();
   void AddCompleted(const char* progressName);
 
   std::shared_ptr<InitializationProgress> _progress;
@@ -73,6 +70,7 @@ private:
   std::optional<TeamServerApi> _teamApi;
   std::optional<TeamController> _team;
   int64_t _backgroundTimestamp = 0;
+  RoutineHandle _afterMatch;
 };
 
 }  // namespace Skelder

@@ -1,164 +1,150 @@
 #include "client/MatchRounds.h"
 
 #include "client/Client.h"
-#include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
+#include "engine/HostAndPort.h"
+#include "hud/GameplayViewController.h"
 #include "metagame/ItemEffects.h"
-#include "metagame/MetagameDataCollection.h"
+#include "net/MockClusterServer.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/players/Portraits.h"
 #include "presentation/sound/SoundsManager.h"
+#include "protocol/find_match_answer.pb.h"
+#include "screens/Menus.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
 
 namespace {
 
-constexpr const char* Loading = "match";
+// Stands in for a screen to come, and does something at once.
+class GoesOn final : public SceneViewController {
+public:
+  explicit GoesOn(std::function<void()> then) : _then(std::move(then)) {}
+  void PresentImplementation() override { _then(); }
+  void DismissImplementation() override {}
+  void OnBackPressedImplementation() override {}
+  void Dismiss() override {}
+  void Destroy() override {}
+  Skelder::View* View() const override { return nullptr; }
 
-void AskToLeave(Client& client) {
-  auto popup = BasicViewControllerFactory(client.Templates()).CreateGenericPopupViewController();
-  auto close = [popup] {
-    popup->DismissViewController();
-    popup->Destroy();
-  };
-  popup->SetupTwoButtons("Exit", "Exit Skelder?", "Are you sure you want to exit Skelder?", "Cancel", "Ok",
-                         GlobalButtonType::Cancel, GlobalButtonType::Accept, close,
-                         [&client] { client.Quit(); }, {});
-  client.Wireframe().TopViewController()->PresentViewController(popup);
-}
+protected:
+  void Present() override {}
 
-// For the screen of a match: the picture of an item, in the colour of its rarity
-auto LookOfItems(World& world, const GameSkillsConfig& skills, const MetagameItemConfig& items) {
-  auto bundle = AssetBundleLibrary::GetInstance(world).BundleConfig();
-  const auto shown = std::make_shared<MetagameDataCollection>(*bundle);
-  return [shown, &skills, &items](const std::string& key) {
-    return EquippedItemLook{
-        .Picture = shown->MetagameItems ? shown->MetagameItems->GetItemSprite(key) : "",
-        .Frame = skills.GetRarityColor(
-            EnumByName<SkillRarity>(NameOf(items.GetRarity(key))).value_or(SkillRarity::None))};
-  };
-}
-
-std::shared_ptr<GameConfig> ReadConfig(World& world) {
-  auto config = std::make_shared<GameConfig>(*AssetBundleLibrary::GetInstance(world).BundleGameplay());
-  config->CharactersConfig.CheatsEnabled = true;  // also those that can't be chosen yet
-  return config;
-}
+private:
+  const std::function<void()> _then;
+};
 
 }  // namespace
 
-MatchRounds::MatchRounds(Client& client, Setup setup)
+MatchRounds::MatchRounds(Client& client, ViewControllerFactory& screens, Setup setup)
     : _client(client),
+      _screens(screens),
       _setup(std::move(setup)),
-      _matchmaking(_setup.Clients ? _setup.Clients->GetMatchmakingClient() : nullptr),
-      _toRejoin(_setup.Clients ? _setup.Clients->MatchToRejoin : MatchInfo()),
-      _config(ReadConfig(client.GetWorld())),
-      _factory(client.GetWorld(), _config, this) {
-  if (_setup.Clients)
-    _factory.Items = [config = _setup.Clients->Config](const std::string& key) {
-      return EffectsOf(config->ItemConfig, key);
-    };
-  Portraits::Take(client.GetWorld(), _config->CharactersConfig);
+      _matchmaking(screens.Shared.Clients.GetMatchmakingClient()),
+      _factory(client.GetWorld(), screens.Shared.GameConfig, this) {
+  _factory.Items = [config = screens.Shared.Clients.Config](const std::string& key) {
+    return EffectsOf(config->ItemConfig, key);
+  };
+  const auto next = [this] { return std::make_shared<GoesOn>([this] { PlayNext(); }); };
+  for (const auto& screen : {MainMenu, SelectionMenu, Matchmaking}) screens.Add(screen, next);
+  screens.Add(TeamMatch, [this](const protos::FindMatchAnswer& match) {
+    return std::make_shared<GoesOn>([this, match] { PlayNext({match.matchid(), match.address()}); });
+  });
+  Portraits::Take(client.GetWorld(), screens.Shared.GameConfig->CharactersConfig);
   SoundsManager::PlayMusic(client.GetWorld(), SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);
-  _play = client.GetWorld().StartRoutine(Play());
+  PlayNext(screens.Shared.Clients.MatchToRejoin);
 }
 
 MatchRounds::~MatchRounds() {
   _play.Stop();
-  if (_screen) _screen->LeaveMatch();
 }
 
-Routine MatchRounds::FindMatch() {
-  const MatchInfo match = std::exchange(_toRejoin, {});
-  if (!match.MatchId.empty()) {
-    _found = _matchmaking->GetNetworkClient(match);
-  } else {
-    const Answer<bool> isFound;
-    _matchmaking->FindMatch(
-        _setup.Search,
-        [this, isFound](const protos::FindMatchAnswer&, MatchmakingClient::NetworkClient client) {
-          _found = std::move(client);
-          isFound.Set(true);
-        },
-        [this, isFound](const std::string& code) {
-          _error = "no match was found: " + code;
-          isFound.Set(false);
-        });
-    co_await isFound;
-  }
-  if (_found) _found->OnErrorHandler.ConnectForever([this](const std::string& text) { _error = text; });
-}
-
-std::unique_ptr<ClientMatch> MatchRounds::CreateMatch() {
-  if (_found)
-    return _factory.CreateMultiplayerMatch(_setup.Search == GameModeString(GameMode::Duo)
-                                               ? MatchType::MultiplayerTeam
-                                               : MatchType::MultiplayerSolo,
-                                           std::exchange(_found, nullptr));
-  if (_setup.Server.empty()) return _factory.CreateLocalMatch({.Player = _setup.Player});
-  const auto server = HostAndPort::Parse(_setup.Server);
-  const std::string key = _client.Content().Need("match-server.pub");
-  auto client = std::make_shared<GameNetworkClientRemote>(
-      _client.GetWorld(), server.Host, static_cast<uint16_t>(server.Port), "match",
-      PlayerCredentials{_setup.AccessToken, _setup.Player.Id}, TokenSeal::ReadKey(key));
-  client->OnErrorHandler.ConnectForever([this](const std::string& text) { _error = text; });
-  LogInfo("The player " + _setup.Player.Id + " joins the match at " + _setup.Server);
-  return _factory.CreateMultiplayerMatch(MatchType::MultiplayerSolo, std::move(client));
+void MatchRounds::PlayNext(MatchInfo known) {
+  _play.Stop();
+  _known = std::move(known);
+  _client.Wireframe().PresentLoadingView("gameplay");
+  _play = _client.GetWorld().StartRoutine(Play());
 }
 
 Routine MatchRounds::Play() {
+  // A server that the player has just left needs some seconds to end its match.
   constexpr double untilNextTry = 2;
   for (;;) {
-    co_await PlayMatch();
-    if (_screen) _screen->LeaveMatch();
-    _screen.reset();
-    _match.reset();
-    _client.Wireframe().PresentLoadingView(Loading);
-    if (!_error.empty()) {
-      LogWarning("The match has ended: " + _error);
-      co_await Seconds(untilNextTry);
-    }
+    _error.clear();
+    if (_setup.Server.empty() && !_setup.Search.empty()) co_await FindMatch();
+    if (_error.empty()) co_await EnterMatch();
+    _errors = {};
+    if (_error.empty()) break;
+    _entered.reset();
+    LogWarning("There is no match to play yet: " + _error);
+    co_await Seconds(untilNextTry);
+  }
+  _screens.Open(Gameplay, std::exchange(_entered, nullptr));
+  _client.Wireframe().ShowMessage(Localized(_client.GetWorld(), "steering_hint"));
+}
+
+Routine MatchRounds::FindMatch() {
+  const MatchInfo known = std::exchange(_known, {});
+  if (!known.MatchId.empty()) {
+    _found = _matchmaking->GetNetworkClient(known);
+    co_return;
+  }
+  const Answer<bool> isFound;
+  _matchmaking->FindMatch(
+      _setup.Search,
+      [this, isFound](const protos::FindMatchAnswer&, MatchmakingClient::NetworkClient client) {
+        _found = std::move(client);
+        isFound.Set(true);
+      },
+      [this, isFound](const std::string& code) {
+        _error = "the search has ended with " + code;
+        isFound.Set(false);
+      });
+  co_await isFound;
+}
+
+Routine MatchRounds::EnterMatch() {
+  _match = _entered = CreateMatch();
+  _client.Wireframe().AddLoadProgress(std::make_shared<AsyncOperationProgress>("scene", _entered->Loading()));
+  while (!_entered->MainPlayer.IsStarted && _error.empty()) {
+    co_await NextFrame();
+    if (!_entered->Error().empty()) throw ContentError(_entered->Error());
   }
 }
 
-Routine MatchRounds::PlayMatch() {
-  SceneWireframe& screens = _client.Wireframe();
-  _error.clear();
-  if (_setup.Server.empty() && !_setup.Search.empty()) {
-    co_await FindMatch();
-    if (!_found) co_return;
+std::shared_ptr<ClientMatch> MatchRounds::CreateMatch() {
+  if (_setup.Server.empty() && _setup.Search.empty())
+    return _factory.CreateLocalMatch({.Player = DescribePlayer()});
+  auto client = std::exchange(_found, nullptr);
+  if (!client) {
+    const auto server = HostAndPort::Parse(_setup.Server);
+    const std::string key = _client.Content().Need("match-server.pub");
+    const Player& account = *_screens.Shared.Clients.Caches.PlayerCache->Player;
+    client = std::make_shared<GameNetworkClientRemote>(
+        _client.GetWorld(), server.Host, static_cast<uint16_t>(server.Port), "match",
+        PlayerCredentials{account.AccessToken(), account.PublicId()}, TokenSeal::ReadKey(key));
+    LogInfo("The player " + account.PublicId() + " joins the match at " + _setup.Server);
   }
-  _match = CreateMatch();
-  screens.AddLoadProgress(std::make_shared<AsyncOperationProgress>("scene", _match->Loading()));
-  while (!_match->MainPlayer.IsStarted && _error.empty()) {
-    co_await NextFrame();
-    if (!_match->Error().empty()) throw ContentError(_match->Error());
-  }
-  if (!_error.empty()) co_return;
+  _errors = client->OnErrorHandler.Connect([this](const std::string& text) { _error = text; });
+  return _factory.CreateMultiplayerMatch(_setup.Search == GameModeString(GameMode::Duo)
+                                             ? MatchType::MultiplayerTeam
+                                             : MatchType::MultiplayerSolo,
+                                         std::move(client));
+}
 
-  _screen = std::make_shared<GameplayViewController>(_client.Templates(), screens, *_match);
-  _screen->OnLeave.ConnectForever([&client = _client] { AskToLeave(client); });
-  if (_setup.Clients)
-    _screen->GetView().LookOfItem =
-        LookOfItems(_client.GetWorld(), _config->SkillsConfig, _setup.Clients->Config->ItemConfig);
-  screens.PresentViewController(_screen);
-  screens.DismissLoading("starting");
-  screens.DismissLoading(Loading);
-  SoundsManager::PlayMusic(_client.GetWorld(), SoundType::MusicGameplayStart, SoundType::MusicGameplayStop);
-  screens.ShowMessage(Localized(_client.GetWorld(), "steering_hint"));
-
-  // Who has fallen against bots plays on in the next match.
-  constexpr double toSeeTheFall = 5;
-  const bool isLocal = _setup.Server.empty() && _setup.Search.empty();
-  // A server's match is over when its referee has gone.
-  while (_error.empty() && !_match->IsOver() && _match->Referee()) {
-    co_await NextFrame();
-    if (isLocal && _match->Spawner.Spectator.Behaviour()) {
-      co_await Seconds(toSeeTheFall);
-      co_return;
-    }
-  }
+LocalPlayer MatchRounds::DescribePlayer() const {
+  const MetagameCacheCollection& caches = _screens.Shared.Clients.Caches;
+  const MetagamePlayerCache& profile = *caches.PlayerCache;
+  const MetagameInventoryCache& inventory = *caches.InventoryCache;
+  LocalPlayer player{.Name = profile.Name,
+                     .Id = profile.PublicId(),
+                     .Trophies = profile.Trophies,
+                     .Character = _setup.Character.empty() ? inventory.SelectedCharId : _setup.Character};
+  if (const MetagameCharacter* owned = inventory.Find(player.Character)) player.CharacterLevel = owned->Level;
+  for (const std::string& key : caches.LoadoutCache->GetLoadoutByChar(player.Character).ItemKeys)
+    if (caches.ItemCache->HasItem(key)) player.Items.push_back({key, caches.ItemCache->GetItem(key).Level});
+  return player;
 }
 
 void ShowMatch(Client& client, ClientMatch& match, int32_t ownLevel) {
@@ -170,7 +156,7 @@ void ShowMatch(Client& client, ClientMatch& match, int32_t ownLevel) {
 }
 
 void MatchRounds::Show(ClientMatch& match) {
-  ShowMatch(_client, match, _setup.Player.CharacterLevel + 1);
+  ShowMatch(_client, match, DescribePlayer().CharacterLevel + 1);
 }
 
 }  // namespace Skelder

@@ -3,12 +3,11 @@
 #include <memory>
 #include <string>
 
-#include "engine/HostAndPort.h"
 #include "engine/Routine.h"
-#include "hud/GameplayViewController.h"
 #include "match/client/MatchFactory.h"
-#include "metagame/MetagameClientFactory.h"
+#include "metagame/MatchmakingClient.h"
 #include "presentation/MatchPresentation.h"
+#include "screens/ViewControllerFactory.h"
 
 namespace Skelder {
 
@@ -17,40 +16,43 @@ class Client;
 // Lets a match be seen and heard, by a camera that follows its main player. Called from IMatchView::Show.
 void ShowMatch(Client& client, ClientMatch& match, int32_t ownLevel);
 
-// One match after another, from the loading screen on, until there are menus in between: against bots inside
-// this process, or on a server.
+// Leads into a match, and from its end into the next one: until there are menus, whatever opens one of them
+// goes on to a match instead. It is played against bots inside this process, or with others on a server.
 class MatchRounds final : public IMatchView {
 public:
   struct Setup {
-    LocalPlayer Player;
-    std::string AccessToken;
-    std::string Server;  // HOST:PORT
-    std::string Search;  // a GameModeString; without it and a server, plays inside this process
-    const MetagameClientFactory* Clients = nullptr;  // to search with
+    std::string Character;  // in place of the selected one
+    std::string Server;     // HOST:PORT
+    std::string Search;     // a GameModeString; without it and a server, plays inside this process
   };
-  MatchRounds(Client& client, Setup setup);
+  // Begins with the match that the player is still in, if there is one.
+  MatchRounds(Client& client, ViewControllerFactory& screens, Setup setup);
   ~MatchRounds() override;
 
-  ClientMatch* Current() const { return _match.get(); }
+  // None between two matches
+  std::shared_ptr<ClientMatch> Current() const { return _match.lock(); }
   void Show(ClientMatch& match) override;
 
 private:
+  void PlayNext(MatchInfo known = {});
   Routine Play();
-  Routine PlayMatch();
-  // The match in which the player still is, or the one that the backend finds.
+  // Both end with what the network has said, or with all well.
   Routine FindMatch();
-  std::unique_ptr<ClientMatch> CreateMatch();
+  Routine EnterMatch();
+  std::shared_ptr<ClientMatch> CreateMatch();
+  LocalPlayer DescribePlayer() const;
 
   Client& _client;
+  ViewControllerFactory& _screens;
   const Setup _setup;
   const std::unique_ptr<MatchmakingClient> _matchmaking;
-  MatchInfo _toRejoin;
-  MatchmakingClient::NetworkClient _found;
-  std::shared_ptr<GameConfig> _config;
   MatchFactory _factory;
-  std::unique_ptr<ClientMatch> _match;
-  std::shared_ptr<GameplayViewController> _screen;  // of the match above
-  std::string _error;                               // what the network has said last
+  MatchInfo _known;  // to enter before any other
+  MatchmakingClient::NetworkClient _found;
+  Connection _errors;
+  std::string _error;
+  std::shared_ptr<ClientMatch> _entered;  // until its screen has it
+  std::weak_ptr<ClientMatch> _match;
   RoutineHandle _play;
 };
 

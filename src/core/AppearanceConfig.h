@@ -61,6 +61,7 @@ struct LoadoutItemAttributes {
 using LoadoutItemColorDictionary = StoredDictionary<MetagameRarityType, LoadoutItemAttributes>;
 
 struct LoadoutItemAttributesObject {
+  static constexpr std::string_view Folder = "config";
   LoadoutItemColorDictionary Colors;
   static constexpr auto Fields = FieldList(Field("Colors", &LoadoutItemAttributesObject::Colors));
 };

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/DebugLog.h"
+
 namespace Skelder {
 
 namespace {
@@ -49,6 +51,22 @@ struct TemplateLibrary::Pending {
   };
   std::vector<Values> Components;
   SceneObject* Root = nullptr;
+
+  // A line for each component with what the templates say of it, the last one's word last.
+  void Log() const {
+    std::vector<std::pair<const Component*, std::string>> lines;
+    for (const Values& values : Components) {
+      auto line = std::ranges::find(lines, values.Target, &std::pair<const Component*, std::string>::first);
+      if (line == lines.end()) line = lines.insert(line, {values.Target, TypeName(typeid(*values.Target))});
+      values.Json.ForEachMember([&](const std::string& key, const JsonValue& value) {
+        if (key != "Type") line->second += " " + key + " " + value.Dump();
+      });
+    }
+    for (const auto& [component, text] : lines) {
+      const std::string& part = component->GetObject().Name;
+      LogInfo("new " + Root->Name + (part == Root->Name ? "" : "/" + part) + ", " + text);
+    }
+  }
 };
 
 void BoundAction::ReadFrom(const JsonValue& json) {
@@ -92,7 +110,11 @@ bool TemplateLibrary::Has(const std::string& name) {
 
 SceneObject& TemplateLibrary::Create(const std::string& name, SceneObject* parent,
                                      const std::function<void(SceneObject&)>& prepare) {
-  return Build(Document("objects/" + name + ".json").Root(), parent, true, prepare);
+  return Build(Document("objects/" + name + ".json").Root(), parent, true, [&](SceneObject& object) {
+    // What the log tells of it needs a name.
+    if (object.Name.empty()) object.Name = name;
+    if (prepare) prepare(object);
+  });
 }
 
 SceneObject& TemplateLibrary::Create(const std::string& name, Vec3 position, Quat rotation) {
@@ -136,6 +158,8 @@ SceneObject& TemplateLibrary::Build(const JsonValue& node, SceneObject* parent, 
       }
     }
     if (prepare) prepare(object);
+    // Below an inactive parent it is only looked at.
+    if (IsObjectLogged(object.Name) && (!parent || parent->IsActiveInHierarchy())) pending.Log();
     auto active = node.Find("Active");
     if (wake && (!active || active->AsBool())) object.SetActive(true);
     return object;

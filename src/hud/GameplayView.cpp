@@ -66,14 +66,11 @@ void GameplayView::Bind(Elements& elements) {
   elements.Find("BattleStartText", _battleStartText);
   elements.Find("KillFeed", KillFeed);
   elements.Find("Spectate", SpectateView);
-  elements.Find("Result", Result);
-  elements.Find("ResultTitle", ResultTitle);
-  elements.Find("ResultText", ResultText);
 }
 
 void GameplayView::Bound() {
-  for (SceneObject* hidden : {Result.Get(), &SpectateView->GetObject(), _lobbyText.Get(),
-                              _battleStartText.Get(), &_connectivityWarning->GetObject()})
+  for (SceneObject* hidden : {&SpectateView->GetObject(), _lobbyText.Get(), _battleStartText.Get(),
+                              &_connectivityWarning->GetObject()})
     hidden->SetActive(false);
 
   for (const Weapon& weapon : Weapons)

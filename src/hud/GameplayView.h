@@ -61,8 +61,6 @@ public:
   Ref<Text> PlayersAlive, PlayerKills, TrophiesDelta, MatchTime, PingText;
   Ref<TextScrollerView> KillFeed;
   Ref<GameplaySpectateView> SpectateView;
-  Ref<SceneObject> Result;
-  Ref<Text> ResultTitle, ResultText;
 
   Signal<InventorySlotType> OnForceExchangeClicked;  // to take the item that the player stands on
   Signal<StickerType> OnStickerInput;

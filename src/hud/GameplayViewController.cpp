@@ -1,24 +1,36 @@
 #include "hud/GameplayViewController.h"
 
-#include "bots/setup/BotMarkers.h"
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "characters/HealthController.h"
 #include "core/GameBehaviour.h"
-#include "core/GameConfig.h"
-#include "engine/canvas/CanvasSystem.h"
-#include "engine/view/Camera.h"
-#include "hud/KeyControls.h"
-#include "match/GameObjectFactory.h"
+#include "core/PlayerPreferences.h"
+#include "engine/net/Network.h"
+#include "match/PlayerObservers.h"
+#include "match/PlayerStatsController.h"
+#include "metagame/PlayerName.h"
 #include "net/NetworkStatusManager.h"
+#include "presentation/camera/GameplayCameraController.h"
+#include "presentation/sound/SoundsManager.h"
+#include "screens/Menus.h"
+#include "screens/results/GameplayResultsViewController.h"
+#include "skills/inventory/WeaponsAnalytics.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
 
 namespace {
 
-// Calls the screen in each step of the match.
-class MatchSteps final : public GameBehaviour, public IGameFixedUpdateObserver {
+constexpr int TicksInSecond = 60;
+
+// Calls the screen in each step and frame of the match.
+class MatchSteps final : public GameBehaviour, public IGameFixedUpdateObserver, public IGameUpdateObserver {
 public:
-  std::function<void()> Step;
+  std::function<void()> Step, Frame;
   void FixedUpdateLoop() override { Step(); }
+  void UpdateLoop() override { Frame(); }
 };
 
 std::string MinutesAndSeconds(int seconds) {
@@ -26,278 +38,376 @@ std::string MinutesAndSeconds(int seconds) {
   return std::to_string(seconds / 60) + (rest.size() < 2 ? ":0" : ":") + rest;
 }
 
-constexpr int TicksInSecond = 60;
+int32_t OneWay(int32_t roundTrip) {
+  return static_cast<int32_t>(std::lround(static_cast<double>(roundTrip) / 2));
+}
+
+std::string DescribeLine(const GameNetworkClient& client) {
+  return "Ping: " + std::to_string(OneWay(client.RTT())) +
+         "\nInternalPing: " + std::to_string(OneWay(client.Ping())) +
+         "\nInLoss: " + std::to_string(client.PacketLossIn()) +
+         "\nOutLoss: " + std::to_string(client.PacketLossOut());
+}
 
 }  // namespace
 
-GameplayViewController::GameplayViewController(TemplateLibrary& templates, SceneWireframe& wireframe,
-                                               ClientMatch& match)
-    : ViewControllerOf({&templates, "ui/GameplayView"}),
-      _wireframe(wireframe),
-      _match(&match),
-      _player(&match.MainPlayer) {
-  ConnectControls();
-  _view->Setup(match);
-  SceneObject& screen = _view->GetObject();
-  screen.Add<KeyControls>().Aim = [this](Slot slot) { return PointWithMouse(slot); };
-  screen.Add<MatchSteps>().Step = [this] { Step(); };
-  match.RefereeHolder->AddObserver(*this);
-}
-
-void GameplayViewController::LeaveMatch() {
-  if (!_match) return;
-  _match->RefereeHolder->RemoveObserver(*this);
-  _match = nullptr;
-  _refusals = {};
-  if (_view) _view->LeaveMatch();
-}
-
-void GameplayViewController::ConnectControls() {
-  GameplayView& view = *_view;
-  for (const GameplayView::Weapon& weapon : view.Weapons) {
-    const Slot slot = weapon.Slot;
-    weapon.Joystick->OnDragRelease.ConnectForever(
-        [this, slot](Vec2 direction, bool isCanceled) { ReleaseWeapon(slot, direction, isCanceled); });
-    weapon.Joystick->OnClick.ConnectForever([this, slot] { TapWeapon(slot); });
-    weapon.Button->OnClicked.ConnectForever([this, slot] {
-      const auto& inventory = _player->InventoryHolder;
-      if (!inventory.HasSkillInSlot(slot)) return Refuse(slot, "No weapon available!");
-      if (!inventory.CanUseSkillInSlot(slot)) Refuse(slot);
-    });
-  }
-  view.MoveJoystick->OnPointerDownCallback.ConnectForever([this] { StartMoving(); });
-  view.SpecialButton->OnDown.ConnectForever([this] { PressSpecial(); });
-  view.SpecialButton->OnChargedPress.ConnectForever([this](float seconds) {
-    if (_player->InventoryHolder.CanUseSkillInSlot(Slot::Special))
-      _player->InputHolder.SpecialInputUp(_view->MoveJoystick->Direction(), seconds);
-  });
-  view.HealButton->OnClicked.ConnectForever([this] { UsePotion(); });
-  view.FirstConsumableButton->OnClicked.ConnectForever([this] { UseConsumable(Slot::FirstConsumable); });
-  view.SecondConsumableButton->OnClicked.ConnectForever([this] { UseConsumable(Slot::SecondConsumable); });
-  view.OnForceExchangeClicked.ConnectForever(
-      [this](Slot slot) { _player->InventoryHolder.ForceInventoryExchange(slot); });
-  view.OnStickerInput.ConnectForever(
-      [this](StickerType sticker) { _player->InputHolder.StickerInput(sticker); });
-  view.OnWorldClick.ConnectForever(
-      [this](Vec3 from, Vec3 direction) { _player->TeamInputHolder.WorldRayInput(from, direction); });
-  view.SpectateView->OnExit.ConnectForever([this] { OnLeave(); });
-  view.SpectateView->OnChangePlayer.ConnectForever(
+GameplayViewController::GameplayViewController(const ViewControllerFactory& screens,
+                                               std::shared_ptr<ClientMatch> match)
+    : ViewControllerOf(screens.View("GameplayView")),
+      _screens(screens),
+      _shared(screens.Shared),
+      _world(_view->GetWorld()),
+      _match(std::move(match)),
+      _client(GameCore::Of(_world).Match.Client),
+      _matchType(_match->RefereeHolder->MatchType()),
+      _winner(screens.Create(GameplayWinner)),
+      _camera(_world.FindFirst<GameplayCameraController>()),
+      _pingSample(
+          10, [this] { _averagePing.Add(OneWay(_client->Ping())); }, 9),
+      _networkStatus(
+          600,
+          [this] {
+            _shared.Analytics.NetworkMatchStatus({.MatchId = MatchId(),
+                                                  .AveragePing = _averagePing.GetAverage(),
+                                                  .MaxPing = _averagePing.GetMaxValue(),
+                                                  .MinPing = _averagePing.GetMinValue(),
+                                                  .At = Now()});
+            _averagePing.Clear();
+          },
+          599),
+      _musicStage(40, [this] {
+        using enum MusicCombatStage;
+        const int inSight = _camera->CountVisiblePlayers();
+        _view->OnMusicStageChanged(inSight <= 1 ? Tension : inSight <= 3 ? Combat_Low : Combat_High);
+      }) {
+  _controls.emplace(*_view, _match->MainPlayer, _shared.Wireframe);
+  _view->SpectateView->OnExit.ConnectForever([this] { ExitToLobby(); });
+  _view->SpectateView->OnChangePlayer.ConnectForever(
       [this](bool previous) { _match->Spawner.Spectator.ChangePlayer(previous); });
-  view.Close->OnClick.ConnectForever([this] { OnLeave(); });
-  _refusals =
-      _player->InputHolder.OnSlotError.Connect([this](Slot slot, const std::string&) { Refuse(slot); });
+  _view->Close->OnClick.ConnectForever([this] { ExitToLobby(); });
+  _view->LookOfItem = [this](const std::string& key) {
+    const MetagameDataCollection& data = _shared.Data;
+    const MetagameRarityType rarity = _shared.Clients.Config->ItemConfig.GetRarity(key);
+    return EquippedItemLook{
+        .Picture = data.MetagameItems ? data.MetagameItems->GetItemSprite(key) : "",
+        .Frame = data.ItemCards ? data.ItemCards->Colors.At(rarity).BackgroundInner : Color()};
+  };
+  _view->Setup(*_match);
+  auto& steps = _view->GetObject().Add<MatchSteps>();
+  steps.Step = [this] { Step(); };
+  steps.Frame = [this] { _frameRate.OnFrame(_world.Time.RealSeconds()); };
+  if (!IsOnboardingMatch(Type())) _shared.Analytics.PlayButton(Type(), MatchId());
+  _match->RefereeHolder->AddObserver(*this);
 }
 
-// How the match stands
+void GameplayViewController::Present() {
+  _shared.Analytics.CompletedLoadProgressScene();
+  for (const char* request : {"starting", "gameplay"}) _shared.Wireframe.DismissLoading(request);
+  _view->OnMusicStageChanged(MusicCombatStage::Tension);
+  SoundsManager::PlayMusic(_world, SoundType::MusicGameplayStart, SoundType::MusicGameplayStop);
+  _line.push_back(_client->OnDisconnectHandler.Connect([this] {
+    if (const MatchReferee* referee = _match->Referee()) _shared.Analytics.DisconnectedRoom(referee->State());
+  }));
+  _line.push_back(
+      _client->OnErrorHandler.Connect([this](const std::string& message) { OnClientError(message); }));
+}
+
+void GameplayViewController::Cleanup() {
+  if (!_match) return;
+  _line.clear();
+  _match->RefereeHolder->RemoveObserver(*this);
+  _winner->DismissViewController();
+  _winner->Destroy();
+  _controls.reset();
+  if (_view) _view->LeaveMatch();
+  if (_view) _world.Destroy(&_view->GetObject());
+  _match.reset();
+}
+
+void GameplayViewController::Destroy() {
+  Cleanup();
+  ViewControllerOf::Destroy();
+}
+
+// Each step
 
 void GameplayViewController::Step() {
   if (!_match || !_view) return;
-  ShowStanding();
-  const bool isPlaying = _player->IsLocal() && !_isDown && !_isDecided;
-  if (!_isDecided && _view->IsSpectating() == isPlaying) _view->EnableSpectatingMode(!isPlaying, !_isDown);
+  if (const MatchReferee* referee = _match->Referee()) ShowStanding(*referee);
+  ShowWhoIsWatched();
   _view->Refresh();
-  if (!isPlaying) return;
-  if (_view->MoveJoystick->IsDragging())
-    _player->InputHolder.MoveInput(_view->MoveJoystick->DirectionNormalized());
-  for (const GameplayView::Weapon& weapon : _view->Weapons) AimWeapon(weapon);
-}
-
-// The guards have to be beaten too; as a team they count once.
-int GameplayViewController::PlayersAlive(const MatchReferee& referee) {
-  const int teams = static_cast<int>(referee.TeamManager.GetAliveTeamsCount());
-  if (!HasStarted(referee.State())) return teams;
-  if (!_guards) {
-    // Until the first death tells, as many as the arena has places for.
-    auto& places = GameCore::Of(_view->GetWorld())
-                       .Match.GameObjectFactory->Create<BotLandingPointsController>("GuardLandingPoints");
-    _guards = places.LandingPointsQuantity();
-    _view->GetWorld().Destroy(&places.GetObject());
+  if (_watching != Watching::Nobody) {
+    _spectateTimer += static_cast<float>(Clock::FixedStepSeconds);
+    return;
   }
-  const MatchType type = _match->RefereeHolder->MatchType();
-  const bool isTeamMatch = type == MatchType::MultiplayerTeam || type == MatchType::LocalTeam;
-  return teams + (isTeamMatch ? std::min(1, *_guards) : *_guards);
+  WatchLine();
+  if (_view->MatchHasEnded()) return;
+  _controls->Step();
+  FollowFight();
 }
 
-void GameplayViewController::ShowStanding() {
-  const MatchReferee* referee = _match->Referee();
-  if (!referee) return;
-  _view->PlayersAlive->Value = std::to_string(PlayersAlive(*referee));
-  _view->PlayerKills->Value = std::to_string(_kills);
-  _view->OnConnectionWarning(_isDecided ||
-                             !GameCore::Of(_view->GetWorld()).NetworkStatusManager->HasNetworkProblem());
-  const MatchState state = referee->State();
+// Worked out anew each time, so that it is right for whoever comes back to a running match.
+void GameplayViewController::ShowStanding(const MatchReferee& referee) {
+  const MatchState state = referee.State();
   if (std::exchange(_shownState, state) != state) {
     if (state == MatchState::Lobby)
-      _view->ShowLobbyText(std::max(0, referee->TicksToStartMatch().Count) / TicksInSecond);
+      _view->ShowLobbyText(std::max(0, referee.TicksToStartMatch().Count) / TicksInSecond);
     if (state == MatchState::Running) {
       _view->HideLobbyText();
       _view->ShowBattleStartText();
     }
   }
-  if (!HasStarted(state)) return;
-  if (!_isDecided)
+  _hasPlayed |= _match->MainPlayer.IsLocal() && state < MatchState::Finish;
+  const auto teams = static_cast<int32_t>(referee.TeamManager.GetAliveTeamsCount());
+  _playersAlive = CountAlive(teams, referee.GuardsAlive());
+  _view->PlayersAlive->Value = std::to_string(_playersAlive);
+  if (_match->MainPlayer.IsLocal())
+    if (const auto* stats = _match->MainPlayer.Behaviour()->Get<PlayerStatsController>())
+      _playerKills = stats->Kills();
+  _view->PlayerKills->Value = std::to_string(_playerKills);
+  if (HasStarted(state) && !_isDecided)
     _view->MatchTime->Value =
-        MinutesAndSeconds(std::max(0, referee->TicksSinceMatchStarted().Count) / TicksInSecond);
+        MinutesAndSeconds(std::max(0, referee.TicksSinceMatchStarted().Count) / TicksInSecond);
 }
 
-void GameplayViewController::TellDeath(const std::string& attacker, const std::string& dead, int teamsAlive) {
+// Who is down may be revived, and can't leave.
+void GameplayViewController::ShowWhoIsWatched() {
+  if (_view->MatchHasEnded()) return;
+  using enum Watching;
+  Watching now = _match->MainPlayer.IsLocal() ? Nobody : UntilTheEnd;
+  if (_isDown) now = WhileDown;
+  if (_endMatchData) now = UntilTheEnd;
+  if (std::exchange(_watching, now) != now) _view->EnableSpectatingMode(now != Nobody, now == UntilTheEnd);
+}
+
+void GameplayViewController::WatchLine() {
+  if (!IsLocalMatch(Type())) _view->PingText->Value = DescribeLine(*_client);
+  _view->OnConnectionWarning(_view->MatchHasEnded() ||
+                             !GameCore::Of(_world).NetworkStatusManager->HasNetworkProblem());
+  _pingSample.Step();
+  _networkStatus.Step();
+}
+
+void GameplayViewController::FollowFight() {
+  if (!_camera) return;
+  _musicStage.Step();
+  if (SceneObject* guard = _camera->GetDiffVisibleGuards())
+    SoundsManager::Play(SoundType::GameplayGuardWhistle, *guard);
+}
+
+// News
+
+void GameplayViewController::OnMatchStartRunning(bool isServer) {
+  if (isServer || IsOnboardingMatch(Type()) || !_match) return;
+  const MatchReferee* referee = _match->Referee();
+  _shared.Analytics.MatchStart({.MatchId = MatchId(),
+                                .Type = Type(),
+                                .Position = PlayerPosition(),
+                                .NumberOfBots = referee ? referee->ClientBotCount() : 0,
+                                .BattleOrder = _world.Service<PlayerPreferences>().NumberOfMatchesPlayed});
+}
+
+// The guards have to be beaten too; against teams they count as one.
+int32_t GameplayViewController::CountAlive(int32_t teams, int32_t guards) const {
+  const MatchReferee* referee = _match->Referee();
+  return teams + (referee && referee->TeamManager.TeamSize() > 1 ? std::min(1, guards) : guards);
+}
+
+void GameplayViewController::ShowTrophies(int32_t delta) {
+  if (_view) _view->TrophiesDelta->Value = (delta > 0 ? "+" : "") + std::to_string(delta);
+}
+
+void GameplayViewController::TellDeath(const std::string& attacker, const std::string& dead,
+                                       const SomeoneDiesStruct& counts) {
+  ShowTrophies(counts.TrophiesDelta);
+  constexpr int64_t lastPlayers = 10;
+  const MatchReferee* referee = _match->Referee();
+  const int64_t teamSize = referee ? referee->TeamManager.TeamSize() : 1;
+  if (teamSize * CountAlive(counts.TeamsCount, counts.GuardsCount) <= lastPlayers)
+    _view->OnMusicStageChanged(MusicCombatStage::Combat_Final);
+  if (DisableTextScroller) return;
+
   const bool hasKiller = !attacker.empty() && attacker != "RedZone";
   _view->KillFeed->AddTextToScroll(Text("match_kill", {hasKiller ? attacker : Text("Poison Mist"), dead}));
   static const std::map<int, std::string> notices = {{2, "DeathMatch!"},
                                                      {5, "Only FIVE players alive!"},
                                                      {10, "Only TEN players alive!"},
                                                      {25, "Only half of the players alive!"}};
-  if (auto notice = notices.find(teamsAlive); notice != notices.end())
+  if (auto notice = notices.find(counts.TeamsCount); notice != notices.end())
     _view->KillFeed->AddTextToScroll(Text(notice->second));
 }
 
-void GameplayViewController::ShowTrophies(int delta) {
-  _view->TrophiesDelta->Value = (delta > 0 ? "+" : "") + std::to_string(delta);
-}
-
 void GameplayViewController::OnSomeoneDies(const SomeoneDiesStruct& death) {
-  _guards = death.GuardsCount;
-  ShowTrophies(death.TrophiesDelta);
-  TellDeath(death.AttackerName, death.DeadName, death.TeamsCount);
+  if (_match && _view) TellDeath(death.AttackerName, death.DeadName, death);
 }
 
 void GameplayViewController::OnSomeoneDiesDetailed(const SomeoneDiesDetailedStruct& death) {
-  _guards = death.GuardsCount;
+  if (!_match || !_view) return;
   // Who has died watches on, and hears of it once more as all others do.
-  if (death.PlayerDied || !_player->Behaviour()) return;
-  _view->PlayerKills->Value = std::to_string(++_kills);
-  TellDeath(_player->Behaviour()->PlayerProfile().Name, death.OtherName, death.TeamsCount);
+  if (death.PlayerDied) {
+    _view->OnMusicStageChanged(MusicCombatStage::Lose);
+    return _shared.Analytics.DeathAction(Describe(death));
+  }
+  const PlayerController* player = _match->MainPlayer.Behaviour();
+  if (!player) return;
+  player->GetObject().Each<IGameInfo>([](IGameInfo& info) { info.KillOpponent(); });
+  TellDeath(player->PlayerProfile().Name, death.OtherName,
+            {.TrophiesDelta = death.TrophiesDelta,
+             .TeamsCount = death.TeamsCount,
+             .GuardsCount = death.GuardsCount});
+  _shared.Analytics.KillAction(Describe(death));
 }
+
+EliminationEvent GameplayViewController::Describe(const SomeoneDiesDetailedStruct& death) const {
+  const PlayerController* player = _match->MainPlayer.Behaviour();
+  const auto* inventory = player ? player->Get<GameInventoryController>() : nullptr;
+  const auto* health = player ? player->Get<HealthController>() : nullptr;
+  return {.MatchId = MatchId(),
+          .PlayerWeapons = inventory ? GetWeaponsAnalytics(*inventory) : "",
+          .OtherChar = death.OtherChar,
+          .OtherLevel = death.OtherLevel,
+          .OtherTrophiesCharacter = death.OtherTrophiesCharacter,
+          .OtherTrophiesPlayer = death.OtherTrophiesPlayer,
+          .OtherItems = death.OtherItems,
+          .OtherWeapons = GetWeaponsFromInt(death.OtherWeapons),
+          .OtherIsBot = death.OtherIsBot,
+          .HealthLeft = death.PlayerDied || !health ? death.OtherHealth : health->CurrentHealth(),
+          .At = Now(),
+          .Position = PlayerPosition()};
+}
+
+// The player's own end
 
 void GameplayViewController::OnMatchEnded(const MatchEndedStruct& result, bool isServer) {
-  if (isServer) return;
-  _results =
-      Text("match_result", {std::to_string(result.Kills), MinutesAndSeconds(result.TimeSurvivedInSeconds)}) +
-      "\n" + Text("match_rewards", {std::to_string(result.TrophiesDelta), std::to_string(result.Gold)});
-  _view->ResultText->Value = _results;
-  if (_isDecided) return;
-  _view->EnableSpectatingMode(true, true);  // who was only down until now can leave
-  constexpr double toRead = 6;
-  _view->ResultTitle->Value = Text("match_place", {std::to_string(result.RankPosition)});
-  _view->Result->SetActive(true);
-  DelayedCall(_view->GetObject(), toRead, [this] {
-    if (!_isDecided) _view->Result->SetActive(false);
-  });
+  if (isServer || _endMatchData || !_match) return;
+  _endMatchData = result;
+  // Who comes back after the end hears of it again. The backend has told the caches since.
+  if (!_hasPlayed) return;
+  if (Type() == MatchType::TutorialMatch) _shared.Clients.GetPlayerClient().CompleteTutorialStep();
+  const int32_t trophiesBefore = _shared.Clients.Caches.PlayerCache->Trophies;
+  EarnRewards(result);
+  if (!IsOnboardingMatch(Type())) Report(result, trophiesBefore);
+  _world.Service<PlayerPreferences>().LastMatchRank = result.RankPosition;
+  constexpr int lost = 3;
+  // The match can't end inside its own step.
+  if (Type() == MatchType::TutorialMatch && result.RankPosition >= lost)
+    _world.Dispatcher.Dispatch(_lifetime.Bind([this] { ExitToLobby(); }));
 }
+
+// The backend keeps its own record, which the match server reports.
+void GameplayViewController::EarnRewards(const MatchEndedStruct& result) {
+  const MetagameCacheCollection& caches = _shared.Clients.Caches;
+  MetagamePlayerCache& player = *caches.PlayerCache;
+  const int32_t leagueBefore = player.League;
+  if (HasWonChest(result)) {
+    caches.ChestCache->AddMatchChest(result.Chest, leagueBefore);
+    _shared.Analytics.WinChest(result.Chest);
+  }
+  player.UpdateTrophiesAndLeague(result.TrophiesDelta);
+  player.EarnGold(result.Gold);
+  caches.InventoryCache->UpdateCharacterTrophies(result.TrophiesDelta);
+  _shared.Analytics.SoftVariation(result.Gold);
+  if (player.League != leagueBefore) _shared.Analytics.LeagueChange(leagueBefore, result.TrophiesDelta);
+}
+
+void GameplayViewController::Report(const MatchEndedStruct& result, int32_t trophiesBefore) const {
+  _shared.Analytics.PlayerEndMatch(
+      {.MatchId = MatchId(),
+       .Placement = result.RankPosition,
+       .Position = PlayerPosition(),
+       .Type = Type(),
+       .Kills = _playerKills,
+       .At = Now(),
+       .AverageFps = _frameRate.Average(),
+       .BattleOrder = _world.Service<PlayerPreferences>().NumberOfMatchesPlayed});
+  _shared.Analytics.MatchRewards({.MatchId = MatchId(),
+                                  .Placement = result.RankPosition,
+                                  .Type = Type(),
+                                  .Gold = result.Gold,
+                                  .TrophiesBefore = trophiesBefore,
+                                  .TrophiesAfter = _shared.Clients.Caches.PlayerCache->Trophies,
+                                  .WonChest = HasWonChest(result),
+                                  .CouldHaveWonChest = result.Chest == ChestNeedsKill});
+}
+
+// The winner
 
 void GameplayViewController::OnMatchFinished(const MatchFinishedStruct& winner) {
-  _isDecided = true;
+  if (!_match || !_view || std::exchange(_isDecided, true)) return;
   _view->MatchEndend();
-  _view->ResultTitle->Value = winner.WinnerCharacterKey.starts_with("guard")
-                                  ? Text("match_guards_won")
-                                  : Text("match_winner", {winner.WinnerName});
-  _view->ResultText->Value = _results;
-  _view->Result->SetActive(true);
-}
-
-// What the controls do
-
-void GameplayViewController::AimWeapon(const GameplayView::Weapon& weapon) {
-  const GameInventoryHolder& inventory = _player->InventoryHolder;
-  GameInputHolder& inputs = _player->InputHolder;
-  const Slot slot = weapon.Slot;
-  WeaponJoystick& stick = *weapon.Joystick;
-  const bool canAim = inventory.HasSkillInSlot(slot) && inventory.CanAimSkillInSlot(slot);
-  if (!canAim && stick.IsDragging()) inputs.AddStopAimingInput();
-  if (stick.GetObject().IsActive() != canAim) stick.GetObject().SetActive(canAim);
-  if (!stick.IsDragging()) return;
-  const bool canUse = inventory.CanUseSkillInSlot(slot);
-  if (inventory.IsAimShootSkill(slot)) {
-    inputs.AddAimShootInput(stick.Direction(), slot, stick.IsCancelling());
-  } else if (inventory.IsDynamicAimSkill(slot)) {
-    if (canUse) inputs.AddDynamicAimInput(stick.Direction(), slot, stick.IsCancelling());
-  } else {
-    inputs.AimInput(stick.Direction(), slot, stick.IsCancelling(), canUse);
+  if (const auto popup = presentedViewController()) {
+    DismissViewController(popup);
+    popup->Destroy();
   }
+  _winner->Setup(Type(), winner, _camera ? _camera->SetMatchWinner(winner.WinnerNetId) : nullptr,
+                 [this] { IsOnboardingMatch(Type()) ? TakeNameAndExit() : ExitToLobby(); });
+  PresentViewController(_winner);
 }
 
-void GameplayViewController::StopAiming(Slot slot, Vec2 direction, bool isCanceled) {
-  const GameInventoryHolder& inventory = _player->InventoryHolder;
-  if (inventory.IsAimShootSkill(slot)) {
-    _player->InputHolder.AddStopAimShootInput(slot, direction, isCanceled);
-  } else if (inventory.IsDynamicAimSkill(slot)) {
-    _player->InputHolder.AddStopAimDynamicInput(slot, isCanceled);
-  } else {
-    _player->InputHolder.AddStopAimingInput();
-  }
+void GameplayViewController::TakeNameAndExit() {
+  const auto refuse = [this](const std::string& reason) {
+    _winner->PresentViewController(_screens.CreateAutoDestroyablePopupViewController(
+        "onboarding_" + reason + "_popup_title", "onboarding_" + reason + "_popup_message"));
+  };
+  const std::string name = _winner->TutorialInputName();
+  if (!IsPlayerName(name)) return refuse("name_not_valid");
+  _winner->EnableContinueButton(false);
+  _shared.Clients.GetPlayerClient().ChangePlayerName(
+      name, _lifetime.Bind([this] {
+        _world.Service<PlayerPreferences>().AlreadyChangedPlayerName = true;
+        ExitToLobby();
+      }),
+      _lifetime.Bind([this, refuse](const std::string& error) {
+        refuse("error_change_name");
+        _winner->EnableContinueButton(true);
+        LogError("[GameplayViewController] Failed to change player name. Error: " + error);
+      }));
 }
 
-void GameplayViewController::ReleaseWeapon(Slot slot, Vec2 direction, bool isCanceled) {
-  const GameInventoryHolder& inventory = _player->InventoryHolder;
-  if (!isCanceled && !inventory.CanUseSkillInSlot(slot))
-    return _player->InputHolder.BufferInput(inventory.RemainingTimeToUseSkill(slot) + Ticks(1), direction,
-                                            slot, false);
-  StopAiming(slot, direction, isCanceled);
-  // A machine gun has shot all the while.
-  if (!isCanceled && !inventory.IsAimShootSkill(slot))
-    _player->InputHolder.ShootInput(direction, slot, false);
+// Ways out
+
+void GameplayViewController::OnClientError(const std::string& message) {
+  // The server ends when all is decided.
+  if (_isDecided || !_view) return;
+  _line.clear();
+  _view->OnConnectionWarning(false);
+  _shared.Analytics.NetworkClientError(message, "GameplayView");
+  PresentViewController(_screens.CreateAutoDestroyablePopupViewController(
+      "Error",
+      "Your game was disconnected by the server. Please check your internet connection and try again!",
+      [this, message] {
+        const auto self = shared_from_this();  // until the next screen is there
+        Cleanup();
+        // The line was lost: the next start leads back into the match, as long as it runs.
+        if (message == "DisconnectedGameplay") return _shared.App.RestartGame();
+        OpenMenu();
+      }));
+  _view->MatchEndend();
 }
 
-void GameplayViewController::TapWeapon(Slot slot) {
-  constexpr Ticks toAim(12);
-  const GameInventoryHolder& inventory = _player->InventoryHolder;
-  if (inventory.CanUseSkillInSlot(slot)) return _player->InputHolder.AutoAimInput(slot);
-  if (const GameInputController* inputs = _player->InputHolder.Behaviour())
-    _player->InputHolder.BufferInput(inventory.RemainingTimeToUseSkill(slot) + toAim,
-                                     inputs->GetAutoAimDirection(slot), slot, false);
+void GameplayViewController::ExitToLobby() {
+  if (!_match) return;
+  const auto self = shared_from_this();  // until the next screen is there
+  if (!IsTutorialMatch(Type())) _shared.Analytics.ExitSpectate(MatchId(), _spectateTimer, _playersAlive);
+  Cleanup();
+  SoundsManager::PlayMusic(_world, SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);
+  if (!_endMatchData || !ShouldShowResultsView(Type())) return OpenMenu();
+  const auto results = _screens.Create(GameplayResults);
+  results->Setup(Type(), *_endMatchData);
+  _shared.Wireframe.PresentViewController(results);
 }
 
-void GameplayViewController::PressSpecial() {
-  const GameInventoryHolder& inventory = _player->InventoryHolder;
-  if (!inventory.Behaviour() || inventory.Behaviour()->IsInventoryInBufferMode())
-    return Refuse(Slot::Special);
-  if (inventory.CanUseSkillInSlot(Slot::Special))
-    return _player->InputHolder.SpecialInputDown(_view->MoveJoystick->Direction());
-  if (inventory.CanCancelSkillInSlot(Slot::Special)) return _player->InputHolder.SpecialCanceled();
-  Refuse(Slot::Special);
+void GameplayViewController::OpenMenu() const {
+  _screens.Open(Type() == MatchType::LocalTryChar ? SelectionMenu : MainMenu);
 }
 
-void GameplayViewController::StartMoving() {
-  const GameInventoryHolder& inventory = _player->InventoryHolder;
-  if (!inventory.CanUseSkillInSlot(Slot::Special) &&
-      inventory.CanCancelSkillInSlotByStartMoving(Slot::Special))
-    _player->InputHolder.SpecialCanceled();
-}
-
-void GameplayViewController::UsePotion() {
-  const GameInventoryHolder& inventory = _player->InventoryHolder;
-  if (!inventory.HasSkillInSlot(Slot::FirstPotion) && !inventory.HasSkillInSlot(Slot::SecondPotion))
-    return Refuse(Slot::FirstPotion, "No potion");
-  _player->InputHolder.UsePotionInput();
-}
-
-void GameplayViewController::UseConsumable(Slot slot) {
-  if (!_player->InventoryHolder.HasSkillInSlot(slot)) return Refuse(slot, "No consumable available");
-  _player->InputHolder.UseConsumableInput(slot);
-}
-
-void GameplayViewController::Refuse(Slot slot, const std::string& message) {
-  if (_view) _view->ShakeSlot(slot);
-  if (!message.empty()) _wireframe.ShowMessage(Text(message));
-}
-
-Vec2 GameplayViewController::PointWithMouse(Slot slot) const {
-  constexpr float onThePlayer = 1;
-  const World& world = _view->GetWorld();
-  const auto eyes = world.FindByTag("MainCamera");
-  const SkillProfile* skill = _match ? _player->InventoryHolder.GetSkillProfileInSlot(slot) : nullptr;
-  if (eyes.empty() || !skill) return {};
-  const WorldRay ray =
-      eyes[0]->Get<Camera>()->ScreenToRay(world.Service<CanvasSystem>().Window().Input().MousePosition);
-  if (ray.Direction.y >= 0) return {};
-  const Vec3 ground = ray.Origin + ray.Direction * (-ray.Origin.y / ray.Direction.y);
-  const Vec2 way = ToVector2(ground - _player->Behaviour()->GetObject().Position());
-  if (way.Length() < onThePlayer) return {};
-  return Limited(way / std::max(1.f, skill->Get<NetworkDataType::Range, float>()), 1);
+Vec2 GameplayViewController::PlayerPosition() const {
+  const PlayerController* player = _match->MainPlayer.Behaviour();
+  return player ? ToVector2(player->GetObject().Position()) : Vec2{};
 }
 
 std::string GameplayViewController::Text(const std::string& key, const std::vector<std::string>& args) const {
-  return Localized(_view->GetWorld(), key, args);
+  return Localized(_world, key, args);
 }
 
 }  // namespace Skelder

@@ -1,74 +1,109 @@
 #pragma once
 
+#include <optional>
+
+#include "core/ActionScheduler.h"
+#include "core/DataPools.h"
+#include "hud/FrameRate.h"
 #include "hud/GameplayView.h"
+#include "hud/MatchControls.h"
 #include "match/client/ClientMatch.h"
-#include "ui/SceneWireframe.h"
+#include "screens/ViewControllerFactory.h"
+#include "screens/winner/GameplayWinnerViewController.h"
 
 namespace Skelder {
 
-// The screen of one match. It hands on what the player does, and shows what the inventory and the referee
-// tell.
+class GameplayCameraController;
+
+// The screen of one match, from the arena's first picture until the player leaves it; the match ends with it.
+// It shows what the referee tells, books what the player wins, and leads to the next screen.
 class GameplayViewController final : public SceneViewControllerImplementation<GameplayView>,
                                      public IMatchRefereeObserver {
 public:
-  GameplayViewController(TemplateLibrary& templates, SceneWireframe& wireframe, ClientMatch& match);
-  ~GameplayViewController() override { LeaveMatch(); }
+  // Nobody else keeps the match.
+  GameplayViewController(const ViewControllerFactory& screens, std::shared_ptr<ClientMatch> match);
+  ~GameplayViewController() override { Cleanup(); }
+  void Destroy() override;
 
+  // For the tutorial
   GameplayView& GetView() const { return *_view; }
-  // The player wants to go.
-  Signal<> OnLeave;
-  // Before the match ends; the screen may stay for a while.
-  void LeaveMatch();
+  bool DisableTextScroller = false;  // no news of deaths
 
-  void OnMatchEnded(const MatchEndedStruct& result, bool isServer) override;
-  void OnMatchFinished(const MatchFinishedStruct& winner) override;
-  void OnSomeoneDies(const SomeoneDiesStruct& death) override;
-  void OnSomeoneDiesDetailed(const SomeoneDiesDetailedStruct& death) override;
+  void OnMatchStartRunning(bool isServer) override;
   void OnReceiveInitialData(const MatchInitialStruct& data) override {
     ShowTrophies(data.initialTrophiesDelta);
   }
+  void OnSomeoneDies(const SomeoneDiesStruct& death) override;
+  void OnSomeoneDiesDetailed(const SomeoneDiesDetailedStruct& death) override;
   void OnLocalPlayerGround() override { _isDown = true; }
   void OnLocalPlayerRevive() override { _isDown = false; }
+  void OnMatchEnded(const MatchEndedStruct& result, bool isServer) override;
+  void OnMatchFinished(const MatchFinishedStruct& winner) override;
 
 protected:
-  void Present() override {}
-  void Dismiss() override {}
-  void OnBackPressed() override { OnLeave(); }
+  void Present() override;
+  void Dismiss() override { Cleanup(); }
 
 private:
-  using Slot = InventorySlotType;
+  // Ends the match, once.
+  void Cleanup();
 
-  void ConnectControls();
   // Each step of the match
   void Step();
-  void ShowStanding();
-  int PlayersAlive(const MatchReferee& referee);
-  void AimWeapon(const GameplayView::Weapon& weapon);
+  void ShowStanding(const MatchReferee& referee);
+  void ShowWhoIsWatched();
+  void WatchLine();
+  void FollowFight();
 
-  // What the controls do
-  void ReleaseWeapon(Slot slot, Vec2 direction, bool isCanceled);
-  void TapWeapon(Slot slot);
-  void StopAiming(Slot slot, Vec2 direction, bool isCanceled);
-  void PressSpecial();
-  void StartMoving();
-  void UsePotion();
-  void UseConsumable(Slot slot);
-  void Refuse(Slot slot, const std::string& message = "");
-  Vec2 PointWithMouse(Slot slot) const;
+  // News
+  int32_t CountAlive(int32_t teams, int32_t guards) const;
+  void ShowTrophies(int32_t delta);
+  void TellDeath(const std::string& attacker, const std::string& dead, const SomeoneDiesStruct& counts);
+  EliminationEvent Describe(const SomeoneDiesDetailedStruct& death) const;
 
+  // The player's own end
+  void EarnRewards(const MatchEndedStruct& result);
+  void Report(const MatchEndedStruct& result, int32_t trophiesBefore) const;
+
+  // Ways out
+  void OnClientError(const std::string& message);
+  void ExitToLobby();
+  void TakeNameAndExit();
+  void OpenMenu() const;
+
+  MatchType Type() const { return _matchType; }
+  std::string MatchId() const { return _client->MatchId(); }
+  Tick Now() const { return _match->MainPlayer.Tick(); }
+  Vec2 PlayerPosition() const;
   std::string Text(const std::string& key, const std::vector<std::string>& args = {}) const;
-  void ShowTrophies(int delta);
-  void TellDeath(const std::string& attacker, const std::string& dead, int teamsAlive);
 
-  SceneWireframe& _wireframe;
-  ClientMatch* _match;  // none once it has been left
-  MainPlayerHolder* _player;
-  Connection _refusals;
-  int _kills = 0;
-  std::optional<int> _guards;  // still alive
+  const ViewControllerFactory& _screens;
+  const SharedObjects& _shared;
+  World& _world;
+  std::shared_ptr<ClientMatch> _match;  // none once it has been left
+  const std::shared_ptr<GameNetworkClient> _client;
+  const MatchType _matchType;
+  std::optional<MatchControls> _controls;
+  std::shared_ptr<GameplayWinnerViewController> _winner;
+  Ref<GameplayCameraController> _camera;
+  std::vector<Connection> _line;
+
+  enum class Watching { Nobody, WhileDown, UntilTheEnd };
+  Watching _watching = Watching::Nobody;
+  float _spectateTimer = 0;  // seconds
   bool _isDown = false, _isDecided = false;
+  bool _hasPlayed = false;                        // before the end, on this screen
+  std::optional<MatchEndedStruct> _endMatchData;  // the player's own
   MatchState _shownState = MatchState::PreLobby;
-  std::string _results;  // the player's own, once known
+  int32_t _playerKills = 0, _playersAlive = 0;
+
+  FrameRate _frameRate;
+  AverageDataPool _averagePing{60};
+  ActionScheduler _pingSample, _networkStatus, _musicStage;
+  Lifetime _lifetime;
 };
+
+inline constexpr ScreenName<GameplayViewController, std::shared_ptr<ClientMatch>> Gameplay{
+    "GameplayViewController"};
 
 }  // namespace Skelder

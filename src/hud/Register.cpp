@@ -1,6 +1,6 @@
 #include "hud/Register.h"
 
-#include "hud/GameplayView.h"
+#include "hud/GameplayViewController.h"
 #include "hud/StickerView.h"
 #include "hud/WeaponStats.h"
 
@@ -21,6 +21,10 @@ void AddHudComponents(ComponentRegistry& registry) {
   registry.Add<TeamArrow>();
   registry.Add<GameplaySpectateView>();
   registry.Add<GameplayView>();
+}
+
+void AddHudScreens(ViewControllerFactory& screens) {
+  screens.Add<GameplayViewController>(Gameplay);
 }
 
 }  // namespace Skelder

@@ -3,7 +3,9 @@
 namespace Skelder {
 
 class ComponentRegistry;
+class ViewControllerFactory;
 
 void AddHudComponents(ComponentRegistry& registry);
+void AddHudScreens(ViewControllerFactory& screens);
 
 }  // namespace Skelder

@@ -2,6 +2,7 @@
 
 #include "engine/World.h"
 #include "net/GameNetworkClient.h"
+#include "services/IAnalytics.h"
 #include "skills/inventory/GameInventoryController.h"
 
 namespace Skelder {

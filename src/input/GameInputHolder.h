@@ -4,9 +4,10 @@
 #include "core/StickerType.h"
 #include "input/GameInputController.h"
 #include "net/NetworkBehaviourHolder.h"
-#include "services/IAnalytics.h"
 
 namespace Skelder {
+
+class IAnalytics;
 
 // All that the screen's controls can make the local player do. Does nothing while there is none, or while the
 // line is down.

@@ -2,6 +2,7 @@
 
 #include "engine/Template.h"
 #include "engine/navigation/Navigation.h"
+#include "engine/net/ValueText.h"
 #include "engine/physics/Collider.h"
 #include "match/ArenaNavMesh.h"
 #include "match/BiomeController.h"
@@ -57,6 +58,8 @@ void RegisterMatchComponents(ComponentRegistry& registry) {
   registry.Add<PlayerStatsController>();
   registry.Add<RedZoneController>();
   registry.Add<TeamNotificationController>();
+
+  ShowInLog<MatchStartTimeStruct, MatchState, PlayerGameResultType>();
 }
 
 }  // namespace Skelder

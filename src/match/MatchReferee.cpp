@@ -195,7 +195,9 @@ void MatchReferee::AddGuard(SceneObject& guard) {
 // States
 
 void MatchReferee::FixedUpdateLoop() {
-  if (IsServer()) UpdateGameState();
+  if (!IsServer()) return;
+  UpdateGameState();
+  _guardsAlive = GuardsCount();
 }
 
 void MatchReferee::UpdateGameState() {

@@ -50,6 +50,7 @@ public:
   // the step's end.
   std::function<void()> OnEndMatch;
   uint8_t ClientBotCount() const { return _clientBotCount; }  // client: at the start
+  uint8_t GuardsAlive() const { return _guardsAlive; }
 
   // Server: who is there
   void SetupServer(IMatchSpawner& spawner);
@@ -143,6 +144,7 @@ private:
 
   Synced<MatchStartTimeStruct> _startTimeStruct{this, &MatchReferee::OnChangeStartTime};
   Synced<MatchState> _state{this, MatchState::PreLobby, &MatchReferee::OnChangeState};
+  Synced<uint8_t> _guardsAlive{this};
   Rpc<uint8_t> RpcSyncNumBots{this, "RpcSyncNumBots", &MatchReferee::OnSyncNumBots};
   TargetRpc<MatchInitialStruct> TargetInitialData{this, "TargetInitialData", &MatchReferee::OnInitialData};
   TargetRpc<SomeoneDiesStruct> TargetOnSomeoneDies{this, "TargetOnSomeoneDies", &MatchReferee::OnSomeoneDies};

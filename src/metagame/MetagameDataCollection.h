@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "core/AppearanceConfig.h"
 #include "core/AssetBundleLibrary.h"
 #include "engine/Log.h"
 #include "metagame/LeaguesConfigObject.h"
@@ -15,11 +16,13 @@ public:
   explicit MetagameDataCollection(IAssetBundleWrapper& bundleConfig) {
     Load(bundleConfig, "LeaguesConfigData", LeaguesConfig);
     Load(bundleConfig, "MetagameItem Data Map Asset", MetagameItems);
+    Load(bundleConfig, "LoadoutItemAttributesObject", ItemCards);
   }
 
   // None when the package lacks it or holds something else under its name, which is logged.
   std::optional<LeaguesConfigObject> LeaguesConfig;
   std::optional<MetagameItemDataMap> MetagameItems;
+  std::optional<LoadoutItemAttributesObject> ItemCards;
 
 private:
   template <class T>

@@ -5,9 +5,12 @@
 
 #include "engine/Math.h"
 #include "engine/Tick.h"
+#include "match/MatchTypes.h"
 #include "services/EventParameters.h"
 
 namespace Skelder {
+
+enum class MatchState : uint8_t;
 
 // A skill that the player has taken up.
 struct CollectWeaponEvent {
@@ -16,6 +19,54 @@ struct CollectWeaponEvent {
   Vec2 Position;
   Tick At;
   bool IsSuccess = false;
+};
+
+// The player has put somebody out of the match, or was put out.
+struct EliminationEvent {
+  std::string MatchId, PlayerWeapons;
+  std::string OtherChar;
+  int32_t OtherLevel = 0, OtherTrophiesCharacter = 0, OtherTrophiesPlayer = 0;
+  std::string OtherItems, OtherWeapons;
+  bool OtherIsBot = false;
+  int32_t HealthLeft = 0;  // the one's who lives
+  Tick At;
+  Vec2 Position;
+};
+
+struct MatchStartEvent {
+  std::string MatchId;
+  MatchType Type = MatchType::None;
+  Vec2 Position;
+  int32_t NumberForcedBots = -1, NumberOfBots = 0;
+  int32_t BattleOrder = 0;  // how many matches the player has begun
+};
+
+struct PlayerEndMatchEvent {
+  std::string MatchId;
+  int32_t Placement = 0;
+  Vec2 Position;
+  MatchType Type = MatchType::None;
+  int32_t FirstAttackTick = -1;  // when the player was first hurt, as far as known
+  bool UsedHeal = false;
+  float HitMissRatio = 0;
+  int32_t Kills = 0;
+  Tick At;
+  float AverageFps = 0;
+  int32_t BattleOrder = 0;
+};
+
+struct MatchRewardsEvent {
+  std::string MatchId;
+  int32_t Placement = 0;
+  MatchType Type = MatchType::None;
+  int32_t Gold = 0, TrophiesBefore = 0, TrophiesAfter = 0;
+  bool WonChest = false, CouldHaveWonChest = false;
+};
+
+struct NetworkMatchStatusEvent {
+  std::string MatchId;
+  int32_t AveragePing = 0, MaxPing = 0, MinPing = 0;  // milliseconds
+  Tick At;
 };
 
 // The game's events. This one keeps them to itself; whoever reports them overrides what it wants to know.
@@ -29,6 +80,22 @@ public:
   virtual void LandingMiniGameAction(const std::string& /*matchId*/, Vec2 /*positionBefore*/,
                                      Vec2 /*positionAfter*/) {}
   virtual void CollectWeapon(const CollectWeaponEvent&) {}
+
+  // The screen of a match
+  virtual void PlayButton(MatchType, const std::string& /*matchId*/) {}
+  virtual void CompletedLoadProgressScene() {}
+  virtual void MatchStart(const MatchStartEvent&) {}
+  virtual void KillAction(const EliminationEvent&) {}
+  virtual void DeathAction(const EliminationEvent&) {}
+  virtual void PlayerEndMatch(const PlayerEndMatchEvent&) {}
+  virtual void MatchRewards(const MatchRewardsEvent&) {}
+  virtual void WinChest(const std::string& /*chestType*/) {}
+  virtual void SoftVariation(int32_t /*gold*/) {}
+  virtual void LeagueChange(int32_t /*leagueBefore*/, int32_t /*trophiesDelta*/) {}
+  virtual void ExitSpectate(const std::string& /*matchId*/, float /*seconds*/, int32_t /*playersAlive*/) {}
+  virtual void DisconnectedRoom(MatchState) {}
+  virtual void NetworkClientError(const std::string& /*message*/, const std::string& /*screen*/) {}
+  virtual void NetworkMatchStatus(const NetworkMatchStatusEvent&) {}
   // Told once: the device doesn't say these values, so that its graphics quality can't be chosen for it.
   virtual void QualityDataError(const EventParameters& /*unknown*/) {}
   // Told once: the device is weaker than any level of graphics quality asks for.

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "characters/HealthController.h"
+#include "client/AppDelegate.h"
 #include "client/Client.h"
 #include "client/MatchRounds.h"
 #include "core/AssetBundleLibrary.h"
@@ -9,22 +10,17 @@
 #include "engine/net/NetworkIdentity.h"
 #include "engine/view/Camera.h"
 #include "engine/view/RecordingView.h"
-#include "presentation/sound/SoundsManager.h"
+#include "hud/GameplayViewController.h"
+#include "screens/results/GameplayResultsViewController.h"
 
 namespace Skelder {
 namespace {
 
-// The game without a window.
+// The game without a window, a new player's first run.
 struct MatchRoundsTest : testing::Test {
   MatchRoundsTest() : MatchRoundsTest(std::make_unique<RecordingView>()) {}
   explicit MatchRoundsTest(std::unique_ptr<RecordingView> view)
-      : View(*view), Game({.FrameRate = 1000}, std::move(view)) {
-    Scene& root = Game.GetWorld().CreateScene("GameScene");
-    Framework::Of(Game.GetWorld()).RootScene = &root;
-    auto& bundles = AssetBundleLibrary::GetInstance(Game.GetWorld());
-    bundles.LoadEssentials({});
-    SoundsManager::Instance(Game.GetWorld())->Setup(*bundles.BundleConfig());
-  }
+      : View(*view), Game({.FrameRate = 1000}, std::move(view)) {}
   // One frame after another, as fast as they come.
   bool Until(const std::function<bool()>& done) {
     for (int i = 0; i < 3000; i++) {
@@ -35,28 +31,29 @@ struct MatchRoundsTest : testing::Test {
     }
     return false;
   }
+  void Frame() {
+    Until([] { return true; });
+  }
+  std::shared_ptr<ClientMatch> Match() const {
+    return App && App->Matches() ? App->Matches()->Current() : nullptr;
+  }
   // Where the player's animal is, or none while it can't be seen.
   std::optional<Vec3> Turtle() {
     const auto* seen = View.Find("Camera", "turtle");
     return seen ? std::optional(seen->Place) : std::nullopt;
   }
-  void Start() {
-    Rounds.reset();
-    Rounds = std::make_unique<MatchRounds>(
-        Game, MatchRounds::Setup{.Player = {.Id = "player", .Character = "turtle"}});
+  bool Plays() {
+    View.Shots.clear();
+    return Until([&] { return Match() && Turtle() && Game.GetWorld().FindAll<LoadingView>().empty(); });
   }
   void Begin() {
-    View.Shots.clear();
-    Game.Wireframe().Start(std::make_shared<LoadProgressMap>());
-    Game.Wireframe().DismissLoading("connection");
-    Start();
-    ASSERT_TRUE(Until([&] { return Turtle() && Game.GetWorld().FindAll<LoadingView>().empty(); }));
+    App.emplace(Game, BackendAddress{}, AppDelegate::Options{.Character = "turtle"});
+    ASSERT_TRUE(Plays());
   }
 
-  // Gives the player a weapon for that slot and waits until it can be used.
   const GameplayView& Arm(size_t place) {
     const InventorySlotType slot = WeaponSlots[place];
-    auto& inventory = *Rounds->Current()->MainPlayer.InventoryHolder.Behaviour();
+    auto& inventory = *Match()->MainPlayer.InventoryHolder.Behaviour();
     const auto& skills = GameCore::Of(Game.GetWorld()).Match.GameConfig->SkillsConfig;
     const SkillObject& weapon = skills.GetFirstSubCategorySkillObject(inventory.GetSupportedCategory(slot));
     inventory.AddSkill(*weapon.GetSkillProfile(SkillRarity::Rare));
@@ -69,12 +66,12 @@ struct MatchRoundsTest : testing::Test {
 
   RecordingView& View;
   Client Game;
-  std::unique_ptr<MatchRounds> Rounds;
+  std::optional<AppDelegate> App;
 };
 
 TEST_F(MatchRoundsTest, KeysAndFingersLeadTheAnimal) {
   Begin();
-  EXPECT_EQ(Rounds->Current()->Referee()->InGamePlayers().size(), 20u);
+  EXPECT_EQ(Match()->Referee()->InGamePlayers().size(), 20u);
   Vec3 start = *Turtle();
   View.Next.HeldKeys = {Key::Up};
   EXPECT_TRUE(Until([&] { return Turtle()->z > start.z + 1; }));
@@ -91,7 +88,7 @@ TEST_F(MatchRoundsTest, ThreeFingersWalkShootAndUseTheSpecialAtOnce) {
   constexpr size_t gun = 2;
   const InventorySlotType slot = WeaponSlots[gun];
   const GameplayView& screen = Arm(gun);
-  const auto& inventory = *Rounds->Current()->MainPlayer.InventoryHolder.Behaviour();
+  const auto& inventory = *Match()->MainPlayer.InventoryHolder.Behaviour();
   ASSERT_TRUE(Until([&] { return inventory.CanUseSkill(InventorySlotType::Special); }));
   auto where = [&](const Component& control) {
     const Vec3 at = screen.Camera().WorldToScreen(control.Get<RectTransform>()->At({0.5f, 0.5f}));
@@ -120,7 +117,7 @@ TEST_F(MatchRoundsTest, AKeyAimsAndShootsLikeAFinger) {
   Begin();
   const auto slot = InventorySlotType::SecondWeapon;
   Arm(1);
-  const auto& inventory = *Rounds->Current()->MainPlayer.InventoryHolder.Behaviour();
+  const auto& inventory = *Match()->MainPlayer.InventoryHolder.Behaviour();
   auto hold = [&](Vec2 mouse) {
     View.Next.MousePosition = mouse;
     View.Next.HeldKeys = {Key::D2};
@@ -129,7 +126,7 @@ TEST_F(MatchRoundsTest, AKeyAimsAndShootsLikeAFinger) {
     for (int i = 0; i < 60; i++) Until([] { return true; });
   };
   const int32_t before = inventory.GetSkillUsedId(slot);
-  const Vec3 player = Rounds->Current()->MainPlayer.Behaviour()->GetObject().Position();
+  const Vec3 player = Match()->MainPlayer.Behaviour()->GetObject().Position();
   const Vec3 at = Game.GetWorld().FindByTag("MainCamera")[0]->Get<Camera>()->WorldToScreen(player);
   hold({at.x, at.y});  // on the animal: cancelled
   EXPECT_EQ(inventory.GetSkillUsedId(slot), before);
@@ -145,39 +142,28 @@ TEST_F(MatchRoundsTest, TheArenasLakesAreSwumIn) {
   EXPECT_TRUE(Until([&] { return Turtle()->y < -0.2f; }));
 }
 
-TEST_F(MatchRoundsTest, LeavingAndComingBackLeavesNothingBehind) {
-  std::vector<size_t> left;
-  for (int i = 0; i < 4; i++) {
-    Begin();
-    Rounds.reset();
-    Game.RestartScreens();
-    Until([] { return true; });
-    left.push_back(Game.GetWorld().ObjectCount());
-  }
-  EXPECT_EQ(left.back(), left.front());
-}
-
 TEST_F(MatchRoundsTest, MatchesPlayedToTheirEndLeaveNothingBehind) {
+  Begin();
   std::vector<size_t> left;
   for (int i = 0; i < 10; i++) {
-    Begin();
-    const Ref<MatchReferee> match = Rounds->Current()->Referee();
+    const int untilMessagesAreGone = 150;
+    for (int frame = 0; frame < untilMessagesAreGone; frame++) Frame();
+    const Ref<MatchReferee> match = Match()->Referee();
+    const auto* screen = Game.GetWorld().FindFirst<GameplayView>();
     // Won, or lost while the others fight on
     if (i % 2) {
       match->KillAllBots();
-      EXPECT_EQ(match->State(), MatchState::Finish);
+      ASSERT_TRUE(Until([&] { return Game.GetWorld().FindFirst<GameplayWinnerView>(); }));
+      Game.GetWorld().FindFirst<GameplayWinnerView>()->ContinueButton->OnButtonClicked();
     } else {
-      Rounds->Current()->MainPlayer.Behaviour()->Get<HealthController>()->TakeDamage(
+      Match()->MainPlayer.Behaviour()->Get<HealthController>()->TakeDamage(
           1'000'000, match->InGamePlayers().back().Get(), ChangeHealthOrigin::DamageProjectile);
+      ASSERT_TRUE(Until([&] { return screen->IsSpectating(); }));
+      screen->SpectateView->OnExit();
     }
-    EXPECT_TRUE(Until([&] { return !match; }));
-    View.Shots.clear();
-    EXPECT_TRUE(Until([&] { return Turtle().has_value(); }));
-    Rounds.reset();
-    Game.RestartScreens();
-    const int untilScreensAreGone = 100;
-    for (int frame = 0; frame < untilScreensAreGone; frame++) Until([] { return true; });
-    left.push_back(Game.GetWorld().ObjectCount());
+    EXPECT_FALSE(match);
+    left.push_back(Game.GetWorld().ObjectCount());  // the next match has begun to load
+    ASSERT_TRUE(Plays());
   }
   EXPECT_THAT(left, testing::Each(left[0]));
 }
@@ -186,25 +172,94 @@ TEST_F(MatchRoundsTest, AMatchLeftWhileItLoadsIsGone) {
   Begin();
   const size_t scenes = Game.GetWorld().Scenes().size();
   for (int frames = 1; frames <= 20; frames++) {
-    Start();
-    for (int i = 0; i < frames; i++) Until([] { return true; });
+    App->RestartGame();
+    for (int i = 0; i < frames; i++) Frame();
   }
-  Begin();
+  ASSERT_TRUE(Plays());
   EXPECT_EQ(Game.GetWorld().Scenes().size(), scenes);
   EXPECT_EQ(Game.GetWorld().FindAll<MatchReferee>().size(), 1u);
-  EXPECT_EQ(Rounds->Current()->Referee()->InGamePlayers().size(), 20u);
+  EXPECT_EQ(Match()->Referee()->InGamePlayers().size(), 20u);
 }
 
-TEST_F(MatchRoundsTest, WhoeverFallsPlaysOnInTheNextMatch) {
+TEST_F(MatchRoundsTest, WhoeverFallsWatchesOnUntilTheNextMatch) {
   Begin();
-  const Ref<MatchReferee> first = Rounds->Current()->Referee();
-  auto* player = Rounds->Current()->MainPlayer.Behaviour();
-  player->Get<HealthController>()->TakeDamage(1'000'000, nullptr, ChangeHealthOrigin::DamageRedZone);
-  const auto* screen = Game.GetWorld().FindAll<GameplayView>().at(0);
-  EXPECT_TRUE(Until([&] { return screen->Result->IsActive(); }));
+  const Ref<MatchReferee> first = Match()->Referee();
+  Match()->MainPlayer.Behaviour()->Get<HealthController>()->TakeDamage(1'000'000, nullptr,
+                                                                       ChangeHealthOrigin::DamageRedZone);
+  const auto* screen = Game.GetWorld().FindFirst<GameplayView>();
+  ASSERT_TRUE(Until([&] { return screen->IsSpectating(); }));
   EXPECT_FALSE(screen->Controls->IsActive());
-  EXPECT_TRUE(Until([&] { return !first; }));
-  EXPECT_TRUE(Until([&] { return Turtle().has_value(); }));
+  EXPECT_TRUE(first);
+  screen->SpectateView->OnExit();
+  EXPECT_FALSE(first);
+  EXPECT_TRUE(Plays());
+}
+
+TEST_F(MatchRoundsTest, TheWinnerIsShownAsFarAsKnown) {
+  Begin();
+  auto& screen = static_cast<GameplayViewController&>(
+      *std::dynamic_pointer_cast<GameplayViewController>(Game.Wireframe().CurrentViewController()));
+  screen.OnMatchFinished({.WinnerKills = 3,
+                          .WinnerName = "<size=300>RedZone",
+                          .WinnerCharacterKey = "dodo",
+                          .WinnerItems = {"of another version"},
+                          .WeaponsRarity = {2}});
+  Frame();
+  const auto* winner = Game.GetWorld().FindFirst<GameplayWinnerView>();
+  ASSERT_NE(winner, nullptr);
+  SceneObject& stats = winner->Stats->GetObject();
+  auto find = [&](const std::string& name) {
+    Ref<SceneObject> found;
+    Elements(stats).Find(name, found);
+    return found.Get();
+  };
+  EXPECT_EQ(find("NameLabel")->Get<Text>()->Value, "<size=300>RedZone");
+  EXPECT_FALSE(find("NameLabel")->Get<Text>()->Markup);
+  EXPECT_FALSE(find("FirstWeaponImage")->IsActiveInHierarchy());
+  winner->ContinueButton->OnButtonClicked();
+  EXPECT_TRUE(Plays()) << "in the next match";
+}
+
+TEST_F(MatchRoundsTest, ResultsAreBookedOnceAndShown) {
+  Begin();
+  const auto& screens = *App->Screens();
+  MetagamePlayerCache& player = *screens.Shared.Clients.Caches.PlayerCache;
+  const int32_t gold = player.Gold, trophies = player.Trophies;
+  auto& screen = static_cast<GameplayViewController&>(
+      *std::dynamic_pointer_cast<GameplayViewController>(Game.Wireframe().CurrentViewController()));
+  const MatchEndedStruct result{.RankPosition = 2,
+                                .Kills = 4,
+                                .TrophiesDelta = 7,
+                                .Gold = 30,
+                                .Chest = "killNeeded",
+                                .TimeSurvivedInSeconds = 61};
+  for (int i = 0; i < 2; i++) screen.OnMatchEnded(result, i == 0);
+  screen.OnMatchEnded(result, false);
+  EXPECT_EQ(player.Gold, gold + 30);
+  EXPECT_EQ(player.Trophies, trophies + 7);
+
+  struct {
+    int32_t Trophies;
+    std::vector<std::string> Team;
+    bool PlaysAgain;
+  } const cases[] = {{300, {}, false}, {301, {}, true}, {0, {"cat", "lion"}, true}};
+  for (const auto& each : cases) {
+    player.Trophies = each.Trophies;
+    MatchEndedStruct shown = result;
+    shown.TeamChars = each.Team;
+    auto results = screens.Create(GameplayResults);
+    results->Setup(MatchType::MultiplayerSolo, shown);
+    Elements elements(results->View()->GetObject());
+    Ref<SceneObject> again, locked;
+    Ref<Text> coins;
+    elements.Find("PlayAgainButton", again);
+    elements.Find("CoinQuantity", coins);
+    elements.Find("ChestLocked", locked);
+    EXPECT_EQ(again->IsActive(), each.PlaysAgain) << each.Trophies;
+    EXPECT_EQ(coins->Value, "+30");
+    EXPECT_TRUE(locked->IsActive());
+    results->Destroy();
+  }
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "characters/HealthController.h"
 #include "characters/PlayerObject.h"
 #include "net/ServerSpawnController.h"
+#include "services/IAnalytics.h"
 #include "skills/drops/DroppableController.h"
 #include "skills/inventory/GameInventoryHolder.h"
 #include "skills/inventory/WeaponsAnalytics.h"

@@ -57,10 +57,13 @@ TEST_F(DangersSeenTest, WhoeverCarriesNoBombHearsThoseOfOthers) {
     EXPECT_TRUE(heard.contains(event)) << event;
 
   ASSERT_TRUE(Match.Shoot(roller, {0, 1}, rolled));
-  Match.Seconds(0.5);
   const RecordingSound& speaker = Screens[&listener.TheWorld].Speaker;
-  EXPECT_TRUE(speaker.Find("SkillBombRollLoopPlay"));
-  Match.Seconds(3);
+  bool hasRolled = false;
+  for (int step = 0; step < 210; step++) {
+    Match.Steps(1);
+    hasRolled = hasRolled || speaker.Find("SkillBombRollLoopPlay");
+  }
+  EXPECT_TRUE(hasRolled);
   EXPECT_TRUE(Heard(listener).contains("SkillActivate_Bomb"));
   EXPECT_FALSE(speaker.Find("SkillBombRollLoopPlay")) << "it rolls no more";
 }
@@ -135,7 +138,7 @@ TEST_F(DangersSeenTest, WhoJoinsLateSeesBombsInFlightAndTrapsClosed) {
   auto& fox = Join("fox", "giraffe", {0, 0, 0}, "red");
   auto& owl = Join("owl", "panda", {0, 0, 8}, "blue");
   const auto bombs = Match.Arm(Match.PlayerOf(fox), SkillCategory::Bomb);
-  LayTrap(Match.PlayerOf(fox), {0, 0, 8});
+  LayTrap(Match.PlayerOf(fox), {0, 0, 7.7f});
   Match.Seconds(1);
   ASSERT_TRUE(Match.Shoot(fox, {0.8f, 0}, bombs));
   Match.Seconds(0.2);
@@ -150,6 +153,9 @@ TEST_F(DangersSeenTest, WhoJoinsLateSeesBombsInFlightAndTrapsClosed) {
     EXPECT_LT(bomb->GetObject().Position().x, 9.5f) << who;
     const Quat jaw = trap->GetObject().GetInChildren<ModelRenderer>()->Joint("RightJaw")->LocalRotation();
     EXPECT_GT((jaw * Vec3{1, 0, 0}).y, 0.8f) << who;
+    const Vec3 across =
+        trap->GetObject().GetInChildren<ModelRenderer>()->GetObject().Rotation() * Vec3{1, 0, 0};
+    EXPECT_NEAR(across.z, client == &late ? 0 : 1, 0.1f) << who << ": they clap across the way to their prey";
   }
 }
 
@@ -176,19 +182,30 @@ TEST_F(DangersSeenTest, ATeamMateWhoIsDownShowsHowFarItIsHelpedUp) {
   EXPECT_FALSE(Find(cub, "Ring"));
 }
 
-TEST_F(DangersSeenTest, ACrateIsHeardWhenItIsHitAndWhenItBreaks) {
+TEST_F(DangersSeenTest, ACrateIsHeardWhenItIsHitAndSeenToBurst) {
   auto& fox = Join("fox", "cat", {0, 0, 0});
-  auto& health =
-      *Lay<DestructibleBoxController>(GameNetworkPrefabType::DestructibleBox, {0, 0, 3}, Vec3{0, 0, 1})
-           .Get<HealthController>();
-  Match.Seconds(0.5);
   Hear(fox, {"Weapons"});
-  health.TakeDamage(1, nullptr, ChangeHealthOrigin::DamageProjectile);
-  Match.Seconds(0.5);
-  EXPECT_EQ(Heard(fox), std::set<std::string>{"SkillSufferDamage_box"});
-  health.TakeDamage(9999, nullptr, ChangeHealthOrigin::DamageProjectile);
-  Match.Seconds(0.5);
-  EXPECT_EQ(Heard(fox), std::set<std::string>{"SkillDestroyed"});
+  for (const int teamSize : {1, 2}) {
+    SCOPED_TRACE(teamSize);
+    Match.Referee().TeamManager.SetTeamSize(teamSize);
+    auto& health =
+        *Lay<DestructibleBoxController>(GameNetworkPrefabType::DestructibleBox, {0, 0, 3}, Vec3{0, 0, 1})
+             .Get<HealthController>();
+    Match.Seconds(0.5);
+    Heard(fox);
+    health.TakeDamage(1, nullptr, ChangeHealthOrigin::DamageProjectile);
+    Match.Seconds(0.5);
+    EXPECT_EQ(Heard(fox), std::set<std::string>{"SkillSufferDamage_box"});
+    EXPECT_FALSE(Find(fox, "Poof"));
+    health.TakeDamage(9999, nullptr, ChangeHealthOrigin::DamageProjectile);
+    bool hasBurst = false;
+    for (int step = 0; step < 120; step++) {
+      Match.Steps(1);
+      hasBurst = hasBurst || Find(fox, "Poof");
+    }
+    EXPECT_TRUE(hasBurst);
+    EXPECT_EQ(Heard(fox), std::set<std::string>{"SkillDestroyed"});
+  }
 }
 
 TEST_F(DangersSeenTest, AnEnemysEggIsHiddenByGrass) {
@@ -211,19 +228,25 @@ TEST_F(DangersSeenTest, ALeapShowsWhereItLands) {
   auto& ape = Join("ape", "gorilla", {0, 0, 0}, "red");
   auto& owl = Join("owl", "panda", {0, 0, 8}, "blue");
   Match.Seconds(1);
-  ASSERT_TRUE(UseSpecial(ape, {1, 0}));
-  std::map<TestMatch::Participant*, std::vector<Vec3>> marks;
-  for (int step = 0; step < 90; step++) {
-    Match.Steps(1);
-    for (auto* client : {&ape, &owl})
-      if (const auto* mark = Find(*client, "SpecialMark")) marks[client].push_back(mark->Place);
-  }
-  const Vec3 landed = Match.PlayerOf(ape).Position();
-  EXPECT_GT(landed.x, 5);
-  for (auto* client : {&ape, &owl}) {
-    ASSERT_GT(marks[client].size(), 30u);
-    for (Vec3 mark : marks[client])
-      EXPECT_LT(Distance(mark, landed), 2) << (client == &ape ? "own" : "other's");
+  for (const bool hasRock : {false, true}) {
+    SCOPED_TRACE(hasRock ? "before a rock" : "in the open");
+    Match.PlayerOf(ape).SetPosition({});
+    if (hasRock) Match.AddRock({6, 0, 0}, 2);
+    Match.Seconds(20);
+    ASSERT_TRUE(UseSpecial(ape, {1, 0}));
+    std::map<TestMatch::Participant*, std::vector<Vec3>> marks;
+    for (int step = 0; step < 90; step++) {
+      Match.Steps(1);
+      for (auto* client : {&ape, &owl})
+        if (const auto* mark = Find(*client, "SpecialMark")) marks[client].push_back(mark->Place);
+    }
+    const Vec3 landed = Match.PlayerOf(ape).Position();
+    EXPECT_EQ(landed.x < 5, hasRock);
+    for (auto* client : {&ape, &owl}) {
+      EXPECT_GT(marks[client].size(), 30u);
+      for (Vec3 mark : marks[client])
+        EXPECT_LT(Distance(mark, landed), 1) << (client == &ape ? "own" : "other's");
+    }
   }
 }
 

@@ -1,6 +1,5 @@
+#include "client/Components.h"
 #include "engine/sound/SoundEngine.h"
-#include "hud/Register.h"
-#include "presentation/Register.h"
 #include "services/LocalizationManager.h"
 #include "ui/CellCollection.h"
 #include "ui/LocalizedText.h"
@@ -459,8 +458,7 @@ bool GetsPlaceFromCamera(const std::string& name) {
 
 // Whoever adds a screen gets its mistakes told here, and all of its pictures and texts looked up.
 TEST_F(ScreenTest, EveryTemplateOfTheScreensLoads) {
-  AddPresentationComponents(Registry);
-  AddHudComponents(Registry);
+  AddClientComponents(Registry);
   std::string logged;
   LogCapture capture([&](LogLevel level, std::string_view text) {
     if (level != LogLevel::Info) logged += std::string(text) + "\n";

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/net/NetworkMessages.h"
+#include "engine/net/ValueText.h"
 
 namespace Skelder {
 
@@ -157,6 +158,12 @@ bool NetworkBehaviour::HasChanges() const {
 }
 
 void NetworkBehaviour::ForgetChanges() {
+  if (ValueLog log(*this); log.IsWanted()) {
+    for (ISyncedObject* object : _objects)
+      if (object->IsDirty()) log.Add(*object);
+    for (SyncedValue* value = _values; value; value = value->_next)
+      if (_dirty >> value->_index & 1) log.Add(value->_index, *value);
+  }
   _dirty = 0;
   for (ISyncedObject* object : _objects) object->Flush();
 }
@@ -167,8 +174,15 @@ void NetworkBehaviour::WriteState(ByteWriter& writer) {
   for (SyncedValue* value = _values; value; value = value->_next) value->WriteValue(writer);
 }
 void NetworkBehaviour::ReadState(ByteReader& reader) {
-  for (ISyncedObject* object : _objects) object->OnDeserializeAll(reader);
-  for (SyncedValue* value = _values; value; value = value->_next) value->ReadValue(reader, false);
+  ValueLog log(*this);
+  for (ISyncedObject* object : _objects) {
+    object->OnDeserializeAll(reader);
+    log.Add(*object);
+  }
+  for (SyncedValue* value = _values; value; value = value->_next) {
+    value->ReadValue(reader, false);
+    log.Add(value->_index, *value);
+  }
 }
 
 // Changes: which objects and their deltas, if the component has any; then which values and the values.
@@ -186,14 +200,21 @@ void NetworkBehaviour::WriteChanges(ByteWriter& writer) {
     if (_dirty >> value->_index & 1) value->WriteValue(writer);
 }
 void NetworkBehaviour::ReadChanges(ByteReader& reader) {
+  ValueLog log(*this);
   if (!_objects.empty()) {
     uint64_t mask = reader.PackedUnsigned64();
-    for (size_t i = 0; i < _objects.size(); i++)
-      if (mask >> i & 1) _objects[i]->OnDeserializeDelta(reader);
+    for (size_t i = 0; i < _objects.size(); i++) {
+      if (!(mask >> i & 1)) continue;
+      _objects[i]->OnDeserializeDelta(reader);
+      log.Add(*_objects[i]);
+    }
   }
   uint64_t mask = reader.PackedUnsigned64();
-  for (SyncedValue* value = _values; value; value = value->_next)
-    if (mask >> value->_index & 1) value->ReadValue(reader, true);
+  for (SyncedValue* value = _values; value; value = value->_next) {
+    if (!(mask >> value->_index & 1)) continue;
+    value->ReadValue(reader, true);
+    log.Add(value->_index, *value);
+  }
 }
 
 RemoteCall* NetworkBehaviour::FindCall(size_t index) const {

@@ -11,6 +11,7 @@
 #include "engine/view/Stage.h"
 #include "match/MatchRefereeHolder.h"
 #include "match/PlayerObservers.h"
+#include "presentation/arena/GrassRendererController.h"
 #include "presentation/players/PlayerRendererController.h"
 #include "presentation/sound/SoundsManager.h"
 
@@ -225,6 +226,10 @@ void GameplayCameraController::ClearView(Vec3 from, Vec3 to) {
   for (Collider* collider :
        CollisionSpace::Of(GetWorld()).Overlap(middle, Distance(from, to) * 0.7f, scenery))
     collider->GetObject().SetActive(false);
+  constexpr float largestBush = 6;
+  for (auto* bush : GetWorld().FindAll<GrassRendererController>())
+    if (Distance(bush->GetObject().Position(), middle) < Distance(from, to) + largestBush)
+      bush->GetObject().SetActive(false);
 }
 
 void GameplayCameraController::LookAtWinners() {

@@ -45,7 +45,7 @@ protected:
 
   void UpdateLoop() override {
     auto* inventory = _mainPlayer->InventoryHolder.Behaviour();
-    if (!inventory || !Renderer() || !Item()) return;
+    if (!inventory || !Renderer() || !Item()) return ShowTakingUp({});
     Renderer()->UpdateLocalSkillValue(IsWorthTaking(*inventory));
     Renderer()->SetVisible(_mainPlayer->VisibilityHolder.CanSee(*Get<VisibilityController>()));
     ShowTakingUp(TakenUp(*inventory));

@@ -28,7 +28,10 @@ Vec3 InBall(Random& random) {
     if (point.SqrLength() <= 1) return point;
   }
 }
-constexpr ShaderProperty ExplosionCenter = "_explosionCenter";
+void TellCenter(const std::vector<Ref<ParticleSystem>>& blast, Vec3 center) {
+  for (const auto& particles : blast)
+    if (particles) particles->Own.Set("_explosionCenter", Vec4(center, 0));
+}
 
 }  // namespace
 
@@ -117,6 +120,7 @@ void WIP_ParticlesBounce::OnFrame() {
 }
 
 void WIP_ParticlesBounce::Burst() {
+  TellCenter(SmokePS, GetObject().Position());
   auto* particles = Get<ParticleSystem>();
   if (!particles) return;
   uint64_t seed = 0;
@@ -165,8 +169,7 @@ void Kozzu_ParticlesEmission::Start() {
 }
 
 void KozzuExpLightCenter::Start() {
-  for (const auto& particles : Ps)
-    if (particles) particles->Own.Set(ExplosionCenter, Vec4(GetObject().Position(), 0));
+  TellCenter(Ps, GetObject().Position());
 }
 
 void KozzuRemoveParticleFromLake::Start() {
@@ -191,7 +194,7 @@ void TPG_OnGame_Recolor::SetColor(Color color) {
     if (cell) cell->StartColor = color;
 }
 
-void SpearHelper::Show(bool shown) {
+void HeldMeshes::SetShown(bool shown) {
   for (const auto& mesh : Meshes)
     if (mesh) mesh->SetEnabled(shown);
 }
@@ -213,7 +216,6 @@ void RegisterParticleScripts(ComponentRegistry& registry) {
   registry.Add<KozzuExpLightCenter>();
   registry.Add<KozzuRemoveParticleFromLake>();
   registry.Add<TPG_OnGame_Recolor>();
-  registry.Add<SpearHelper>();
 }
 
 }  // namespace Skelder

@@ -134,11 +134,13 @@ class WIP_ParticlesBounce final : public Component, public IFrameObserver, publi
 public:
   int32_t Count = 10;
   float InitialSpeed = 100, DragForce = 3, BounceFreq = 5, BounceHeight = 10;
-  static constexpr auto Fields = FieldList(Field("Count", &WIP_ParticlesBounce::Count),
-                                           Field("InitialSpeed", &WIP_ParticlesBounce::InitialSpeed),
-                                           Field("DragForce", &WIP_ParticlesBounce::DragForce),
-                                           Field("BounceFreq", &WIP_ParticlesBounce::BounceFreq),
-                                           Field("BounceHeight", &WIP_ParticlesBounce::BounceHeight));
+  std::vector<Ref<ParticleSystem>> SmokePS;  // whose materials are told where the burst is
+  static constexpr auto Fields =
+      FieldList(Field("Count", &WIP_ParticlesBounce::Count), Field("SmokePS", &WIP_ParticlesBounce::SmokePS),
+                Field("InitialSpeed", &WIP_ParticlesBounce::InitialSpeed),
+                Field("DragForce", &WIP_ParticlesBounce::DragForce),
+                Field("BounceFreq", &WIP_ParticlesBounce::BounceFreq),
+                Field("BounceHeight", &WIP_ParticlesBounce::BounceHeight));
   void OnFrame() override;
   void OnLateFrame() override;
 
@@ -207,16 +209,16 @@ protected:
   }
 };
 
-// Lets a clip hide what an animal holds, and show it again.
-class SpearHelper final : public Component {
+// Hides what an animal holds, and shows it again.
+class HeldMeshes final : public Component {
 public:
   std::vector<Ref<Renderer>> Meshes;
-  static constexpr auto Fields = FieldList(Field("Meshes", &SpearHelper::Meshes));
-  void ShowSpear() { Show(true); }
-  void HideSpear() { Show(false); }
+  static constexpr auto Fields = FieldList(Field("Meshes", &HeldMeshes::Meshes));
+  void Show() { SetShown(true); }
+  void Hide() { SetShown(false); }
 
 private:
-  void Show(bool shown);
+  void SetShown(bool shown);
 };
 
 void RegisterParticleScripts(ComponentRegistry& registry);

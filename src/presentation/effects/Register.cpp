@@ -43,8 +43,12 @@ void RegisterEffectScripts(ComponentRegistry& registry) {
   TopPaletteGenerator::RegisterPalettes(registry);
   RegisterArenaEffects(registry);
   RegisterParticleScripts(registry);
-  AddCall(registry, "SpearHelper.ShowSpear", &SpearHelper::ShowSpear);
-  AddCall(registry, "SpearHelper.HideSpear", &SpearHelper::HideSpear);
+  for (const std::string held : {"Arrow", "Boomerang", "Spear"}) {
+    registry.Add<HeldMeshes>(held + "Helper");
+    AddCall(registry, held + "Helper.Show" + held, &HeldMeshes::Show);
+    AddCall(registry, held + "Helper.Hide" + held, &HeldMeshes::Hide);
+  }
+  AddCall(registry, "KXEParticlesGroupRandomInstances.Play", &KXEParticlesGroupRandomInstances::Play);
   AddCall(registry, "TimerVFX.ForceStart", &TimerVFX::ForceStart);
   AddCall(registry, "TimerVFX.ResetTimer", &TimerVFX::ResetTimer);
   AddCall(registry, "ScaleAnimationController.Play", &ScaleAnimationController::Play);

@@ -83,11 +83,9 @@ public:
   void OnTookDamage(int32_t, int32_t, ChangeHealthOrigin) override {
     if (Renderer() && !Get<HealthController>()->IsDead()) Renderer()->OnHit();
   }
-  void OnDied(SceneObject*) override {
-    if (!Renderer()) return;
-    Renderer()->OnDestroyBox();
-    ShowPassingEffect(GetWorld(), "effects/Poof", GetObject().Position());
-  }
+  // Which of the two is told depends on the size of the match's teams.
+  void OnGround(SceneObject*) override { Burst(); }
+  void OnDied(SceneObject*) override { Burst(); }
 
 protected:
   void OnInitialized() override { MakeRenderer("DestructibleBoxRenderer"); }
@@ -96,7 +94,14 @@ protected:
   }
 
 private:
+  void Burst() {
+    if (!Renderer() || std::exchange(_hasBurst, true)) return;
+    Renderer()->OnDestroyBox();
+    ShowPassingEffect(GetWorld(), "effects/Poof", GetObject().Position());
+  }
+
   const GameVisibilityHolder* _visibilityHolder = nullptr;
+  bool _hasBurst = false;
 };
 
 }  // namespace

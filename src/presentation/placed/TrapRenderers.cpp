@@ -1,5 +1,6 @@
 #include "presentation/placed/TrapRenderers.h"
 
+#include "characters/MovementRules.h"
 #include "presentation/ShaderConstants.h"
 
 namespace Skelder {
@@ -26,6 +27,10 @@ void TrapRenderer::OpenTrapAnimated() {
 void TrapRenderer::CloseTrapAnimated(Vec3 position) {
   constexpr double seconds = 0.1;
   _circle->GetObject().SetActive(false);
+  // The jaws clap together across the way to it.
+  const Vec3 way = position - GetObject().Position();
+  if (way.x != 0 || way.z != 0)
+    TurnLocalTo(_base->GetObject(), {0, YawOf(ToVector2(way)) - 90, 0}, seconds).SetEase(Ease::InSine);
   MoveTo(GetObject(), position, seconds).SetEase(Ease::InSine);
   TurnJaws(_degrees, ClosedDegrees, seconds, Ease::InSine);
 }

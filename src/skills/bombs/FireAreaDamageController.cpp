@@ -22,7 +22,7 @@ void FireAreaDamageController::StartCallback() {
   Get<Collider>()->SetRadius(_fireProperties->Radius);
   if (!IsServer()) return;
   _onLeave = Get<CollisionTriggerController>()->OnCollisionTriggerExit.Connect([this](SceneObject& player) {
-    if (IsFiring()) SetOnFire(player, Tick() + AfterBurn);
+    if (IsServer() && IsFiring()) SetOnFire(player, Tick() + AfterBurn);
   });
 }
 

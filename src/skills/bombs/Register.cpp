@@ -1,4 +1,5 @@
 #include "engine/Template.h"
+#include "engine/net/ValueText.h"
 #include "input/GameInputSystemFactory.h"
 #include "match/MatchComponents.h"
 #include "skills/bombs/BombInputSystems.h"
@@ -15,6 +16,7 @@ void RegisterBombComponents(ComponentRegistry& registry) {
   registry.Add<BombProjectileController>();
   registry.Add<BoomerangController>();
   registry.Add<FireAreaDamageController>();
+  ShowInLog<BoomerangProperties, FireAreaDamageProperties, TimeBombProperties>();
 }
 
 std::span<const InputSystemRow> BombInputs() {

@@ -1,6 +1,7 @@
 #include "skills/inventory/GameInventoryHolder.h"
 
 #include "net/GameNetworkClient.h"
+#include "services/IAnalytics.h"
 
 namespace Skelder {
 

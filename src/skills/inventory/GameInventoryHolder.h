@@ -1,10 +1,11 @@
 #pragma once
 
 #include "net/NetworkBehaviourHolder.h"
-#include "services/IAnalytics.h"
 #include "skills/inventory/GameInventoryController.h"
 
 namespace Skelder {
+
+class IAnalytics;
 
 // The main player's inventory, for pictures, sounds and the screen. Before there is one, all slots are empty.
 // Only the own player's skills can be used; another's, who is being watched, can only be looked at.

@@ -1,4 +1,5 @@
 #include "engine/Template.h"
+#include "engine/net/ValueText.h"
 #include "input/GameInputSystemFactory.h"
 #include "match/MatchComponents.h"
 #include "skills/inventory/ConsumableInputSystems.h"
@@ -8,6 +9,7 @@ namespace Skelder {
 
 void RegisterInventoryComponents(ComponentRegistry& registry) {
   registry.Add<GameInventoryController>();
+  ShowInLog<InventorySlotType>();
 }
 
 std::span<const InputSystemRow> InventoryInputs() {

@@ -1,4 +1,5 @@
 #include "engine/Template.h"
+#include "engine/net/ValueText.h"
 #include "input/GameInputSystemFactory.h"
 #include "match/MatchComponents.h"
 #include "skills/placed/BarrelController.h"
@@ -14,6 +15,7 @@ void RegisterPlacedComponents(ComponentRegistry& registry) {
   registry.Add<DestructibleBoxController>();
   registry.Add<EggLandmineController>();
   registry.Add<TrapController>();
+  ShowInLog<TrapController::Closing>();
 }
 
 std::span<const InputSystemRow> PlacedInputs() {

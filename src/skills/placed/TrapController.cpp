@@ -21,7 +21,7 @@ void TrapController::Setup(int32_t damage, Ticks ticksDuration, SceneObject& own
 float TrapController::CooldownInflictDamage() const {
   if (!_closing->HasBegun) return 0;
   auto whole = static_cast<float>((_closing->InflictDamage - _closing->Activation).Count);
-  return Clamp01(static_cast<float>((Tick() - _closing->Activation).Count) / whole);
+  return whole > 0 ? Clamp01(static_cast<float>((Tick() - _closing->Activation).Count) / whole) : 1;
 }
 
 bool TrapController::CollideWithPoint(Vec3 point) const {

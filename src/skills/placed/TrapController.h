@@ -21,6 +21,14 @@ class TrapController final : public GameNetworkBehaviour,
                              public ITriggerObserver,
                              public IGameFixedUpdateObserver {
 public:
+  struct Closing {
+    bool HasBegun = false;
+    Skelder::Tick Activation, InflictDamage;
+    static constexpr auto Fields =
+        FieldList(Field("HasBegun", &Closing::HasBegun), Field("Activation", &Closing::Activation),
+                  Field("InflictDamage", &Closing::InflictDamage));
+  };
+
   // Server, before it is spawned
   void Setup(int32_t damage, Ticks ticksDuration, SceneObject& owner);
 
@@ -39,14 +47,6 @@ protected:
   void FixedUpdateLoop() override;
 
 private:
-  struct Closing {
-    bool HasBegun = false;
-    Skelder::Tick Activation, InflictDamage;
-    static constexpr auto Fields =
-        FieldList(Field("HasBegun", &Closing::HasBegun), Field("Activation", &Closing::Activation),
-                  Field("InflictDamage", &Closing::InflictDamage));
-  };
-
   bool IsPrey(const Collider& collider) const;
   void ActivateTrap();
   void Close();

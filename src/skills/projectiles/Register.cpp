@@ -1,4 +1,5 @@
 #include "engine/Template.h"
+#include "engine/net/ValueText.h"
 #include "input/GameInputSystemFactory.h"
 #include "match/MatchComponents.h"
 #include "skills/projectiles/AimInputSystems.h"
@@ -10,6 +11,7 @@ namespace Skelder {
 
 void RegisterProjectileComponents(ComponentRegistry& registry) {
   registry.Add<ProjectileController>();
+  ShowInLog<ProjectileProperties>();
 }
 
 std::span<const InputSystemRow> ProjectileInputs() {

@@ -1,0 +1,147 @@
+#include "hud/MatchControls.h"
+
+#include "engine/canvas/CanvasSystem.h"
+#include "engine/view/Camera.h"
+#include "hud/KeyControls.h"
+#include "ui/LocalizedText.h"
+
+namespace Skelder {
+
+MatchControls::MatchControls(GameplayView& view, MainPlayerHolder& player, SceneWireframe& wireframe)
+    : _view(&view), _player(player), _wireframe(wireframe) {
+  for (const GameplayView::Weapon& weapon : view.Weapons) {
+    const Slot slot = weapon.Slot;
+    weapon.Joystick->OnDragRelease.ConnectForever(
+        [this, slot](Vec2 direction, bool isCanceled) { ReleaseWeapon(slot, direction, isCanceled); });
+    weapon.Joystick->OnClick.ConnectForever([this, slot] { TapWeapon(slot); });
+    weapon.Button->OnClicked.ConnectForever([this, slot] {
+      const auto& inventory = _player.InventoryHolder;
+      if (!inventory.HasSkillInSlot(slot)) return Refuse(slot, "No weapon available!");
+      if (!inventory.CanUseSkillInSlot(slot)) Refuse(slot);
+    });
+  }
+  view.MoveJoystick->OnPointerDownCallback.ConnectForever([this] { StartMoving(); });
+  view.SpecialButton->OnDown.ConnectForever([this] { PressSpecial(); });
+  view.SpecialButton->OnChargedPress.ConnectForever([this](float seconds) {
+    if (_player.InventoryHolder.CanUseSkillInSlot(Slot::Special))
+      _player.InputHolder.SpecialInputUp(_view->MoveJoystick->Direction(), seconds);
+  });
+  view.HealButton->OnClicked.ConnectForever([this] { UsePotion(); });
+  view.FirstConsumableButton->OnClicked.ConnectForever([this] { UseConsumable(Slot::FirstConsumable); });
+  view.SecondConsumableButton->OnClicked.ConnectForever([this] { UseConsumable(Slot::SecondConsumable); });
+  view.OnForceExchangeClicked.ConnectForever(
+      [this](Slot slot) { _player.InventoryHolder.ForceInventoryExchange(slot); });
+  view.OnStickerInput.ConnectForever(
+      [this](StickerType sticker) { _player.InputHolder.StickerInput(sticker); });
+  view.OnWorldClick.ConnectForever(
+      [this](Vec3 from, Vec3 direction) { _player.TeamInputHolder.WorldRayInput(from, direction); });
+  view.GetObject().Add<KeyControls>().Aim = [this](Slot slot) { return PointWithMouse(slot); };
+  _refusals =
+      _player.InputHolder.OnSlotError.Connect([this](Slot slot, const std::string&) { Refuse(slot); });
+}
+
+void MatchControls::Step() {
+  if (_view->MoveJoystick->IsDragging())
+    _player.InputHolder.MoveInput(_view->MoveJoystick->DirectionNormalized());
+  for (const GameplayView::Weapon& weapon : _view->Weapons) AimWeapon(weapon);
+}
+
+void MatchControls::AimWeapon(const GameplayView::Weapon& weapon) {
+  const GameInventoryHolder& inventory = _player.InventoryHolder;
+  GameInputHolder& inputs = _player.InputHolder;
+  const Slot slot = weapon.Slot;
+  WeaponJoystick& stick = *weapon.Joystick;
+  const bool canAim = inventory.HasSkillInSlot(slot) && inventory.CanAimSkillInSlot(slot);
+  if (!canAim && stick.IsDragging()) inputs.AddStopAimingInput();
+  if (stick.GetObject().IsActive() != canAim) stick.GetObject().SetActive(canAim);
+  if (!stick.IsDragging()) return;
+  const bool canUse = inventory.CanUseSkillInSlot(slot);
+  if (inventory.IsAimShootSkill(slot)) {
+    inputs.AddAimShootInput(stick.Direction(), slot, stick.IsCancelling());
+  } else if (inventory.IsDynamicAimSkill(slot)) {
+    if (canUse) inputs.AddDynamicAimInput(stick.Direction(), slot, stick.IsCancelling());
+  } else {
+    inputs.AimInput(stick.Direction(), slot, stick.IsCancelling(), canUse);
+  }
+}
+
+void MatchControls::StopAiming(Slot slot, Vec2 direction, bool isCanceled) {
+  const GameInventoryHolder& inventory = _player.InventoryHolder;
+  if (inventory.IsAimShootSkill(slot)) {
+    _player.InputHolder.AddStopAimShootInput(slot, direction, isCanceled);
+  } else if (inventory.IsDynamicAimSkill(slot)) {
+    _player.InputHolder.AddStopAimDynamicInput(slot, isCanceled);
+  } else {
+    _player.InputHolder.AddStopAimingInput();
+  }
+}
+
+void MatchControls::ReleaseWeapon(Slot slot, Vec2 direction, bool isCanceled) {
+  const GameInventoryHolder& inventory = _player.InventoryHolder;
+  if (!isCanceled && !inventory.CanUseSkillInSlot(slot))
+    return _player.InputHolder.BufferInput(inventory.RemainingTimeToUseSkill(slot) + Ticks(1), direction,
+                                           slot, false);
+  StopAiming(slot, direction, isCanceled);
+  // A machine gun has shot all the while.
+  if (!isCanceled && !inventory.IsAimShootSkill(slot)) _player.InputHolder.ShootInput(direction, slot, false);
+}
+
+void MatchControls::TapWeapon(Slot slot) {
+  constexpr Ticks toAim(12);
+  const GameInventoryHolder& inventory = _player.InventoryHolder;
+  if (inventory.CanUseSkillInSlot(slot)) return _player.InputHolder.AutoAimInput(slot);
+  if (const GameInputController* inputs = _player.InputHolder.Behaviour())
+    _player.InputHolder.BufferInput(inventory.RemainingTimeToUseSkill(slot) + toAim,
+                                    inputs->GetAutoAimDirection(slot), slot, false);
+}
+
+void MatchControls::PressSpecial() {
+  const GameInventoryHolder& inventory = _player.InventoryHolder;
+  if (!inventory.Behaviour() || inventory.Behaviour()->IsInventoryInBufferMode())
+    return Refuse(Slot::Special);
+  if (inventory.CanUseSkillInSlot(Slot::Special))
+    return _player.InputHolder.SpecialInputDown(_view->MoveJoystick->Direction());
+  if (inventory.CanCancelSkillInSlot(Slot::Special)) return _player.InputHolder.SpecialCanceled();
+  Refuse(Slot::Special);
+}
+
+void MatchControls::StartMoving() {
+  const GameInventoryHolder& inventory = _player.InventoryHolder;
+  if (!inventory.CanUseSkillInSlot(Slot::Special) &&
+      inventory.CanCancelSkillInSlotByStartMoving(Slot::Special))
+    _player.InputHolder.SpecialCanceled();
+}
+
+void MatchControls::UsePotion() {
+  const GameInventoryHolder& inventory = _player.InventoryHolder;
+  if (!inventory.HasSkillInSlot(Slot::FirstPotion) && !inventory.HasSkillInSlot(Slot::SecondPotion))
+    return Refuse(Slot::FirstPotion, "No potion");
+  _player.InputHolder.UsePotionInput();
+}
+
+void MatchControls::UseConsumable(Slot slot) {
+  if (!_player.InventoryHolder.HasSkillInSlot(slot)) return Refuse(slot, "No consumable available");
+  _player.InputHolder.UseConsumableInput(slot);
+}
+
+void MatchControls::Refuse(Slot slot, const std::string& message) {
+  if (_view) _view->ShakeSlot(slot);
+  if (!message.empty()) _wireframe.ShowMessage(Localized(_view->GetWorld(), message));
+}
+
+Vec2 MatchControls::PointWithMouse(Slot slot) const {
+  constexpr float onThePlayer = 1;
+  const World& world = _view->GetWorld();
+  const auto eyes = world.FindByTag("MainCamera");
+  const SkillProfile* skill = _player.InventoryHolder.GetSkillProfileInSlot(slot);
+  if (eyes.empty() || !skill) return {};
+  const WorldRay ray =
+      eyes[0]->Get<Camera>()->ScreenToRay(world.Service<CanvasSystem>().Window().Input().MousePosition);
+  if (ray.Direction.y >= 0) return {};
+  const Vec3 ground = ray.Origin + ray.Direction * (-ray.Origin.y / ray.Direction.y);
+  const Vec2 way = ToVector2(ground - _player.Behaviour()->GetObject().Position());
+  if (way.Length() < onThePlayer) return {};
+  return Limited(way / std::max(1.f, skill->Get<NetworkDataType::Range, float>()), 1);
+}
+
+}  // namespace Skelder

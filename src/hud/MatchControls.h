@@ -1,0 +1,38 @@
+#pragma once
+
+#include "characters/MainPlayerHolder.h"
+#include "hud/GameplayView.h"
+#include "ui/SceneWireframe.h"
+
+namespace Skelder {
+
+// What the controls of a match do: each leads to the inventory and the inputs of the main player. The view
+// ends first.
+class MatchControls {
+public:
+  MatchControls(GameplayView& view, MainPlayerHolder& player, SceneWireframe& wireframe);
+
+  // In each step of the match in which the player can act
+  void Step();
+
+private:
+  using Slot = InventorySlotType;
+
+  void AimWeapon(const GameplayView::Weapon& weapon);
+  void ReleaseWeapon(Slot slot, Vec2 direction, bool isCanceled);
+  void TapWeapon(Slot slot);
+  void StopAiming(Slot slot, Vec2 direction, bool isCanceled);
+  void PressSpecial();
+  void StartMoving();
+  void UsePotion();
+  void UseConsumable(Slot slot);
+  void Refuse(Slot slot, const std::string& message = "");
+  Vec2 PointWithMouse(Slot slot) const;
+
+  Ref<GameplayView> _view;
+  MainPlayerHolder& _player;
+  SceneWireframe& _wireframe;
+  Connection _refusals;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <any>
+#include <functional>
+#include <map>
+#include <memory>
+#include <stdexcept>
+#include <string>
+
+#include "core/GameConfig.h"
+#include "metagame/MetagameClientFactory.h"
+#include "metagame/MetagameDataCollection.h"
+#include "metagame/TeamController.h"
+#include "ui/IAppDelegate.h"
+#include "ui/SceneWireframe.h"
+
+namespace Skelder {
+
+// What all screens of one run of the game share.
+struct SharedObjects {
+  IAppDelegate& App;
+  SceneWireframe& Wireframe;
+  IBasicViewControllerFactory& BasicScreens;
+  TemplateLibrary& Templates;
+  const MetagameClientFactory& Clients;  // with the caches and the backend's configuration
+  std::shared_ptr<Skelder::GameConfig> GameConfig;
+  MetagameDataCollection Data;
+  TeamController& Team;
+  IAnalytics& Analytics;
+};
+
+// By this a screen opens another one without knowing its controller: what it is made as, and what the caller
+// hands over. A screen declares its own beside its controller.
+template <class Made, class... Args>
+struct ScreenName {
+  const char* Name;
+};
+
+// Makes the screens and popups, but for those that are there before the backend has answered
+// (BasicViewControllerFactory). It knows none of them: each is added under its name.
+class ViewControllerFactory {
+public:
+  explicit ViewControllerFactory(SharedObjects shared) : Shared(std::move(shared)) {}
+  ViewControllerFactory(const ViewControllerFactory&) = delete;
+
+  const SharedObjects Shared;
+
+  // A later one takes the place of an earlier one.
+  template <class Made, class... Args>
+  void Add(ScreenName<Made, Args...> screen,
+           std::type_identity_t<std::function<std::shared_ptr<Made>(Args...)>> build) {
+    _screens[screen.Name] = std::move(build);
+  }
+  // For a controller that is constructed from this factory and what the caller hands over.
+  template <class Controller, class Made, class... Args>
+  void Add(ScreenName<Made, Args...> screen) {
+    Add(screen, [this](Args... args) { return std::make_shared<Controller>(*this, std::move(args)...); });
+  }
+
+  // A new one each time. Throws std::logic_error when there is no screen of that name.
+  template <class Made, class... Args>
+  std::shared_ptr<Made> Create(ScreenName<Made, Args...> screen, std::type_identity_t<Args>... args) const {
+    auto found = _screens.find(screen.Name);
+    if (found == _screens.end())
+      throw std::logic_error(std::string("no screen has been added as \"") + screen.Name + "\"");
+    return std::any_cast<const std::function<std::shared_ptr<Made>(Args...)>&>(found->second)(
+        std::move(args)...);
+  }
+  // The same, in place of the screen that is shown.
+  template <class Made, class... Args>
+  void Open(ScreenName<Made, Args...> screen, std::type_identity_t<Args>... args) const {
+    Shared.Wireframe.PresentViewController(Create(screen, std::move(args)...));
+  }
+
+  ViewTemplate View(const std::string& name) const { return {&Shared.Templates, "ui/" + name}; }
+
+  // A notice that only its close button ends. Not presented yet.
+  std::shared_ptr<IGenericPopupViewController> CreateAutoDestroyablePopupViewController(
+      const std::string& title, const std::string& message, std::function<void()> onClose = {}) const;
+
+private:
+  std::map<std::string, std::any> _screens;
+};
+
+// Makes a cell or small widget from its template, below an element that holds it.
+template <class Cell>
+Cell& CreateCell(TemplateLibrary& templates, const std::string& name, SceneObject& parent) {
+  SceneObject& made = templates.Create("ui/" + name, &parent);
+  if (auto* cell = made.Get<Cell>()) return *cell;
+  made.GetWorld().Destroy(&made);
+  ViewDetail::FailWithout({&templates, "ui/" + name}, TypeName<Cell>());
+}
+
+}  // namespace Skelder

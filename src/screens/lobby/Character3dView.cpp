@@ -1,0 +1,158 @@
+#include "screens/lobby/Character3dView.h"
+
+#include <algorithm>
+
+#include "core/CharactersConfigObject.h"
+#include "engine/Template.h"
+#include "engine/World.h"
+#include "engine/view/Renderer.h"
+#include "engine/view/Stage.h"
+#include "presentation/players/CharacterRenderer.h"
+
+namespace Skelder {
+
+namespace {
+constexpr float Apart = 2.4f;  // between two characters
+constexpr float DegreesOfPixel = 0.35f;
+
+float ShadowSize(const std::string& character) {
+  if (character == "gorilla") return 1.3f;
+  return character == "kangaroo" ? 1.5f : 0.9f;
+}
+
+// 0, then to the left and right in turn
+float Aside(size_t index) {
+  const float steps = static_cast<float>((index + 1) / 2);
+  return index % 2 ? -Apart * steps : Apart * steps;
+}
+}  // namespace
+
+void Character3dView::Bind(Elements& elements) {
+  elements.Find("CharTexture", _charTexture);
+  elements.FindIfAny("StickerPosition", _stickerPosition);
+  elements.FindIfAny("FacePosition", _facePosition);
+}
+
+void Character3dView::Setup(const std::vector<const CharacterObject*>& characters, Setting setting) {
+  if (std::ranges::equal(characters, _characters, {}, &CharacterObject::Key, &Shown::Key)) return;
+  Clean();
+  PlaceCamera();
+  const float middle = characters.size() == 2 ? Apart / 2 : 0;
+  for (size_t i = 0; i < characters.size(); i++) AddCharacter(*characters[i], Aside(i) + middle, setting);
+}
+
+void Character3dView::AddCharacter(const CharacterObject& character, float aside, Setting setting) {
+  auto& templates = GetWorld().Service<TemplateLibrary>();
+  SceneObject& model = templates.Create(character.RendererPrefab, _stage + Vec3{aside, 0, 0}, Quat::Yaw(180));
+  if (setting.HasStoreAnimation) {
+    if (auto* renderer = model.Get<CharacterRenderer>()) {
+      renderer->Setup(setting.HasSound ? &character : nullptr, &GetObject(), setting.IsFirstSoundDisabled);
+      renderer->PlayCharStore();
+    }
+  }
+  if (_customScaleEnabled) model.SetLocalScale({character.DefaultScale, character.DefaultScale, 1});
+  Shown shown{character.Key, &model, {}};
+  if (_shadowEnabled) {
+    SceneObject& shadow = templates.Create("effects/CharacterShadow", model.Position(), Quat::Yaw(0));
+    shadow.SetLocalScale(Vec3{1, 1, 1} * ShadowSize(character.Key));
+    shown.Shadow = &shadow;
+  }
+  _characters.push_back(std::move(shown));
+}
+
+// Each view has a stage of its own, in a row far below everything else.
+void Character3dView::PlaceCamera() {
+  if (!_camera) {
+    constexpr float below = -500, between = 40;
+    std::vector<float> taken;
+    for (const auto* other : GetWorld().FindAll<Character3dView>())
+      if (other->_camera) taken.push_back(other->_stage.x);
+    _stage = {0, below, 0};
+    while (std::ranges::count(taken, _stage.x)) _stage.x += between;
+    _camera = &GetWorld().Create("Character3dCamera").Add<Camera>();
+    _camera->Background = {0, 0, 0, 0};
+    _camera->ShowsShadows = false;
+    _camera->FieldOfView = 24;
+    _camera->GetObject().SetActive(IsActiveAndEnabled());
+  }
+  const Quat turn = Quat::Euler({_cameraAngleY, _cameraAngleX, 0});
+  const float away = _height / 2 / std::tan(_camera->FieldOfView / 2 * Pi / 180);
+  const Vec3 middle = _stage + Vec3{0, _height * 0.45f, 0};
+  _camera->GetObject().SetPlace(middle - turn * Vec3{0, 0, away}, turn);
+}
+
+void Character3dView::Clean() {
+  World& world = GetWorld();
+  for (const Shown& shown : std::exchange(_characters, {}))
+    for (SceneObject* object : {shown.Model.Get(), shown.Shadow.Get()}) world.Destroy(object);
+  if (_camera) world.Destroy(&_camera->GetObject());
+  _camera = nullptr;
+}
+
+void Character3dView::SetDisabled() {
+  for (const Shown& shown : _characters)
+    if (auto* renderer = shown.Model ? shown.Model->Get<CharacterRenderer>() : nullptr)
+      renderer->SetDisabledColor();
+}
+
+void Character3dView::ScaleShadow(float factor) {
+  for (const Shown& shown : _characters)
+    if (shown.Shadow) shown.Shadow->SetLocalScale(shown.Shadow->LocalScale() * factor);
+}
+
+void Character3dView::OnEnable() {
+  if (_camera) _camera->GetObject().SetActive(true);
+}
+
+void Character3dView::OnDisable() {
+  if (_camera) _camera->GetObject().SetActive(false);
+}
+
+void Character3dView::OnPointerClick(const PointerEvent&) {
+  if (!Interactable) return;
+  _averageDragQueue = 0;
+  OnClick();
+}
+
+void Character3dView::OnDrag(const PointerEvent& event) {
+  _dragQueue.Add(event.Delta.x);
+  _charRotation -= event.Delta.x;
+}
+
+void Character3dView::OnEndDrag(const PointerEvent&) {
+  _isDragging = false;
+  _averageDragQueue = _dragQueue.GetAverageAndClear();
+}
+
+void Character3dView::OnFrame() {
+  if (!_camera) return;
+  if (!_camera->Target) {
+    const Vec2 size = _charTexture->Get<RectTransform>()->Size();
+    if (size.x < 1 || size.y < 1) return;
+    _camera->Target = GetWorld().Service<Stage>().MakeTexture(
+        {.Width = static_cast<int>(size.x), .Height = static_cast<int>(size.y), .Samples = 4});
+    _charTexture->Texture = _camera->Target->Id;
+    PlaceAnchors();
+  }
+  if (_rotationEnabled && _characters.size() == 1 && GetCharObj())
+    GetCharObj()->SetRotation(Quat::Yaw(180 + DegreesOfPixel * _charRotation));
+  if (_isDragging) return;
+  _charRotation -= _averageDragQueue;
+  _averageDragQueue *= _rotationDrag;
+}
+
+void Character3dView::PlaceAnchors() {
+  const SceneObject* model = _characters.size() == 1 ? GetCharObj() : nullptr;
+  const auto* renderer = model ? model->Get<CharacterRenderer>() : nullptr;
+  const SceneObject* head = renderer ? renderer->Joint("Head") : nullptr;
+  if (!head) return;
+  constexpr Vec3 overHead{0, 0.9f, 0};
+  const float height = _charTexture->Get<RectTransform>()->Size().y;
+  auto place = [&](RectTransform* anchor, Vec3 point) {
+    if (anchor) anchor->SetLocalPosition({0, (_camera->WorldToViewport(point).y - 0.5f) * height, 0});
+  };
+  place(_facePosition.Get(), head->Position());
+  place(_stickerPosition.Get(), head->Position() + overHead);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "core/AppearanceConfig.h"
+#include "engine/Asset.h"
+#include "engine/Tween.h"
+#include "engine/canvas/Text.h"
+#include "metagame/MetagameItemCache.h"
+#include "metagame/MetagameItemDataMap.h"
+#include "metagame/MetagameLoadoutCache.h"
+#include "ui/CellCollection.h"
+#include "ui/Effects.h"
+
+namespace Skelder {
+
+// "objects/ui/EquippedLoadoutItemCell.json": a slot of a loadout, with the item in it or empty.
+class EquippedLoadoutItemCell final : public CellView {
+public:
+  void Setup(const std::string& itemSprite, MetagameRarityType rarity);
+  // Without the add button nothing is left of it. Its plus sign tells whether there is a loadout yet.
+  void SetEmpty(bool showAddButton, bool hasLoadout);
+  void SetLevel(int32_t level, bool expanded);
+  void SetSelected(bool isSelected);
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  void SetItemSprite(const std::string& itemSprite);
+  void SetupRarity(MetagameRarityType rarity);
+
+  Ref<SceneObject> _itemContainer, _bgObj, _bgEmpty, _bgSelected, _levelPanel, _bgShineMask;
+  Ref<Image> _baseBg, _innerBg, _bgShineLight, _bgShineDark, _bgEmptyPlus, _imgItem;
+  Ref<RectTransform> _rectSelectionAnim;
+  Ref<Text> _levelLabel;
+  std::optional<Vec3> _initialSelectionPos;
+  Sequence _animSelected;
+
+  Asset<LoadoutItemAttributesObject> _colorPalette;
+  Color _colorEmptyWithLoadout, _colorEmptyWithoutLoadout;
+
+public:
+  static constexpr auto Fields =
+      FieldListWith(CellView::Fields, Field("Palette", &EquippedLoadoutItemCell::_colorPalette),
+                    Field("EmptyWithLoadout", &EquippedLoadoutItemCell::_colorEmptyWithLoadout),
+                    Field("EmptyWithoutLoadout", &EquippedLoadoutItemCell::_colorEmptyWithoutLoadout));
+};
+
+// A row of such slots, in the order in which they lie below it.
+class EquippedLoadoutView final : public BoundComponent {
+public:
+  // All of them outlive the view.
+  void Setup(const MetagameItemCache& itemCache, const MetagameItemConfig& itemConfig,
+             const MetagameItemDataMap& itemAssetConfig);
+  void SetupView(std::function<void(CellView&)> onLoadoutCellClick);
+  // With levels the player has to own the items.
+  void UpdateLoadout(const MetagameLoadout& loadout, bool withLevel, bool showAddButtonPlaceholder);
+  // -1 selects none.
+  void SetSelected(int32_t index);
+  void SetHidden(bool hidden) { GetObject().SetActive(!hidden); }
+  void AnimateAllCells();
+  const std::vector<Ref<EquippedLoadoutItemCell>>& Cells() const { return _equippedLoadoutItemCells; }
+
+protected:
+  void Bind(Elements& elements) override { elements.FindAll("ItemCell", _equippedLoadoutItemCells); }
+
+private:
+  Routine PunchOneAfterAnother();
+
+  std::vector<Ref<EquippedLoadoutItemCell>> _equippedLoadoutItemCells;
+  const MetagameItemCache* _itemCache = nullptr;
+  const MetagameItemConfig* _itemConfig = nullptr;
+  const MetagameItemDataMap* _itemAssetConfig = nullptr;
+};
+
+}  // namespace Skelder

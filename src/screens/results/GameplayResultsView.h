@@ -1,0 +1,87 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/Tween.h"
+#include "screens/lobby/Character3dView.h"
+#include "screens/lobby/UpgradeBar.h"
+#include "services/DateTime.h"
+#include "ui/Buttons.h"
+#include "ui/View.h"
+
+namespace Skelder {
+
+// The gold that was won, or the chest with how near the player is to one.
+class GameplayResultsViewItemCell final : public BoundComponent {
+public:
+  void SetupAsCoin(const std::string& coinName, int32_t coinQuantity);
+  void SetupAsChest(const std::string& chestName, const std::string& chestSprite, bool wonChest);
+  // Shares of what a chest needs
+  void AnimateChestUpgradeBar(float before, float after, double delayBeforeStart);
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  void ShowChestState(bool isUnlocked, bool isAlmostUnlocked);
+  void ShowProgress(float share);
+
+  Ref<SceneObject> _coinContainer, _chestContainer;
+  Ref<Text> _coinNameText, _coinQuantityText, _chestNameText;
+  Ref<Image> _chestImage;
+  Ref<UpgradeBar> _chestUpgradeBar;
+  Ref<SceneObject> _chestLockImageContainer, _chestLockedImageContainer, _chestAlmostUnlockedImageContainer,
+      _chestGlowContainer;
+
+  Color _chestImageLockedColor{1, 1, 1, 0.5f};
+  float _animationDelay = 1;  // seconds that the bar takes
+  float _almostUnlockedPercent = 0.95f;
+
+public:
+  static constexpr auto Fields =
+      FieldList(Field("LockedColor", &GameplayResultsViewItemCell::_chestImageLockedColor),
+                Field("AnimationDelay", &GameplayResultsViewItemCell::_animationDelay),
+                Field("AlmostUnlocked", &GameplayResultsViewItemCell::_almostUnlockedPercent));
+};
+
+// What a player has reached in a match.
+class GameplayResultsView final : public CanvasView, public IFrameObserver {
+public:
+  using Callback = std::function<void()>;
+  struct Results {
+    std::vector<std::string> TeamSprites;  // shown from two on
+    int32_t Position = 0, TrophiesEarned = 0, CharTrophies = 0;
+    const CharacterObject* Character = nullptr;
+    int32_t CharLevel = 0;  // from 0
+    int64_t MatchTimeSeconds = 0;
+    int32_t Kills = 0, CoinsEarned = 0;
+    bool WonChest = false;
+    std::string ChestName, ChestSprite;
+    Callback OnExit, OnPlayAgain;  // a button without one is hidden
+  };
+  void Setup(const Results& results);
+  void SetPlayerAgainButtonVisible(bool visible) { _playAgainButton->GetObject().SetActive(visible); }
+  // The player waits for the team: the button takes that back, and after ten seconds it is over.
+  void SetupTeamModeReady();
+
+  void OnFrame() override;
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  void ShowTeam(const std::vector<std::string>& sprites);
+
+  Ref<Text> _topText, _trophiesWinText, _charTrophiesText, _charNameText, _charLevelText;
+  Ref<Character3dView> _char3dView;
+  Ref<Text> _matchTimeText, _killsText;
+  Ref<GameplayResultsViewItemCell> _coinsItemCell, _chestItemCell;
+  Ref<GlobalButton> _exitButton, _playAgainButton;
+  Ref<SceneObject> _playAgainTimerContainer;
+  Ref<Text> _playAgainTimer;
+  Ref<SceneObject> _teamContainer;
+  Ref<Image> _teamMember;
+  std::optional<DateTime> _playAgainExpirationTime;
+};
+
+}  // namespace Skelder

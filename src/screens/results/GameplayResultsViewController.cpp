@@ -1,0 +1,90 @@
+#include "screens/results/GameplayResultsViewController.h"
+
+#include "metagame/MetagameUtil.h"
+#include "protocol/find_match_answer.pb.h"
+#include "screens/Menus.h"
+#include "ui/LocalizedText.h"
+
+namespace Skelder {
+
+void GameplayResultsViewController::Setup(MatchType matchType, const MatchEndedStruct& matchEnd) {
+  _matchType = matchType;
+  _matchEnd = matchEnd;
+  const MetagameCacheCollection& caches = _shared.Clients.Caches;
+  const CharactersConfigObject& characters = _shared.GameConfig->CharactersConfig;
+
+  GameplayResultsView::Results shown{
+      .Position = matchEnd.RankPosition,
+      .TrophiesEarned = matchEnd.TrophiesDelta,
+      .Character = characters.GetCharacterByKey(caches.InventoryCache->SelectedCharId),
+      .MatchTimeSeconds = matchEnd.TimeSurvivedInSeconds,
+      .Kills = matchEnd.Kills,
+      .CoinsEarned = matchEnd.Gold,
+      .WonChest = HasWonChest(matchEnd),
+      .OnExit = [this] { OnExitButtonClicked(); }};
+  if (const auto* owned = caches.InventoryCache->Find(caches.InventoryCache->SelectedCharId)) {
+    shown.CharTrophies = owned->Trophies;
+    shown.CharLevel = owned->Level;
+  }
+  for (const std::string& key : matchEnd.TeamChars)
+    if (const CharacterObject* character = characters.GetCharacterByKey(key))
+      shown.TeamSprites.push_back(character->charIcon);
+  if (const auto& items = _shared.Data.MetagameItems) {
+    const MetagameItemData* chest = items->TryGetById(matchEnd.Chest);
+    if (!chest) chest = items->TryGetById("common_chest");
+    if (chest) {
+      shown.ChestName = Localized(_view->GetWorld(), chest->Name);
+      shown.ChestSprite = chest->Sprite;
+    }
+  }
+  const bool isTutorial = _matchType == MatchType::TutorialMatch;
+  if (!isTutorial) shown.OnPlayAgain = [this] { OnPlayAgainButtonClicked(); };
+  _view->Setup(shown);
+  // New players meet the menu first.
+  constexpr int32_t knowsTheMenu = 300;
+  _view->SetPlayerAgainButtonVisible(
+      !isTutorial && (caches.PlayerCache->Trophies > knowsTheMenu || matchEnd.TeamChars.size() > 1));
+}
+
+void GameplayResultsViewController::Present() {
+  _teamMatchStarted = _shared.Team.OnTeamMatchStartedCallback.Connect(
+      [this](const protos::FindMatchAnswer& match) { OnTeamMatchStarted(match); });
+}
+
+bool GameplayResultsViewController::IsInTeam() const {
+  return _matchEnd.TeamChars.size() > 1 && _shared.Team.ActualTeam().IsValid();
+}
+
+bool GameplayResultsViewController::IsReady() const {
+  const TeamMember* me = _shared.Team.ActualTeam().Me();
+  return IsInTeam() && me && me->Status == TeamMemberStatus::Ready;
+}
+
+void GameplayResultsViewController::OnPlayAgainButtonClicked() {
+  if (_isLeaving) return;
+  if (IsReady()) {
+    _shared.Team.SendNotReady();
+    _screens.Open(MainMenu);
+  } else if (IsInTeam()) {
+    _shared.Team.SendReady();
+    _view->SetupTeamModeReady();
+  } else {
+    _isLeaving = true;
+    _screens.Open(Matchmaking);
+  }
+}
+
+void GameplayResultsViewController::OnExitButtonClicked() {
+  if (std::exchange(_isLeaving, true)) return;
+  if (IsReady()) _shared.Team.SendNotReady();
+  if (_matchType == MatchType::TutorialMatch &&
+      _shared.Clients.Caches.PlayerCache->TutorialStep == MetagameTutorialStepType::Complete)
+    return _shared.App.RestartGame();
+  _screens.Open(_matchType == MatchType::LocalTryChar ? SelectionMenu : MainMenu);
+}
+
+void GameplayResultsViewController::OnTeamMatchStarted(const protos::FindMatchAnswer& match) {
+  if (match.code() == QuentaCodes::OK) _screens.Open(TeamMatch, match);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <array>
+#include <functional>
+
+#include "engine/canvas/Controls.h"
+#include "match/MatchRefereeObserver.h"
+#include "screens/lobby/EquippedLoadoutView.h"
+#include "ui/Buttons.h"
+#include "ui/View.h"
+
+namespace Skelder {
+
+class GameSkillsConfig;
+struct CharactersConfigObject;
+
+// Who has won and how.
+class WinnerStatsView final : public BoundComponent {
+public:
+  void Setup(const MatchFinishedStruct& winner, const CharactersConfigObject& characters,
+             const GameSkillsConfig& skills);
+  void SetupGuardWon();
+  // Asks a new player for a name; `deviceName` is what stands there at first.
+  void SetupTutorialView(const std::string& deviceName);
+  void FocusInputField(double delay);
+  const std::string& InputName() const { return _inputField->Text(); }
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  void ShowParts(bool position, bool statistics, bool input);
+
+  Ref<Text> _levelLabel, _positionLabel, _nameLabel, _charSubtitleLabel, _killsNumberLabel;
+  std::array<Ref<Image>, 3> _weaponImages;
+  Ref<SceneObject> _matchStatsContainer, _levelContainer, _positionContainer, _inputFieldContainer;
+  Ref<InputField> _inputField;
+};
+
+// Four panels that slide in around the winner.
+class GameplayWinnerBackgroundView final : public BoundComponent {
+public:
+  // The seconds until the last one is in its place
+  double StartAnim();
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  static void AnimateMove(RectTransform& rect, float offset, double duration, double delay);
+  Ref<RectTransform> _backgroundPanel, _topPanel, _bottomPanel1, _bottomPanel2;
+};
+
+class GameplayWinnerView final : public CanvasView {
+public:
+  using Callback = std::function<void()>;
+
+  Ref<WinnerStatsView> Stats;
+  Ref<EquippedLoadoutView> EquipView;
+  Ref<GlobalButton> ContinueButton;
+
+  void SetupWinnerTexture(TextureId texture);
+  // Each form adds what the button does.
+  void SetupContinue(Callback continueClick);
+  double StartAnim();
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  Ref<GameplayWinnerBackgroundView> _backgroundView;
+  Ref<RawImage> _winnerImage;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,30 @@
+#include "screens/winner/GameplayWinnerViewController.h"
+
+namespace Skelder {
+
+void GameplayWinnerViewController::Setup(MatchType matchType, const MatchFinishedStruct& winner,
+                                         RenderTextureRef winnerTexture,
+                                         std::function<void()> continueClick) {
+  _winnerTexture = std::move(winnerTexture);
+  _view->SetupWinnerTexture(_winnerTexture ? _winnerTexture->Id : 0);
+  _view->SetupContinue(std::move(continueClick));
+
+  _isTutorial = IsOnboardingMatch(matchType);
+  const bool isGuard = winner.WinnerCharacterKey == "guard" || winner.WinnerCharacterKey == "guardfemale";
+  _view->EquipView->SetHidden(_isTutorial || isGuard);
+  if (_isTutorial) return _view->Stats->SetupTutorialView("");
+  if (isGuard) return _view->Stats->SetupGuardWon();
+  _view->Stats->Setup(winner, _shared.GameConfig->CharactersConfig, _shared.GameConfig->SkillsConfig);
+  if (!_shared.Data.MetagameItems) return _view->EquipView->SetHidden(true);
+  const MetagameClientFactory& clients = _shared.Clients;
+  _view->EquipView->Setup(*clients.Caches.ItemCache, clients.Config->ItemConfig, *_shared.Data.MetagameItems);
+  _view->EquipView->UpdateLoadout({.CharId = winner.WinnerCharacterKey, .ItemKeys = winner.WinnerItems},
+                                  false, false);
+}
+
+void GameplayWinnerViewController::Present() {
+  const double seconds = _view->StartAnim();
+  if (_isTutorial) _view->Stats->FocusInputField(seconds);
+}
+
+}  // namespace Skelder
