@@ -12,7 +12,7 @@ namespace Skelder {
 class DroppableController;
 class SceneObject;
 
-// What an animal's passive fetches for it from the ground.
+// The items that an animal's passive ability fetches from the ground.
 struct ItemWish {
   float Radius = 0;                       // so far around the player
   float IgnoreRadius = 0;                 // what lies nearer is left to the player
