@@ -7,7 +7,7 @@
 namespace Skelder {
 
 // Connects the buttons and joysticks of a match to the inventory and the inputs of the main player. The view
-// must not outlive it.
+// must take no input once this object is gone.
 class MatchControls {
 public:
   MatchControls(GameplayView& view, MainPlayerHolder& player, SceneWireframe& wireframe);
