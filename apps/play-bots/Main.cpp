@@ -45,7 +45,7 @@ Options ReadOptions(int count, char** arguments) {
   return options;
 }
 
-// What happened in all matches
+// Totals over all matches
 struct Record {
   struct Animal {
     int Played = 0, Won = 0;

@@ -21,7 +21,7 @@ public:
 
   // A player's points towards the next chest; none while there is no configuration.
   int32_t GetChestPoints(int32_t placement, int32_t kills) const;
-  // What an item of a loadout does; nothing while there is no configuration.
+  // The effects of a loadout item; none while there is no configuration.
   std::vector<ItemEffect> GetItemEffects(const std::string& itemKey) const;
 
 private:

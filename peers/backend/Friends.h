@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// What a player's friends, and those who may become friends, see of them.
+// The profile of a player as friends see it, and those who may become friends.
 protos::FriendProfile FriendProfileOf(PlayerStore& store, const std::string& playerId,
                                       protos::OnlineStatus status);
 

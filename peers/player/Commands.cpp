@@ -43,7 +43,7 @@ std::string Describe(const ShopProduct& product) {
 }  // namespace
 
 struct CommandTable {
-  // What a word is given: the words behind it, empty where there are none.
+  // The arguments of a command: the words behind it, empty where there are none.
   struct Call {
     Commands& Player;
     std::string First, Second, Third;

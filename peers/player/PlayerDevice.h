@@ -21,7 +21,7 @@ struct Ports {
 };
 
 // The game on a device as far as it speaks to the backend: connects, loads, and reloads after a reconnection.
-// What lies in its files outlives it.
+// Its files stay for the next device that uses the same folder.
 class Device {
 public:
   Device(const std::string& folder, Ports ports)

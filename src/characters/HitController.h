@@ -16,7 +16,7 @@ class World;
 // Whom an attack strikes: shots, lunges, bombs and traps all ask here.
 namespace HitController {
 
-// What an attack reaches at one moment.
+// The area that an attack reaches at one moment.
 struct HitTest {
   Owner Attacker;
   Vec3 Position;
@@ -26,7 +26,7 @@ struct HitTest {
   // How far a shot or a lunge has come since its last test. It strikes whoever it has passed, and scenery
   // only when it runs into it: whoever stands beside a rock can still shoot along it. A blast has none.
   Vec3 Way{};
-  // What shields those behind it. Blasts go over low cover.
+  // Walls protect whoever stands behind them. Blasts go over low cover.
   LayerMask Walls = MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass);
 };
 

@@ -6,8 +6,8 @@
 
 namespace Skelder {
 
-// What a screen does when the player taps a social login: logs in, links the account, asks before another
-// account takes its place, and shows what went wrong. Each call ends in `completion`.
+// Handles a tap on a social login: logs in, links the account, asks before another account takes its place,
+// and shows what went wrong. Each call ends in `completion`.
 class AccountLoginManager {
 public:
   // Popups are presented on `base`.

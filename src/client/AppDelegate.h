@@ -47,7 +47,7 @@ private:
   const BackendAddress _backend;
   const DeviceFolders _folders = DeviceFolders::FromEnvironment();
   const Options _options;
-  // What lies below uses what lies above it.
+  // Each member uses those above it, so their order matters.
   std::unique_ptr<GameInitializer> _initializer;
   std::unique_ptr<ViewControllerFactory> _screens;
   std::unique_ptr<MatchRounds> _matches;

@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// What only developers ask for: why an input was refused, how a blow became its damage. It is written when
+// Logs details for developers: why an input was refused, how a blow became its damage. It writes only when
 // SKELDER_LOG is "debug", or once a test has asked for it. Ask IsDebugLogged() before building a long text.
 void LogDebug(std::string_view text);
 bool IsDebugLogged();

@@ -111,7 +111,7 @@ bool TemplateLibrary::Has(const std::string& name) {
 SceneObject& TemplateLibrary::Create(const std::string& name, SceneObject* parent,
                                      const std::function<void(SceneObject&)>& prepare) {
   return Build(Document("objects/" + name + ".json").Root(), parent, true, [&](SceneObject& object) {
-    // What the log tells of it needs a name.
+    // The log names objects in its messages.
     if (object.Name.empty()) object.Name = name;
     if (prepare) prepare(object);
   });

@@ -12,7 +12,7 @@ namespace Skelder {
 
 class Camera;
 
-// What the player sees of the world, and where the screen shows it.
+// A pointer finds its target with the camera of the world, and its own place with that of the interface.
 struct PointerCameras {
   const CanvasCamera& Ui;
   const Camera& World;

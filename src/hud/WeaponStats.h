@@ -5,7 +5,7 @@
 #include "engine/canvas/Text.h"
 #include "net/NetworkData.h"
 
-// What a weapon is worth, beside another that could take its place.
+// Compares a weapon with another that could take its place.
 namespace Skelder {
 
 // Its name and rarity, and by how much it is better overall.

@@ -54,8 +54,8 @@ protected:
   virtual void ExecutePreNotify() {}
   virtual void ExecutePosNotify() {}
 
-  // What PreValidate and Validate return when they refuse: `return Refuse("the player is dead");`. Where the
-  // game tells the player why, they set the error too.
+  // PreValidate and Validate refuse an input with `return Refuse("the player is dead");`. Where the game
+  // tells the player why, they set the error too.
   bool Refuse(std::string reason) {
     _refusal = std::move(reason);
     return false;

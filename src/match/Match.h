@@ -13,7 +13,7 @@ namespace Skelder {
 
 class GameConfig;
 
-// What tells the kinds of matches apart.
+// The differences between the kinds of matches.
 struct MatchKind {
   std::string_view Arena;
   // None where the referee comes from a server.
@@ -53,7 +53,7 @@ public:
   bool IsOpen() const { return _isOpen; }
   // The server has shut it down. Whoever made it may end it after the step.
   bool IsOver() const { return _isOver; }
-  // What has prevented it; "" when all is well.
+  // Why the arena couldn't be loaded; "" when all is well.
   const std::string& Error() const { return _arena->Error; }
 
   const std::shared_ptr<MatchRefereeHolder> RefereeHolder;

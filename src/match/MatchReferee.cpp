@@ -226,7 +226,7 @@ void MatchReferee::UpdateGameState() {
   }
 }
 
-// What fails is logged and left out: the match starts once, with whatever there is.
+// A step that fails is logged and skipped: the match starts once, with whatever there is.
 void MatchReferee::StartMatch() {
   Core().GameInputProcessor->Clear();
   const auto& people = _playersCollection->RealPlayersPool.GetPlayers();

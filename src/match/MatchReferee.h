@@ -114,7 +114,7 @@ private:
   void ReplacePlayerBySpectator(SceneObject& player, SceneObject* attacker);
   void NotifyPlayersSomeoneDies(SceneObject& dead, SceneObject* attacker);
   void NotifyPlayerAttackerInfo(SceneObject& player, SceneObject* attacker, int16_t trophiesDelta);
-  // What the player gets; told, and sent to the backend. Nothing for a bot.
+  // Sends the result to the player and to the backend, and returns it. A bot's result is empty.
   MatchEndedStruct NotifyPlayerMatchEnded(SceneObject& player, bool isWinner);
   int32_t TrophiesDeltaOf(const PlayerProfile& profile) const;
   SomeoneDiesDetailedStruct Describe(SceneObject& other) const;
@@ -173,7 +173,7 @@ private:
   // With what each player came in. The same token lets it in again without asking the backend, which would
   // take the return for another match, or might be out of reach.
   std::map<std::string, TokenSeal::Hash> _tokens;
-  // What its client was told, for a player who comes back.
+  // Results that were sent already, for players who reconnect.
   std::map<std::string, MatchEndedStruct> _resultsTold;
   std::optional<MatchFinishedStruct> _finishTold;
   // Those whose profile is being fetched.

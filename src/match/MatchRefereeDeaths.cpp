@@ -81,7 +81,7 @@ void MatchReferee::OnRevive(SceneObject& player) {
 
 // Dead
 
-// What the death of a player and of a guard have in common.
+// Players and guards have this part of their death in common.
 void MatchReferee::TakeOut(SceneObject& dead, SceneObject* attacker) {
   if (attacker) attacker->Each<IKill>([&](IKill& killer) { killer.KillPlayer(dead); });
   dead.Get<PlayerController>()->UnspawnAfterDelay(SecondsUntilBodyGoes);

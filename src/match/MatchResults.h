@@ -12,7 +12,7 @@ namespace Skelder {
 
 class GameNetworkServer;
 
-// What a player's result is worked out from.
+// The facts from which CalculateResult works out a player's result.
 struct MatchStanding {
   size_t AliveTeams = 0, Guards = 0;  // without whoever has just died
   bool IsWinner = false;
@@ -21,7 +21,7 @@ struct MatchStanding {
   int32_t TrophiesDelta = 0;
   std::vector<std::string> TeamChars;
 
-  // What the backend lets this player win today
+  // The backend limits how much this player can still win today.
   int32_t MaxGoldToWin = 0;
   float GoldTimeFactor = 0;            // gold for each second
   int32_t ChestUnitsToWinReward = -1;  // negative: no chest

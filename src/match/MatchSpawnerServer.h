@@ -19,7 +19,7 @@ class MatchSpawnerServer final : public IMatchSpawner {
 public:
   MatchSpawnerServer(World& world, GameObjectFactory& objects, MatchRefereeHolder& refereeHolder);
 
-  // What the match begins with: its referee and the landing map.
+  // Spawns the referee and the landing map.
   void SpawnInitialObjects(GameNetworkPrefabType referee);
 
   SceneObject& SpawnRealPlayer(const protos::GetPlayerProfileAnswer& profile) override;

@@ -8,8 +8,8 @@ namespace Skelder {
 
 enum class PlayerGameResultType : uint8_t { InGame = 0, Winner = 1, Loser = 2 };
 
-// What a player's result is made from: its kills and how long it lived. Tells the player's other components
-// when it has won or lost.
+// Records a player's kills and how long it lived, for its result. Tells the player's other components when it
+// has won or lost.
 class PlayerStatsController final : public GameNetworkBehaviour, public HealthObserver, public IKill {
 public:
   uint8_t Kills() const { return _kills; }

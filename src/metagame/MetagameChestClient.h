@@ -4,7 +4,7 @@
 
 namespace Skelder {
 
-// What an opened chest gave. The amounts of characters and items are the cards won.
+// The contents of an opened chest. The amounts of characters and items are the cards won.
 struct MetagameChestContent {
   std::string ChestType;
   std::vector<MetagameCharacter> Characters;

@@ -49,7 +49,7 @@ private:
   Connection _sales;
 };
 
-// What stands for the platform's store and the social network on a device for development.
+// Adds substitutes for the platform's store and the social network, for devices of developers.
 void AddDeviceServices(World& game, Preferences& preferences);
 
 }  // namespace Skelder

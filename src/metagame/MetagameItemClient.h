@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// What the player does with items and loadouts: changed here first, asked of the backend then.
+// Changes the player's items and loadouts, first on the device and then by a request to the backend.
 class MetagameItemClient {
 public:
   MetagameItemClient(MetagameClientQueue& queue, const MetagameCacheCollection& caches)

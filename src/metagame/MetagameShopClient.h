@@ -23,8 +23,8 @@ public:
   // Calls nothing back while the present ones last.
   void FetchOffersIfNeeded(Done success = {}, CodeCallback failure = {});
 
-  // What the backend sells is a success as soon as it is asked for. A refusal still calls `failure`: the
-  // reload that follows takes the purchase back.
+  // A purchase from the backend calls `success` as soon as it is requested. If the backend refuses, `failure`
+  // follows, and the reload after it takes the purchase back.
   void Purchase(const std::string& location, const ShopProduct& product, Purchased success = {},
                 CodeCallback failure = {});
   void PurchaseOffer(const std::string& offerId, Done success = {}, CodeCallback failure = {});

@@ -12,7 +12,7 @@ class TeamMember;
 
 namespace Skelder {
 
-// What can be asked of the backend about teams, and what it says of them unasked.
+// Requests about teams to the backend, and signals for the backend's own messages about them.
 class ITeamServerApi {
 public:
   using WithTeam = std::function<void(const protos::Team&)>;  // without members: in no team

@@ -10,7 +10,7 @@
 
 namespace Skelder {
 
-// What a renderer controller creates: the visible half of a networked object.
+// The visible half of a networked object. Its renderer controller creates it.
 class BaseRenderer : public GameBehaviour {};
 
 // Shows an object of the match. It comes with the object, makes its renderer once the object's logic has

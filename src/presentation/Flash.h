@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// What is hit flashes: `set` hears how strongly. Each further hit restarts it, with Tween::Restart.
+// Makes an object flash after a hit: `set` receives the brightness. Use Tween::Restart for further hits.
 inline Tween Flash(SceneObject& owner, std::function<void(float)> set) {
   constexpr float brightest = 0.8f;
   return NewSequence(owner)

@@ -53,7 +53,7 @@ struct QualityLevels {
   static constexpr auto Fields = FieldList(Field("Qualities", &QualityLevels::qualities));
 };
 
-// What a device has to offer. A value below 1 means that nobody knows it, or that there is none.
+// The device's hardware. A value below 1 means that it is unknown, or that the device has no such part.
 struct Hardware {
   int GraphicsShaderLevel = 0, GraphicsMemorySize = 0, SystemMemorySize = 0, ProcessorFrequency = 0,
       ProcessorCount = 0;

@@ -9,7 +9,7 @@ namespace {
 constexpr double AnswerSeconds = 0.1;
 constexpr std::string_view Prefix = "com.olvane.skelder.";
 
-// What the store's own console would list.
+// Stands in for the price list in the store's console.
 std::string PriceOf(std::string_view sku) {
   constexpr std::pair<std::string_view, const char*> Packs[] = {
       {"gems100", "$1.99"},   {"gems280", "$4.99"},   {"gems600", "$9.99"},

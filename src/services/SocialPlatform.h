@@ -57,12 +57,12 @@ private:
   std::vector<SocialUser> _friends;
 };
 
-// What the player's account can be linked to.
+// A network that the player's account can be linked to.
 class SocialPlatform {
 public:
   virtual ~SocialPlatform() = default;
   virtual FacebookLocalUser* LocalUser() = 0;  // may be none
-  // By which the backend tells that it is really this user.
+  // The token proves to the backend who the user is.
   virtual void RequestToken(std::function<void(const std::string&)> done) = 0;
 };
 

@@ -12,8 +12,8 @@
 // action runs an effect of "content/tweens/". engine/Tween.h is for code.
 namespace Skelder {
 
-// What moves, and along which curves. Curves run over the time from 0 to 1; a pair gives its upper one. Where
-// Y is missing, X drives both.
+// The movements of an element and their curves, which run over the time from 0 to 1. Of a pair of curves the
+// upper one counts. Where Y is missing, X drives both.
 struct UITween_Effect {
   static constexpr std::string_view Folder = "tweens";
   using OptionalCurve = std::optional<CurveRange>;

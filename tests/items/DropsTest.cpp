@@ -10,7 +10,7 @@
 #include "skills/drops/SkillGameDrop.h"
 #include "support/FightMatch.h"
 
-// What is drawn for the ground.
+// Tests of the random items on the ground.
 namespace Skelder {
 namespace {
 

@@ -67,7 +67,7 @@ TEST_F(ItemsTest, AnEqualWeaponIsExchangedWhenItsOwnerAsks) {
   Own(fox).ForceInventoryExchange(slot);
   Match.Seconds(2);
   EXPECT_FALSE(Own(fox).InventoryForceExchange(slot));
-  // What was held lies there now, with the numbers of its last owner.
+  // The old weapon lies there now, with the numbers of its last owner.
   EXPECT_TRUE(item.Get<DroppableController>()->SkillProfile()->Has<Cooldown>());
   ASSERT_EQ(OnTheGround(fox), 1u);
   EXPECT_TRUE(fox.TheWorld.FindFirst<DroppableController>()->SkillProfile()->Has<Cooldown>());

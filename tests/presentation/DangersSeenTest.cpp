@@ -18,7 +18,7 @@
 namespace Skelder {
 namespace {
 
-// What players throw, lay and do, as others see and hear it
+// How other players see and hear bombs, traps and specials
 struct DangersSeenTest : FightSeenTest {
   const RecordingView::Seen* Find(TestMatch::Participant& client, const char* name) {
     RecordingView& view = Screens[&client.TheWorld].View;

@@ -46,7 +46,7 @@ struct FightSeenTest : testing::Test {
         ->Setup(*Screens[&client.TheWorld].MainPlayer);
     return client;
   }
-  // What a client's camera shows of somebody's body: nothing, or how opaque it is.
+  // How opaque a client's camera shows somebody's body; 0 when it doesn't show it.
   float Seen(TestMatch::Participant& client, SceneObject& player) {
     client.TheWorld.Service<Stage>().Render();
     auto* shown = Match.Copy<PlayerRendererController>(client, player);

@@ -83,7 +83,7 @@ TEST(PreferredCamera, TellsShadersWhereThePictureLiesInItsBuffer) {
   EXPECT_FLOAT_EQ(padded.UVTransform.w, 54.f / 1188);
 }
 
-// What lies on the plane is as near as the near plane, what lies below it is cut off.
+// Points on the plane are as near as the near plane; points below it are cut off.
 TEST(ReflectionCamera, CutsOffWhatLiesBelowItsPlane) {
   const Matrix4 toCamera = Matrix4::WorldToCamera({3, -9, -4}, Quat::Euler({-50, 0, 0}));
   const Matrix4 projection = ReflectionCamera::CreateObliqueProjectionMatrix(

@@ -22,7 +22,7 @@ int32_t LostBy(const SceneObject& player) {
   return health.MaxHealth() - health.CurrentHealth();
 }
 
-// What a special can change about its player.
+// Describes everything about a player that a special can change.
 std::string StateOf(const SceneObject& player) {
   const auto& movement = *player.Get<MovementController>();
   const auto& inventory = *player.Get<GameInventoryController>();

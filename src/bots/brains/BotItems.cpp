@@ -14,7 +14,7 @@
 #include "skills/drops/ItemChoice.h"
 #include "skills/inventory/GameInventoryController.h"
 
-// What a bot takes up, drinks and lays out, and how it helps its team.
+// How a bot collects and uses items, and how it helps its team.
 namespace Skelder {
 
 // Items on the ground

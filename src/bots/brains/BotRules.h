@@ -4,7 +4,7 @@
 #include "engine/Math.h"
 #include "engine/Random.h"
 
-// What bots decide, as functions of what they know: whom to fight, whether to shoot and how badly to aim, and
+// The decisions of bots, as functions without state: whom to fight, whether to shoot, how badly to aim, and
 // where others pull or push them.
 namespace Skelder::BotRules {
 
@@ -21,7 +21,7 @@ float AttackChance(Fighter attacker, Fighter target, float distance, const BotPr
 // who are nearly beaten get away more often.
 float AimError(Fighter target, float lostHealth, const BotProfileConfig& profile, Random& random);
 
-// What draws a bot towards a place or drives it away, as an average of all that it senses.
+// Averages everything that attracts a bot or drives it away.
 class Field {
 public:
   struct Pull {

@@ -40,7 +40,7 @@ protected:
   void StartCallback() override;
   void FixedUpdateLoop() override;
 
-  // What others do their own way
+  // Derived bots override these.
   virtual Node CreateBehaviourTree();
   virtual void UpdateBlackboard();  // before each pass of the tree
   virtual bool IsAValidTarget(const SceneObject& player) const;

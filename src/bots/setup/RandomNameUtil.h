@@ -5,7 +5,7 @@
 
 #include "engine/Random.h"
 
-// What bots call themselves: like people, so that nobody can tell them apart by it.
+// Names for bots. They look like those of people, so that nobody can recognise a bot by its name.
 namespace Skelder::RandomNameUtil {
 
 const std::vector<std::string>& Names();

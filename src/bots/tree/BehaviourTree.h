@@ -13,7 +13,7 @@ namespace Skelder {
 
 using Node = std::function<bool()>;
 
-// What the timers and lots of one tree go by. Its owner keeps the time up to date.
+// The time and the random numbers for the nodes of one tree. The tree's owner keeps the time up to date.
 struct TreeClock {
   Tick Now;
   Skelder::Random& Random;

@@ -21,7 +21,7 @@ std::unique_ptr<IServiceDiscovery> DiscoverByEtcd(const QuentaCluster::SDConfig&
                                                   QuentaCluster::Server self);
 std::unique_ptr<IServiceDiscovery> DiscoverAt(const std::vector<std::string>& addresses);
 
-// What a server says of itself to whoever finds it.
+// The text by which a server describes itself to those that look for it.
 std::string ToText(const QuentaCluster::Server& server);
 // None for a text that describes no server.
 std::optional<QuentaCluster::Server> ServerFromText(const std::string& text);

@@ -64,7 +64,7 @@ public:
   }
 
   ~NatsWire() override {
-    // What is being answered ends first.
+    // Calls that are being answered finish before the connection closes.
     natsSubscription_Drain(_subscription.get());
     natsSubscription_WaitForDrainCompletion(_subscription.get(), 2000);
     natsConnection_Close(_connection.get());

@@ -11,7 +11,7 @@
 
 namespace Skelder {
 
-// What this server answers to the others of its cluster.
+// Answers the other servers of the cluster.
 class IClusterService {
 public:
   virtual ~IClusterService() = default;

@@ -126,7 +126,7 @@ NetworkConnection* NetworkBehaviour::ConnectionToClient() const {
 
 bool NetworkBehaviour::OnServer(std::source_location where) const {
   if (IsServer()) return true;
-  // What still runs once the match's network has ended only gives back what it held.
+  // After the match's network has ended, objects only release what they held, which needs no warning.
   if (IsClient())
     LogWarning(std::string("[Server] function '") + where.function_name() + "' called on client");
   return false;

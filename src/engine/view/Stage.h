@@ -60,7 +60,7 @@ private:
   const Light* Sun() const;  // null when it stands where it always does
   void PrepareLights(const Light* sun, Vec3 around);
   void DrawShadowMap(const Camera& camera);
-  // What stands for the window while a picture of another fineness is drawn
+  // The texture that replaces the window while the game draws at another resolution
   TextureId WindowTarget();
   void CopyToWindow();
   // Fills _visible with what the camera sees, ready to be drawn, or for the shadow map with what casts the

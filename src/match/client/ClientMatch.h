@@ -8,7 +8,7 @@ namespace Skelder {
 
 class ClientMatch;
 
-// What shows a match to its player: camera, screen, looks and sounds. Tests and players without a picture
+// Shows a match to its player, with camera, screen, looks and sounds. Tests and players without a picture
 // have none.
 class IMatchView {
 public:

@@ -16,7 +16,7 @@ public:
   MatchFactory(World& world, std::shared_ptr<GameConfig> config, IMatchView* view = nullptr)
       : _world(world), _config(std::move(config)), _view(view) {}
 
-  // What the items of loadouts do; none where nobody wears any.
+  // The effects of loadout items; none where nobody wears any.
   ItemEffects Items;
 
   // On a server. `type` says for how many players a team is.

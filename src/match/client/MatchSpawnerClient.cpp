@@ -93,7 +93,7 @@ void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& 
         "BoomerangController", "TrapController", "DestructibleBoxController", "EggLandmineController"})
     RegisterPrefab(plain, {});
   RegisterPrefab("BarrelController", {.Logic = [this](SceneObject& barrel) { InjectMainPlayer(barrel); }});
-  // What is seen of a shot outlives it.
+  // The trail of a shot fades after the shot has ended.
   RegisterPrefab("ProjectileController", {.Unspawn = [this](SceneObject& shot) {
                    constexpr float FadeSeconds = 10;
                    _world.After(

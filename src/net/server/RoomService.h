@@ -16,8 +16,8 @@ namespace Skelder {
 class MatchReferee;
 class QuentaRoomRemote;
 
-// What backends ask of a match server: which match it has, and whether it lets a team in. Answered on the
-// world's thread, so that a server that hangs doesn't look alive.
+// Tells backends which match this server has, and whether it lets a team in. It answers on the world's
+// thread, so that a server that hangs doesn't look alive.
 class RoomService final : public IClusterService {
 public:
   // `address` is where players connect.

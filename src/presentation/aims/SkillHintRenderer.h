@@ -11,8 +11,8 @@ namespace Skelder {
 class CircleRenderer;
 class SkillProfile;
 
-// What an aim draws on the ground around its player: where the shot goes, and how far. Walls shorten all but
-// sectors and the boomerang's curve.
+// Draws on the ground where an aimed shot will go, and how far. Walls shorten every shape but sectors and the
+// boomerang's curve.
 class SkillHintRenderer final : public BaseRenderer, public IGameUpdateObserver {
 public:
   // `style` is the way in which the weapon is used; None for specials. A skill without a hint shows nothing.

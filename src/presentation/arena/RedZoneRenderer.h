@@ -26,7 +26,7 @@ private:
   // Degrees around the centre, from the x axis towards z, of what the camera looks at
   float FacingDegrees();
 
-  // What changes with the radius stands over it.
+  // The curves run over the radius of the zone.
   float _initialRadius = 400;
   Color _mainColor{1, 0, 0, 1}, _strokeColor{1, 0.92156863f, 0.015686275f, 1};
   Color _innerBurnColor{1, 0, 0, 1}, _outerBurnColor{1, 0, 1, 1};

@@ -75,7 +75,7 @@ public:
 class FireAreaRenderer final : public BaseRenderer {
 public:
   void SetupFire(float radius, bool isLocalPlayer);
-  // What burns already burns out.
+  // Lights no new flames. Those that burn already burn out.
   void StopFiring();
 
 private:

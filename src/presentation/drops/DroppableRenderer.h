@@ -9,7 +9,7 @@
 
 namespace Skelder {
 
-// What is seen of an item on the ground. One that is worth taking is large, outlined and floats; any other
+// Draws an item on the ground. An item that is worth taking is large, has an outline and floats; any other
 // lies there faintly.
 class DroppableRenderer final : public BaseRenderer, public IGameUpdateObserver {
 public:

@@ -11,8 +11,8 @@
 #include "presentation/effects/SpawnGroup.h"
 #include "presentation/effects/Timeline.h"
 
-// What effects carry to be moved, painted and trimmed. The first half stands beside a timeline and acts while
-// that runs; its curves go over the timeline's progress.
+// Components that move, colour and trim effects. Those of the first half run with the timeline beside them,
+// and their curves go over its progress.
 namespace Skelder {
 
 class WQLPositionLerp final : public TimelineComponent {

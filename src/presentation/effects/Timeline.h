@@ -45,7 +45,7 @@ private:
   Quat _restRotation;
 };
 
-// What stands beside a timeline and acts while it runs.
+// A component that acts while the timeline beside it runs.
 class TimelineComponent : public Component, public IFrameObserver {
 protected:
   void ValuesSet() override;

@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// What a timer tells: where its curve stands, or with IsNormalized off that many of its seconds.
+// Sends the curve's value at the timer's progress; with IsNormalized off, multiplied by the duration.
 struct TimeredVFX {
   bool IsNormalized = true;
   Curve Over{{{-1, -1}, {0, 0}, {1, 1}, {2, 2}}};  // straight: curves are level at their ends

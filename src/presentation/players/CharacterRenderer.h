@@ -25,7 +25,7 @@ struct CharacterObject;
 // Which movement goes with a weapon. The animators choose their clips by its number.
 enum class WeaponPose { Shoot, ThrowBomb, ThrowSpear, Strike };
 
-// What a character has in hand.
+// The weapon in a character's hand.
 struct HeldWeapon {
   InventorySlotType Slot = InventorySlotType::None;
   std::string Model;    // an object template

@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// What is true of a player, and of the one who watches it.
+// The facts about a player and its viewer that decide how the player looks.
 struct PlayerFacts {
   // The main player is the own one, or the one that is watched.
   bool IsMain = false, IsTeammate = false, IsMainsChild = false;

@@ -38,7 +38,7 @@ public:
   void Setup(const std::string& name, int level, bool isGuard, int ownLevel);
 
   void SetPlayerColors(PlayerSide side);
-  // What has just been lost or won is seen for a moment longer. The first health is there at once.
+  // The bar shows each loss or gain in its own colour for a moment. The first call only fills it.
   void SetHealth(float health, float maxHealth);
   void SetShield(float shield);
   // How long something still lasts; 0 seconds ends it.

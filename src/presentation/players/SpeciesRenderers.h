@@ -2,8 +2,8 @@
 
 #include "presentation/players/CharacterRenderer.h"
 
-// What single animals add to how a character looks. The names of their specials are those by which the
-// specials tell that they begin and end.
+// Animals that look or move differently from the others. Each recognises its special by the name under which
+// the special reports its begin and end.
 namespace Skelder {
 
 // In its shell, without weapons, as long as it can't be hurt.

@@ -8,8 +8,8 @@
 
 namespace Skelder {
 
-// What is seen of a shot. It begins at the weapon, where a client that learns of it late would otherwise
-// never see it, and glides from there on to the shot's true way.
+// Draws a shot. The picture starts at the weapon, even on a client that learns of the shot late, and glides
+// from there to the shot's true path.
 class ProjectileRenderer final : public BaseRenderer, public IGameFixedUpdateObserver {
 public:
   // `tier` counts from 0, the strongest.

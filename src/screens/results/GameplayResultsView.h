@@ -44,7 +44,7 @@ public:
                 Field("AlmostUnlocked", &GameplayResultsViewItemCell::_almostUnlockedPercent));
 };
 
-// What a player has reached in a match.
+// Shows a player's result after a match.
 class GameplayResultsView final : public CanvasView, public IFrameObserver {
 public:
   using Callback = std::function<void()>;

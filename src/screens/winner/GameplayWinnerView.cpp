@@ -39,7 +39,7 @@ void WinnerStatsView::Setup(const MatchFinishedStruct& winner, const CharactersC
   _positionLabel->Value = "1";
   _charSubtitleLabel->Value = Localized(GetWorld(), "the_king_of_the_zoo");
   _killsNumberLabel->Value = std::to_string(winner.WinnerKills);
-  // What this version of the game doesn't know stays hidden.
+  // Weapons that this version of the game doesn't know stay hidden.
   const CharacterObject* character = characters.GetCharacterByKey(winner.WinnerCharacterKey);
   for (size_t i = 0; i < _weaponImages.size(); i++) {
     const auto rarity =

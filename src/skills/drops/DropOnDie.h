@@ -7,7 +7,7 @@
 #include "skills/SkillsConfigObject.h"
 #include "skills/inventory/InventorySlotType.h"
 
-// What falls to the ground when the object that carries one of these is defeated, besides its inventory.
+// Components that make a defeated object drop more than its inventory.
 namespace Skelder {
 
 struct DropSkill {

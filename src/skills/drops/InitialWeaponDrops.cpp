@@ -17,7 +17,7 @@ T TakeAny(Random& random, std::vector<T>& from) {
   return value;
 }
 
-// What is still to be handed out: the forced ones first, then the drawn ones.
+// Hands out the forced elements first, then the drawn ones.
 template <class T>
 class Supply {
 public:

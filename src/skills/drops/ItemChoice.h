@@ -17,7 +17,7 @@ class SkillProfile;
 // Whether there is a free slot for it, or it is a better weapon than the one that it would replace.
 bool IsImprovement(const GameInventoryController& inventory, const SkillProfile& item);
 
-// What an animal's passive fetches for it from the ground.
+// The items that an animal's passive ability fetches from the ground.
 struct ItemWish {
   float Radius = 0;                       // so far around the player
   float IgnoreRadius = 0;                 // what lies nearer is left to the player

@@ -6,7 +6,7 @@
 #include "engine/Math.h"
 #include "skills/SkillProfile.h"
 
-// What lies on the ground of an arena when a match starts. Server.
+// Puts the first items on the ground of an arena when a match starts. Server.
 namespace Skelder {
 
 class World;

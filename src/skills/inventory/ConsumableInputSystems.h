@@ -4,8 +4,8 @@
 #include "input/GameInputs.h"
 #include "skills/SkillTypes.h"
 
-// What a player drinks and places. It is judged again when it is due: of two quick presses only the first
-// counts, and the dead and the downed use nothing.
+// A player drinks a potion or uses a consumable. The input is judged again when it is due: of two quick
+// presses only the first counts, and the dead and the downed use nothing.
 namespace Skelder {
 
 class ConsumableGameInputSystem : public GameInputSystemFor<ConsumableGameInput> {

@@ -283,7 +283,7 @@ void GameInventoryController::ForceInventoryExchange(InventorySlotType slot) {
   if (!IsServer()) CmdForceInventoryExchange(slot);
 }
 
-// What was not offered can't be asked for: the offer may have ended while the request was on its way.
+// Refuses an exchange that isn't on offer: the offer may have ended while the request was on its way.
 void GameInventoryController::OnCmdForceInventoryExchange(InventorySlotType slot) {
   if (InventoryPossibleExchange(slot)) {
     _exchanges.Asked |= InventoryRules::MaskOf(slot);

@@ -10,8 +10,8 @@
 
 namespace Skelder {
 
-// What the loadout does to its player. Some attributes change numbers once, on the server; the others answer
-// whoever asks. An attribute that no item changes is 0, which changes nothing.
+// Applies the loadout's attributes to its player. Some change numbers once, on the server; others are read
+// each time they matter. An attribute that no item changes is 0, which changes nothing.
 class GameplayAttributesBehaviour final : public GameBehaviour,
                                           public IHealAmplifier,
                                           public IFovAmplifier,

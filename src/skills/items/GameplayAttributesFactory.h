@@ -11,7 +11,7 @@ namespace Skelder {
 
 class SceneObject;
 
-// What the game's configuration says about an item: which attribute it changes, and by how much at each
+// The effect of an item in the game's configuration: which attribute it changes, and by how much at each
 // level.
 struct ItemEffect {
   std::string Attribute;
@@ -21,7 +21,7 @@ struct ItemEffect {
 };
 using ItemEffects = std::function<std::vector<ItemEffect>(const std::string& itemKey)>;
 
-// What all items of a loadout come to. Several items may change one attribute: the first sets its base.
+// The combined effect of a loadout's items. If several change one attribute, the first sets its base.
 class GameplayAttributes {
 public:
   GameplayAttributes() = default;

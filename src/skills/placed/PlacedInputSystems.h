@@ -12,7 +12,7 @@ public:
 
 protected:
   void ExecuteLogic() final;
-  // What is to be spawned.
+  // Creates the object, which ExecuteLogic spawns.
   virtual SceneObject& Make(const SkillProfile& skill) = 0;
 };
 

@@ -4,7 +4,7 @@
 #include "input/GameInputs.h"
 #include "skills/Aim.h"
 
-// What a thumb on a weapon's button does before the shot. Plain weapons are only shown; a sniper stands still
+// The player aims by holding a weapon's button. Most weapons only show their aim; a sniper also stands still
 // and steadies its aim; a machine gun starts its burst when the thumb lets go.
 namespace Skelder {
 

@@ -14,7 +14,7 @@ namespace {
 
 constexpr Ticks Earliest = GameInventoryController::EarliestRelease;
 
-// What the weapon's button would have sent, had the weapon been ready.
+// Adds the input that the weapon's button would have sent if the weapon had been ready.
 void Release(SceneObject& player, const BufferInput& buffered, Ticks waitTime) {
   auto& inputs = *player.Get<GameInputController>();
   auto& inventory = *player.Get<GameInventoryController>();

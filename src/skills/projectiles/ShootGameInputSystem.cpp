@@ -112,7 +112,7 @@ ProjectileProperties ShootGameInputSystem::Shot(const SkillProfile& skill) const
   return shot;
 }
 
-// What flies straight
+// Weapons whose shots fly straight
 
 namespace {
 

@@ -31,14 +31,14 @@ protected:
 
   // Null once the weapon has left its slot.
   const SkillProfile* Skill() const;
-  // What it lets fly, from its player along the aim.
+  // The projectile, which flies from the player along the aim.
   ProjectileProperties Shot(const SkillProfile& skill) const;
   // Whether this shot slows whom it hits.
   bool IsSlowShot() const;
-  // As fast as the weapon and what its player carries make it.
+  // The weapon's speed, times the factors of everything on the player that changes it.
   float GetShootSpeed(const SkillProfile& skill) const;
 
-  // With which this weapon was steadied; null for other weapons and without an aim.
+  // The aim that steadied this weapon; null for other weapons and without an aim.
   SniperController* SniperAim() const;
 
   const int32_t ProjectileId;  // shared by all pieces of the shot

@@ -10,7 +10,7 @@
 #include "skills/inventory/InventoryObservers.h"
 #include "skills/projectiles/Shot.h"
 
-// What an animal can do without being asked.
+// Abilities that work without a button.
 namespace Skelder {
 
 // Whoever is hurt runs faster and shoots faster for a while. The server names the tick from which on it does
