@@ -88,6 +88,26 @@ TEST_F(DangersSeenTest, ABombInWaterSplashes) {
   EXPECT_TRUE(heard.contains("SkillBombWaterActivate"));
 }
 
+TEST_F(DangersSeenTest, ABombThrownAfterAColdShotFreezes) {
+  auto& fox = Join("fox", "penguin", {0, 0, 0});
+  auto& owl = Join("owl", "turtle", {0, 0, 4});
+  const auto slot = Match.Arm(Match.PlayerOf(fox), SkillCategory::Bomb);
+  Match.Seconds(0.5);
+  for (const bool isCold : {true, false}) {
+    EXPECT_EQ(isCold && UseSpecial(fox, {1, 0}), isCold);
+    Match.Seconds(0.5);
+    ASSERT_TRUE(Match.Shoot(fox, {0.6f, 0}, slot));
+    bool hasBurst = false, hasFrozen = false;
+    for (int step = 0; step < 300; step++) {
+      Match.Steps(1);
+      hasBurst = hasBurst || Find(owl, "ExplosionBig");
+      hasFrozen = hasFrozen || Find(owl, "Frost");
+    }
+    EXPECT_TRUE(hasBurst);
+    EXPECT_EQ(hasFrozen, isCold);
+  }
+}
+
 TEST_F(DangersSeenTest, EveryRingIsFullAsItsBombGoesOff) {
   auto& fox = Join("fox", "giraffe", {0, 0, 0}, "red");
   auto& cub = Join("cub", "gorilla", {0, 0, 9}, "red");
