@@ -40,6 +40,7 @@ void GameplaySpectateView::Bound() {
   _exitButton->OnClick.ConnectForever(heard([this] { OnExit(); }));
   _previousButton->OnClick.ConnectForever(heard([this] { OnChangePlayer(true); }));
   _nextButton->OnClick.ConnectForever(heard([this] { OnChangePlayer(false); }));
+  SetupCharacter({});
 }
 
 void GameplaySpectateView::Setup(bool showExitButton) {
@@ -52,7 +53,7 @@ void GameplaySpectateView::Hide() {
 }
 
 void GameplaySpectateView::SetupCharacter(const SpectatedPlayer& player) {
-  if (player == _shown) return;
+  if (_shown == player) return;
   _shown = player;
   const World& world = GetWorld();
   ShowPicture(*_characterIcon, player.Photo);

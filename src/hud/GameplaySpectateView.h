@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Elements.h"
@@ -54,7 +55,7 @@ private:
   Ref<Image> _potionSlot;
   std::vector<Ref<Image>> _equippedItems;  // their frames
   Ref<Button> _exitButton, _previousButton, _nextButton;
-  SpectatedPlayer _shown;
+  std::optional<SpectatedPlayer> _shown;
 };
 
 }  // namespace Skelder

@@ -138,6 +138,8 @@ void MatchReferee::ComeBack(const std::string& id, NetworkConnection& connection
 
 // Who was away when its match ended would look at a fight that doesn't go on.
 void MatchReferee::TellAgain(const std::string& id, NetworkConnection& connection) {
+  if (_state == MatchState::Running && _playersCollection->RealPlayersPool.HasPlayerInPool(id))
+    TellTrophies(*_playersCollection->RealPlayersPool.GetPlayerObject(id), &connection);
   if (auto result = _resultsTold.find(id); result != _resultsTold.end())
     TargetOnMatchEnded(&connection, result->second);
   if (_finishTold) TargetOnMatchFinished(&connection, *_finishTold);
@@ -245,10 +247,12 @@ void MatchReferee::StartMatch() {
     });
   }
   RpcSyncNumBots(static_cast<uint8_t>(_playersCollection->BotsInGameCount()));
-  for (const auto& entry : people) {
-    const int32_t delta = TrophiesDeltaOf(entry.Player->Get<PlayerController>()->PlayerProfile());
-    TargetInitialData(entry.Connection.Get(), MatchInitialStruct{ClampTo<int16_t>(delta)});
-  }
+  for (const auto& entry : people) TellTrophies(*entry.Player, entry.Connection.Get());
+}
+
+void MatchReferee::TellTrophies(const SceneObject& player, NetworkConnection* connection) {
+  const int32_t delta = TrophiesDeltaOf(player.Get<PlayerController>()->PlayerProfile());
+  TargetInitialData(connection, MatchInitialStruct{ClampTo<int16_t>(delta)});
 }
 
 // Nobody is left for whom a server would have to play on.

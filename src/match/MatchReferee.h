@@ -95,6 +95,8 @@ private:
             NetworkConnection& connection);
   void ComeBack(const std::string& id, NetworkConnection& connection);
   void TellAgain(const std::string& id, NetworkConnection& connection);
+  // What falling at once would change
+  void TellTrophies(const SceneObject& player, NetworkConnection* connection);
   void SetStartTick(Skelder::Tick tick);
 
   // From the lobby to the end
