@@ -67,9 +67,25 @@ void MatchRounds::PlayNext(MatchInfo known) {
   _play = _client.GetWorld().StartRoutine(Play());
 }
 
+Routine MatchRounds::ChooseCharacter() {
+  const MetagameClientFactory& clients = _screens.Shared.Clients;
+  const std::string& character = _setup.Character;
+  if (character.empty() || character == clients.Caches.InventoryCache->SelectedCharId) co_return;
+  if (!clients.Caches.InventoryCache->Find(character)) clients.GetInventoryClient().UnlockAllCharacters();
+  const Answer<bool> isChosen;
+  clients.GetPlayerClient().ChangePlayerChar(
+      character, [isChosen] { isChosen.Set(true); },
+      [isChosen](const std::string& code) {
+        LogWarning("The backend refuses the character: " + code);
+        isChosen.Set(false);
+      });
+  co_await isChosen;
+}
+
 Routine MatchRounds::Play() {
   // A server that the player has just left needs some seconds to end its match.
   constexpr double untilNextTry = 2;
+  if (!_setup.Server.empty() || !_setup.Search.empty()) co_await ChooseCharacter();
   for (;;) {
     _error.clear();
     if (_setup.Server.empty() && !_setup.Search.empty()) co_await FindMatch();

@@ -36,6 +36,8 @@ public:
 private:
   void PlayNext(MatchInfo known = {});
   Routine Play();
+  // Match servers ask the backend whom a player plays.
+  Routine ChooseCharacter();
   // Both end with what the network has said, or with all well.
   Routine FindMatch();
   Routine EnterMatch();

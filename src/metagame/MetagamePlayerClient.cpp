@@ -15,9 +15,14 @@ void MetagamePlayerClient::ChangePlayerName(const std::string& name, Done succes
 
 void MetagamePlayerClient::ChangePlayerChar(const std::string& newCharId, Done success,
                                             CodeCallback failure) {
+  const std::string before = _inventory->SelectedCharId;
   _inventory->SetCharacter(newCharId);
   Ask(_queue, Routes::ChangeChar, Parameter(newCharId), Then(std::move(success)),
-      WithCode(std::move(failure)));
+      WithCode(
+          [inventory = _inventory, before, newCharId, failure = std::move(failure)](const std::string& code) {
+            if (inventory->SelectedCharId == newCharId) inventory->SetCharacter(before);
+            if (failure) failure(code);
+          }));
 }
 
 void MetagamePlayerClient::ExchangeCurrency(int32_t gemsCost, int32_t missingGold, Done success,

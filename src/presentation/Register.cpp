@@ -9,6 +9,7 @@
 #include "presentation/arena/BuildingController.h"
 #include "presentation/arena/DoorIndicatorController.h"
 #include "presentation/arena/GrassRendererController.h"
+#include "presentation/arena/MovingBush.h"
 #include "presentation/arena/RedZonePresentation.h"
 #include "presentation/bombs/BombPresentation.h"
 #include "presentation/camera/GameplayCameraController.h"
@@ -32,6 +33,7 @@ void AddPresentationComponents(ComponentRegistry& registry) {
   registry.Add<BuildingController>();
   registry.Add<DoorIndicatorController>();
   registry.Add<GrassRendererController>();
+  registry.Add<MovingBush>();
   registry.Add<HitObjectSound>();
   registry.Add<LandSounds>();
   registry.Add<SetMaterialParam>();

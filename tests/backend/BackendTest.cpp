@@ -278,6 +278,7 @@ TEST_F(BackendTest, AReloadAfterASuccessChangesNothing) {
   ASSERT_TRUE(device.Until([&] { return refused.size() == 4 * 8; })) << refused;
   EXPECT_EQ(refused, "QZR-412 QZR-412 QZR-412 QZR-412 ");
   EXPECT_TRUE(device.Client.IsConnected());
+  EXPECT_EQ(device.Inventory().SelectedCharId, "lion") << "at once, or the menu shows whom nobody plays";
   reload();
   EXPECT_EQ(Describe(caches), before);
 }

@@ -5,7 +5,7 @@
 #include "engine/view/Stage.h"
 #include "match/PlayerObservers.h"
 #include "presentation/arena/BuildingController.h"
-#include "presentation/arena/GrassRendererController.h"
+#include "presentation/arena/MovingBush.h"
 #include "support/FightMatch.h"
 
 namespace Skelder {
@@ -62,6 +62,9 @@ TEST(Bush, OpensAroundTheMainPlayerAndClosesASecondAfterItHasLeft) {
   auto& leaves = object.Add<MeshRenderer>();
   auto& bush = object.Add<GrassRendererController>();
   bush.SetupMainPlayerHolder(mainPlayer);
+  SceneObject& ring = world.Create("Ring", &player);
+  auto& blades = ring.Add<ModelRenderer>();
+  ring.Add<MovingBush>();
   auto isOpen = [&] { return leaves.Own.Float("_PlayerRadius") > 1; };
 
   match.Seconds(0.1);
@@ -73,12 +76,15 @@ TEST(Bush, OpensAroundTheMainPlayerAndClosesASecondAfterItHasLeft) {
   player.SetPosition({3, 0, 4});
   match.Seconds(0.5);
   EXPECT_TRUE(isOpen());
+  EXPECT_TRUE(blades.IsEnabled());
+  EXPECT_NEAR(ring.LocalScale().x, leaves.Own.Float("_PlayerRadius"), 0.1f);
   EXPECT_NEAR(leaves.Own.Vector("_MainPlayerPosition").y, 4, 0.1f) << "north on the ground";
   bush.OnBiomeExit(player);
   match.Seconds(0.9);
   EXPECT_TRUE(isOpen());
   match.Seconds(0.2);
   EXPECT_FALSE(isOpen());
+  EXPECT_FALSE(blades.IsEnabled());
 }
 
 }  // namespace

@@ -27,8 +27,8 @@ class GrassRendererController final : public GameBehaviour,
                                       public IGameUpdateObserver,
                                       public IBiomeTrigger {
 public:
-  std::string bushCylinderMaterial = "Bush";  // of the rings
-  std::string bushBiteMaterial = "Bush";      // of the marks that are bitten into it
+  std::string bushCylinderMaterial = "BushCylinder";  // of the rings
+  std::string bushBiteMaterial = "Bush";              // of the marks that are bitten into it
   Color concealmentColor{0.2f, 0.45f, 0.22f, 1};
   static constexpr auto Fields =
       FieldList(Field("BushCylinderMaterial", &GrassRendererController::bushCylinderMaterial),
