@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/Layers.h"
 #include "engine/Bundle.h"
 #include "engine/Template.h"
 #include "engine/World.h"
@@ -85,7 +86,7 @@ void Show(const Request& request) {
   auto view = OpenView({.Width = side * columns, .Height = side * rows, .Resizable = false});
   Bundle folder({request.Folder});
   StyledContent content(folder);
-  World world;
+  World world({.Layers = GameLayers()});
   Stage& stage = world.AddService<Stage>(world, *view, content);
   ComponentRegistry registry;
   AddViewComponents(registry);
@@ -112,6 +113,7 @@ void Show(const Request& request) {
     auto& camera = eye.Add<Camera>();
     camera.FieldOfView = 30;
     camera.Background = {0.62f, 0.78f, 0.86f, 1};
+    camera.CullingMask = AllLayers & ~MaskOf(world.Layers.ByName("Light"));
     float width = 1.f / static_cast<float>(columns), height = 1.f / static_cast<float>(rows);
     camera.Area = {static_cast<float>(i % columns) * width, 1 - static_cast<float>(i / columns + 1) * height,
                    width, height};

@@ -23,8 +23,7 @@ bool IsPositionAway(Vec3 point, float notch, ScreenOrientation orientation) {
 void AwayTeamPlayersViewController::Point(std::vector<Pointer>& pointers, const SceneObject& localPlayer,
                                           const std::vector<SceneObject*>& objects,
                                           const std::function<void(TeamArrow&, SceneObject&)>& setup) {
-  const auto* stage = GetWorld().FindService<Stage>();
-  const Camera* eyes = stage ? stage->MainCamera() : nullptr;
+  const Camera* eyes = Stage::MainCameraOf(GetWorld());
   if (!eyes) return;
   const PointerCameras cameras{GetObject().GetInParents<Canvas>()->Camera(), *eyes};
   const ScreenSettings screen = ScreenSettings::Of(GetWorld());

@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// The average of readings of one second each: of these, how many frames a second there were.
+// How many frames a second there were: read once a second, and averaged over all readings.
 class FrameRate {
 public:
   // `now` in real seconds

@@ -84,8 +84,7 @@ void GameplayView::Bound() {
       button->Get<Button>()->OnClick.ConnectForever([this, type] { OnStickerInput(type); });
 
   _touchCollector->OnTouched.ConnectForever([this](Vec2 at) {
-    const auto* stage = GetWorld().FindService<Stage>();
-    const Skelder::Camera* eyes = stage ? stage->MainCamera() : nullptr;
+    const Skelder::Camera* eyes = Stage::MainCameraOf(GetWorld());
     if (!eyes) return;
     const WorldRay ray = eyes->ScreenToRay(at);
     OnWorldClick(ray.Origin, ray.Direction);

@@ -85,7 +85,7 @@ public:
   void ShowLobbyText(int numberOfSeconds);
   void HideLobbyText();
   void ShowBattleStartText();
-  // Hears at any time whether the line is good. Until it was good once, nothing is shown.
+  // Can be told at any time whether the line is good. The first warning comes after it has been good once.
   void OnConnectionWarning(bool connection);
   void OnMusicStageChanged(MusicCombatStage stage);
 

@@ -1,7 +1,7 @@
 #include "hud/MatchControls.h"
 
 #include "engine/canvas/CanvasSystem.h"
-#include "engine/view/Camera.h"
+#include "engine/view/Stage.h"
 #include "hud/KeyControls.h"
 #include "ui/LocalizedText.h"
 
@@ -132,11 +132,10 @@ void MatchControls::Refuse(Slot slot, const std::string& message) {
 Vec2 MatchControls::PointWithMouse(Slot slot) const {
   constexpr float onThePlayer = 1;
   const World& world = _view->GetWorld();
-  const auto eyes = world.FindByTag("MainCamera");
+  const Camera* eyes = Stage::MainCameraOf(world);
   const SkillProfile* skill = _player.InventoryHolder.GetSkillProfileInSlot(slot);
-  if (eyes.empty() || !skill) return {};
-  const WorldRay ray =
-      eyes[0]->Get<Camera>()->ScreenToRay(world.Service<CanvasSystem>().Window().Input().MousePosition);
+  if (!eyes || !skill) return {};
+  const WorldRay ray = eyes->ScreenToRay(world.Service<CanvasSystem>().Window().Input().MousePosition);
   if (ray.Direction.y >= 0) return {};
   const Vec3 ground = ray.Origin + ray.Direction * (-ray.Origin.y / ray.Direction.y);
   const Vec2 way = ToVector2(ground - _player.Behaviour()->GetObject().Position());

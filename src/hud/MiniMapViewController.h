@@ -12,7 +12,6 @@ namespace Skelder {
 struct MapMarker {
   Vec2 Position;  // in the arena
   bool IsDead = false;
-  bool operator==(const MapMarker&) const = default;
 };
 
 // What the map shows, in the arena's own units.
@@ -21,7 +20,6 @@ struct MapLook {
   std::vector<MapMarker> TeamMates;
   Vec2 SafeCenter;
   float SafeRadius = 0;
-  bool operator==(const MapLook&) const = default;
 };
 
 // The arena from above. Closed, it is a small window that follows the player; a tap opens the whole map.

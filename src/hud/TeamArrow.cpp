@@ -65,11 +65,10 @@ void TeamArrow::Setup(const std::string& charImage) {
 }
 
 void TeamArrow::SetupNotification(NotifyTeamType type, Ticks ticksDuration) {
-  constexpr float fullSize = 1.3f, fullTicks = 180, ticksInSecond = 60;
-  const auto ticks = static_cast<float>(ticksDuration.Count);
-  const float size = fullSize * ticks / fullTicks;
+  constexpr float fullSize = 1.3f, fullSeconds = 3;
+  const float seconds = ticksDuration.Seconds(), size = fullSize * seconds / fullSeconds;
   GetObject().SetLocalScale({size, size, size});
-  ScaleTo(GetObject(), {0, 0, 0}, ticks / ticksInSecond).SetEase(Ease::InSine);
+  ScaleTo(GetObject(), {0, 0, 0}, seconds).SetEase(Ease::InSine);
   _playerPic->GetObject().SetActive(false);
   switch (type) {
     case NotifyTeamType::None:

@@ -122,8 +122,7 @@ void ArenaGround::OnDestroy() {
 
 // Plants grow where the camera comes, a patch a frame, and go where it has left.
 void ArenaGround::OnFrame() {
-  Stage* stage = GetWorld().FindService<Stage>();
-  Camera* camera = stage ? stage->MainCamera() : nullptr;
+  const Camera* camera = Stage::MainCameraOf(GetWorld());
   if (!camera || _look.Side == 0) return;
   Vec3 seen = camera->Focus();
   Patch middle{RoundDown(seen.x / PatchSize), RoundDown(seen.z / PatchSize)};
@@ -149,7 +148,7 @@ void ArenaGround::OnFrame() {
         auto& renderer = object.Add<MeshRenderer>();
         renderer.CastsShadow = false;
         renderer.Content = GrowPlants(patch);
-        renderer.SetMaterial(stage->Materials.Get("Grass"));
+        renderer.SetMaterial(GetWorld().Service<Stage>().Materials.Get("Grass"));
         _plants[patch] = &object;
         if (!isFirst) return;
       }

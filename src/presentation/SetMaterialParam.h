@@ -23,6 +23,7 @@ public:
   void SetFloatArray(const std::vector<float>& values);
   void SetVectorArray(std::vector<Vec4> values) { Values().Set(paramName, std::move(values)); }
   void SetTexture(TextureId texture) { Values().SetTexture(paramName, texture); }
+  void SetPicture(const std::string& name);
   // How the texture of that name lies on the surface
   void SetOffset(Vec2 offset) { Values().SetTextureOffset(paramName, offset); }
   void SetScale(Vec2 scale) { Values().SetTextureScale(paramName, scale); }

@@ -29,15 +29,15 @@ struct SharedObjects {
   IAnalytics& Analytics;
 };
 
-// By this a screen opens another one without knowing its controller: what it is made as, and what the caller
-// hands over. A screen declares its own beside its controller.
+// Names a screen, so that others can open it without knowing its controller. They get it as a `Made` and hand
+// over `Args`. Each screen declares its name beside its controller.
 template <class Made, class... Args>
 struct ScreenName {
   const char* Name;
 };
 
-// Makes the screens and popups, but for those that are there before the backend has answered
-// (BasicViewControllerFactory). It knows none of them: each is added under its name.
+// Makes screens and popups. Those that are needed before the backend has answered come from the
+// BasicViewControllerFactory instead. It knows none of them: each is added under its name.
 class ViewControllerFactory {
 public:
   explicit ViewControllerFactory(SharedObjects shared) : Shared(std::move(shared)) {}
@@ -45,7 +45,7 @@ public:
 
   const SharedObjects Shared;
 
-  // A later one takes the place of an earlier one.
+  // Replaces what has been added under the same name.
   template <class Made, class... Args>
   void Add(ScreenName<Made, Args...> screen,
            std::type_identity_t<std::function<std::shared_ptr<Made>(Args...)>> build) {

@@ -1,5 +1,6 @@
 #include "ui/Register.h"
 
+#include "engine/TemplateCall.h"
 #include "engine/canvas/Register.h"
 #include "ui/CellCollection.h"
 #include "ui/CurrencyBurst.h"
@@ -14,17 +15,6 @@ namespace Skelder {
 
 namespace {
 
-// An action "<component>.<name>" that templates can bind to buttons and events
-template <class T, class Value>
-void AddCall(ComponentRegistry& registry, const std::string& name, void (T::*call)(Value)) {
-  registry.AddAction(std::string(TypeName<T>()) + "." + name,
-                     [call](SceneObject& target, const JsonValue& value) {
-                       T* component = target.Get<T>();
-                       if (!component) value.Fail("an object with a " + std::string(TypeName<T>()));
-                       (component->*call)(ReadJson<std::remove_cvref_t<Value>>(value));
-                     });
-}
-
 void AddTweenComponents(ComponentRegistry& registry) {
   registry.Add<UITween_ActionPlayer>();
   registry.Add<UITween_OnEvent>();
@@ -33,15 +23,11 @@ void AddTweenComponents(ComponentRegistry& registry) {
   registry.Add<UITween_PointerHandler>();
   registry.Add<UITween_CurrenciesToTarget>();
   registry.Add<UITween_Add_Currency>();
-  AddCall(registry, "PlayActionByName", &UITween_ActionPlayer::PlayActionByName);
-  AddCall(registry, "StopActionByName", &UITween_ActionPlayer::StopActionByName);
-  AddCall(registry, "PlayTo", &UITween_Add_Currency::PlayTo);
-  AddCall(registry, "PlayAdd", &UITween_Add_Currency::PlayAdd);
-  registry.AddAction("UITween_CurrenciesToTarget.Play", [](SceneObject& target, const JsonValue& value) {
-    auto* emitter = target.Get<UITween_CurrenciesToTarget>();
-    if (!emitter) value.Fail("an object with a UITween_CurrenciesToTarget");
-    emitter->Play();
-  });
+  AddCall(registry, "UITween_ActionPlayer.PlayActionByName", &UITween_ActionPlayer::PlayActionByName);
+  AddCall(registry, "UITween_ActionPlayer.StopActionByName", &UITween_ActionPlayer::StopActionByName);
+  AddCall(registry, "UITween_Add_Currency.PlayTo", &UITween_Add_Currency::PlayTo);
+  AddCall(registry, "UITween_Add_Currency.PlayAdd", &UITween_Add_Currency::PlayAdd);
+  AddCall(registry, "UITween_CurrenciesToTarget.Play", &UITween_CurrenciesToTarget::Play);
 }
 
 }  // namespace

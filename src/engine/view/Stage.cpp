@@ -65,6 +65,11 @@ Camera* Stage::MainCamera() const {
   return nullptr;
 }
 
+Camera* Stage::MainCameraOf(const World& world) {
+  const Stage* stage = world.FindService<Stage>();
+  return stage ? stage->MainCamera() : nullptr;
+}
+
 RenderTextureRef Stage::MakeTexture(const TargetSetup& setup) {
   return std::make_shared<RenderTexture>(_view.Picture(), setup);
 }

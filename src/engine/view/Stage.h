@@ -42,6 +42,8 @@ public:
   PictureQuality Quality;
 
   Camera* MainCamera() const;
+  // Null also in a world that isn't shown.
+  static Camera* MainCameraOf(const World& world);
   RenderTextureRef MakeTexture(const TargetSetup& setup);
   IView& View() const { return _view; }
 

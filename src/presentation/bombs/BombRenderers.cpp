@@ -56,10 +56,9 @@ void BombProjectileRenderer::Setup(const ProjectileProperties& bomb) {
   _effect->Play();
 }
 
-// Above the ground, its line begins and ends half as high as the bomb.
 void BombProjectileRenderer::FixedUpdateLoop() {
   constexpr float degreesAUnit = 160, fading = 0.9f, following = 0.8f, gone = 0.1f;
-  constexpr Vec3 above{0, 0.36f, 0};
+  constexpr Vec3 toMiddle{0, 0.36f, 0};  // of the bomb, from the ground
   const Vec3 place = GetObject().Position();
   if (_isVisible) {
     const float rolled = Distance(place, _origin) * degreesAUnit;
@@ -72,7 +71,7 @@ void BombProjectileRenderer::FixedUpdateLoop() {
       return SetEnabled(false);
     }
   }
-  _line->Points = {place + above, _tail + above};
+  _line->Points = {place + toMiddle, _tail + toMiddle};
   _line->ColorOverLength =
       Gradient({{0, WithAlpha(_color, _lineOpacity)}, {1, _color}}, {{0, _lineOpacity}, {1, 0}});
 }

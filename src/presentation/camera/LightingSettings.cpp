@@ -26,8 +26,7 @@ void LightingSettings::DecreaseQuality() {
 
 void LightingSettings::EnableFeatures() {
   const auto* manager = GetWorld().FindService<QualityManager>();
-  auto* stage = GetWorld().FindService<Stage>();
-  Camera* mainCamera = stage ? stage->MainCamera() : nullptr;
+  const Camera* mainCamera = Stage::MainCameraOf(GetWorld());
   if (!mainCamera || !manager) return;
   const Quality& quality = manager->Quality();
   const int32_t downscale = quality.Has("Downscale") ? 2 : 1;

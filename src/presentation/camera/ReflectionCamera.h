@@ -12,7 +12,7 @@ public:
 
   void OnLateFrame() override;
 
-  // The same projection with a near plane that lies as the given one, which is in camera space.
+  // The same projection, but with `clipPlane` as its near plane. The plane is given in camera space.
   static Matrix4 CreateObliqueProjectionMatrix(Matrix4 projection, Vec4 clipPlane);
 
 protected:

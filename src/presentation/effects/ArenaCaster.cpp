@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/TemplateCall.h"
 #include "engine/World.h"
 #include "engine/view/Animator.h"
 #include "presentation/PassingEffect.h"
@@ -130,17 +131,8 @@ void RegisterArenaEffects(ComponentRegistry& registry) {
   registry.Add<VFXArenaCaster>();
   registry.Add<VFX_KozzuRecolorParticle>();
   registry.Add<VFXAnimationEvent>();
-  registry.AddAction("VFXArenaCaster.cast", [](SceneObject& target, const JsonValue& value) {
-    auto* caster = target.Get<VFXArenaCaster>();
-    if (!caster) value.Fail("an object with a VFXArenaCaster");
-    caster->Cast();
-  });
-  registry.AddAction("VFX_KozzuRecolorParticle.TintParticle",
-                     [](SceneObject& target, const JsonValue& value) {
-                       auto* tint = target.Get<VFX_KozzuRecolorParticle>();
-                       if (!tint) value.Fail("an object with a VFX_KozzuRecolorParticle");
-                       tint->TintParticle(ReadJson<Color>(value));
-                     });
+  AddCall(registry, "VFXArenaCaster.cast", &VFXArenaCaster::Cast);
+  AddCall(registry, "VFX_KozzuRecolorParticle.TintParticle", &VFX_KozzuRecolorParticle::TintParticle);
 }
 
 }  // namespace Skelder

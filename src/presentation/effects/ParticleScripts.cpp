@@ -96,8 +96,7 @@ void KXEParticlesGroupRandomInstances::OnFrame() {
 }
 
 void CustomParticleCulling::OnFrame() {
-  const auto* stage = GetWorld().FindService<Stage>();
-  const Camera* camera = stage ? stage->MainCamera() : nullptr;
+  const Camera* camera = Stage::MainCameraOf(GetWorld());
   const bool isVisible = !camera || camera->Sees(GetObject().Position(), CullingRadius);
   if (isVisible != _isVisible) Show(isVisible);
 }

@@ -1,5 +1,6 @@
 #include "presentation/effects/Register.h"
 
+#include "engine/TemplateCall.h"
 #include "presentation/effects/ArenaCaster.h"
 #include "presentation/effects/EffectHelpers.h"
 #include "presentation/effects/Palette.h"
@@ -8,18 +9,6 @@
 #include "presentation/effects/TimerVFX.h"
 
 namespace Skelder {
-
-namespace {
-// For buttons, events and timers of templates: {"Call": "TimerVFX.ForceStart", "On": "Ring"}
-template <class T>
-void AddCall(ComponentRegistry& registry, const std::string& name, void (T::*call)()) {
-  registry.AddAction(name, [call](SceneObject& target, const JsonValue& value) {
-    T* component = target.Get<T>();
-    if (!component) value.Fail("an object with a " + std::string(TypeName<T>()));
-    (component->*call)();
-  });
-}
-}  // namespace
 
 void RegisterEffectScripts(ComponentRegistry& registry) {
   // The effects come from two hands, which called the same things differently.

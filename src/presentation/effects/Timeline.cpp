@@ -64,8 +64,7 @@ void KXEParticleLight::OnFrame() {
 }
 
 void KXELookAtCam::OnFrame() {
-  const auto* stage = GetWorld().FindService<Stage>();
-  const Camera* camera = stage ? stage->MainCamera() : nullptr;
+  const Camera* camera = Stage::MainCameraOf(GetWorld());
   if (!camera) return;
   const Vec3 way = camera->GetObject().Position() - GetObject().Position();
   if (way != Vec3{}) GetObject().SetRotation(Quat::LookRotation(way));

@@ -22,7 +22,7 @@ public:
     _mainPlayer = &screen.MainPlayer;
     Get<PlayerController>()->AddStartHandler(Initialize());
   }
-  // It has to see who comes and goes as the server does.
+  // RevivingNow finds the helpers by a trigger, which only the server has from the start.
   void OnGround(SceneObject*) override { GetObject().GetOrAdd<CollisionTriggerController>(); }
   void OnRevive() override {
     if (!Core().IsServer()) GetWorld().Destroy(Get<CollisionTriggerController>());
@@ -45,7 +45,7 @@ private:
     const PlayerController* main = _mainPlayer->Behaviour();
     return main && Core().Match.RefereeHolder->IsSameTeam(*main, *Get<PlayerController>());
   }
-  // Of who came last, if several help
+  // If several help, the progress of the one who came last
   float Progress() const {
     const auto revivers = RevivingNow(GetObject());
     const auto needed = static_cast<float>(Get<HealthController>()->TeamData().TicksToRevive);

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+#include <type_traits>
+#include <utility>
+
+#include "engine/Template.h"
+
+namespace Skelder {
+
+// Lets buttons, events and timers of templates call a component's method, with one value or none:
+//   {"Call": "UITween_Add_Currency.PlayTo", "On": "Gold", "With": 500}
+template <class T, class... Value>
+void AddCall(ComponentRegistry& registry, std::string name, void (T::*method)(Value...)) {
+  static_assert(sizeof...(Value) <= 1);
+  registry.AddAction(std::move(name), [method](SceneObject& target, const JsonValue& value) {
+    T* component = target.Get<T>();
+    if (!component) value.Fail("an object with a " + std::string(TypeName<T>()));
+    (component->*method)(ReadJson<std::remove_cvref_t<Value>>(value)...);
+  });
+}
+
+}  // namespace Skelder
