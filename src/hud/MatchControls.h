@@ -6,8 +6,8 @@
 
 namespace Skelder {
 
-// What the controls of a match do: each leads to the inventory and the inputs of the main player. The view's
-// signals call it, so the view has to go together with it.
+// Connects the buttons and joysticks of a match to the inventory and the inputs of the main player. The view
+// must take no input once this object is gone.
 class MatchControls {
 public:
   MatchControls(GameplayView& view, MainPlayerHolder& player, SceneWireframe& wireframe);
