@@ -13,11 +13,7 @@ void main() {
   room = uv0.y;
   float wind = world.y * 0.035 * sin(_Time * 1.7 + world.x * 0.6 + world.z * 0.8);
   world.x += wind;
-#ifdef OUTLINE
-  gl_Position = OutlineAt(world, facing);
-#else
-  gl_Position = _WorldToClip * vec4(world, 1.0);
-#endif
+  gl_Position = ToClip(world, facing);
 }
 #endif
 

@@ -10,11 +10,7 @@ void main() {
   facing = ToWorld(vec4(normal, 0.0));
   tint = colour;
   surface = uv0;
-#ifdef OUTLINE
-  gl_Position = OutlineAt(world, facing);
-#else
-  gl_Position = _WorldToClip * vec4(world, 1.0);
-#endif
+  gl_Position = ToClip(world, facing);
 }
 #endif
 

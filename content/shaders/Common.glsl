@@ -31,8 +31,8 @@ vec3 ToWorld(vec4 v) { return (_ObjectToWorld * v).xyz; }
 
 #ifdef OUTLINE
 uniform float _Outline;
-// Its place when it is drawn around the model, inside out
-vec4 OutlineAt(vec3 world, vec3 facing) {
+// An outline is the model once more, inside out and a little larger.
+vec4 ToClip(vec3 world, vec3 facing) {
   float thickness = _Outline;
 #ifdef JOINTS
   thickness *= blendWeights.z;
@@ -46,6 +46,8 @@ vec4 OutlineAt(vec3 world, vec3 facing) {
   place.z = before.z / before.w * place.w;
   return place;
 }
+#else
+vec4 ToClip(vec3 world, vec3 facing) { return _WorldToClip * vec4(world, 1.0); }
 #endif
 
 #ifdef DEPTH_ONLY

@@ -39,7 +39,7 @@ void WeaponStatsHeaderView::Setup(Color rarityColor, const std::string& rarity, 
                                   int overallDelta) {
   _rarityText->Value = rarity;
   _weaponText->Value = weaponName;
-  _rarityLine->Color = {rarityColor.r, rarityColor.g, rarityColor.b, 1};
+  _rarityLine->Color = rarityColor.WithAlpha(1);
   _rarityText->Color = Lightened(rarityColor);
   _overallText->Value = (overallDelta < 0 ? "" : "+") + std::to_string(overallDelta);
   _overallText->Color = overallDelta < 0 ? NegativeColor : overallDelta > 0 ? PositiveColor : NeutralColor;

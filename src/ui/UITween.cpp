@@ -27,7 +27,7 @@ Color Blended(const UITween_Effect::RecolorEffect& recolor, Color rest, float ti
     case Multiply:
       return {rest.r * to.r, rest.g * to.g, rest.b * to.b, rest.a * to.a};
     case AlphaOnly:
-      return {rest.r, rest.g, rest.b, to.a};
+      return rest.WithAlpha(to.a);
   }
   return rest;
 }

@@ -12,11 +12,6 @@ namespace Skelder {
 
 namespace {
 
-Color WithAlpha(Color color, float alpha) {
-  color.a = alpha;
-  return color;
-}
-
 // It looks as it did in the thrower's hand.
 void ShowBomb(const GameBehaviour& shown, SceneObject& parent, SkillSubCategory kind, SkillRarity rarity) {
   const GameSkillsConfig& skills = shown.Core().Match.GameConfig->SkillsConfig;
@@ -41,8 +36,8 @@ void TimeBombRenderer::Setup(const TimeBombProperties& bomb) {
 void TimeBombRenderer::Show(float burnt, bool isFriend) {
   const Color border = isFriend ? Color{1, 1, 1, 1} : Color{1, 0, 0, 1};
   _circle->SetupFillFactor(burnt);
-  _circle->SetupCircleColor(WithAlpha(_color, 0.7f * burnt * burnt),
-                            WithAlpha(border, (0.75f * burnt + 0.25f) / 2));
+  _circle->SetupCircleColor(_color.WithAlpha(0.7f * burnt * burnt),
+                            border.WithAlpha((0.75f * burnt + 0.25f) / 2));
 }
 
 // A rolling one
@@ -52,7 +47,7 @@ void BombProjectileRenderer::Setup(const ProjectileProperties& bomb) {
   _origin = _tail = ToVector3(bomb.Origin);
   ShowBomb(*this, *_model, bomb.SubCategory, bomb.Rarity);
   _facing = Quat::LookRotation(ToVector3(bomb.Dir));
-  _effect->StartColor = WithAlpha(_color, 0.5f);
+  _effect->StartColor = _color.WithAlpha(0.5f);
   _effect->Play();
 }
 
@@ -73,7 +68,7 @@ void BombProjectileRenderer::FixedUpdateLoop() {
   }
   _line->Points = {place + toMiddle, _tail + toMiddle};
   _line->ColorOverLength =
-      Gradient({{0, WithAlpha(_color, _lineOpacity)}, {1, _color}}, {{0, _lineOpacity}, {1, 0}});
+      Gradient({{0, _color.WithAlpha(_lineOpacity)}, {1, _color}}, {{0, _lineOpacity}, {1, 0}});
 }
 
 void BombProjectileRenderer::Hide() {

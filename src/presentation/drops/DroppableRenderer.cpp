@@ -35,8 +35,8 @@ void DroppableRenderer::Setup(const SkillProfile& skill) {
   for (const auto& surface : _surfaces) {
     constexpr float throughWalls = 0.58f;
     if (skill.Rarity() == SkillRarity::None) continue;
-    surface->Own.Set(ShaderConstants::OutlineColor, Color{glow.r, glow.g, glow.b, 1});
-    surface->Own.Set(ShaderConstants::XRayColor, Color{glow.r, glow.g, glow.b, throughWalls});
+    surface->Own.Set(ShaderConstants::OutlineColor, glow.WithAlpha(1));
+    surface->Own.Set(ShaderConstants::XRayColor, glow.WithAlpha(throughWalls));
   }
   UpdateLocalSkillValue(_isWorthTaking);
 }

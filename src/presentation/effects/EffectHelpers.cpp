@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/CollectionExtensions.h"
 #include "engine/World.h"
 
 namespace Skelder {
@@ -59,8 +60,7 @@ void ParticlesBounce::OnLateFrame() {
 }
 
 void OpaqueRandomColor::Start() {
-  if (!Colors.empty())
-    Color = Colors[static_cast<size_t>(GetWorld().Effects.Range(0, static_cast<int32_t>(Colors.size())))];
+  if (!Colors.empty()) Color = CollectionExtensions::RandomOf(GetWorld().Effects, Colors);
   UpdatePropertyBlock();
 }
 

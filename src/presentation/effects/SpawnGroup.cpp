@@ -1,5 +1,6 @@
 #include "presentation/effects/SpawnGroup.h"
 
+#include "core/CollectionExtensions.h"
 #include "engine/World.h"
 #include "engine/view/ParticleSystem.h"
 #include "presentation/PassingEffect.h"
@@ -18,12 +19,9 @@ void TransformsAndPrefabsGroup::Playing(World& world) {
   if (!_isPlaying || now - _began <= Delay || (now - _lastShown) * Rating <= 1) return;
   _lastShown = now;
   _total++;
-  auto any = [&](const auto& list) -> const auto& {
-    return list[static_cast<size_t>(world.Effects.Range(0, static_cast<int32_t>(list.size())))];
-  };
-  SceneObject* place = any(Transforms).Get();
-  const std::string& effect = any(Particles);
-  if (place) ShowPassingEffect(world, effect, place->Position(), place->Rotation(), place);
+  const Ref<SceneObject> place = CollectionExtensions::RandomOf(world.Effects, Transforms);
+  const std::string effect = CollectionExtensions::RandomOf(world.Effects, Particles);
+  if (place) ShowPassingEffect(world, effect, place->Position(), place->Rotation(), place.Get());
 }
 
 }  // namespace Skelder

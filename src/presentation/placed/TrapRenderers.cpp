@@ -40,7 +40,7 @@ void EggLandmineRenderer::SetColor(bool isAlly) {
   constexpr float share = 0.35f;
   GetObject().EachInChildren<Renderer>([&](Renderer& shell) {
     shell.Own.Set(ShaderConstants::OutlineColor, side);
-    shell.Own.Set(ShaderConstants::SilhouetteEffect, Color{side.r, side.g, side.b, share});
+    shell.Own.Set(ShaderConstants::SilhouetteEffect, side.WithAlpha(share));
   });
 }
 
