@@ -167,9 +167,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
 
   // That the player has come, gone, begun a match or left it.
   void TellFriends(const std::string& playerId) {
-    const auto status = Matches->MatchOf(playerId)  ? protos::BATTLE
-                        : Online.contains(playerId) ? protos::ONLINE
-                                                    : protos::OFFLINE;
+    const auto status = StatusOf(playerId, Online, *Matches);
     std::string profile;
     for (const auto& [other, relationship] : Players.RelationshipsOf(playerId)) {
       if (relationship != Relationship::Friends || !Online.contains(other)) continue;
@@ -433,7 +431,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
   Random Draws{std::random_device()()};
   // A connection that is about to be kicked is still logged in, but the player is online over the later one.
   std::unordered_map<Peer, std::string> LoggedIn;  // the player's id
-  std::unordered_map<std::string, Peer> Online;
+  OnlinePlayers Online;
 
   HttpServer Http{Settings.Address, Settings.HttpPort,
                   [this](const std::string& path) { return FileAt(path); }};

@@ -21,6 +21,14 @@ struct RequestRefused : std::runtime_error {
   std::string Code;
 };
 
+using OnlinePlayers = std::unordered_map<std::string, uint64_t>;  // connections by player id
+
+inline protos::OnlineStatus StatusOf(const std::string& playerId, const OnlinePlayers& online,
+                                     const MatchServers& matches) {
+  if (matches.MatchOf(playerId)) return protos::BATTLE;
+  return online.contains(playerId) ? protos::ONLINE : protos::OFFLINE;
+}
+
 // A handler's request: the player who asks, and what all handlers share. After the handler, `Record`,
 // `State` and `Stored` are saved, then the answer and the pushes go out; a handler that throws changes
 // nothing.
@@ -38,7 +46,7 @@ struct PlayerRequest {
   protos::AuthenticatePlayerAnswer& Stored;
   // For the other players. The one who asks is changed above: what is stored here would be overwritten.
   PlayerStore& Store;
-  const std::unordered_map<std::string, uint64_t>& Online;  // connections by player id
+  const OnlinePlayers& Online;
   Random& Draws;
   const std::map<std::string, std::string>& RoomsForPing;
   bool Cheats;
@@ -52,8 +60,7 @@ struct PlayerRequest {
 
   bool IsOnline(const std::string& playerId) const { return Online.contains(playerId); }
   protos::OnlineStatus StatusOf(const std::string& playerId) const {
-    if (Matches.MatchOf(playerId)) return protos::BATTLE;
-    return IsOnline(playerId) ? protos::ONLINE : protos::OFFLINE;
+    return Skelder::StatusOf(playerId, Online, Matches);
   }
   // Looks for a match for these players, as one team. Within 18 s each of them is pushed where it is, or a
   // code that isn't "QZR-200". Without a region any will do. False for a mode that isn't played on servers.

@@ -87,11 +87,11 @@ TEST_F(BotsSeenTest, WhoComesBackFindsTheBotsWhereTheOtherSeesThem) {
   Player &fox = Join("fox"), &owl = Join("owl");
   ASSERT_TRUE(UntilState(MatchState::Running));
   for (Player* player : {&fox, &owl}) player->OnServer()->Get<HealthController>()->SetInvincible(true);
-  for (int i = 0; i < 900; i++) Step();
+  Seconds(15);
   owl.Join();
   ASSERT_TRUE(Until([&] { return owl.Match->MainPlayer.IsStarted && owl.OnServer(); }));
   Visit(*Bots().front());
-  for (int i = 0; i < 120; i++) Step();
+  Seconds(2);
   size_t found = 0;
   for (const SceneObject* bot : Bots()) {
     const NetId id = bot->Get<PlayerController>()->NetId();

@@ -24,12 +24,15 @@ struct LocalMatchTest : testing::Test, ArenaMatches, IMatchRefereeObserver {
     }
     return done();
   }
+  void Seconds(int seconds) {
+    Until([] { return false; }, seconds);
+  }
   HealthController& Fox() { return *Match->MainPlayer.Behaviour()->Get<HealthController>(); }
   void End() {
     EXPECT_TRUE(Until([&] { return Match->IsOver(); }));
     EXPECT_EQ(Match->Error(), "");
     Match.reset();
-    Until([] { return false; }, 1);
+    Seconds(1);
     EXPECT_EQ(Device.TheWorld.ObjectCount(), 1u) << "only the game core stays";
   }
   void OnMatchEnded(const MatchEndedStruct& result, bool) override { Results.push_back(result); }
@@ -47,7 +50,7 @@ TEST_F(LocalMatchTest, TheTutorialsMatchEmptiesAroundItsPlayerAndRewardsIt) {
   EXPECT_EQ(bots.size(), 19u);
   Fox().SetInvincible(true);
   auto isAwake = [](const Ref<SceneObject>& bot) { return bot->IsActive(); };
-  Until([] { return false; }, 60);
+  Seconds(60);
   EXPECT_LE(std::ranges::count_if(bots, isAwake), 5);
   EXPECT_LT(bots.size(), 19u) << "some of the sleepers have died";
   End();
@@ -69,7 +72,7 @@ TEST_F(LocalMatchTest, TheOthersFightItOutWhenThePlayerHasFallen) {
 
 TEST_F(LocalMatchTest, TheFirstMatchEverHasNoZoneAndEndsWithItsLesson) {
   Begin(MatchType::TutorialOnboarding);
-  Until([] { return false; }, 40);
+  Seconds(40);
   EXPECT_TRUE(Match->RedZoneHolder.IsStarted);
   EXPECT_EQ(Match->RedZoneHolder.GetSafeRadius(), 1'000'000);
   Kill(Fox().GetObject());

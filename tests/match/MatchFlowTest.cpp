@@ -75,13 +75,13 @@ TEST_F(MatchFlowTest, AMatchStaysOpenUntilItsResultsAreBooked) {
   Backend->Answers = false;
   Referee().KillAllBots();
   ASSERT_TRUE(UntilState(MatchState::Finish));
-  Until([] { return false; }, 30);
+  Seconds(30);
   // Whoever comes back meanwhile reads no error from the end, and hears how it went.
   fox.Results.clear(), fox.Winners.clear();
   fox.Join();
   ASSERT_TRUE(Until([&] { return fox.Match->MainPlayer.IsStarted; }));
   EXPECT_TRUE(Until([&] { return !fox.Results.empty() && !fox.Winners.empty(); }, 4));
-  Until([] { return false; }, 30);
+  Seconds(30);
   EXPECT_EQ(Referee().State(), MatchState::Finish);
   Backend->Answers = true;
   Backend->AnswerWaiting();

@@ -87,8 +87,7 @@ TEST_F(FightSeenTest, AChameleonAppearsAsSlowlyAsItVanishes) {
   auto& owl = Join("owl", "panda", {0, 0, 6});
   SceneObject& chameleon = Match.PlayerOf(fox);
   Match.Seconds(1);
-  ASSERT_TRUE(fox.Player()->Get<GameInputController>()->AddInput(
-      SpecialGameInput({0, 1}, fox.Core().GameLoop->Tick()), true, true));
+  ASSERT_TRUE(Match.UseSpecial(fox));
   Match.Seconds(3);
   EXPECT_EQ(Seen(owl, chameleon), 0);
   ReceiveHit(chameleon, {.Damage = 1});

@@ -42,15 +42,15 @@ TEST(BushesTest, WhatAPandaEatsIsGoneForEverybody) {
     ASSERT_TRUE(player.Get<VisibilityController>()->HasType(VisibilityType::Grass));
     player.Get<GameInventoryController>()->SetTick(InventorySlotType::Special,
                                                    GameCore::Of(server).GameLoop->Tick());
-    all.Until([] { return false; }, 0.5);
+    all.Seconds(0.5);
     SceneObject& own = Network::Of(panda.TheWorld).Client.LocalPlayer()->GetObject();
     ASSERT_TRUE(own.Get<GameInputController>()->AddInput(
         SpecialGameInput({0, 1}, GameCore::Of(panda.TheWorld).GameLoop->Tick()), true, true));
     ASSERT_TRUE(all.Until([&] { return !IsBush(biomes.GetBiome(place).Type); }, 1));
-    all.Until([] { return false; }, 1);
+    all.Seconds(1);
     EXPECT_FALSE(player.Get<VisibilityController>()->HasType(VisibilityType::Grass))
         << "it stands in the open";
-    all.Until([] { return false; }, 1);
+    all.Seconds(1);
     eaten++;
   }
   EXPECT_EQ(eaten, 3);

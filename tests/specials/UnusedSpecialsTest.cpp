@@ -55,7 +55,6 @@ TEST_F(UnusedSpecialsTest, AChargedDashGoesAsFarAsItWasReallyHeld) {
   auto& input = *client.Player()->Get<GameInputController>();
   auto& inventory = *fox.Get<GameInventoryController>();
   auto now = [&] { return client.Core().GameLoop->Tick(); };
-  auto press = [&] { return input.AddInput(SpecialGameInput({0, 1}, now()), true, true); };
   auto release = [&](int32_t held) {
     input.AddInput(SpecialUpGameInput({0, 1}, now(), Ticks(held)), true, true);
   };
@@ -63,7 +62,7 @@ TEST_F(UnusedSpecialsTest, AChargedDashGoesAsFarAsItWasReallyHeld) {
     inventory.SetTick(InventorySlotType::Special, match.Server.Core().GameLoop->Tick());
     match.Seconds(0.5);
     const float from = fox.Position().z;
-    EXPECT_TRUE(press());
+    EXPECT_TRUE(match.UseSpecial(client));
     match.Steps(pressed);
     release(claimed);
     match.Seconds(2);
@@ -86,7 +85,7 @@ TEST_F(UnusedSpecialsTest, AChargedDashGoesAsFarAsItWasReallyHeld) {
   EXPECT_TRUE(inventory.CanUseSkill(InventorySlotType::Special));
 
   // Stunned while it charges, it is set free without a dash.
-  EXPECT_TRUE(press());
+  EXPECT_TRUE(match.UseSpecial(client));
   match.Seconds(0.5);
   fox.Get<MovementController>()->StunMovement(Ticks(60));
   release(30);
@@ -101,8 +100,7 @@ TEST_F(UnusedSpecialsTest, ARoarMakesFastAndInvincibleForAWhile) {
   match.Seconds(1);
   SceneObject& lion = match.PlayerOf(client);
   const float speed = lion.Get<MovementController>()->Speed();
-  ASSERT_TRUE(client.Player()->Get<GameInputController>()->AddInput(
-      SpecialGameInput({0, 1}, client.Core().GameLoop->Tick()), true, true));
+  ASSERT_TRUE(match.UseSpecial(client));
   match.Seconds(1);
   for (SceneObject* seen : {&lion, client.Player()}) {
     EXPECT_FLOAT_EQ(seen->Get<MovementController>()->Speed(), speed + 2);

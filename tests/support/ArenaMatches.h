@@ -76,6 +76,9 @@ struct ArenaMatches {
     Matches.Update();
     for (auto& player : Players) player->TheWorld.Advance(Clock::FixedStepSeconds);
   }
+  void Seconds(double seconds) {
+    for (int i = 0; i < seconds * 60; i++) Step();
+  }
   bool Until(const std::function<bool()>& done, double seconds = 60) {
     for (int i = 0; i < seconds * 60 && !done(); i++) Step();
     return done();

@@ -83,6 +83,11 @@ bool FightMatch::Shoot(Participant& client, Vec2 direction, InventorySlotType sl
       ShootGameInput(client.Core().GameLoop->Tick(), direction, slot, {}, false), true);
 }
 
+bool FightMatch::UseSpecial(Participant& client, Vec2 direction) {
+  return client.Player()->Get<GameInputController>()->AddInput(
+      SpecialGameInput(direction, client.Core().GameLoop->Tick()), true, true);
+}
+
 void FightMatch::AddRock(Vec3 position, float radius) {
   for (auto& participant : Participants) {
     SceneObject& rock = participant->TheWorld.Create("Rock");

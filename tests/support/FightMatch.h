@@ -30,6 +30,7 @@ struct FightMatch : TestMatch {
   InventorySlotType Arm(SceneObject& player, SkillCategory weapon);
   // On the client of a player, as its weapon's button does.
   bool Shoot(Participant& client, Vec2 direction, InventorySlotType slot);
+  bool UseSpecial(Participant& client, Vec2 direction = {0, 1});
   // The same rock in every world.
   void AddRock(Vec3 position, float radius);
 

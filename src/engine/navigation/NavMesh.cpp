@@ -62,7 +62,7 @@ Box BoxAround(const std::vector<Vec2>& corners) {
   return box;
 }
 
-// Only cells whose middle lies in a shape are blocked by it: a fence between two rows of them would be none.
+// Only cells whose middle lies in a shape are blocked by it: a fence between two rows of them would be open.
 std::vector<Vec2> AtLeastACellWide(std::vector<Vec2> corners, float cell) {
   float thinnest = cell * 1.01f;
   const float needed = thinnest;

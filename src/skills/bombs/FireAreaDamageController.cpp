@@ -22,6 +22,7 @@ void FireAreaDamageController::StartCallback() {
   Get<Collider>()->SetRadius(_fireProperties->Radius);
   if (!IsServer()) return;
   _onLeave = Get<CollisionTriggerController>()->OnCollisionTriggerExit.Connect([this](SceneObject& player) {
+    // When a stopped server takes the match away, everybody leaves the fire too.
     if (IsServer() && IsFiring()) SetOnFire(player, Tick() + AfterBurn);
   });
 }

@@ -67,7 +67,7 @@ void LastingSpecial::StartClientCallback() {
       0.1,
       [this] {
         if (!_isActive) return;
-        // Whoever comes back in the middle of it is held as on the server, whose flag ends it.
+        // An owner who comes back in the middle of it begins it again here, until the server ends it.
         if (IsLocalPlayer()) Begin({Tick(), ToVector2(GetObject().Forward())});
         Show(true);
       },
