@@ -23,6 +23,10 @@ class BaseMeleeAttackController : public GameBehaviour, public IGameFixedUpdateO
 public:
   void SetupAttack(const MeleeAttack& attack);
   int32_t TicksToDie() const { return _ticksToDie; }
+  // For one that began late, on a side that heard of it late.
+  void CatchUp(Ticks age) {
+    while (_ticks < age.Count && IsAlive()) FixedUpdateLoop();
+  }
 
 protected:
   void FixedUpdateLoop() override;

@@ -92,6 +92,10 @@ void DashLifeStealSpecial::OnBegin(const SkillProfile& skill) {
       skill.Get<Heal>());
 }
 
+void DashLifeStealSpecial::OnStep() {
+  if (auto* lunge = Get<DashLifeStealController>()) lunge->CatchUp(Tick() - CurrentUse().At - Ticks(1));
+}
+
 void DashLifeStealController::SetupAttack(const MeleeAttack& attack, int32_t healPercentage) {
   _healPercentage = healPercentage;
   MeleeAttackController::SetupAttack(attack);
