@@ -23,9 +23,10 @@ class BaseMeleeAttackController : public GameBehaviour, public IGameFixedUpdateO
 public:
   void SetupAttack(const MeleeAttack& attack);
   int32_t TicksToDie() const { return _ticksToDie; }
-  // For one that began late, on a side that heard of it late.
+  // Called on each step, for a side that may have heard late of its beginning: goes twice as fast until it is
+  // this old.
   void CatchUp(Ticks age) {
-    while (_ticks < age.Count && IsAlive()) FixedUpdateLoop();
+    if (_ticks < age.Count) FixedUpdateLoop();
   }
 
 protected:

@@ -171,7 +171,7 @@ TEST(SpecialsTest, HardlyCorrectsItsOwner) {
                            {"giraffe", 0.5f},
                            {"chameleon", 0.5f},
                            {"penguin", 0.5f},
-                           {"shark", 2}}) {
+                           {"shark", 3}}) {
     SCOPED_TRACE(each.Animal);
     SpecialsMatch match;
     auto& client = match.Join(each.Animal, each.Animal, {0, 0, 0});
