@@ -19,6 +19,10 @@ void ShowOnly(Camera& camera, const PreferredPassSettings& pass, const RenderTex
   camera.ShowsShadows = false;
 }
 
+std::string BufferName(size_t pass) {
+  return "_preferredPassBuffer" + std::to_string(pass);
+}
+
 }  // namespace
 
 int BufferPadding::Part(float percent, int size) {
@@ -54,6 +58,9 @@ void PreferredCamera::Start() {
 void PreferredCamera::OnDestroy() {
   for (const Ref<Camera>& camera : _auxiliaryCameras)
     if (camera) camera->Target = nullptr;
+  // A buffer that is gone reads as white, so shaders are told that there is none.
+  if (auto* stage = GetWorld().FindService<Stage>())
+    for (size_t i = 0; i < _passRTs.size(); i++) stage->Globals.Set(BufferName(i) + "_ST", Vec4());
 }
 
 void PreferredCamera::OnLateFrame() {
@@ -76,9 +83,8 @@ void PreferredCamera::RefreshBuffers(const Camera& mainCamera) {
     const PassBuffer buffer(pass, Truncate(size.x), Truncate(size.y));
     const TargetSetup wanted{buffer.Width, buffer.Height, pass.isSmooth, pass.antialiasing};
     if (!_passRTs[i] || _passRTs[i]->Setup != wanted) _passRTs[i] = stage.MakeTexture(wanted);
-    const std::string name = "_preferredPassBuffer" + std::to_string(i);
-    stage.Globals.SetTexture(name, _passRTs[i]->Id);
-    stage.Globals.Set(name + "_ST", buffer.UVTransform);
+    stage.Globals.SetTexture(BufferName(i), _passRTs[i]->Id);
+    stage.Globals.Set(BufferName(i) + "_ST", buffer.UVTransform);
   }
 }
 

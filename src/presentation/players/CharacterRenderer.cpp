@@ -40,7 +40,13 @@ void CharacterRenderer::AwakeCallback() {
   _animator = &GetObject().GetOrAdd<Animator>();
   _body = &GetObject().GetOrAdd<ModelRenderer>();
   _weapons = &GetWorld().Create("Weapons", &GetObject());
-  if (Stage* stage = GetWorld().FindService<Stage>()) _body->SetMaterial(stage->Materials.Get("Player"));
+  if (Stage* stage = GetWorld().FindService<Stage>()) {
+    _body->SetMaterial(stage->Materials.Get("Player"));
+    _groundShadow = &GetWorld().Create("GroundShadow", &GetObject()).Add<MeshRenderer>();
+    _groundShadow->CastsShadow = false;
+    _groundShadow->Content = MakeGroundPlane(1.7f, 1.7f);
+    _groundShadow->SetMaterial(stage->Materials.Get("GroundShadow"));
+  }
   _events =
       _animator->ClipEventFired.Connect([this](const std::string& event) { HandleAnimationEvent(event); });
 }
@@ -49,6 +55,7 @@ template <class F>
 void CharacterRenderer::EachRenderer(F&& call) {
   call(*_body);
   if (_echo) call(*_echo);
+  if (_groundShadow) call(*_groundShadow);
   for (auto& [slot, held] : _held)
     if (auto* model = held.Object ? held.Object->template Get<ModelRenderer>() : nullptr) call(*model);
 }

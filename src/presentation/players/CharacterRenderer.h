@@ -134,7 +134,8 @@ private:
   Ref<Animator> _animator;
   Ref<ModelRenderer> _body;
   Ref<ModelEcho> _echo;
-  Ref<SceneObject> _weapons;  // the container
+  Ref<MeshRenderer> _groundShadow;  // seen only where the sun casts none
+  Ref<SceneObject> _weapons;        // the container
   std::map<InventorySlotType, Held> _held;
   HeldWeapon _weapon;
   bool _isWeaponAway = false, _isDown = false;

@@ -1,0 +1,20 @@
+#ifdef VERTEX
+varying vec2 at;
+void main() {
+  at = vertex.xz / 0.85;
+  vec3 world = ToWorld(vertex);
+#ifdef SHADOW
+  bool isShown = false;
+#else
+  bool isShown = world.y > -0.1;  // not of swimmers
+#endif
+  vec4 outside = vec4(2.0, 2.0, 2.0, 1.0);
+  gl_Position = isShown ? _WorldToClip * vec4(world.x, 0.03, world.z, 1.0) : outside;
+}
+#endif
+
+#ifdef FRAGMENT
+uniform float _Transparency;
+varying vec2 at;
+void main() { gl_FragColor = vec4(0.13, 0.13, 0.2, 0.42 * smoothstep(1.0, 0.55, length(at)) * _Transparency); }
+#endif
