@@ -23,6 +23,11 @@ class BaseMeleeAttackController : public GameBehaviour, public IGameFixedUpdateO
 public:
   void SetupAttack(const MeleeAttack& attack);
   int32_t TicksToDie() const { return _ticksToDie; }
+  // Called on each step, for a side that may have heard late of its beginning: goes twice as fast until it is
+  // this old.
+  void CatchUp(Ticks age) {
+    if (_ticks < age.Count) FixedUpdateLoop();
+  }
 
 protected:
   void FixedUpdateLoop() override;

@@ -167,7 +167,7 @@ TEST(SpecialsTest, HardlyCorrectsItsOwner) {
                            {"giraffe", 0.5f},
                            {"chameleon", 0.5f},
                            {"penguin", 0.5f},
-                           {"shark", 3.5f}}) {
+                           {"shark", 3}}) {
     SCOPED_TRACE(each.Animal);
     SpecialsMatch match;
     auto& client = match.Join(each.Animal, each.Animal, {0, 0, 0});
@@ -292,14 +292,16 @@ TEST(SpecialsTest, StrikesWhoStandsInItsWay) {
     int32_t lost = LostBy(player);
     ASSERT_TRUE(match.UseSpecial(client));
     int32_t most = 0;
-    bool stunned = false;
+    bool stunned = false, feelsIt = false;
     for (int i = 0; i < 90; i++) {
       match.Steps(1);
       most = std::max(most, LostBy(match.PlayerOf(victim)));
       stunned |= match.PlayerOf(victim).Get<MovementController>()->IsLocked();
+      feelsIt |= victim.Player()->Get<MovementController>()->IsLocked();
     }
     EXPECT_GT(most, 50);
     EXPECT_EQ(stunned, each.IsStunned);
+    EXPECT_EQ(feelsIt, each.IsStunned) << "or its own client walks on";
     EXPECT_EQ(LostBy(match.PlayerOf(mate)), 0);
     EXPECT_EQ(LostBy(player) < lost - 100, each.Heals);
   }
@@ -410,6 +412,35 @@ TEST(PassivesTest, APenguinHitInItsSlideLandsAtTheSamePlaceEverywhere) {
   EXPECT_LT(furthest - penguin.Position().z, 0.2f) << "and not pulled back";
   EXPECT_NEAR(match.Copy<MovementController>(other, penguin)->GetObject().Position().z, penguin.Position().z,
               0.2f);
+}
+
+struct PassiveSeen final : Component, IPassiveSkill {
+  void OnStartPassiveSkillEffect() override { Runs = true; }
+  void OnStopPassiveSkillEffect() override { Runs = false; }
+  bool Runs = false;
+};
+
+TEST(PassivesTest, WhoComesLateSeesASlideRunAndEnd) {
+  SpecialsMatch match;
+  match.Watch = [](World&, MatchSpawnerClient& spawner, MainPlayerHolder&) {
+    spawner.Presentation = [](const std::string&, SceneObject& object) {
+      if (object.Get<SlidePassiveController>()) object.Add<PassiveSeen>();
+    };
+  };
+  auto& client = match.Join("penguin", "penguin", {0, 0, 0});
+  auto& thumb = client.Player()->Add<Steering>();
+  thumb.Direction = {1, 0};
+  match.Seconds(2.5);
+  SceneObject& player = match.PlayerOf(client);
+  ASSERT_TRUE(player.Get<SlidePassiveController>()->IsSliding());
+  auto& late = match.Join("late", "panda", {12, 0, 4});
+  match.Seconds(0.5);
+  const auto* seen = match.Copy<PassiveSeen>(late, player);
+  ASSERT_TRUE(seen);
+  EXPECT_TRUE(seen->Runs);
+  thumb.Direction = {};
+  match.Seconds(0.5);
+  EXPECT_FALSE(seen->Runs);
 }
 
 TEST(PassivesTest, TheTonguePullsTheBestItemAheadToTheSamePlaceEverywhere) {

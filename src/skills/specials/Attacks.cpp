@@ -34,12 +34,14 @@ void JumpAttackController::OnBegin(const SkillProfile& skill) {
   Keep(Hold(inventory, [](GameInventoryController& held) { held.ForceUnlockBufferMode(); }));
 }
 
-// Where it is depends only on the tick, so server and owner fly the same way even if one of them began late.
+// Where it is depends only on the tick, so server and owner fly the same way. An owner who hears late that it
+// has begun goes twice as fast until it has caught up, and lands in time.
 void JumpAttackController::OnStep() {
   const Use& use = CurrentUse();
-  int32_t due = std::clamp((Tick() - use.At).Count + 1, 0, Duration().Count);
+  const int32_t due = std::clamp((Tick() - use.At).Count + 1, 0, Duration().Count);
+  const int32_t until = due < Duration().Count ? std::min(due, _steps + 2) : due;
   Vec2 direction = use.Direction.Normalized();
-  while (_steps < due) {
+  while (_steps < until) {
     _steps++;
     Get<MovementController>()->UpdateLastTickInput(use.At + Ticks(_steps));
     GetObject().SetPlace(GetObject().Position() + ToVector3(direction) * (_speed / 60),
@@ -90,6 +92,10 @@ void DashLifeStealSpecial::OnBegin(const SkillProfile& skill) {
        .Damage = skill.Get<Damage>(),
        .KnockBack = static_cast<float>(skill.Get<Knockback>())},
       skill.Get<Heal>());
+}
+
+void DashLifeStealSpecial::OnStep() {
+  if (auto* lunge = Get<DashLifeStealController>()) lunge->CatchUp(Tick() - CurrentUse().At - Ticks(1));
 }
 
 void DashLifeStealController::SetupAttack(const MeleeAttack& attack, int32_t healPercentage) {

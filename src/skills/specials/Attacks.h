@@ -29,6 +29,7 @@ protected:
   SpecialProperties Shown(const SkillProfile& skill) const override;
   Ticks DurationOf(const SkillProfile& skill) const override;
   void OnBegin(const SkillProfile& skill) override;
+  void OnStep() override;
 };
 
 // A lunge that heals by a share of what it takes.

@@ -130,6 +130,7 @@ void WideRangeController::OnBegin(const SkillProfile& skill) {
   visibility.SetAdditionalRangeVisibility(static_cast<uint8_t>(skill.Get<Radius, int16_t>()));
   visibility.ForceVisibility(true);
   Keep(Hold(visibility, [](VisibilityController& sight) {
+    if (!sight.IsServer()) return;  // its player is being removed
     sight.SetAdditionalRangeVisibility(0);
     sight.ForceVisibility(false);
   }));
