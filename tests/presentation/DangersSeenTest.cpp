@@ -88,7 +88,7 @@ TEST_F(DangersSeenTest, ABombThrownAfterAColdShotFreezes) {
   const auto slot = Match.Arm(Match.PlayerOf(fox), SkillCategory::Bomb);
   Match.Seconds(0.5);
   for (const bool isCold : {true, false}) {
-    EXPECT_EQ(isCold && UseSpecial(fox, {1, 0}), isCold);
+    EXPECT_EQ(isCold && Match.UseSpecial(fox, {1, 0}), isCold);
     Match.Seconds(0.5);
     ASSERT_TRUE(Match.Shoot(fox, {0.6f, 0}, slot));
     bool hasBurst = false, hasFrozen = false;
