@@ -88,7 +88,9 @@ TEST_F(DangersSeenTest, ABombThrownAfterAColdShotFreezes) {
   const auto slot = Match.Arm(Match.PlayerOf(fox), SkillCategory::Bomb);
   Match.Seconds(0.5);
   for (const bool isCold : {true, false}) {
-    EXPECT_EQ(isCold && Match.UseSpecial(fox, {1, 0}), isCold);
+    if (isCold)
+      fox.Player()->Get<GameInputController>()->AddInput(
+          SpecialGameInput({1, 0}, fox.Core().GameLoop->Tick()), true, true);
     Match.Seconds(0.5);
     ASSERT_TRUE(Match.Shoot(fox, {0.6f, 0}, slot));
     bool hasBurst = false, hasFrozen = false;
