@@ -233,6 +233,8 @@ void GameplayViewController::TellDeath(const std::string& attacker, const std::s
                                                      {5, "Only FIVE players alive!"},
                                                      {10, "Only TEN players alive!"},
                                                      {25, "Only half of the players alive!"}};
+  // A fallen guard leaves their number as it was.
+  if (std::exchange(_teamsTold, counts.TeamsCount) == counts.TeamsCount) return;
   if (auto notice = notices.find(counts.TeamsCount); notice != notices.end())
     _view->KillFeed->AddTextToScroll(Text(notice->second));
 }

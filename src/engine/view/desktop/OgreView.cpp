@@ -47,18 +47,12 @@ void WritePng(const std::string& path, int width, int height, const std::vector<
 class OgreView final : public IView {
 public:
   explicit OgreView(const ViewSetup& setup) : _window(setup), _root("", "", "") {
-    _root.loadPlugin(SKELDER_OGRE_PLUGINS "/RenderSystem_GLES2");
-    if (_root.getAvailableRenderers().empty()) throw std::runtime_error("no OpenGL ES driver");
-    _root.setRenderSystem(_root.getAvailableRenderers().front());
-    _root.initialise(false);
-    Ogre::NameValuePairList parameters;
-    parameters["parentWindowHandle"] = std::to_string(_window.NativeHandle());
-    _target = _root.createRenderWindow(setup.Title, static_cast<unsigned>(setup.Width),
-                                       static_cast<unsigned>(setup.Height), false, &parameters);
-    _target->setAutoUpdated(true);
-    _window.Resized = [this] { _target->windowMovedOrResized(); };
-    _picture = std::make_unique<OgrePicture>(_root, *_target, _textures);
-    _canvas = std::make_unique<OgreCanvas>(_root, *_target, _textures);
+    try {
+      Open(setup);
+    } catch (const Ogre::Exception& error) {
+      // It needs the plugin, which goes with this view.
+      throw std::runtime_error(error.getDescription());
+    }
   }
   ~OgreView() override {
     _picture.reset();
@@ -86,6 +80,21 @@ public:
   }
 
 private:
+  void Open(const ViewSetup& setup) {
+    _root.loadPlugin(SKELDER_OGRE_PLUGINS "/RenderSystem_GLES2");
+    if (_root.getAvailableRenderers().empty()) throw std::runtime_error("no OpenGL ES driver");
+    _root.setRenderSystem(_root.getAvailableRenderers().front());
+    _root.initialise(false);
+    Ogre::NameValuePairList parameters;
+    parameters["parentWindowHandle"] = std::to_string(_window.NativeHandle());
+    _target = _root.createRenderWindow(setup.Title, static_cast<unsigned>(setup.Width),
+                                       static_cast<unsigned>(setup.Height), false, &parameters);
+    _target->setAutoUpdated(true);
+    _window.Resized = [this] { _target->windowMovedOrResized(); };
+    _picture = std::make_unique<OgrePicture>(_root, *_target, _textures);
+    _canvas = std::make_unique<OgreCanvas>(_root, *_target, _textures);
+  }
+
   SdlWindow _window;
   OgreLog _log;
   Ogre::Root _root;
