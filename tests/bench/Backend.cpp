@@ -1,10 +1,9 @@
 // Links: player_device
 #include <benchmark/benchmark.h>
-#include <fstream>
-#include <sys/resource.h>
 
 #include "../backend/BackendProcess.h"
 #include "../server/ServerProcess.h"
+#include "ProcessFigures.h"
 #include "metagame/Calls.h"
 #include "protocol/authenticate_player_answer.pb.h"
 #include "protocol/authenticate_player_args.pb.h"
@@ -16,20 +15,6 @@
 namespace Skelder {
 namespace {
 
-double ProcessorSeconds(int who) {
-  rusage usage{};
-  getrusage(who, &usage);
-  return static_cast<double>(usage.ru_utime.tv_sec + usage.ru_stime.tv_sec) +
-         static_cast<double>(usage.ru_utime.tv_usec + usage.ru_stime.tv_usec) / 1e6;
-}
-
-double ResidentMegabytes(pid_t process) {
-  std::ifstream status("/proc/" + std::to_string(process) + "/status");
-  for (std::string line; std::getline(status, line);)
-    if (line.starts_with("VmRSS:")) return std::atof(line.c_str() + 6) / 1024;
-  return 0;
-}
-
 // A change of the player's state and its answer, without waiting for a frame between.
 void RequestAndAnswer(benchmark::State& state) {
   const std::string folder = NewFolder("-bench");
@@ -38,7 +23,7 @@ void RequestAndAnswer(benchmark::State& state) {
   Device device(folder, ports);
   if (!device.Start()) return state.SkipWithError(device.Failure.c_str());
   auto player = device.Factory->GetPlayerClient();
-  const double before = ProcessorSeconds(RUSAGE_SELF);
+  const double before = ProcessorSeconds();
   for (auto _ : state) {
     bool done = false;
     player.ChangePlayerName("Benjamin", [&] { done = true; });
@@ -52,7 +37,7 @@ void RequestAndAnswer(benchmark::State& state) {
   }
   // Waiting in the loop above counts as well, so the client's own share is smaller.
   state.counters["client_cpu_us"] =
-      benchmark::Counter((ProcessorSeconds(RUSAGE_SELF) - before) * 1e6, benchmark::Counter::kAvgIterations);
+      benchmark::Counter((ProcessorSeconds() - before) * 1e6, benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(RequestAndAnswer)->Unit(benchmark::kMicrosecond)->UseRealTime();
 

@@ -1,11 +1,9 @@
 // Links: bots match
 #include <benchmark/benchmark.h>
-#include <ctime>
-#include <fstream>
 #include <numeric>
-#include <unistd.h>
 
 #include "FolderTimes.h"
+#include "ProcessFigures.h"
 #include "bots/setup/BotsMatch.h"
 #include "match/MatchReferee.h"
 
@@ -41,20 +39,6 @@ void MatchStep(benchmark::State& state) {
   state.counters["longest, us"] = steps.back();
 }
 BENCHMARK(MatchStep)->Unit(benchmark::kMicrosecond)->Iterations(60000);
-
-// The processor's time of this thread: others may use the machine meanwhile.
-double ProcessorSeconds() {
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
-}
-
-double ResidentMegabytes() {
-  std::ifstream file("/proc/self/statm");
-  double all = 0, resident = 0;
-  file >> all >> resident;
-  return resident * static_cast<double>(sysconf(_SC_PAGESIZE)) / (1 << 20);
-}
 
 // Whole matches join on one core, each at a moment of its own, until one round of steps in a hundred takes
 // longer than a step may.

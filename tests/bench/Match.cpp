@@ -1,8 +1,7 @@
 // Links: test_support match_client
 #include <benchmark/benchmark.h>
-#include <fstream>
-#include <unistd.h>
 
+#include "ProcessFigures.h"
 #include "support/ArenaMatches.h"
 
 namespace Skelder {
@@ -33,13 +32,6 @@ void ServerStepOfAWholeMatch(benchmark::State& state) {
 }
 BENCHMARK(ServerStepOfAWholeMatch)->Unit(benchmark::kMicrosecond)->Iterations(3600);
 
-double Megabytes() {
-  std::ifstream file("/proc/self/statm");
-  double all = 0, resident = 0;
-  file >> all >> resident;
-  return resident * static_cast<double>(sysconf(_SC_PAGESIZE)) / (1 << 20);
-}
-
 // One after another in the same process, with one client in it as well.
 void Matches(benchmark::State& state) {
   ArenaMatches all;
@@ -54,10 +46,10 @@ void Matches(benchmark::State& state) {
     all.Referee().KillAllBots();
     all.Until([&] { return !all.Matches.Current(); });
     all.Players.clear();
-    if (played++ == 0) first = Megabytes(), objects = all.Server.TheWorld.ObjectCount();
+    if (played++ == 0) first = ResidentMegabytes(), objects = all.Server.TheWorld.ObjectCount();
   }
   state.counters["MB after the first"] = first;
-  state.counters["MB after the last"] = Megabytes();
+  state.counters["MB after the last"] = ResidentMegabytes();
   state.counters["objects left over"] = static_cast<double>(all.Server.TheWorld.ObjectCount() - objects);
 }
 BENCHMARK(Matches)->Unit(benchmark::kMillisecond)->Iterations(100);

@@ -1,9 +1,9 @@
 // Links: backend player_device
 #include <benchmark/benchmark.h>
-#include <ctime>
 
 #include "../backend/BackendProcess.h"
 #include "PlayerStore.h"
+#include "ProcessFigures.h"
 #include "protocol/authenticate_player_answer.pb.h"
 #include "protocol/player.pb.h"
 #include "protocol/player_position_in_ranking.pb.h"
@@ -50,14 +50,6 @@ struct RankedBackend {
   std::optional<BackendProcess> Process;
   std::optional<Device> Asking;
 };
-
-double ProcessorSeconds(pid_t process) {
-  clockid_t clock = 0;
-  timespec time{};
-  clock_getcpuclockid(process, &clock);
-  clock_gettime(clock, &time);
-  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
-}
 
 // The first page and the last.
 void RankingPage(benchmark::State& state) {

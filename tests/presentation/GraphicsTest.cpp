@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "client/Components.h"
 #include "core/AssetBundleLibrary.h"
 #include "engine/Preferences.h"
+#include "engine/Template.h"
 #include "engine/view/RecordingView.h"
 #include "engine/view/Stage.h"
 #include "presentation/QualityManager.h"
@@ -49,6 +51,24 @@ TEST_F(GraphicsQuality, StaysWithinItsLevelsAndTellsOfEachApplication) {
   }
   EXPECT_EQ(Stored.GetInt(QualityManager::KeySavedQualityLevel, -1), 0);
   EXPECT_LT(Shown.Quality.Scale, 1);
+}
+
+TEST_F(GraphicsQuality, ChangesShadowsLightAndReflectionsAtOnce) {
+  ComponentRegistry registry;
+  AddClientComponents(registry);
+  auto& quality = Game.AddService<QualityManager>(*Content, Shown, Stored, Hardware{}, Analytics);
+  Game.AddService<TemplateLibrary>(Game, *Content, registry).Create("GameplayCamera");
+  for (const int level : {0, quality.LevelCount() - 1, 0}) {
+    quality.ApplyQualityLevel(level, false);
+    Game.Advance(1. / 60);
+    View.Shots.clear();
+    Shown.Render();
+    const bool isFull = level > 0;
+    EXPECT_EQ(Shown.HasKeyword("SHADOW"), isFull);
+    EXPECT_EQ(Shown.HasKeyword("LIGHTING"), isFull);
+    EXPECT_EQ(View.Shots.contains("Reflection"), isFull);
+    EXPECT_EQ(View.Shots.contains("Camera (for Lighting pass)"), isFull);
+  }
 }
 
 TEST(PreferredCamera, TellsShadersWhereThePictureLiesInItsBuffer) {

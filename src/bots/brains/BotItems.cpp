@@ -11,21 +11,13 @@
 #include "match/MatchRefereeHolder.h"
 #include "match/PathFindingController.h"
 #include "skills/drops/DroppableController.h"
+#include "skills/drops/ItemChoice.h"
 #include "skills/inventory/GameInventoryController.h"
 
 // What a bot takes up, drinks and lays out, and how it helps its team.
 namespace Skelder {
 
 // Items on the ground
-
-bool PlayerBotController::IsWorthIt(const SkillProfile& item) const {
-  const auto slots = Inventory().GetSlotsWithCategory(item.Category());
-  if (slots.empty()) return false;
-  if (!Inventory().GetFreeSlots(slots).empty()) return true;
-  const bool isWeapon =
-      item.Category() != SkillCategory::Potion && item.Category() != SkillCategory::Consumable;
-  return isWeapon && Inventory().GetSkillInSlot(slots.front())->Rarity() < item.Rarity();
-}
 
 PlayerBotController::Wish PlayerBotController::KindOfWish(const SkillProfile& item) {
   switch (item.Category()) {
@@ -57,7 +49,7 @@ void PlayerBotController::ChooseItem(Wish wish, std::span<Collider* const> items
     if (best && !(wish == Wish::Weapon && IsPreferred(*item->SkillProfile(), *best->SkillProfile())))
       continue;
     const Vec3 place = item->GetObject().Position();
-    if (!IsWorthIt(*item->SkillProfile()) || !IsRedZoneSafe(place, Border) ||
+    if (!IsImprovement(Inventory(), *item->SkillProfile()) || !IsRedZoneSafe(place, Border) ||
         CheckPointInsideBombRange(place) || IsAnyoneElseNear(place))
       continue;
     // Finding a way is the dearest question, and was answered for the item to which it is going.
@@ -86,7 +78,8 @@ bool PlayerBotController::GrabDesired(Wish wish) {
   if (!desired) return false;
   const Vec3 place = desired->GetObject().Position();
   // On its way a potion or another bot may have changed everything.
-  if (desired->SkillProfile() && IsWorthIt(*desired->SkillProfile()) && IsRedZoneSafe(place, Border)) {
+  if (desired->SkillProfile() && IsImprovement(Inventory(), *desired->SkillProfile()) &&
+      IsRedZoneSafe(place, Border)) {
     _pathFindingController->SetTarget(place);
   } else {
     desired = nullptr;

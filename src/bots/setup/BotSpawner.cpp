@@ -27,8 +27,8 @@ namespace {
 
 constexpr int32_t NpcTrophies = 500;
 
-std::string NewBotId(Random& random) {
-  return "BotId_" + std::to_string(random.Range(0, 1'000'000'000));
+std::string NewId(const std::string& kind, Random& random) {
+  return kind + "Id_" + std::to_string(random.Range(0, 1'000'000'000));
 }
 
 // Two teams of the same id would be one.
@@ -69,7 +69,7 @@ SceneObject& SpawnBot(World& world, const GameConfig& config, const BotWish& wis
   const std::string character = config.ActualRuleset().BotsConfigObject->RaffleCharacter(
       wish.AveragePlayerTrophies, config.CharactersConfig, random);
   SceneObject& bot = Make(world, config,
-                          {RandomNameUtil::getRandomName(random), NewBotId(random), character,
+                          {RandomNameUtil::getRandomName(random), NewId("Bot", random), character,
                            wish.Team.empty() ? NewTeamId(world) : wish.Team, wish.AveragePlayerTrophies,
                            charTrophies, GetBotLevel(charTrophies, random)},
                           place);
@@ -93,7 +93,7 @@ std::vector<SceneObject*> SpawnGuards(World& world, GameObjectFactory& objects, 
   auto& markers = objects.Create<BotLandingPointsController>(landingPoints);
   for (const BotLandingPoint* point : markers.LandingPoints()) {
     for (int32_t i = 0; i < point->Quantity(); i++) {
-      const std::string id = NewBotId(random);
+      const std::string id = NewId("Bot", random);
       SceneObject& guard =
           Make(world, config,
                {RandomNameUtil::getGuardName(), id, random.Range(0, 2) == 0 ? "guard" : "guardfemale", id,
@@ -116,7 +116,7 @@ KangarooChildBotController& SpawnKangarooChild(SceneObject& mother) {
   if (CollisionSpace::Of(world).Ray(mother.Position(), mother.Forward(), Ahead, MaskOf(Layer::Obstacle)) ||
       !PhysicsHelper::IsPointInNavMesh(world, place, place))
     place = PhysicsHelper::GetRandomPointInPlane(world, mother.Position(), Ahead, MaskOf(Layer::Obstacle));
-  const std::string id = "KangarooId_" + std::to_string(world.Simulation.Range(0, 1'000'000'000));
+  const std::string id = NewId("Kangaroo", world.Simulation);
   SceneObject& child =
       Make(world, *core.Match.GameConfig, {"Joey", id, "kangaroochild", id, NpcTrophies, -1, -1}, place);
   auto& brain = child.Add<KangarooChildBotController>();

@@ -177,6 +177,13 @@ void RawImage::Paint(Painter& painter, const Area& area) {
   });
 }
 
+void RawImage::PaintShape(Painter& painter, const Area& area, Skelder::Color color, float grow,
+                          float softness) {
+  std::vector<Vec2> ring;
+  PanelRing(painter, ring, area.Grown(grow), Radius, 0);
+  painter.Fill(ring, area.Center(), Skelder::Paint(Shade(color)), softness);
+}
+
 void Surround::Paint(Painter& painter, const Area& area) {
   if (Color.a <= 0) return;
   const Vec2 middle = area.Center() + Center;
@@ -196,13 +203,6 @@ void Surround::Paint(Painter& painter, const Area& area) {
   painter.PushClip(area);
   painter.Blend(middle, rings);
   painter.PopClip();
-}
-
-void RawImage::PaintShape(Painter& painter, const Area& area, Skelder::Color color, float grow,
-                          float softness) {
-  std::vector<Vec2> ring;
-  PanelRing(painter, ring, area.Grown(grow), Radius, 0);
-  painter.Fill(ring, area.Center(), Skelder::Paint(Shade(color)), softness);
 }
 
 }  // namespace Skelder

@@ -3,24 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "match/GeometryUtils.h"
+
 namespace Skelder {
-
-namespace {
-
-float Cross(Vec2 a, Vec2 b) {
-  return a.x * b.y - a.y * b.x;
-}
-
-// How far along the unit vector `way` an edge is met; `otherwise` when it isn't.
-float DistanceToEdge(Vec2 way, Vec2 from, Vec2 to, float otherwise) {
-  Vec2 edge = to - from;
-  float across = Cross(way, edge);
-  if (std::abs(across) < 1e-6f) return otherwise;
-  float distance = Cross(from, edge) / across, share = Cross(from, way) / across;
-  return distance >= 0 && share >= 0 && share <= 1 ? distance : otherwise;
-}
-
-}  // namespace
 
 std::vector<Vec2> SeenWithin(float radius, const std::vector<std::vector<Vec2>>& obstacles) {
   constexpr int around = 48;
@@ -40,8 +25,9 @@ std::vector<Vec2> SeenWithin(float radius, const std::vector<std::vector<Vec2>>&
     float distance = radius;
     for (const auto& obstacle : obstacles)
       for (size_t i = 0; i < obstacle.size(); i++)
-        distance =
-            std::min(distance, DistanceToEdge(way, obstacle[i], obstacle[(i + 1) % obstacle.size()], radius));
+        if (Vec2 edge; GeometryUtils::LineSegmentsIntersection2D({}, way * radius, obstacle[i],
+                                                                 obstacle[(i + 1) % obstacle.size()], edge))
+          distance = std::min(distance, edge.Length());
     seen.push_back(way * distance);
   }
   return seen;

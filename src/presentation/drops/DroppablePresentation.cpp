@@ -11,6 +11,7 @@
 #include "presentation/sound/SoundsManager.h"
 #include "skills/drops/DroppableController.h"
 #include "skills/drops/Drops.h"
+#include "skills/drops/ItemChoice.h"
 #include "skills/inventory/GameInventoryController.h"
 
 namespace Skelder {
@@ -61,10 +62,9 @@ private:
 
   bool IsWorthTaking(const GameInventoryController& inventory) const {
     SkillCategory category = Item()->Category();
-    if (!inventory.SupportsCategory(category)) return false;
-    if (category == SkillCategory::Consumable || category == SkillCategory::Potion) return true;
-    const SkillProfile* held = inventory.GetSkillInSlot(inventory.GetAnySkillSlot(category));
-    return inventory.HasFreeSlotOfCategory(category) || !held || held->Rarity() < Item()->Rarity();
+    if (category == SkillCategory::Consumable || category == SkillCategory::Potion)
+      return inventory.SupportsCategory(category);
+    return IsImprovement(inventory, *Item());
   }
 
   // None while the player takes nothing up here.

@@ -16,16 +16,20 @@ namespace {
 
 bool CanUse(const GameInventoryController& inventory, const SkillProfile& item, const ItemWish& wish) {
   const SkillCategory category = item.Category();
-  if (item.SubCategory() == SkillSubCategory::Guard || !inventory.SupportsCategory(category)) return false;
-  if (category != SkillCategory::Consumable && std::ranges::count(wish.Categories, category) == 0)
-    return false;
-  if (inventory.HasFreeSlotOfCategory(category)) return true;
-  const SkillProfile* held = inventory.GetSkillInSlot(inventory.GetAnySkillSlot(category));
-  return category != SkillCategory::Consumable && category != SkillCategory::Potion &&
-         held->Rarity() < item.Rarity();
+  const bool isWanted =
+      category == SkillCategory::Consumable || std::ranges::count(wish.Categories, category) > 0;
+  return isWanted && item.SubCategory() != SkillSubCategory::Guard && IsImprovement(inventory, item);
 }
 
 }  // namespace
+
+bool IsImprovement(const GameInventoryController& inventory, const SkillProfile& item) {
+  const SkillCategory category = item.Category();
+  if (inventory.HasFreeSlotOfCategory(category)) return true;
+  const bool isWeapon = category != SkillCategory::Consumable && category != SkillCategory::Potion;
+  const SkillProfile* held = inventory.GetSkillInSlot(inventory.GetAnySkillSlot(category));
+  return isWeapon && held && held->Rarity() < item.Rarity();
+}
 
 DroppableController* ChooseItem(const SceneObject& player, const ItemWish& wish,
                                 const std::function<bool(const DroppableController&, Vec3 way)>& mayFetch) {

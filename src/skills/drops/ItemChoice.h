@@ -10,7 +10,12 @@
 namespace Skelder {
 
 class DroppableController;
+class GameInventoryController;
 class SceneObject;
+class SkillProfile;
+
+// Whether there is a free slot for it, or it is a better weapon than the one that it would replace.
+bool IsImprovement(const GameInventoryController& inventory, const SkillProfile& item);
 
 // What an animal's passive fetches for it from the ground.
 struct ItemWish {
