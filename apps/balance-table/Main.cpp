@@ -56,9 +56,7 @@ float ExpectedPerSecond(const CharacterObject& character, SkillRarity rarity) {
     Weapon weapon(*behaviour, rarity);
     sum += weapon.PerSecond() * weapon.Info.HitShare;
   }
-  // The lion's rage halves its cooldowns for two seconds after each hit, and in a fight the next comes
-  // sooner.
-  return character.Key == "lion" ? sum * 2 : sum;
+  return sum;
 }
 
 template <class... Values>

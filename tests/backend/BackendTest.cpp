@@ -1,3 +1,4 @@
+#include <ctime>
 #include <fstream>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -473,6 +474,36 @@ TEST_F(BackendTest, AFileOfTheFirstVersionGoesOn) {
   }
   change("PRAGMA user_version = 1000");
   EXPECT_THROW(Backend{setup}, std::runtime_error) << "written by a later backend";
+}
+
+TEST_F(BackendTest, AChestMayBeOpenedByADeviceWhoseClockIsAFewSecondsAhead) {
+  auto setup = TestSetup();
+  setup.PlayersFile = Folder + "/players.db";
+  for (const auto& [secondsLeft, opens] : {std::pair(3, true), {60, false}}) {
+    {
+      Backend backend(setup);
+      Device device(Folder, Of(backend));
+      ASSERT_TRUE(device.Start()) << device.Failure;
+      PlayerStore store(setup.PlayersFile);
+      PlayerRecord player = store.FindById(device.Account.PublicId()).value();
+      protos::AuthenticatePlayerAnswer state;
+      ASSERT_TRUE(state.ParseFromString(player.State));
+      auto& chest = *state.mutable_dataplayerchests()->mutable_matchchests(0);
+      chest.set_type("silver");
+      chest.set_unlocktimestamp(static_cast<uint64_t>(std::time(nullptr) + secondsLeft));
+      player.State = state.SerializeAsString();
+      store.Save(player);
+    }
+    Backend backend(setup);
+    Device device(Folder, Of(backend));
+    ASSERT_TRUE(device.Start()) << device.Failure;
+    std::string answer;
+    Ask(
+        device.Queue, Routes::OpenMatchChest, protos::OpenChestArgs(),
+        [&](const auto&) { answer = "opened"; }, [&](const QuentaError&) { answer = "refused"; });
+    ASSERT_TRUE(device.Until([&] { return !answer.empty(); }));
+    EXPECT_EQ(answer, opens ? "opened" : "refused") << secondsLeft;
+  }
 }
 
 TEST_F(BackendTest, AnUnknownAccountIsForgottenAndTheNextAttemptRegisters) {

@@ -3,6 +3,7 @@
 #include "characters/AttackReceiverController.h"
 #include "characters/HealthController.h"
 #include "characters/MeleeAttackController.h"
+#include "characters/VisibilityController.h"
 #include "net/ServerSpawnController.h"
 #include "skills/projectiles/ProjectileController.h"
 #include "support/FightMatch.h"
@@ -71,6 +72,32 @@ INSTANTIATE_TEST_SUITE_P(
     [](const auto& info) {
       return std::string(info.param.Character) + std::string(NameOf(info.param.Category));
     });
+
+TEST(Houses, ShowWhoShootsOutOfThemForASecond) {
+  for (const char* house : {"Hut", "Hall", "Cottage", "Cave"}) {
+    SCOPED_TRACE(house);
+    FightMatch match(0.05);
+    auto& fox = match.Join("fox", "cat", {0, 0, 0});
+    auto& owl = match.Join("owl", "panda", {15, 0, 0});
+    for (auto& participant : match.Participants)
+      participant->TheWorld.Service<TemplateLibrary>().Create(std::string("arena/") + house);
+    SceneObject &shooter = match.PlayerOf(fox), &observer = match.PlayerOf(owl);
+    const auto slot = match.Arm(shooter, SkillCategory::Gun);
+    const auto expect = [&](VisibilityStatus status) {
+      for (auto& side : match.Participants)
+        EXPECT_EQ(match.Copy<VisibilityController>(*side, shooter)
+                      ->IsVisibleBy(match.Copy<VisibilityController>(*side, observer)),
+                  status);
+    };
+    match.Seconds(2);
+    expect(VisibilityStatus::Invisibile);
+    ASSERT_TRUE(match.Shoot(fox, {0, 1}, slot));
+    match.Seconds(0.7);
+    expect(VisibilityStatus::Visible);
+    match.Seconds(1);
+    expect(VisibilityStatus::Invisibile);
+  }
+}
 
 // As bots do it, and in a match inside the client, which plays both sides at once.
 TEST(Animals, HurtWithEachOfTheirWeapons) {

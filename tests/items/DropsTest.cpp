@@ -7,6 +7,7 @@
 #include "net/ServerSpawnController.h"
 #include "skills/drops/DroppableController.h"
 #include "skills/drops/InitialWeaponDrops.h"
+#include "skills/drops/MatchDrops.h"
 #include "skills/drops/SkillGameDrop.h"
 #include "support/FightMatch.h"
 
@@ -16,7 +17,7 @@ namespace {
 
 using enum SkillCategory;
 using SkillRarity::Common, SkillRarity::Uncommon, SkillRarity::Rare, SkillRarity::Epic,
-    SkillRarity::Legendary;
+    SkillRarity::Legendary, SkillRarity::Unique;
 
 TEST(WeaponDropsTest, KindsAreSpreadAndWhatIsForcedAppears) {
   Random random;
@@ -63,6 +64,28 @@ TEST_F(DropsTest, TheSpecialFindIsDrawnByTickets) {
   EXPECT_GT(drawn[Bomb], 0) << "each has a ticket";
   EXPECT_EQ(rarities, (std::set{Uncommon, Rare, Epic, Legendary}));
   EXPECT_FALSE(drop.GetRandomSkill({{Bow, 1}}, skills, {Bow}));
+}
+
+TEST_F(DropsTest, TheGroundHoldsWeaponsPotionsAndTraps) {
+  SpawnInitialDrops(Match.Server.TheWorld, false);
+  std::map<SkillCategory, int> kinds;
+  for (const SkillProfile& skill : OnTheGround()) kinds[skill.Category()]++;
+  std::string all;
+  for (auto [kind, count] : kinds) all += std::string(NameOf(kind)) + " " + std::to_string(count) + " ";
+  RecordProperty("Drops", all);
+  for (SkillCategory kind : {Bomb, Bow, Spear, Gun, Potion, Consumable})
+    EXPECT_GT(kinds[kind], 0) << NameOf(kind);
+}
+
+TEST_F(DropsTest, EveryRulesetHasItsUniqueFind) {
+  for (const RulesetData& ruleset : Match.Config->RulesetsData.Rulesets) {
+    Match.Config->SetGameModeRuleSet(ruleset.GameMode);
+    for (int i = 0; i < 50; i++) {
+      const UniqueDrop drop = ChooseUniqueDrop(Match.Server.TheWorld, [](Vec3) { return true; });
+      ASSERT_TRUE(drop.Skill) << NameOf(ruleset.GameMode);
+      EXPECT_EQ(drop.Skill->Rarity(), Unique);
+    }
+  }
 }
 
 TEST_F(DropsTest, AGuardLeavesConsumablesAndAWeaponForWhoeverDefeatsIt) {

@@ -390,6 +390,59 @@ TEST(PassivesTest, RageShortensCooldownsAndHastensUntilItIsOver) {
   EXPECT_FALSE(seen->IsOnRage());
 }
 
+TEST(PassivesTest, EachBelongsToItsAnimal) {
+  struct Case {
+    const char* Animal;
+    bool Heals, IsPushed, Slides;
+  };
+  for (const Case& each : {Case{"panda", true, true, false},
+                           {"salamander", false, false, false},
+                           {"shark", false, true, true},
+                           {"cat", false, true, false}}) {
+    SCOPED_TRACE(each.Animal);
+    SpecialsMatch match;
+    match.Config->CharactersConfig.CheatsEnabled = true;  // the salamander isn't released
+    auto& client = match.Join(each.Animal, each.Animal, {0, 0, 0});
+    match.Seconds(1);
+    SceneObject& player = match.PlayerOf(client);
+    const Vec3 from = player.Position();
+    ReceiveHit(player, {.Damage = 500, .KnockBackForce = 10, .Direction = {0, 0, 1}});
+    const int32_t lost = LostBy(player);
+    match.Seconds(4);
+    EXPECT_EQ(LostBy(player) < lost, each.Heals);
+    EXPECT_EQ(Distance(player.Position(), from) > 0.5f, each.IsPushed);
+    EXPECT_LT(Distance(client.Player()->Position(), player.Position()), 0.1f);
+
+    client.Player()->Add<Steering>().Direction = {1, 0};
+    match.Seconds(1);
+    const float walking = player.Get<MovementController>()->Speed();
+    match.Seconds(2);
+    EXPECT_EQ(player.Get<MovementController>()->Speed() > walking, each.Slides);
+  }
+}
+
+TEST(PassivesTest, RageShortensEachCooldownOnceHoweverOftenTheLionIsHurt) {
+  const auto ticksUntilReady = [](int hits) {
+    SpecialsMatch match;
+    auto& client = match.Join("lion", "lion", {0, 0, 0});
+    SceneObject& lion = match.PlayerOf(client);
+    const InventorySlotType gun = match.Arm(lion, SkillCategory::Gun);
+    match.Seconds(1);
+    EXPECT_TRUE(match.Shoot(client, {0, 1}, gun));
+    match.Steps(20);
+    int ticks = 20;
+    for (; ticks < 600 && !lion.Get<GameInventoryController>()->CanUseSkill(gun); ticks++) {
+      if (ticks % 20 == 0 && hits-- > 0)
+        lion.Get<HealthController>()->TakeDamage(10, nullptr, ChangeHealthOrigin::DamageRedZone);
+      match.Steps(1);
+    }
+    return ticks;
+  };
+  const int calm = ticksUntilReady(0);
+  EXPECT_NEAR(ticksUntilReady(1), calm * 0.8, 8);
+  EXPECT_NEAR(ticksUntilReady(4), calm * 0.8, 8);
+}
+
 TEST(PassivesTest, APenguinHitInItsSlideLandsAtTheSamePlaceEverywhere) {
   SpecialsMatch match;
   auto& client = match.Join("penguin", "penguin", {0, 0, 0});
