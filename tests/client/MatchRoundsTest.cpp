@@ -20,7 +20,9 @@ namespace {
 struct MatchRoundsTest : testing::Test {
   MatchRoundsTest() : MatchRoundsTest(std::make_unique<RecordingView>()) {}
   explicit MatchRoundsTest(std::unique_ptr<RecordingView> view)
-      : View(*view), Game({.FrameRate = 1000}, std::move(view)) {}
+      : View(*view), Game({.FrameRate = 1000}, std::move(view)) {
+    Game.GetWorld().Simulation = Random(1);  // the same match each time, which doesn't begin in a lake
+  }
   // One frame after another, as fast as they come.
   bool Until(const std::function<bool()>& done) {
     for (int i = 0; i < 3000; i++) {
