@@ -12,6 +12,7 @@
 #include "skills/placed/DestructibleBoxController.h"
 #include "skills/placed/EggLandmineController.h"
 #include "skills/placed/TrapController.h"
+#include "skills/specials/LastingSpecial.h"
 
 namespace Skelder {
 namespace {
@@ -88,9 +89,8 @@ TEST_F(DangersSeenTest, ABombThrownAfterAColdShotFreezes) {
   const auto slot = Match.Arm(Match.PlayerOf(fox), SkillCategory::Bomb);
   Match.Seconds(0.5);
   for (const bool isCold : {true, false}) {
-    if (isCold)
-      fox.Player()->Get<GameInputController>()->AddInput(
-          SpecialGameInput({1, 0}, fox.Core().GameLoop->Tick()), true, true);
+    SceneObject& thrower = Match.PlayerOf(fox);
+    if (isCold) thrower.Get<LastingSpecial>()->Begin({Match.Server.Core().GameLoop->Tick(), {1, 0}});
     Match.Seconds(0.5);
     ASSERT_TRUE(Match.Shoot(fox, {0.6f, 0}, slot));
     bool hasBurst = false, hasFrozen = false;
