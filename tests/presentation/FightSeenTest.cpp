@@ -125,6 +125,7 @@ TEST_F(FightSeenTest, TheWinnerHasAPictureOfItsOwn) {
   Match.Seconds(0.5);
   auto& camera = *owl.TheWorld.FindFirst<GameplayCameraController>();
   auto winner = fox.Player()->Get<NetworkIdentity>()->Id();
+  const SceneObject& around = owl.TheWorld.Service<TemplateLibrary>().Create("arena/Hut");
   RenderTextureRef picture = camera.SetMatchWinner(winner);
   EXPECT_EQ(camera.SetMatchWinner(winner + 1), picture) << "the first one counts";
   Match.Seconds(3);
@@ -133,6 +134,7 @@ TEST_F(FightSeenTest, TheWinnerHasAPictureOfItsOwn) {
   owl.TheWorld.Service<Stage>().Render();
   EXPECT_TRUE(view.Find("WinnerCamera", "cat"));
   EXPECT_FALSE(view.Find("WinnerCamera", "panda"));
+  EXPECT_FALSE(around.IsActive()) << "walls and roof would hide the winner";
   EXPECT_FALSE(view.Shots.contains("Camera")) << "nobody sees the arena meanwhile";
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "characters/HealthController.h"
+#include "characters/VisibilityInjectorController.h"
 #include "core/GameCore.h"
 #include "core/Layers.h"
 #include "engine/net/Network.h"
@@ -224,8 +225,11 @@ void GameplayCameraController::ClearView(Vec3 from, Vec3 to) {
   constexpr LayerMask scenery = MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass);
   Vec3 middle = Lerp(from, to, 0.5f);
   for (Collider* collider :
-       CollisionSpace::Of(GetWorld()).Overlap(middle, Distance(from, to) * 0.7f, scenery))
-    collider->GetObject().SetActive(false);
+       CollisionSpace::Of(GetWorld()).Overlap(middle, Distance(from, to) * 0.7f, scenery)) {
+    // A house goes with its roof.
+    const auto* house = collider->GetObject().GetInParents<VisibilityInjectorController>();
+    (house ? house->GetObject() : collider->GetObject()).SetActive(false);
+  }
   constexpr float largestBush = 6;
   for (auto* bush : GetWorld().FindAll<GrassRendererController>())
     if (Distance(bush->GetObject().Position(), middle) < Distance(from, to) + largestBush)
