@@ -24,6 +24,7 @@ struct NoView final : IView, IWindow, ICanvasBackend, IPictureBackend {
   void ChangeTexture(TextureId, int, int, int, int, const uint8_t*) override {}
   void DropTexture(TextureId) override {}
   void Draw(const ImDrawData&) override {}
+  GraphicsCard Card() const override { return {}; }
   TextureId MakeTarget(const TargetSetup&) override { return 1; }
   void DropTarget(TextureId) override {}
   void Draw(const Shot& shot) override {

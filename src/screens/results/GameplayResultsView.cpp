@@ -16,6 +16,7 @@ void GameplayResultsViewItemCell::Bind(Elements& elements) {
   elements.Find("CoinContainer", _coinContainer);
   elements.Find("CoinName", _coinNameText);
   elements.Find("CoinQuantity", _coinQuantityText);
+  elements.Find("CoinBurst", _coinBurst);
   elements.Find("ChestContainer", _chestContainer);
   elements.Find("ChestName", _chestNameText);
   elements.Find("ChestImage", _chestImage);
@@ -31,6 +32,7 @@ void GameplayResultsViewItemCell::SetupAsCoin(const std::string& coinName, int32
   _chestContainer->SetActive(false);
   _coinNameText->Value = Localized(GetWorld(), coinName);
   _coinQuantityText->Value = "+" + std::to_string(coinQuantity);
+  _coinBurst->SetActive(coinQuantity > 0);
 }
 
 void GameplayResultsViewItemCell::SetupAsChest(const std::string& chestName, const std::string& chestSprite,

@@ -26,7 +26,7 @@ private:
   void ShowChestState(bool isUnlocked, bool isAlmostUnlocked);
   void ShowProgress(float share);
 
-  Ref<SceneObject> _coinContainer, _chestContainer;
+  Ref<SceneObject> _coinContainer, _coinBurst, _chestContainer;
   Ref<Text> _coinNameText, _coinQuantityText, _chestNameText;
   Ref<Image> _chestImage;
   Ref<UpgradeBar> _chestUpgradeBar;
