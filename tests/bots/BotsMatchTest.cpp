@@ -82,6 +82,9 @@ TEST_F(BotsMatchTest, TheKangaroosChildFetchesThingsAndComesAgainWhenItDies) {
     for (const auto& other : all)
       if (Distance(other->Position(), place) < 60)
         other->Get<HealthController>()->TakeDamage(10000, nullptr, ChangeHealthOrigin::Unknown);
+  Seconds(1);
+  for (auto* item : world.FindAll<DroppableController>())
+    if (Distance(item->GetObject().Position(), place) < 60) world.Destroy(&item->GetObject());
   SceneObject& mother =
       CreatePlayerObject(world, *config.CharactersConfig.GetCharacterByKey("kangaroo"), place);
   mother.Get<PlayerController>()->Setup({"", "mother", "kangaroo", "hers", 0, 0, 0}, true);

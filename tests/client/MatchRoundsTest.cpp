@@ -21,7 +21,7 @@ struct MatchRoundsTest : testing::Test {
   MatchRoundsTest() : MatchRoundsTest(std::make_unique<RecordingView>()) {}
   explicit MatchRoundsTest(std::unique_ptr<RecordingView> view)
       : View(*view), Game({.FrameRate = 1000}, std::move(view)) {
-    Game.GetWorld().Simulation = Random(1);  // the same match each time, which doesn't begin in a lake
+    Game.GetWorld().Simulation = Random(1);  // the same match each time
   }
   // One frame after another, as fast as they come.
   bool Until(const std::function<bool()>& done) {
@@ -52,6 +52,11 @@ struct MatchRoundsTest : testing::Test {
     App.emplace(Game, BackendAddress{}, AppDelegate::Options{.Character = "turtle"});
     ASSERT_TRUE(Plays());
   }
+  // Matches begin anywhere, also in lakes and beside walls.
+  void GoWhereThereIsRoom() {
+    Match()->MainPlayer.Behaviour()->GetObject().SetPosition({20, 0, -20});
+    Frame();
+  }
 
   const GameplayView& Arm(size_t place) {
     const InventorySlotType slot = WeaponSlots[place];
@@ -73,6 +78,7 @@ struct MatchRoundsTest : testing::Test {
 
 TEST_F(MatchRoundsTest, KeysAndFingersLeadTheAnimal) {
   Begin();
+  GoWhereThereIsRoom();
   EXPECT_EQ(Match()->Referee()->InGamePlayers().size(), 20u);
   Vec3 start = *Turtle();
   View.Next.HeldKeys = {Key::Up};
@@ -87,6 +93,7 @@ TEST_F(MatchRoundsTest, KeysAndFingersLeadTheAnimal) {
 
 TEST_F(MatchRoundsTest, ThreeFingersWalkShootAndUseTheSpecialAtOnce) {
   Begin();
+  GoWhereThereIsRoom();
   constexpr size_t gun = 2;
   const InventorySlotType slot = WeaponSlots[gun];
   const GameplayView& screen = Arm(gun);
@@ -117,6 +124,7 @@ TEST_F(MatchRoundsTest, ThreeFingersWalkShootAndUseTheSpecialAtOnce) {
 
 TEST_F(MatchRoundsTest, AKeyAimsAndShootsLikeAFinger) {
   Begin();
+  GoWhereThereIsRoom();
   const auto slot = InventorySlotType::SecondWeapon;
   Arm(1);
   const auto& inventory = *Match()->MainPlayer.InventoryHolder.Behaviour();
