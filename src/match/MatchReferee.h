@@ -116,7 +116,7 @@ private:
   void ReplacePlayerBySpectator(SceneObject& player, SceneObject* attacker);
   void NotifyPlayersSomeoneDies(SceneObject& dead, SceneObject* attacker);
   void NotifyPlayerAttackerInfo(SceneObject& player, SceneObject* attacker, int16_t trophiesDelta);
-  // Sends the result to the player and to the backend, and returns it. A bot's result is empty.
+  // Sends the result to the player and to the backend, and returns it. Not for bots.
   MatchEndedStruct NotifyPlayerMatchEnded(SceneObject& player, bool isWinner);
   int32_t TrophiesDeltaOf(const PlayerProfile& profile) const;
   SomeoneDiesDetailedStruct Describe(SceneObject& other) const;
