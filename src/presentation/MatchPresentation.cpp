@@ -2,6 +2,8 @@
 
 #include <string_view>
 
+#include "characters/MainPlayerHolder.h"
+#include "match/MatchRefereeHolder.h"
 #include "presentation/arena/RedZonePresentation.h"
 #include "presentation/bombs/BombPresentation.h"
 #include "presentation/drops/DroppablePresentation.h"
@@ -42,6 +44,11 @@ constexpr Kind Kinds[] = {
 };
 
 }  // namespace
+
+bool IsTeammate(const MainPlayerHolder& mainPlayer, const PlayerController& player) {
+  const PlayerController* main = mainPlayer.Behaviour();
+  return main && GameCore::Of(player.GetWorld()).Match.RefereeHolder->IsSameTeam(*main, player);
+}
 
 void ShowObject(const std::string& templateName, SceneObject& object, const MatchOnScreen& screen) {
   for (const Kind& kind : Kinds)

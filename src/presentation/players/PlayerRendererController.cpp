@@ -5,7 +5,6 @@
 #include "core/GameConfig.h"
 #include "engine/Template.h"
 #include "match/BiomeManager.h"
-#include "match/MatchRefereeHolder.h"
 #include "presentation/MatchPresentation.h"
 #include "presentation/WarnOnce.h"
 #include "presentation/aims/SkillHintRenderer.h"
@@ -82,7 +81,7 @@ PlayerFacts PlayerRendererController::Facts() const {
   const PlayerController* main = _mainPlayerHolder->Behaviour();
   const std::string& character = _playerController->PlayerProfile().CharacterKey;
   facts.IsMain = IsMain();
-  facts.IsTeammate = main && Core().Match.RefereeHolder->IsSameTeam(*main, *_playerController);
+  facts.IsTeammate = IsTeammate(*_mainPlayerHolder, *_playerController);
   facts.IsAnyonesChild = character == ChildKey;
   const auto* mother = main ? main->Get<KangarooSpawnerController>() : nullptr;
   facts.IsMainsChild = mother && mother->IsMotherOfChild(*_playerController);

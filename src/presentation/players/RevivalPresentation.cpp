@@ -5,7 +5,6 @@
 #include "characters/RevivalController.h"
 #include "engine/physics/Collider.h"
 #include "match/CollisionTriggerController.h"
-#include "match/MatchRefereeHolder.h"
 #include "match/TeamData.h"
 #include "presentation/MatchPresentation.h"
 #include "presentation/players/RevivalRenderer.h"
@@ -31,7 +30,8 @@ public:
 protected:
   void OnInitialized() override {}
   void UpdateLoop() override {
-    const bool isShown = IsTeammate() && Get<HealthController>()->IsOnGround();
+    const bool isShown =
+        IsTeammate(*_mainPlayer, *Get<PlayerController>()) && Get<HealthController>()->IsOnGround();
     if (!Renderer() && !isShown) return;
     if (!Renderer()) MakeRenderer("RevivalRenderer");
     Renderer()->GetObject().SetActive(isShown);
@@ -41,10 +41,6 @@ protected:
   }
 
 private:
-  bool IsTeammate() const {
-    const PlayerController* main = _mainPlayer->Behaviour();
-    return main && Core().Match.RefereeHolder->IsSameTeam(*main, *Get<PlayerController>());
-  }
   // If several help, the progress of the one who came last
   float Progress() const {
     const auto revivers = RevivingNow(GetObject());

@@ -4,7 +4,6 @@
 
 #include "characters/HealthController.h"
 #include "characters/MainPlayerHolder.h"
-#include "match/MatchRefereeHolder.h"
 #include "presentation/MatchPresentation.h"
 #include "presentation/PassingEffect.h"
 #include "presentation/aims/CircleRenderer.h"
@@ -55,7 +54,7 @@ protected:
     _mark->SetupCircleSize(isRoar ? _special->Range : _special->Radius, border);
     _mark->SetupSector(GetObject().Forward(), isRoar ? _special->Angle : 360);
     _mark->SetupFillFactor(done);
-    const float other = IsFriend() ? 1 : 0;
+    const float other = IsTeammate(*_mainPlayer, *Get<PlayerController>()) ? 1 : 0;
     _mark->SetupCircleColor({1, 0, 0, 0.4f}, {1, other, other, 0.3f});
   }
 
@@ -63,10 +62,6 @@ private:
   bool IsUp() const {
     const auto* health = Get<HealthController>();
     return !health->IsOnGround() && !health->IsDead();
-  }
-  bool IsFriend() const {
-    const PlayerController* main = _mainPlayer->Behaviour();
-    return main && Core().Match.RefereeHolder->IsSameTeam(*main, *Get<PlayerController>());
   }
 
   MainPlayerHolder* _mainPlayer = nullptr;
