@@ -65,6 +65,14 @@ function(skelder_match_library name)
   endforeach()
 endfunction()
 
+# Tests read the paths of source and build from this header. As compiler options, they would keep ccache from
+# serving a second checkout.
+file(CONFIGURE OUTPUT "${CMAKE_BINARY_DIR}/tests/paths/Paths.h" CONTENT
+"#pragma once
+#define SKELDER_SOURCE_DIR \"${CMAKE_SOURCE_DIR}\"
+#define SKELDER_BUILD_DIR \"${CMAKE_BINARY_DIR}\"
+")
+
 # skelder_tests(subject [ALONE] lib...): every .cpp of this folder as one test program, each case known to CTest.
 # ALONE is for those that run real processes against the clock: no other test runs beside them.
 function(skelder_tests subject)
@@ -74,8 +82,7 @@ function(skelder_tests subject)
   file(GLOB sources CONFIGURE_DEPENDS "*.cpp")
   add_executable(test_${subject} ${sources})
   target_link_libraries(test_${subject} PRIVATE skelder_flags ${ARG_UNPARSED_ARGUMENTS} GTest::gmock GTest::gtest_main)
-  target_compile_definitions(test_${subject} PRIVATE SKELDER_SOURCE_DIR="${CMAKE_SOURCE_DIR}"
-                                                     SKELDER_BUILD_DIR="${CMAKE_BINARY_DIR}")
+  target_include_directories(test_${subject} PRIVATE "${CMAKE_BINARY_DIR}/tests/paths")
   gtest_discover_tests(
     test_${subject} TEST_PREFIX "${subject}." DISCOVERY_MODE PRE_TEST
     PROPERTIES TIMEOUT 300 RUN_SERIAL ${ARG_ALONE} ENVIRONMENT

@@ -104,7 +104,4 @@ private:
   Lifetime _lifetime;
 };
 
-inline constexpr ScreenName<GameplayViewController, std::shared_ptr<ClientMatch>> Gameplay{
-    "GameplayViewController"};
-
 }  // namespace Skelder

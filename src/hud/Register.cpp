@@ -3,6 +3,7 @@
 #include "hud/GameplayViewController.h"
 #include "hud/StickerView.h"
 #include "hud/WeaponStats.h"
+#include "screens/Menus.h"
 
 namespace Skelder {
 

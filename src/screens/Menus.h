@@ -1,19 +1,96 @@
 #pragma once
 
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "metagame/MetagameChestCache.h"
+#include "metagame/Reward.h"
 #include "screens/ViewControllerFactory.h"
 
 namespace protos {
 class FindMatchAnswer;
 }
 
+// The names of all screens that are opened from outside their own folder, with what the caller hands over.
 namespace Skelder {
 
-// Where other screens lead to.
+class ClientMatch;
+class RectTransform;
+enum class GameMode : int32_t;
+
+// The menus that the navigation and status bars lead to
 inline constexpr ScreenName<SceneViewController> MainMenu{"MainMenuViewController"},
-    SelectionMenu{"SelectionMenuViewController"};
+    SelectionMenu{"SelectionMenuViewController"}, Friends{"FriendsViewController"},
+    Shop{"ShopViewController"}, Leagues{"LeagueViewController"}, TrophyRoad{"TrophyRoadViewController"};
+
+// The road into a match
 // Looks for a match of the mode that the player prefers.
 inline constexpr ScreenName<SceneViewController> Matchmaking{"MatchmakingViewController"};
 // Enters the match that the backend has found for the player's team.
 inline constexpr ScreenName<SceneViewController, protos::FindMatchAnswer> TeamMatch{"TeamMatch"};
+// The match itself, which ends with its screen.
+inline constexpr ScreenName<SceneViewController, std::shared_ptr<ClientMatch>> Gameplay{
+    "GameplayViewController"};
+
+// The first run: a new player's choice of a character, and the lesson that follows
+inline constexpr ScreenName<SceneViewController> OnboardingSelectCharacter{
+    "OnboardingSelectCharacterViewController"},
+    Onboarding{"Onboarding"};
+
+// Screens over a menu
+inline constexpr ScreenName<SceneViewController> Options{"OptionsViewController"},
+    NameRequest{"NameRequestViewController"};
+inline constexpr ScreenName<SceneViewController, std::function<void(GameMode)>> SelectGameMode{
+    "SelectGameModeViewController"};
+// The ranking of one character, or of all players for an empty id.
+inline constexpr ScreenName<SceneViewController, std::string> Ranking{"RankingViewController"};
+
+// Friends and teams
+struct FriendRequest {
+  std::string SenderName, SenderId;
+  std::function<void()> Then;
+};
+inline constexpr ScreenName<SceneViewController, FriendRequest> FriendInvitePopup{
+    "FriendInvitePopupController"};
+// The invitation that the TeamController holds.
+inline constexpr ScreenName<ViewController> TeamInvite{"TeamInviteViewController"};
+
+// Chests and rewards
+struct ChestToOpen {
+  MetagameChest Chest;
+  std::function<void()> Then;  // after a shop chest; a match chest leads to the main menu
+  bool IsShopChest = false;
+};
+inline constexpr ScreenName<SceneViewController, ChestToOpen> OpenChest{"OpenChestViewController"};
+
+// What can be done with the chest in a slot
+class IChestPopupViewController : public virtual IViewController {
+public:
+  // A tap there closes the popup, too.
+  virtual void SetRelayTarget(RectTransform& target) = 0;
+  virtual void SetupTutorial() = 0;
+};
+inline constexpr ScreenName<IChestPopupViewController, int32_t /*slot*/> ChestPopup{
+    "ChestPopupViewController"};
+
+// Rewards that the player owns already, and which of them are new.
+struct EarnedRewards {
+  Skelder::Rewards Rewards;
+  std::vector<std::string> NewCharacters, NewItems;
+};
+inline constexpr ScreenName<SceneViewController, EarnedRewards> ShowRewards{"RewardViewController"};
+
+// For a player who is short of gold or gems: an exchange, or packs of gems.
+struct MissingCurrency {
+  std::string Location;  // who asks, for the game's events
+  int32_t PriceGems = 0, PriceGold = 0;
+  std::function<void()> Success;    // nothing is missing any more
+  std::function<void()> Rejected;   // the backend has refused the exchange
+  bool WaitForConfirmation = true;  // before Success; otherwise it comes at once
+};
+inline constexpr ScreenName<ViewController, MissingCurrency> OfferPopup{"OfferPopupViewController"};
 
 }  // namespace Skelder

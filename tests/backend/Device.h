@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <string>
 
+#include "Paths.h"
 #include "PlayerDevice.h"
 #include "engine/WholeFile.h"
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Paths.h"
 #include "characters/HealthController.h"
 #include "characters/MainPlayerHolder.h"
 #include "characters/MovementController.h"

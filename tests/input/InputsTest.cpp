@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "Paths.h"
 #include "characters/VisibilityController.h"
 #include "core/Layers.h"
 #include "engine/Bundle.h"

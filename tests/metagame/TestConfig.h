@@ -4,6 +4,7 @@
 #include <memory>
 #include <stdexcept>
 
+#include "Paths.h"
 #include "engine/WholeFile.h"
 #include "metagame/MetagameConfigCollection.h"
 #include "protocol/config_game_info.pb.h"

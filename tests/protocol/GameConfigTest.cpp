@@ -5,6 +5,7 @@
 #include <set>
 #include <string>
 
+#include "Paths.h"
 #include "protocol/config_game_info.pb.h"
 
 // The development balance must hold what its readers take for granted: they index by league, level and

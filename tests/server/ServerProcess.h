@@ -9,6 +9,8 @@
 #include <unistd.h>
 #include <vector>
 
+#include "Paths.h"
+
 namespace Skelder {
 
 // One of our programs, as long as this lives.

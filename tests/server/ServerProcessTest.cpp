@@ -5,6 +5,7 @@
 
 #include "Backend.h"
 #include "MatchPlayer.h"
+#include "Paths.h"
 #include "ServerProcess.h"
 #include "Strangers.h"
 #include "characters/PlayerController.h"

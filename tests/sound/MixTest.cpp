@@ -2,6 +2,7 @@
 #include <fstream>
 #include <iterator>
 
+#include "Paths.h"
 #include "SoundTest.h"
 #include "core/PlayerPreferences.h"
 #include "engine/sound/WavFile.h"

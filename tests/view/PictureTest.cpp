@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <optional>
 
+#include "Paths.h"
 #include "engine/Bundle.h"
 #include "engine/World.h"
 #include "engine/view/ParticleSystem.h"
