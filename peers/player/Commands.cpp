@@ -195,8 +195,11 @@ struct CommandTable {
       {"open", "SLOT: of a match chest, for gems; without one a chest that was bought",
        [](const Call& call) {
          const auto opened = [](const MetagameChestContent& content) {
-           Say("opened: gold " + std::to_string(content.Gold) + ", characters " +
-               std::to_string(content.Characters.size()) + ", items " + std::to_string(content.Items.size()));
+           const auto count = [&](RewardCategory category) {
+             return std::to_string(RewardsOf(content.Rewards, category).size());
+           };
+           Say("opened: gold " + std::to_string(GetGoldRewards(content.Rewards)) + ", characters " +
+               count(RewardCategory::Character) + ", items " + count(RewardCategory::Item));
          };
          const auto client = call.Clients().GetChestClient();
          if (call.First.empty()) return client.OpenShopChest("", opened, Failure("open"));

@@ -1,25 +1,20 @@
 #pragma once
 
-#include "metagame/MetagameItemClient.h"
+#include "metagame/GiveRewards.h"
 
 namespace Skelder {
 
-// The contents of an opened chest. The amounts of characters and items are the cards won.
-struct MetagameChestContent {
+// The contents of an opened chest, which the player owns by now.
+struct MetagameChestContent : EarnedRewards {
   std::string ChestType;
-  std::vector<MetagameCharacter> Characters;
-  int32_t Gold = 0;
-  int32_t Gems = 0;
-  std::vector<MetagameItem> Items;
 };
 
 class MetagameChestClient {
 public:
   using Opened = std::function<void(const MetagameChestContent&)>;
 
-  MetagameChestClient(MetagameClientQueue& queue, const MetagameCacheCollection& caches,
-                      std::shared_ptr<MetagameConfigCollection> config)
-      : _queue(queue), _caches(caches), _config(std::move(config)) {}
+  MetagameChestClient(MetagameClientQueue& queue, const MetagameCacheCollection& caches)
+      : _queue(queue), _caches(caches) {}
 
   // One chest at a time.
   void UnlockMatchChest(int32_t chestId, Done success = {}, CodeCallback failure = {}) const;
@@ -34,11 +29,9 @@ private:
   using OpenRoute = MetagameRoute<protos::OpenChestArgs, protos::OpenChestAnswer>;
   void Open(const OpenRoute& route, const protos::OpenChestArgs& args, const std::string& chestType,
             Opened success, CodeCallback failure) const;
-  MetagameChestContent Take(const std::string& chestType, const Rewards& rewards) const;
 
   MetagameClientQueue& _queue;
   MetagameCacheCollection _caches;
-  std::shared_ptr<MetagameConfigCollection> _config;
 };
 
 }  // namespace Skelder

@@ -3,6 +3,7 @@
 #include "metagame/MatchmakingClient.h"
 #include "metagame/MetagameChestClient.h"
 #include "metagame/MetagameFriendsClient.h"
+#include "metagame/MetagameItemClient.h"
 #include "metagame/MetagamePlayerClient.h"
 #include "metagame/MetagameRankingClient.h"
 #include "metagame/MetagameShopClient.h"
@@ -24,7 +25,10 @@ public:
   }
   MetagameFriendsClient& GetFriendsClient() const { return *_friendsClient; }
   std::unique_ptr<MetagameSyncClient> GetMetagameSyncClient() const;
-  MetagameChestClient GetChestClient() const { return {Queue, Caches, Config}; }
+  MetagameChestClient GetChestClient() const { return {Queue, Caches}; }
+  EarnedRewards GiveRewards(Rewards rewards, const ShopCurrency& price = {}) const {
+    return Skelder::GiveRewards(Queue, Caches, std::move(rewards), price);
+  }
   MetagameItemClient GetMetagameItemClient() const { return {Queue, Caches}; }
   std::unique_ptr<MetagameShopClient> GetMetagameShopClient() const {
     return std::make_unique<MetagameShopClient>(Queue, Caches.ShopCache, *_store, Game);

@@ -104,7 +104,9 @@ void MetagameInventoryCache::EarnCharacters(const std::vector<MetagameCharacter>
     if (MetagameCharacter* owned = FindOwned(earned.Id)) {
       owned->Amount = ClampTo<int32_t>(int64_t{owned->Amount} + earned.Amount);
     } else {
-      Characters.push_back(earned);
+      MetagameCharacter& added = Characters.emplace_back(earned);
+      added.League = _config.GetCharLeague(earned.Id);
+      added.Rarity = _config.GetCharRarity(earned.Id);
     }
   }
   NotifyObservers();

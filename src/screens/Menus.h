@@ -6,8 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "metagame/MetagameChestCache.h"
-#include "metagame/Reward.h"
+#include "metagame/GiveRewards.h"
 #include "screens/ViewControllerFactory.h"
 
 namespace protos {
@@ -76,11 +75,6 @@ public:
 inline constexpr ScreenName<IChestPopupViewController, int32_t /*slot*/> ChestPopup{
     "ChestPopupViewController"};
 
-// Rewards that the player owns already, and which of them are new.
-struct EarnedRewards {
-  Skelder::Rewards Rewards;
-  std::vector<std::string> NewCharacters, NewItems;
-};
 inline constexpr ScreenName<SceneViewController, EarnedRewards> ShowRewards{"RewardViewController"};
 
 // For a player who is short of gold or gems: an exchange, or packs of gems.

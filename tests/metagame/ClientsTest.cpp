@@ -67,7 +67,6 @@ TEST_F(ClientsTest, AnOpenedChestIsSharedOutBeforeItIsTold) {
     content = opened;
     EXPECT_EQ(Profile->Gold, 300);
     EXPECT_TRUE(Caches.InventoryCache->HasCharacter("lion"));
-    EXPECT_THAT(Asked(), ElementsAre("openMatchChest"));
   });
   EXPECT_EQ(Profile->Gems, 6) << "paid at once";
   EXPECT_EQ(Caches.ChestCache->SlotsWithChests(), 0);
@@ -75,14 +74,13 @@ TEST_F(ClientsTest, AnOpenedChestIsSharedOutBeforeItIsTold) {
       rewards { category: currency type: "soft" amount: 300 }
       rewards { category: character type: "cat" amount: 3 }
       rewards { category: character type: "lion" amount: 1 }
-      rewards { category: item type: "bonus_life" amount: 2 })")
+      rewards { category: item type: "bonus_life" amount: 2 }
+      rewards { category: item type: "speed_water" amount: 1 })")
                        .SerializeAsString());
   ASSERT_TRUE(content);
-  EXPECT_EQ(content->Characters[0].Level, 2);
-  EXPECT_EQ(content->Characters[0].Amount, 3) << "the cards won, not those owned";
-  EXPECT_TRUE(content->Characters[1].IsNew);
-  EXPECT_EQ(content->Items[0].Level, 4);
-  EXPECT_FALSE(content->Items[0].IsNew);
+  EXPECT_THAT(content->NewCharacters, ElementsAre("lion"));
+  EXPECT_THAT(content->NewItems, ElementsAre("speed_water"));
+  EXPECT_EQ(Caches.InventoryCache->Find("lion")->Rarity, Config->CharacterConfig.GetCharRarity("lion"));
   EXPECT_EQ(Caches.InventoryCache->Find("cat")->Amount, 10);
   EXPECT_EQ(Caches.ItemCache->GetItem("bonus_life").Amount, 11);
   EXPECT_THAT(Asked(), ElementsAre("openMatchChest", "getLoadouts")) << "the lion's has no id yet";
