@@ -184,6 +184,19 @@ TEST_F(CollisionSpaceTest, AnItemAndADownedPlayerStayInTheirBush) {
   EXPECT_THAT(bush.Take(), ElementsAre("-player"));
 }
 
+TEST_F(CollisionSpaceTest, ABodyThatWasPushedIsFoundWhereItComesToRest) {
+  Told& trap = MakeBush({3, 0, 0}, 1);
+  SceneObject& player = MakePlayer("player", {0, 0, 0});
+  Step();
+  player.Get<Body>()->SetDamping(5);
+  player.Get<Body>()->AddVelocity({15, 0, 0});
+  Step(300);
+  ASSERT_NEAR(player.Position().x, 3, 0.2f);
+  EXPECT_THAT(trap.Take(), ElementsAre("+player"));
+  EXPECT_THAT(Collisions.Overlap(player.Position(), 0.1f, MaskOf(Player)),
+              ElementsAre(player.Get<Collider>()));
+}
+
 TEST_F(CollisionSpaceTest, EachPairOfShapesIsTold) {
   Told& trap = MakeBush({0, 0, 0}, 1);
   trap.GetObject().Add<Collider>().SetCircle(2).SetTrigger(true);
