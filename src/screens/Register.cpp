@@ -1,5 +1,6 @@
 #include "screens/Register.h"
 
+#include "screens/lobby/CharTextureRenderer.h"
 #include "screens/results/GameplayResultsViewController.h"
 #include "screens/winner/GameplayWinnerViewController.h"
 
@@ -7,6 +8,7 @@ namespace Skelder {
 
 void AddScreenComponents(ComponentRegistry& registry) {
   registry.Add<Character3dView>();
+  registry.Add<CharTextureRenderer>();
   registry.Add<UpgradeBar>();
   registry.Add<EquippedLoadoutItemCell>();
   registry.Add<EquippedLoadoutView>();

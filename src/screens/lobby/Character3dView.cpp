@@ -3,10 +3,7 @@
 #include <algorithm>
 
 #include "core/CharactersConfigObject.h"
-#include "engine/Template.h"
 #include "engine/World.h"
-#include "engine/view/Renderer.h"
-#include "engine/view/Stage.h"
 #include "presentation/players/CharacterRenderer.h"
 
 namespace Skelder {
@@ -36,14 +33,14 @@ void Character3dView::Bind(Elements& elements) {
 void Character3dView::Setup(const std::vector<const CharacterObject*>& characters, Setting setting) {
   if (std::ranges::equal(characters, _characters, {}, &CharacterObject::Key, &Shown::Key)) return;
   Clean();
-  PlaceCamera();
+  _stage = &CharacterStage::Make(*_charTexture);
+  _stage->LookAt({0, _height * 0.45f, 0}, _height, _cameraAngleY, _cameraAngleX);
   const float middle = characters.size() == 2 ? Apart / 2 : 0;
   for (size_t i = 0; i < characters.size(); i++) AddCharacter(*characters[i], Aside(i) + middle, setting);
 }
 
 void Character3dView::AddCharacter(const CharacterObject& character, float aside, Setting setting) {
-  auto& templates = GetWorld().Service<TemplateLibrary>();
-  SceneObject& model = templates.Create(character.RendererPrefab, _stage + Vec3{aside, 0, 0}, Quat::Yaw(180));
+  SceneObject& model = _stage->Put(character.RendererPrefab, {aside, 0, 0});
   if (setting.HasStoreAnimation) {
     if (auto* renderer = model.Get<CharacterRenderer>()) {
       renderer->Setup(setting.HasSound ? &character : nullptr, &GetObject(), setting.IsFirstSoundDisabled);
@@ -53,40 +50,18 @@ void Character3dView::AddCharacter(const CharacterObject& character, float aside
   if (_customScaleEnabled) model.SetLocalScale({character.DefaultScale, character.DefaultScale, 1});
   Shown shown{character.Key, &model, {}};
   if (_shadowEnabled) {
-    SceneObject& shadow = templates.Create("effects/CharacterShadow", model.Position(), Quat::Yaw(0));
+    SceneObject& shadow = _stage->Put("effects/CharacterShadow", {aside, 0, 0});
     shadow.SetLocalScale(Vec3{1, 1, 1} * ShadowSize(character.Key));
     shown.Shadow = &shadow;
   }
   _characters.push_back(std::move(shown));
 }
 
-// Each view has a stage of its own, in a row far below everything else.
-void Character3dView::PlaceCamera() {
-  if (!_camera) {
-    constexpr float below = -500, between = 40;
-    std::vector<float> taken;
-    for (const auto* other : GetWorld().FindAll<Character3dView>())
-      if (other->_camera) taken.push_back(other->_stage.x);
-    _stage = {0, below, 0};
-    while (std::ranges::count(taken, _stage.x)) _stage.x += between;
-    _camera = &GetWorld().Create("Character3dCamera").Add<Camera>();
-    _camera->Background = {0, 0, 0, 0};
-    _camera->ShowsShadows = false;
-    _camera->FieldOfView = 24;
-    _camera->GetObject().SetActive(IsActiveAndEnabled());
-  }
-  const Quat turn = Quat::Euler({_cameraAngleY, _cameraAngleX, 0});
-  const float away = _height / 2 / std::tan(_camera->FieldOfView / 2 * Pi / 180);
-  const Vec3 middle = _stage + Vec3{0, _height * 0.45f, 0};
-  _camera->GetObject().SetPlace(middle - turn * Vec3{0, 0, away}, turn);
-}
-
 void Character3dView::Clean() {
-  World& world = GetWorld();
-  for (const Shown& shown : std::exchange(_characters, {}))
-    for (SceneObject* object : {shown.Model.Get(), shown.Shadow.Get()}) world.Destroy(object);
-  if (_camera) world.Destroy(&_camera->GetObject());
-  _camera = nullptr;
+  _characters.clear();
+  _areAnchorsPlaced = false;
+  if (_stage) GetWorld().Destroy(&_stage->GetObject());
+  _stage = nullptr;
 }
 
 void Character3dView::SetDisabled() {
@@ -98,14 +73,6 @@ void Character3dView::SetDisabled() {
 void Character3dView::ScaleShadow(float factor) {
   for (const Shown& shown : _characters)
     if (shown.Shadow) shown.Shadow->SetLocalScale(shown.Shadow->LocalScale() * factor);
-}
-
-void Character3dView::OnEnable() {
-  if (_camera) _camera->GetObject().SetActive(true);
-}
-
-void Character3dView::OnDisable() {
-  if (_camera) _camera->GetObject().SetActive(false);
 }
 
 void Character3dView::OnPointerClick(const PointerEvent&) {
@@ -125,15 +92,8 @@ void Character3dView::OnEndDrag(const PointerEvent&) {
 }
 
 void Character3dView::OnFrame() {
-  if (!_camera) return;
-  if (!_camera->Target) {
-    const Vec2 size = _charTexture->Get<RectTransform>()->Size();
-    if (size.x < 1 || size.y < 1) return;
-    _camera->Target = GetWorld().Service<Stage>().MakeTexture(
-        {.Width = static_cast<int>(size.x), .Height = static_cast<int>(size.y), .Samples = 4});
-    _charTexture->Texture = _camera->Target->Id;
-    PlaceAnchors();
-  }
+  if (!_stage) return;
+  if (!std::exchange(_areAnchorsPlaced, true)) PlaceAnchors();
   if (_rotationEnabled && _characters.size() == 1 && GetCharObj())
     GetCharObj()->SetRotation(Quat::Yaw(180 + DegreesOfPixel * _charRotation));
   if (_isDragging) return;
@@ -149,7 +109,7 @@ void Character3dView::PlaceAnchors() {
   constexpr Vec3 overHead{0, 0.9f, 0};
   const float height = _charTexture->Get<RectTransform>()->Size().y;
   auto place = [&](RectTransform* anchor, Vec3 point) {
-    if (anchor) anchor->SetLocalPosition({0, (_camera->WorldToViewport(point).y - 0.5f) * height, 0});
+    if (anchor) anchor->SetLocalPosition({0, (_stage->Camera().WorldToViewport(point).y - 0.5f) * height, 0});
   };
   place(_facePosition.Get(), head->Position());
   place(_stickerPosition.Get(), head->Position() + overHead);

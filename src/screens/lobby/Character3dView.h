@@ -6,18 +6,16 @@
 
 #include "engine/Signal.h"
 #include "engine/canvas/Elements.h"
-#include "engine/canvas/Graphics.h"
 #include "engine/canvas/Pointer.h"
-#include "engine/view/Camera.h"
 #include "screens/lobby/CharSelectorDragQueue.h"
+#include "screens/lobby/CharacterStage.h"
 
 namespace Skelder {
 
 class CharacterRenderer;
 struct CharacterObject;
 
-// Characters as they live and move, inside a flat screen: a camera of its own draws them into the image
-// "CharTexture". A drag turns a character that stands alone.
+// Characters as they live and move, in the image "CharTexture". A drag turns a character that stands alone.
 class Character3dView final : public BoundComponent,
                               public IPointerDown,
                               public IPointerClick,
@@ -55,8 +53,6 @@ public:
 
 protected:
   void Bind(Elements& elements) override;
-  void OnEnable() override;
-  void OnDisable() override;
   void OnDestroy() override { Clean(); }
 
 private:
@@ -65,15 +61,14 @@ private:
     Ref<SceneObject> Model, Shadow;
   };
   void AddCharacter(const CharacterObject& character, float aside, Setting setting);
-  void PlaceCamera();
   void PlaceAnchors();
 
   Ref<RawImage> _charTexture;
   Ref<RectTransform> _stickerPosition,
       _facePosition;  // follow the heights of the character, where there are any
-  Ref<Camera> _camera;
-  Vec3 _stage;  // where in the world they stand: nothing else is there
+  Ref<CharacterStage> _stage;
   std::vector<Shown> _characters;
+  bool _areAnchorsPlaced = false;
 
   bool _isDragging = false;
   float _charRotation = 0, _averageDragQueue = 0;  // pixels, and pixels a frame
