@@ -148,39 +148,6 @@ void ForEachSetting(const JsonValue& json, const Call& call, std::string compone
   });
 }
 
-// The pictures that screens show, their buttons' icons included.
-void CheckPictures(ListedFiles& content, Pictures& pictures, Mistakes& mistakes) {
-  std::vector<std::string> names = pictures.Names();
-  for (const auto& [path, text] : content.Files) {
-    if (!path.starts_with("objects/ui/") && !path.starts_with("style/")) continue;
-    ForEachSetting(JsonDocument::Parse(text, path).Root(), [&](const std::string&, const std::string& key,
-                                                               const JsonValue& value) {
-      if ((key != "Sprite" && key != "Icon") || !value.IsString()) return;
-      const std::string& name = value.AsString();
-      const bool isFile = name.ends_with(".png") && content.Read(name);
-      if (!name.empty() && !isFile && std::ranges::find(names, name) == names.end())
-        mistakes.Attempt([&] { value.Fail("the name of a picture in pictures/, or of a PNG file"); });
-    });
-  }
-}
-
-// The texts that screens show by their keys. A button shows a number as it stands.
-std::set<std::string> TextsOfScreens(const ListedFiles& content) {
-  std::set<std::string> keys;
-  for (const auto& [path, text] : content.Files) {
-    if (!path.starts_with("objects/ui/")) continue;
-    ForEachSetting(JsonDocument::Parse(text, path).Root(),
-                   [&](const std::string& component, const std::string& key, const JsonValue& value) {
-                     bool isButton = component == "GlobalButton" || component == "PrimaryButton";
-                     if (!(component == "LocalizedText" && key == "Key") && !(isButton && key == "Text"))
-                       return;
-                     const std::string& name = value.AsString();
-                     if (name.find_first_not_of("0123456789") != std::string::npos) keys.insert(name);
-                   });
-  }
-  return keys;
-}
-
 // A client makes a networked object from the template that its AssetId names, so a wrong one leaves it
 // invisible; and from how far it is seen is for each template to say.
 void CheckNetworkedTemplates(const ListedFiles& content, Mistakes& mistakes) {
@@ -225,7 +192,7 @@ void CheckTemplates(ListedFiles& content, Mistakes& mistakes) {
   World world({.Layers = GameLayers()});
   auto& stage = world.AddService<Stage>(world, view, styled);
   stage.Models.LeastDetail = 0.5f;
-  auto& canvas = world.AddService<CanvasSystem>(world, styled, view, view);
+  world.AddService<CanvasSystem>(world, styled, view, view);
   ComponentRegistry registry;
   AddClientComponents(registry);
   TemplateLibrary templates(world, styled, registry);
@@ -245,34 +212,87 @@ void CheckTemplates(ListedFiles& content, Mistakes& mistakes) {
     });
     world.Reap();
   }
-  CheckPictures(content, canvas.Library(), mistakes);
   CheckNetworkedTemplates(content, mistakes);
 }
 
-using Texts = std::map<std::string, std::string>;
-Texts ReadTexts(ListedFiles& content, const std::string& language) {
-  std::string path = "Localization/" + language + ".json";
-  auto text = content.Read(path);
-  if (!text) throw ContentError(path + ": there is no such file, though localization_metadata.json lists it");
-  return LoadJson<Texts>(*text, path);
-}
-
-// Every text that content names exists, in every language.
-void CheckTexts(ListedFiles& content, const std::set<std::string>& named, Mistakes& mistakes) {
-  constexpr const char* metadata = "Localization/localization_metadata.json";
-  auto document = JsonDocument::Parse(content.Need(metadata), metadata);
-  auto languages = ReadJson<std::vector<std::string>>(document.Root().Need("build_time_languages"));
-  std::set<std::string> keys = named;
-  std::map<std::string, Texts> tables;
-  for (const std::string& language : languages) {
-    tables[language] = ReadTexts(content, language);
-    for (const auto& [key, text] : tables[language]) keys.insert(key);
+// All pictures, texts and templates. Content names them, and each name has to lead to one: whoever adds a
+// kind of content lets `Need` check what it names.
+class NameCheck {
+public:
+  NameCheck(ListedFiles& content, const CharactersConfigObject& characters, Mistakes& mistakes)
+      : _content(content), _mistakes(mistakes) {
+    StyledContent styled(content);
+    RecordingView view;
+    for (const std::string& name : Pictures(styled, view).Names()) _pictures.insert(name);
+    // The game photographs the characters' models.
+    auto addPortraits = [&](const CharacterObject& character) {
+      _pictures.insert({character.charIcon, character.charPhoto});
+    };
+    for (const CharacterObject* character : characters.CharacterObjects()) addPortraits(*character);
+    for (const auto& character : characters.NpcObjects) addPortraits(*character);
+    ReadTexts();
   }
-  for (const auto& [language, texts] : tables)
-    for (const std::string& key : keys)
-      if (!texts.contains(key))
-        mistakes.Add("Localization/" + language + ".json: expected a text for \"" + key + "\"");
-}
+
+  // Names of `file`, which may also say where in it they stand. "" names nothing.
+  struct Names {
+    std::vector<std::string> Pictures, Texts, Templates;
+  };
+  void Need(const std::string& file, const Names& names) {
+    for (const std::string& name : names.Pictures)
+      if (!name.empty() && !_pictures.contains(name) && !(name.ends_with(".png") && _content.Read(name)))
+        _mistakes.Add(file + ": expected a picture \"" + name + "\" in pictures/");
+    for (const std::string& key : names.Texts) NeedText(key, ", which " + file + " names");
+    for (const std::string& name : names.Templates)
+      if (!name.empty() && !_content.Files.contains("objects/" + name + ".json"))
+        _mistakes.Add(file + ": expected a template objects/" + name + ".json");
+  }
+
+  // All that screens show, the icons and texts of their buttons included
+  void NeedAllOfScreens() {
+    for (const auto& [path, text] : _content.Files) {
+      if (!path.starts_with("objects/ui/") && !path.starts_with("style/")) continue;
+      ForEachSetting(JsonDocument::Parse(text, path).Root(),
+                     [&](const std::string& component, const std::string& key, const JsonValue& value) {
+                       if (!value.IsString()) return;
+                       const std::string& name = value.AsString();
+                       const bool isButton = component == "GlobalButton" || component == "PrimaryButton";
+                       if (key == "Sprite" || key == "Icon") {
+                         Need(value.Where(), {.Pictures = {name}});
+                       } else if ((component == "LocalizedText" && key == "Key") ||
+                                  (isButton && key == "Text" && !IsNumber(name))) {
+                         Need(value.Where(), {.Texts = {name}});
+                       }
+                     });
+    }
+  }
+
+private:
+  // Buttons show it as it stands.
+  static bool IsNumber(const std::string& text) {
+    return text.find_first_not_of("0123456789") == std::string::npos;
+  }
+  void ReadTexts() {
+    constexpr const char* metadata = "Localization/localization_metadata.json";
+    auto document = JsonDocument::Parse(_content.Need(metadata), metadata);
+    for (const auto& language :
+         ReadJson<std::vector<std::string>>(document.Root().Need("build_time_languages"))) {
+      const std::string path = "Localization/" + language + ".json";
+      _texts[path] = LoadJson<std::map<std::string, std::string>>(_content.Need(path), path);
+    }
+    for (const auto& [path, texts] : _texts)
+      for (const auto& [key, text] : texts) NeedText(key, ", which " + path + " has");
+  }
+  void NeedText(const std::string& key, const std::string& reason) {
+    for (const auto& [path, texts] : _texts)
+      if (!key.empty() && !texts.contains(key))
+        _mistakes.Add(path + ": expected a text for \"" + key + "\"" + reason);
+  }
+
+  ListedFiles& _content;
+  Mistakes& _mistakes;
+  std::set<std::string> _pictures;
+  std::map<std::string, std::map<std::string, std::string>> _texts;  // by key, by the language's file
+};
 
 // All events that the banks of sounds/ have. Who names one finds it here.
 class SoundCheck {
@@ -347,41 +367,64 @@ void CheckSounds(ListedFiles& content, const GameConfig& config, AssetBundleWrap
       check.NeedAllOf(JsonDocument::Parse(text, path).Root(), path);
 }
 
-void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
-  std::set<std::string> texts = TextsOfScreens(content);
-  AssetBundleWrapper bundle(std::shared_ptr<IContent>(&content, [](IContent*) {}));
-  GameConfig config(bundle);
-  auto& characters = config.CharactersConfig;
-  characters.CheatsEnabled = true;
-  for (const CharacterObject* character : characters.CharacterObjects()) {
-    texts.insert({character->Name, character->SubName, character->Description, character->ActiveName,
-                  character->ActiveDesc, character->PassiveName, character->PassiveDesc,
-                  character->CharacterType});
-    if (character->Weapons.size() != 3)
-      mistakes.Add("characters/" + character->Key + ".json: Weapons: expected three");
+void CheckCharacters(const GameConfig& config, NameCheck& names, Mistakes& mistakes) {
+  for (const CharacterObject* character : config.CharactersConfig.CharacterObjects()) {
+    const std::string file = "characters/" + character->Key + ".json";
+    names.Need(file, {.Texts = {character->Name, character->SubName, character->Description,
+                                character->ActiveName, character->ActiveDesc, character->PassiveName,
+                                character->PassiveDesc, character->CharacterType},
+                      .Templates = {character->ControllerPrefab, character->RendererPrefab}});
+    if (character->Weapons.size() != 3) mistakes.Add(file + ": Weapons: expected three");
     if (!config.SkillsConfig.HasSkillObject(SkillCategory::Special, character->Special))
-      mistakes.Add("characters/" + character->Key +
-                   ".json: Special: expected the kind of a skill in skills/specials/");
-    for (const std::string& name : {character->ControllerPrefab, character->RendererPrefab})
-      if (!content.Files.contains("objects/" + name + ".json"))
-        mistakes.Add("characters/" + character->Key + ".json: expected a template objects/" + name + ".json");
+      mistakes.Add(file + ": Special: expected the kind of a skill in skills/specials/");
     for (const auto& weapon : character->Weapons)
       config.SkillsConfig.GetFirstSubCategorySkillObject(weapon->Category());
   }
-  for (const auto& npc : characters.NpcObjects) texts.insert(npc->Name);
-  for (const auto& [attribute, metadata] : config.SkillsConfig.ConfigObject().SkillAttributes)
-    texts.insert(metadata.LocalizationKey);
-  for (const StickerObject& sticker : config.StickersConfig.StickerObjects) texts.insert(sticker.Name);
+  for (const auto& npc : config.CharactersConfig.NpcObjects)
+    names.Need("characters/" + npc->Key + ".json", {.Texts = {npc->Name}});
+}
 
-  for (const LeagueObject& league :
-       content.Load<LeaguesConfigObject>("config/LeaguesConfigData.json").LeagueConfigObject)
-    texts.insert(league.Name);
-  for (const MetagameItemData& item :
-       content.Load<MetagameItemDataMap>("config/MetagameItem Data Map Asset.json"))
-    texts.insert(item.Name);
+void CheckSkills(ListedFiles& content, NameCheck& names, Mistakes& mistakes) {
+  const std::string config = "config/SkillsConfigData.json";
+  const auto document = JsonDocument::Parse(content.Need(config), config);
+  std::map<std::pair<SkillCategory, SkillSubCategory>, std::string> kinds;
+  for (const auto& name : ReadJson<std::vector<std::string>>(document.Root().Need("SkillObjects"))) {
+    const auto skill = Asset<SkillObject>::Of(content, name);
+    const std::string file = "skills/" + name + ".json";
+    names.Need(file, {.Pictures = skill->Sprite});
+    if (skill->Category != SkillCategory::Special)
+      names.Need(file, {.Templates = {skill->ModelTemplate, skill->UniqueModelTemplate}});
+    const auto [first, isNew] = kinds.emplace(std::pair(skill->Category, skill->SubCategory), file);
+    if (!isNew)
+      mistakes.Add(file + ": SubCategory: expected a kind of its own: matches would only know " +
+                   first->second + ", which is " + std::string(NameOf(skill->SubCategory)) + " too");
+  }
+  const auto skills = content.Load<SkillsConfigObject>(config);
+  for (const auto& [category, picture] : skills.EmptyWeaponSprites)
+    names.Need(config, {.Pictures = {picture}});
+  for (const auto& [attribute, shown] : skills.SkillAttributes)
+    names.Need(config, {.Texts = {shown.LocalizationKey}});
+}
+
+void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
+  AssetBundleWrapper bundle(std::shared_ptr<IContent>(&content, [](IContent*) {}));
+  GameConfig config(bundle);
+  config.CharactersConfig.CheatsEnabled = true;
+  NameCheck names(content, config.CharactersConfig, mistakes);
+  names.NeedAllOfScreens();
+  CheckCharacters(config, names, mistakes);
+  CheckSkills(content, names, mistakes);
+  for (const StickerObject& sticker : config.StickersConfig.StickerObjects)
+    names.Need("config/StickersConfigData.json", {.Pictures = {sticker.Sprite}, .Texts = {sticker.Name}});
+
+  const std::string leagues = "config/LeaguesConfigData.json",
+                    items = "config/MetagameItem Data Map Asset.json";
+  for (const LeagueObject& league : content.Load<LeaguesConfigObject>(leagues).LeagueConfigObject)
+    names.Need(leagues, {.Texts = {league.Name}});
+  for (const MetagameItemData& item : content.Load<MetagameItemDataMap>(items))
+    names.Need(items, {.Texts = {item.Name}});
   content.Load<LoadoutItemAttributesObject>("config/LoadoutItemAttributesObject.json");
   content.Load<QualityLevels>("config/GraphicsQuality.json");
-  CheckTexts(content, texts, mistakes);
   CheckSounds(content, config, bundle, mistakes);
 }
 

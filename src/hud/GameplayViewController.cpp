@@ -14,8 +14,6 @@
 #include "net/NetworkStatusManager.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/sound/SoundsManager.h"
-#include "screens/Menus.h"
-#include "screens/results/GameplayResultsViewController.h"
 #include "skills/inventory/WeaponsAnalytics.h"
 #include "ui/LocalizedText.h"
 
@@ -394,9 +392,7 @@ void GameplayViewController::ExitToLobby() {
   Cleanup();
   SoundsManager::PlayMusic(_world, SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);
   if (!_endMatchData || !ShouldShowResultsView(Type())) return OpenMenu();
-  const auto results = _screens.Create(GameplayResults);
-  results->Setup(Type(), *_endMatchData);
-  _shared.Wireframe.PresentViewController(results);
+  _screens.Open(GameplayResults, Type(), *_endMatchData);
 }
 
 void GameplayViewController::OpenMenu() const {

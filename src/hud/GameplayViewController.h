@@ -8,8 +8,7 @@
 #include "hud/GameplayView.h"
 #include "hud/MatchControls.h"
 #include "match/client/ClientMatch.h"
-#include "screens/ViewControllerFactory.h"
-#include "screens/winner/GameplayWinnerViewController.h"
+#include "screens/Menus.h"
 
 namespace Skelder {
 
@@ -84,7 +83,7 @@ private:
   const std::shared_ptr<GameNetworkClient> _client;
   const MatchType _matchType;
   std::optional<MatchControls> _controls;
-  std::shared_ptr<GameplayWinnerViewController> _winner;
+  std::shared_ptr<IGameplayWinnerViewController> _winner;
   Ref<GameplayCameraController> _camera;
   std::vector<Connection> _line;
 

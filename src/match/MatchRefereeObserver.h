@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/Bytes.h"
@@ -64,7 +65,7 @@ struct SomeoneDiesDetailedStruct {
 struct MatchEndedStruct {
   uint8_t RankPosition = 0, Kills = 0;
   int16_t TrophiesDelta = 0, Gold = 0;
-  std::string Chest;  // its type, "killNeeded" or empty
+  std::string Chest;  // its type, ChestNeedsKill or empty
   std::vector<std::string> TeamChars;
   int32_t TimeSurvivedInSeconds = 0;
   static constexpr auto Fields = FieldList(
@@ -73,6 +74,12 @@ struct MatchEndedStruct {
       Field("Chest", &MatchEndedStruct::Chest), Field("TeamChars", &MatchEndedStruct::TeamChars),
       Field("TimeSurvivedInSeconds", &MatchEndedStruct::TimeSurvivedInSeconds));
 };
+
+// The marker of a player who would have won a chest, but has put nobody out of the match.
+constexpr std::string_view ChestNeedsKill = "killNeeded";
+inline bool HasWonChest(const MatchEndedStruct& matchEnd) {
+  return !matchEnd.Chest.empty() && matchEnd.Chest != ChestNeedsKill;
+}
 
 // The winner, for every client.
 struct MatchFinishedStruct {

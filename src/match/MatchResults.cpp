@@ -26,7 +26,7 @@ MatchResult CalculateResult(MatchType type, const MatchStanding& standing,
   const bool enough =
       standing.ChestUnitsToWinReward >= 0 && result.ChestUnits >= standing.ChestUnitsToWinReward;
   result.ReceiveChest = enough && standing.Kills > 0;
-  if (enough) told.Chest = result.ReceiveChest ? standing.NextChest : "killNeeded";
+  if (enough) told.Chest = result.ReceiveChest ? standing.NextChest : std::string(ChestNeedsKill);
 
   if (CloseableMatch(type)) {
     told.TrophiesDelta = told.Gold = 0;

@@ -18,7 +18,11 @@ namespace Skelder {
 
 class ClientMatch;
 class RectTransform;
+class RenderTexture;
+struct MatchEndedStruct;
+struct MatchFinishedStruct;
 enum class GameMode : int32_t;
+enum class MatchType : uint8_t;
 
 // The menus that the navigation and status bars lead to
 inline constexpr ScreenName<SceneViewController> MainMenu{"MainMenuViewController"},
@@ -33,6 +37,20 @@ inline constexpr ScreenName<SceneViewController, protos::FindMatchAnswer> TeamMa
 // The match itself, which ends with its screen.
 inline constexpr ScreenName<SceneViewController, std::shared_ptr<ClientMatch>> Gameplay{
     "GameplayViewController"};
+// The player's own result, which the caches hold already.
+inline constexpr ScreenName<SceneViewController, MatchType, MatchEndedStruct> GameplayResults{
+    "GameplayResultsViewController"};
+
+// The winner, over the screen of a match that is decided. Of the first match ever, it asks the player for a
+// name instead.
+class IGameplayWinnerViewController : public virtual IViewController {
+public:
+  virtual void Setup(MatchType matchType, const MatchFinishedStruct& winner,
+                     std::shared_ptr<RenderTexture> winnerTexture, std::function<void()> continueClick) = 0;
+  virtual const std::string& TutorialInputName() const = 0;
+  virtual void EnableContinueButton(bool enable) = 0;
+};
+inline constexpr ScreenName<IGameplayWinnerViewController> GameplayWinner{"GameplayWinnerViewController"};
 
 // The first run: a new player's choice of a character, and the lesson that follows
 inline constexpr ScreenName<SceneViewController> OnboardingSelectCharacter{

@@ -82,13 +82,4 @@ private:
   std::map<std::string, std::any> _screens;
 };
 
-// Makes a cell or small widget from its template, below an element that holds it.
-template <class Cell>
-Cell& CreateCell(TemplateLibrary& templates, const std::string& name, SceneObject& parent) {
-  SceneObject& made = templates.Create("ui/" + name, &parent);
-  if (auto* cell = made.Get<Cell>()) return *cell;
-  made.GetWorld().Destroy(&made);
-  ViewDetail::FailWithout({&templates, "ui/" + name}, TypeName<Cell>());
-}
-
 }  // namespace Skelder

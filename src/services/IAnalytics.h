@@ -5,12 +5,13 @@
 
 #include "engine/Math.h"
 #include "engine/Tick.h"
-#include "match/MatchTypes.h"
 #include "services/EventParameters.h"
 
 namespace Skelder {
 
+// The match's own folders tell events, so this header names their types without including them.
 enum class MatchState : uint8_t;
+enum class MatchType : uint8_t;
 
 // A skill that the player has taken up.
 struct CollectWeaponEvent {
@@ -35,7 +36,7 @@ struct EliminationEvent {
 
 struct MatchStartEvent {
   std::string MatchId;
-  MatchType Type = MatchType::None;
+  MatchType Type{};
   Vec2 Position;
   int32_t NumberForcedBots = -1, NumberOfBots = 0;
   int32_t BattleOrder = 0;  // how many matches the player has begun
@@ -45,7 +46,7 @@ struct PlayerEndMatchEvent {
   std::string MatchId;
   int32_t Placement = 0;
   Vec2 Position;
-  MatchType Type = MatchType::None;
+  MatchType Type{};
   int32_t FirstAttackTick = -1;  // when the player was first hurt, as far as known
   bool UsedHeal = false;
   float HitMissRatio = 0;
@@ -58,7 +59,7 @@ struct PlayerEndMatchEvent {
 struct MatchRewardsEvent {
   std::string MatchId;
   int32_t Placement = 0;
-  MatchType Type = MatchType::None;
+  MatchType Type{};
   int32_t Gold = 0, TrophiesBefore = 0, TrophiesAfter = 0;
   bool WonChest = false, CouldHaveWonChest = false;
 };

@@ -11,7 +11,7 @@
 #include "engine/view/Camera.h"
 #include "engine/view/RecordingView.h"
 #include "hud/GameplayViewController.h"
-#include "screens/results/GameplayResultsViewController.h"
+#include "screens/winner/GameplayWinnerView.h"
 
 namespace Skelder {
 namespace {
@@ -230,7 +230,7 @@ TEST_F(MatchRoundsTest, TheWinnerIsShownAsFarAsKnown) {
   EXPECT_TRUE(Plays()) << "in the next match";
 }
 
-TEST_F(MatchRoundsTest, ResultsAreBookedOnceAndShown) {
+TEST_F(MatchRoundsTest, ResultsAreBookedOnce) {
   Begin();
   const auto& screens = *App->Screens();
   MetagamePlayerCache& player = *screens.Shared.Clients.Caches.PlayerCache;
@@ -247,29 +247,6 @@ TEST_F(MatchRoundsTest, ResultsAreBookedOnceAndShown) {
   screen.OnMatchEnded(result, false);
   EXPECT_EQ(player.Gold, gold + 30);
   EXPECT_EQ(player.Trophies, trophies + 7);
-
-  struct {
-    int32_t Trophies;
-    std::vector<std::string> Team;
-    bool PlaysAgain;
-  } const cases[] = {{300, {}, false}, {301, {}, true}, {0, {"cat", "lion"}, true}};
-  for (const auto& each : cases) {
-    player.Trophies = each.Trophies;
-    MatchEndedStruct shown = result;
-    shown.TeamChars = each.Team;
-    auto results = screens.Create(GameplayResults);
-    results->Setup(MatchType::MultiplayerSolo, shown);
-    Elements elements(results->View()->GetObject());
-    Ref<SceneObject> again, locked;
-    Ref<Text> coins;
-    elements.Find("PlayAgainButton", again);
-    elements.Find("CoinQuantity", coins);
-    elements.Find("ChestLocked", locked);
-    EXPECT_EQ(again->IsActive(), each.PlaysAgain) << each.Trophies;
-    EXPECT_EQ(coins->Value, "+30");
-    EXPECT_TRUE(locked->IsActive());
-    results->Destroy();
-  }
 }
 
 }  // namespace

@@ -24,7 +24,6 @@ struct WidgetsTest : ScreenTest {
     Elements(widget.GetObject()).Find(name, part);
     return *part;
   }
-  TemplateLibrary& Service = Game.AddService<TemplateLibrary>(Game, Content, Registry);
 };
 
 TEST_F(WidgetsTest, TheMapFollowsThePlayerUntilItIsOpened) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -19,8 +20,10 @@ struct FakeClient final : IMetagameClient {
   int Number = 1;
   int Drops = 0;  // forced disconnections
 
-  Connection Subscribe(const std::string&, PushCallback) override { return {}; }
-  void Unsubscribe(const std::string&) override {}
+  Connection Subscribe(const std::string& route, PushCallback callback) override {
+    return _pushes[route].Connect(std::move(callback));
+  }
+  void Unsubscribe(const std::string& route) override { _pushes.erase(route); }
   bool IsConnected() const override { return Connected; }
   int ConnectionNumber() const override { return Number; }
   void Connect() override {
@@ -46,6 +49,11 @@ struct FakeClient final : IMetagameClient {
   void Fail(size_t request, const std::string& code, const std::string& message = "") {
     ErrorCallback(Requests.at(request).Failed)({code, message, {}});
   }
+  // News that nobody has asked for, as Subscribe names its route.
+  void Push(const std::string& route, const std::string& payload) { _pushes[route](payload); }
+
+private:
+  std::map<std::string, Signal<std::string_view>> _pushes;
 };
 
 }  // namespace Skelder

@@ -116,7 +116,7 @@ struct ScreenTest : testing::Test {
   ManualTimeSource Time;
   World Game{{.Time = &Time}};
   CanvasSystem& Canvases = Game.AddService<CanvasSystem>(Game, Content, Backend, Window);
-  TemplateLibrary Templates{Game, Content, Registry};
+  TemplateLibrary& Templates = Game.AddService<TemplateLibrary>(Game, Content, Registry);
   std::deque<JsonDocument> Documents;
 };
 

@@ -4,8 +4,8 @@
 #include "engine/Numbers.h"
 #include "engine/World.h"
 #include "metagame/MetagameUtil.h"
-#include "screens/ViewControllerFactory.h"
 #include "services/AppDateTime.h"
+#include "ui/CreateCell.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {

@@ -7,30 +7,34 @@
 
 namespace Skelder {
 
-void GameplayResultsViewController::Setup(MatchType matchType, const MatchEndedStruct& matchEnd) {
-  _matchType = matchType;
-  _matchEnd = matchEnd;
+GameplayResultsViewController::GameplayResultsViewController(const ViewControllerFactory& screens,
+                                                             MatchType matchType, MatchEndedStruct matchEnd)
+    : ViewControllerOf(screens.View("GameplayResultsView")),
+      _screens(screens),
+      _shared(screens.Shared),
+      _matchType(matchType),
+      _matchEnd(std::move(matchEnd)) {
   const MetagameCacheCollection& caches = _shared.Clients.Caches;
   const CharactersConfigObject& characters = _shared.GameConfig->CharactersConfig;
 
   GameplayResultsView::Results shown{
-      .Position = matchEnd.RankPosition,
-      .TrophiesEarned = matchEnd.TrophiesDelta,
+      .Position = _matchEnd.RankPosition,
+      .TrophiesEarned = _matchEnd.TrophiesDelta,
       .Character = characters.GetCharacterByKey(caches.InventoryCache->SelectedCharId),
-      .MatchTimeSeconds = matchEnd.TimeSurvivedInSeconds,
-      .Kills = matchEnd.Kills,
-      .CoinsEarned = matchEnd.Gold,
-      .WonChest = HasWonChest(matchEnd),
+      .MatchTimeSeconds = _matchEnd.TimeSurvivedInSeconds,
+      .Kills = _matchEnd.Kills,
+      .CoinsEarned = _matchEnd.Gold,
+      .WonChest = HasWonChest(_matchEnd),
       .OnExit = [this] { OnExitButtonClicked(); }};
   if (const auto* owned = caches.InventoryCache->Find(caches.InventoryCache->SelectedCharId)) {
     shown.CharTrophies = owned->Trophies;
     shown.CharLevel = owned->Level;
   }
-  for (const std::string& key : matchEnd.TeamChars)
+  for (const std::string& key : _matchEnd.TeamChars)
     if (const CharacterObject* character = characters.GetCharacterByKey(key))
       shown.TeamSprites.push_back(character->charIcon);
   if (const auto& items = _shared.Data.MetagameItems) {
-    const MetagameItemData* chest = items->TryGetById(matchEnd.Chest);
+    const MetagameItemData* chest = items->TryGetById(_matchEnd.Chest);
     if (!chest) chest = items->TryGetById("common_chest");
     if (chest) {
       shown.ChestName = Localized(_view->GetWorld(), chest->Name);
@@ -43,7 +47,7 @@ void GameplayResultsViewController::Setup(MatchType matchType, const MatchEndedS
   // New players meet the menu first.
   constexpr int32_t knowsTheMenu = 300;
   _view->SetPlayerAgainButtonVisible(
-      !isTutorial && (caches.PlayerCache->Trophies > knowsTheMenu || matchEnd.TeamChars.size() > 1));
+      !isTutorial && (caches.PlayerCache->Trophies > knowsTheMenu || _matchEnd.TeamChars.size() > 1));
 }
 
 void GameplayResultsViewController::Present() {

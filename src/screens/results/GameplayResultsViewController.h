@@ -2,7 +2,7 @@
 
 #include "match/MatchRefereeObserver.h"
 #include "match/MatchTypes.h"
-#include "screens/ViewControllerFactory.h"
+#include "screens/Menus.h"
 #include "screens/results/GameplayResultsView.h"
 
 namespace Skelder {
@@ -10,11 +10,8 @@ namespace Skelder {
 // After a match with others: how it went, and on to the next one.
 class GameplayResultsViewController final : public SceneViewControllerImplementation<GameplayResultsView> {
 public:
-  explicit GameplayResultsViewController(const ViewControllerFactory& screens)
-      : ViewControllerOf(screens.View("GameplayResultsView")), _screens(screens), _shared(screens.Shared) {}
-
-  // The caches hold its rewards already.
-  void Setup(MatchType matchType, const MatchEndedStruct& matchEnd);
+  GameplayResultsViewController(const ViewControllerFactory& screens, MatchType matchType,
+                                MatchEndedStruct matchEnd);
 
 protected:
   void Present() override;
@@ -30,18 +27,10 @@ private:
 
   const ViewControllerFactory& _screens;
   const SharedObjects& _shared;
-  MatchType _matchType = MatchType::None;
-  MatchEndedStruct _matchEnd;
+  const MatchType _matchType;
+  const MatchEndedStruct _matchEnd;
   Connection _teamMatchStarted;
   bool _isLeaving = false;
 };
-
-inline constexpr ScreenName<GameplayResultsViewController> GameplayResults{"GameplayResultsViewController"};
-
-// The marker of who would have won a chest, but has put nobody out of the match.
-constexpr std::string_view ChestNeedsKill = "killNeeded";
-inline bool HasWonChest(const MatchEndedStruct& matchEnd) {
-  return !matchEnd.Chest.empty() && matchEnd.Chest != ChestNeedsKill;
-}
 
 }  // namespace Skelder

@@ -1,0 +1,43 @@
+#include "match/MatchRefereeObserver.h"
+#include "match/MatchTypes.h"
+#include "screens/MenuTest.h"
+#include "screens/results/GameplayResultsViewController.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+
+struct ResultsTest : MenuTest {
+  ResultsTest() { Screens.Add<GameplayResultsViewController>(GameplayResults); }
+  MatchEndedStruct Result{
+      .RankPosition = 2, .Kills = 4, .TrophiesDelta = 7, .Gold = 30, .Chest = std::string(ChestNeedsKill)};
+};
+
+TEST_F(ResultsTest, PlayersWhoKnowTheMenuMayPlayAgainAtOnce) {
+  struct {
+    int32_t Trophies;
+    std::vector<std::string> Team;
+    bool PlaysAgain;
+  } const cases[] = {{300, {}, false}, {301, {}, true}, {0, {"cat", "lion"}, true}};
+  for (const auto& each : cases) {
+    Profile->Trophies = each.Trophies;
+    Result.TeamChars = each.Team;
+    Open(GameplayResults, MatchType::MultiplayerSolo, Result);
+    EXPECT_EQ(Element("PlayAgainButton").IsActive(), each.PlaysAgain) << each.Trophies;
+    EXPECT_EQ(Element<Text>("CoinQuantity").Value, "+30");
+    EXPECT_TRUE(Element("ChestLocked").IsActive());
+  }
+}
+
+TEST_F(ResultsTest, EachButtonLeadsOnOnce) {
+  Profile->Trophies = 500;
+  for (const char* button : {"PlayAgainButton", "ExitButton"}) {
+    Open(GameplayResults, MatchType::MultiplayerSolo, Result);
+    Tap(Element(button));
+  }
+  EXPECT_THAT(Opened, ElementsAre("MatchmakingViewController", "MainMenuViewController"));
+}
+
+}  // namespace
+}  // namespace Skelder
