@@ -2,10 +2,10 @@
 
 #include <optional>
 
+#include "FakeClient.h"
 #include "TestConfig.h"
 #include "core/PlayerPreferences.h"
 #include "engine/World.h"
-#include "metagame/FakeClient.h"
 #include "metagame/MetagameClientFactory.h"
 
 namespace Skelder {
