@@ -230,6 +230,8 @@ public:
     };
     for (const CharacterObject* character : characters.CharacterObjects()) addPortraits(*character);
     for (const auto& character : characters.NpcObjects) addPortraits(*character);
+    for (const std::string& backdrop : content.List("objects/backdrops"))
+      _pictures.insert("backdrop_" + backdrop.substr(0, backdrop.rfind('.')));
     ReadTexts();
   }
 
@@ -255,7 +257,8 @@ public:
                      [&](const std::string& component, const std::string& key, const JsonValue& value) {
                        if (!value.IsString()) return;
                        const std::string& name = value.AsString();
-                       const bool isButton = component == "GlobalButton" || component == "PrimaryButton";
+                       const bool isButton = component == "GlobalButton" || component == "PrimaryButton" ||
+                                             component == "NavigationButtonView";
                        if (key == "Sprite" || key == "Icon") {
                          Need(value.Where(), {.Pictures = {name}});
                        } else if ((component == "LocalizedText" && key == "Key") ||

@@ -12,7 +12,6 @@
 #include "characters/HealthController.h"
 #include "characters/PlayerController.h"
 #include "client/Client.h"
-#include "client/MatchRounds.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
 #include "hud/GameplayView.h"
@@ -25,6 +24,7 @@
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/players/Portraits.h"
 #include "presentation/sound/SoundsManager.h"
+#include "screens/Matches.h"
 #include "services/LocalizationManager.h"
 #include "skills/Aim.h"
 #include "skills/bombs/BombProjectileController.h"
@@ -174,7 +174,7 @@ public:
   }
 
 private:
-  void Show(ClientMatch& match) override { ShowMatch(_client, match, 1); }
+  void Show(ClientMatch& match) override { ShowMatch(_client.Templates(), match, 1); }
 
   void ShowWinners(GameplayCameraController& camera) {
     _winners =

@@ -13,8 +13,7 @@ namespace {
 constexpr const char* Help = R"(skelder [options]
   --size WIDTHxHEIGHT   of the window (1280x720)
   --notch PIXELS        that the screen's left edge hides
-  --search MODE         plays matches with others, which the backend finds: solo or duo
-  --join HOST:PORT      plays the matches of that server, whose room has to know the player
+  --join HOST:PORT      begins with the match of that server, whose room has to know the player
   --character NAME      to play with instead of the player's own: cat, turtle, gorilla, shark, chameleon,
                         giraffe, kangaroo, lion, panda, penguin or salamander
   --quality LEVEL       of the graphics, for this run: 0 is the lowest
@@ -45,8 +44,6 @@ int main(int count, char** arguments) {
       quality = std::atoi(value().c_str());
     } else if (option == "--join") {
       options.Server = value();
-    } else if (option == "--search") {
-      options.Search = value();
     } else if (option == "--picture") {
       picture = value();
       pictureAt = std::atof(value().c_str());

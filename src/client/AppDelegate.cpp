@@ -2,12 +2,18 @@
 
 #include "client/Client.h"
 #include "client/Components.h"
+#include "client/FirstScreen.h"
 #include "client/LocalGameInitializer.h"
-#include "client/MatchRounds.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
+#include "presentation/Backdrops.h"
 #include "presentation/QualityManager.h"
+#include "presentation/players/Portraits.h"
 #include "presentation/sound/SoundsManager.h"
+#include "screens/Matches.h"
+#include "screens/Menus.h"
+#include "screens/Popups.h"
+#include "screens/menu/UnaskedPopups.h"
 #include "services/AppDateTime.h"
 #include "services/BuildInfo.h"
 #include "services/CrashlyticsWrapper.h"
@@ -60,9 +66,11 @@ AppDelegate::~AppDelegate() {
 }
 
 void AppDelegate::EndRun() {
-  _matches.reset();
+  _friends.clear();
   _client.RestartScreens();  // a match ends with its screen
   _screens.reset();
+  _matches.reset();
+  _popups.reset();
   _initializer.reset();
 }
 
@@ -88,6 +96,7 @@ Routine AppDelegate::Begin() {
   progress->ProgressMap->AddLoadProgress(bundles.LoadEssentials([&world, &bundles, progress] {
     SoundsManager::Instance(world)->Setup(*bundles.BundleConfig());
     world.Service<TemplateLibrary>().Create("SoundBanks");
+    Backdrops::Take(world);
     progress->TaskBarrier.TaskDone(BundlesTask);
   }));
   StartGame(progress);
@@ -96,14 +105,17 @@ Routine AppDelegate::Begin() {
 void AppDelegate::StartGame(std::shared_ptr<InitializationProgress> progress) {
   World& world = _client.GetWorld();
   world.Service<RemoteConfig>().Download(world.Service<HttpClient>(), _backend.ConfigUrl + "config");
-  const GameInitializer::Setup setup{
-      .Game = _client.GetWorld(),
-      .Wireframe = _client.Wireframe(),
-      .Analytics = _client.Analytics(),
-      .App = *this,
-      .Backend = _backend,
-      .CacheFolder = _folders.Cache,
-      .OpenFirstScreen = [this](const MetagameClientFactory& clients) { OpenFirstScreen(clients); }};
+  const GameInitializer::Setup setup{.Game = _client.GetWorld(),
+                                     .Wireframe = _client.Wireframe(),
+                                     .Analytics = _client.Analytics(),
+                                     .App = *this,
+                                     .Backend = _backend,
+                                     .CacheFolder = _folders.Cache,
+                                     .OpenFirstScreen = [this](const MetagameClientFactory& clients) {
+                                       MakeScreens(clients);
+                                       if (_options.Server.empty()) return OpenFirstScreen(*_screens);
+                                       _screens->Open(RejoinMatch, {"match", _options.Server});
+                                     }};
   const Player account(_client.GetWorld().Service<Preferences>(), _backend.Host);
   const bool isFirstRun = account.AccessToken().empty() || account.AccessToken() == AccountMarkers::Offline;
   if (isFirstRun && _options.Server.empty()) {
@@ -114,42 +126,61 @@ void AppDelegate::StartGame(std::shared_ptr<InitializationProgress> progress) {
   _initializer->Initialize(std::move(progress));
 }
 
-Routine AppDelegate::LeaveFirstRun() {
-  World& world = _client.GetWorld();
-  // The caches call the tutorial complete before its last step is answered and stored.
-  while (Player(world.Service<Preferences>(), _backend.Host).AccessToken() != AccountMarkers::ToHandOver)
-    co_await NextFrame();
-  RestartGame();
+// Developers may play with a character that the player doesn't have.
+void AppDelegate::ChooseCharacter(const MetagameClientFactory& clients) {
+  const std::string& character = _options.Character;
+  MetagameInventoryCache& inventory = *clients.Caches.InventoryCache;
+  if (character.empty() || character == inventory.SelectedCharId) return;
+  if (clients.Caches.PlayerCache->Player->AccessToken() == AccountMarkers::Offline) {
+    inventory.SetupInitialCharacter(character);
+  } else if (!inventory.HasCharacter(character)) {
+    clients.GetInventoryClient().UnlockAllCharacters();
+  }
+  clients.GetPlayerClient().ChangePlayerChar(character, {}, [](const std::string& code) {
+    LogWarning("The backend refuses the character: " + code);
+  });
 }
 
-void AppDelegate::OpenFirstScreen(const MetagameClientFactory& clients) {
-  const Player account(_client.GetWorld().Service<Preferences>(), _backend.Host);
-  if (!_options.Search.empty() && !account.HasServerAccount()) return RestartGame();
-  if (!_options.Search.empty() && account.AccessToken() == AccountMarkers::Offline) {
-    _begin = _client.GetWorld().StartRoutine(LeaveFirstRun());
-    return;
-  }
+void AppDelegate::MakeScreens(const MetagameClientFactory& clients) {
+  ChooseCharacter(clients);
+  const auto config = ReadConfig(_client.GetWorld());
+  Portraits::Take(_client.GetWorld(), config->CharactersConfig);
+  _popups = std::make_unique<Popups>(_client.GetWorld(), _client.Wireframe());
+  _matches = std::make_unique<Matches>(_client.Wireframe(), _client.Templates(), clients, config);
   _screens = std::make_unique<ViewControllerFactory>(SharedObjects{
       .App = *this,
       .Wireframe = _client.Wireframe(),
       .BasicScreens = _client.BasicScreens(),
       .Templates = _client.Templates(),
       .Clients = clients,
-      .GameConfig = ReadConfig(_client.GetWorld()),
+      .GameConfig = config,
       .Data = MetagameDataCollection(*AssetBundleLibrary::GetInstance(_client.GetWorld()).BundleConfig()),
       .Team = _initializer->GetTeamController(),
-      .Analytics = _client.Analytics()});
+      .Analytics = _client.Analytics(),
+      .Popups = *_popups,
+      .Matches = *_matches});
   AddClientScreens(*_screens);
-  _matches = std::make_unique<MatchRounds>(
-      _client, *_screens, MatchRounds::Setup{_options.Character, _options.Server, _options.Search});
+  _friends = ListenToFriends(*_screens);
 }
 
 void AppDelegate::RestartGame() {
-  // Whoever asks is part of what goes.
-  _client.GetWorld().Dispatcher.Dispatch(_lifetime.Bind([this] {
-    EndRun();
-    StartGame(std::make_shared<InitializationProgress>());
-  }));
+  _begin.Stop();
+  _begin = _client.GetWorld().StartRoutine(Restart());
+}
+
+Routine AppDelegate::Restart() {
+  co_await NextFrame();  // whoever asks is part of what goes
+  // The caches call the tutorial complete before its last step is answered and stored. Only then is there
+  // progress of which an account can be made.
+  const auto isStored = [this] {
+    if (!_screens) return true;
+    const MetagamePlayerCache& player = *_screens->Shared.Clients.Caches.PlayerCache;
+    return player.TutorialStep != MetagameTutorialStepType::Complete ||
+           player.Player->AccessToken() != AccountMarkers::Offline;
+  };
+  while (!isStored()) co_await NextFrame();
+  EndRun();
+  StartGame(std::make_shared<InitializationProgress>());
 }
 
 void AppDelegate::ExitGame() {

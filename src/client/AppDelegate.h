@@ -11,7 +11,8 @@
 namespace Skelder {
 
 class Client;
-class MatchRounds;
+class Matches;
+class Popups;
 class ViewControllerFactory;
 
 // The game from its first frame to its last: sets up what every run needs, then starts one run after another,
@@ -21,7 +22,6 @@ public:
   struct Options {
     std::string Character;  // to play with instead of the one that the account has selected
     std::string Server;     // HOST:PORT of a match to join
-    std::string Search;     // mode of the matches to search; without it and a server, plays on this device
   };
   AppDelegate(Client& client, BackendAddress backend, Options options = {});
   ~AppDelegate() override;
@@ -31,7 +31,6 @@ public:
 
   // None before the first screen
   const ViewControllerFactory* Screens() const { return _screens.get(); }
-  const MatchRounds* Matches() const { return _matches.get(); }
 
 private:
   void SetupGameQuality();
@@ -39,9 +38,9 @@ private:
   void EndRun();
   void StartGame(std::shared_ptr<InitializationProgress> progress);
   void OnApplicationPause(bool paused);
-  void OpenFirstScreen(const MetagameClientFactory& clients);
-  // An account is made of its progress, for what is played with others.
-  Routine LeaveFirstRun();
+  void MakeScreens(const MetagameClientFactory& clients);
+  void ChooseCharacter(const MetagameClientFactory& clients);
+  Routine Restart();
 
   Client& _client;
   const BackendAddress _backend;
@@ -49,11 +48,12 @@ private:
   const Options _options;
   // Each member uses those above it, so their order matters.
   std::unique_ptr<GameInitializer> _initializer;
+  std::unique_ptr<Popups> _popups;
+  std::unique_ptr<Matches> _matches;
   std::unique_ptr<ViewControllerFactory> _screens;
-  std::unique_ptr<MatchRounds> _matches;
+  std::vector<Connection> _friends;
   RoutineHandle _begin;
   Connection _pause;
-  Lifetime _lifetime;
 };
 
 }  // namespace Skelder

@@ -116,6 +116,7 @@ void GameInitializer::OnConnected() {
 void GameInitializer::StartGame() {
   _game.Service<CrashlyticsWrapper>().SetKeyValue("PublicId", _account.PublicId());
   _setup.OpenFirstScreen(*_clients);
+  _setup.Wireframe.DismissLoading("starting");
   const std::string problem = _game.Service<Preferences>().TakeProblem();
   if (!problem.empty()) _setup.Wireframe.PresentNotice({"Error", "", problem, "OK", {}});
 }

@@ -28,7 +28,7 @@ public:
     IAppDelegate& App;
     BackendAddress Backend;
     std::string CacheFolder;
-    // Closes the loading request "starting" when its screen is there.
+    // Over what is loaded. The loading screen stays until it is there, or longer if it says so.
     std::function<void(const MetagameClientFactory&)> OpenFirstScreen;
   };
 
@@ -45,7 +45,6 @@ public:
 protected:
   virtual std::unique_ptr<IMetagameClient> MakeClient();
   virtual std::unique_ptr<MetagameLoaderClient> MakeLoader();
-  virtual void StartGame();
 
   const Setup _setup;
   World& _game;
@@ -54,6 +53,7 @@ protected:
   std::optional<MetagameClientFactory> _clients;  // once loaded
 
 private:
+  void StartGame();
   void ListenToClient();
   void OnConnected();
   void OnDisconnected();

@@ -15,12 +15,4 @@ std::unique_ptr<MetagameLoaderClient> LocalGameInitializer::MakeLoader() {
       nullptr, std::make_unique<LocalMetagameConfigClient>(), _setup.Analytics);
 }
 
-void LocalGameInitializer::StartGame() {
-  // Its steps wait for their matches: until those can be played, each is done as soon as the run has begun.
-  const MetagamePlayerCache& player = *_clients->Caches.PlayerCache;
-  while (player.TutorialStep != MetagameTutorialStepType::Complete)
-    _clients->GetPlayerClient().CompleteTutorialStep();
-  GameInitializer::StartGame();
-}
-
 }  // namespace Skelder

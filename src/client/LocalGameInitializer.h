@@ -14,7 +14,6 @@ public:
 protected:
   std::unique_ptr<IMetagameClient> MakeClient() override;
   std::unique_ptr<MetagameLoaderClient> MakeLoader() override;
-  void StartGame() override;
 };
 
 }  // namespace Skelder

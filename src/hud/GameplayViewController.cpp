@@ -101,6 +101,7 @@ GameplayViewController::GameplayViewController(const ViewControllerFactory& scre
 void GameplayViewController::Present() {
   _shared.Analytics.CompletedLoadProgressScene();
   for (const char* request : {"starting", "gameplay"}) _shared.Wireframe.DismissLoading(request);
+  if (!IsOnboardingMatch(Type())) _shared.Wireframe.ShowMessage(Text("steering_hint"));
   _view->OnMusicStageChanged(MusicCombatStage::Tension);
   SoundsManager::PlayMusic(_world, SoundType::MusicGameplayStart, SoundType::MusicGameplayStop);
   _line.push_back(_client->OnDisconnectHandler.Connect([this] {

@@ -34,7 +34,9 @@ inline constexpr ScreenName<SceneViewController> MainMenu{"MainMenuViewControlle
 inline constexpr ScreenName<SceneViewController> Matchmaking{"MatchmakingViewController"};
 // Enters the match that the backend has found for the player's team.
 inline constexpr ScreenName<SceneViewController, protos::FindMatchAnswer> TeamMatch{"TeamMatch"};
-// The match itself, which ends with its screen.
+// Enters a match that is still running for the player, or any other whose address is known.
+inline constexpr ScreenName<SceneViewController, MatchInfo> RejoinMatch{"RejoinMatch"};
+// The match itself, which ends with its screen. `Matches` begins matches.
 inline constexpr ScreenName<SceneViewController, std::shared_ptr<ClientMatch>> Gameplay{
     "GameplayViewController"};
 // The player's own result, which the caches hold already.
@@ -72,8 +74,8 @@ struct FriendRequest {
 };
 inline constexpr ScreenName<SceneViewController, FriendRequest> FriendInvitePopup{
     "FriendInvitePopupController"};
-// The invitation that the TeamController holds.
-inline constexpr ScreenName<ViewController> TeamInvite{"TeamInviteViewController"};
+// The invitation that the TeamController holds, and what follows when the player accepts it.
+inline constexpr ScreenName<ViewController, std::function<void()>> TeamInvite{"TeamInviteViewController"};
 
 // Chests and rewards
 struct ChestToOpen {

@@ -1,27 +1,39 @@
 #include "screens/Register.h"
 
-#include "screens/lobby/CharTextureRenderer.h"
-#include "screens/results/GameplayResultsViewController.h"
-#include "screens/winner/GameplayWinnerViewController.h"
-
 namespace Skelder {
 
 void AddScreenComponents(ComponentRegistry& registry) {
-  registry.Add<Character3dView>();
-  registry.Add<CharTextureRenderer>();
-  registry.Add<UpgradeBar>();
-  registry.Add<EquippedLoadoutItemCell>();
-  registry.Add<EquippedLoadoutView>();
-  registry.Add<WinnerStatsView>();
-  registry.Add<GameplayWinnerBackgroundView>();
-  registry.Add<GameplayWinnerView>();
-  registry.Add<GameplayResultsViewItemCell>();
-  registry.Add<GameplayResultsView>();
+  AddLobbyComponents(registry);
+  AddMenuComponents(registry);
+  AddMatchmakingComponents(registry);
+  AddOptionsComponents(registry);
+  AddCharacterComponents(registry);
+  AddFriendsComponents(registry);
+  AddRankingComponents(registry);
+  AddChestComponents(registry);
+  AddRewardComponents(registry);
+  AddShopComponents(registry);
+  AddRoadComponents(registry);
+  AddLeagueComponents(registry);
+  AddWinnerComponents(registry);
+  AddResultsComponents(registry);
 }
 
 void AddScreens(ViewControllerFactory& screens) {
-  screens.Add<GameplayWinnerViewController>(GameplayWinner);
-  screens.Add<GameplayResultsViewController>(GameplayResults);
+  AddLobbyScreens(screens);
+  AddMenuScreens(screens);
+  AddMatchmakingScreens(screens);
+  AddOptionsScreens(screens);
+  AddCharacterScreens(screens);
+  AddFriendsScreens(screens);
+  AddRankingScreens(screens);
+  AddChestScreens(screens);
+  AddRewardScreens(screens);
+  AddShopScreens(screens);
+  AddRoadScreens(screens);
+  AddLeagueScreens(screens);
+  AddWinnerScreens(screens);
+  AddResultsScreens(screens);
 }
 
 }  // namespace Skelder

@@ -1,6 +1,14 @@
 #include "screens/ViewControllerFactory.h"
 
+#include "engine/Log.h"
+
 namespace Skelder {
+
+bool ViewControllerFactory::IsThere(const char* screen) const {
+  if (_screens.contains(screen)) return true;
+  LogError(std::string("There is no screen to open: nothing has been added as \"") + screen + "\"");
+  return false;
+}
 
 std::shared_ptr<IGenericPopupViewController> ViewControllerFactory::CreateAutoDestroyablePopupViewController(
     const std::string& title, const std::string& message, std::function<void()> onClose) const {

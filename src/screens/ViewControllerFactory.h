@@ -16,6 +16,9 @@
 
 namespace Skelder {
 
+class Matches;
+class Popups;
+
 // What all screens of one run of the game share.
 struct SharedObjects {
   IAppDelegate& App;
@@ -27,6 +30,8 @@ struct SharedObjects {
   MetagameDataCollection Data;
   TeamController& Team;
   IAnalytics& Analytics;
+  Skelder::Popups& Popups;    // screens/Popups.h: what appears unasked
+  Skelder::Matches& Matches;  // screens/Matches.h: begins matches
 };
 
 // Names a screen, so that others can open it without knowing its controller. They get it as a `Made` and hand
@@ -57,6 +62,11 @@ public:
     Add(screen, [this](Args... args) { return std::make_shared<Controller>(*this, std::move(args)...); });
   }
 
+  template <class Made, class... Args>
+  bool Has(ScreenName<Made, Args...> screen) const {
+    return _screens.contains(screen.Name);
+  }
+
   // A new one each time. Throws std::logic_error when there is no screen of that name.
   template <class Made, class... Args>
   std::shared_ptr<Made> Create(ScreenName<Made, Args...> screen, std::type_identity_t<Args>... args) const {
@@ -66,10 +76,17 @@ public:
     return std::any_cast<const std::function<std::shared_ptr<Made>(Args...)>&>(found->second)(
         std::move(args)...);
   }
-  // The same, in place of the screen that is shown.
+  // The same, in place of the screen that is shown. A missing screen is only logged, here and below: a tap
+  // then does nothing.
   template <class Made, class... Args>
   void Open(ScreenName<Made, Args...> screen, std::type_identity_t<Args>... args) const {
-    Shared.Wireframe.PresentViewController(Create(screen, std::move(args)...));
+    if (IsThere(screen.Name)) Shared.Wireframe.PresentViewController(Create(screen, std::move(args)...));
+  }
+  // The same, as the one child of the screen or popup `below`.
+  template <class Made, class... Args>
+  void OpenOver(IViewController& below, ScreenName<Made, Args...> screen,
+                std::type_identity_t<Args>... args) const {
+    if (IsThere(screen.Name)) below.PresentViewController(Create(screen, std::move(args)...));
   }
 
   ViewTemplate View(const std::string& name) const { return {&Shared.Templates, "ui/" + name}; }
@@ -79,6 +96,8 @@ public:
       const std::string& title, const std::string& message, std::function<void()> onClose = {}) const;
 
 private:
+  bool IsThere(const char* screen) const;
+
   std::map<std::string, std::any> _screens;
 };
 

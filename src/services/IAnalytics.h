@@ -82,6 +82,11 @@ public:
                                      Vec2 /*positionAfter*/) {}
   virtual void CollectWeapon(const CollectWeaponEvent&) {}
 
+  // Whether a new player gets a character, instead of choosing one.
+  virtual void ABChoseRandomCharacter(bool) {}
+  // The player wants to play; whether a match follows is another question.
+  virtual void PlayButtonAttempt(MatchType) {}
+
   // The screen of a match
   virtual void PlayButton(MatchType, const std::string& /*matchId*/) {}
   virtual void CompletedLoadProgressScene() {}

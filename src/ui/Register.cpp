@@ -7,6 +7,7 @@
 #include "ui/GenericPopup.h"
 #include "ui/LoadingScreen.h"
 #include "ui/LocalizedText.h"
+#include "ui/Overlayer.h"
 #include "ui/Relay.h"
 #include "ui/TouchDrag.h"
 #include "ui/UITween.h"
@@ -46,6 +47,8 @@ void AddUiComponents(ComponentRegistry& registry) {
   registry.Add<WrapperButton>();
   registry.Add<RelayClick>();
   registry.Add<RelayOverlay>();
+  registry.Add<TutorialOverlay>();
+  registry.Add<Overlayer>();
   registry.Add<TrackObjectClickListener>();
   registry.Add<ViewScreenAdapter>();
   registry.Add<AspectRatioTrigger>();

@@ -102,7 +102,9 @@ Skelder::View& Make(const ViewTemplate& view, bool inRootScene);
 template <class T, class Base, bool InRootScene>
 class ViewControllerOf : public Base {
 public:
-  explicit ViewControllerOf(const ViewTemplate& view) {
+  // `base` is for the constructor of Base.
+  template <class... A>
+  explicit ViewControllerOf(const ViewTemplate& view, A&&... base) : Base(std::forward<A>(base)...) {
     Skelder::View& made = ViewDetail::Make(view, InRootScene);
     _view = dynamic_cast<T*>(&made);
     if (_view) return;

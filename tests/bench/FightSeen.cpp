@@ -4,13 +4,13 @@
 #include "NoView.h"
 #include "characters/PlayerController.h"
 #include "client/Client.h"
-#include "client/MatchRounds.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
 #include "hud/GameplayView.h"
 #include "match/GameObjectFactory.h"
 #include "net/ServerSpawnController.h"
 #include "presentation/players/PlayerRendererController.h"
+#include "screens/Matches.h"
 #include "skills/bombs/TimeBombController.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/projectiles/ProjectileController.h"
@@ -32,7 +32,7 @@ struct FightSeen final : IMatchView {
     Match->MainPlayer.Behaviour()->GetObject().SetPosition(Middle);
   }
 
-  void Show(ClientMatch& match) override { ShowMatch(Game, match, 1); }
+  void Show(ClientMatch& match) override { ShowMatch(Game.Templates(), match, 1); }
 
   void AddPlayers(int count, bool areGuards) {
     auto characters = Config->CharactersConfig.CharacterObjects();

@@ -4,13 +4,16 @@
 #include "characters/HealthController.h"
 #include "client/AppDelegate.h"
 #include "client/Client.h"
-#include "client/MatchRounds.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
 #include "engine/net/NetworkIdentity.h"
 #include "engine/view/Camera.h"
 #include "engine/view/RecordingView.h"
 #include "hud/GameplayViewController.h"
+#include "screens/Matches.h"
+#include "screens/Menus.h"
+#include "screens/menu/MainMenuView.h"
+#include "screens/results/GameplayResultsViewController.h"
 #include "screens/winner/GameplayWinnerView.h"
 
 namespace Skelder {
@@ -37,14 +40,22 @@ struct MatchRoundsTest : testing::Test {
     Until([] { return true; });
   }
   std::shared_ptr<ClientMatch> Match() const {
-    return App && App->Matches() ? App->Matches()->Current() : nullptr;
+    return App && App->Screens() ? App->Screens()->Shared.Matches.Current() : nullptr;
   }
   // Where the player's animal is, or none while it can't be seen.
   std::optional<Vec3> Turtle() {
     const auto* seen = View.Find("Camera", "turtle");
     return seen ? std::optional(seen->Place) : std::nullopt;
   }
+  bool IsInMenu() {
+    return Until([&] {
+      return Game.GetWorld().FindFirst<MainMenuView>() && Game.GetWorld().FindAll<LoadingView>().empty();
+    });
+  }
   bool Plays() {
+    if (!IsInMenu()) return false;
+    App->Screens()->Shared.Matches.BeginLocal({.SimulateBots = true},
+                                              [this](auto match) { App->Screens()->Open(Gameplay, match); });
     View.Shots.clear();
     return Until([&] { return Match() && Turtle() && Game.GetWorld().FindAll<LoadingView>().empty(); });
   }
@@ -172,7 +183,8 @@ TEST_F(MatchRoundsTest, MatchesPlayedToTheirEndLeaveNothingBehind) {
       screen->SpectateView->OnExit();
     }
     EXPECT_FALSE(match);
-    left.push_back(Game.GetWorld().ObjectCount());  // the next match has begun to load
+    ASSERT_TRUE(IsInMenu());
+    left.push_back(Game.GetWorld().ObjectCount());
     ASSERT_TRUE(Plays());
   }
   EXPECT_THAT(left, testing::Each(left[0]));
@@ -183,8 +195,12 @@ TEST_F(MatchRoundsTest, AMatchLeftWhileItLoadsIsGone) {
   const size_t scenes = Game.GetWorld().Scenes().size();
   for (int frames = 1; frames <= 20; frames++) {
     App->RestartGame();
+    ASSERT_TRUE(IsInMenu());
+    App->Screens()->Shared.Matches.BeginLocal({}, [](auto) { FAIL(); });
     for (int i = 0; i < frames; i++) Frame();
   }
+  App->RestartGame();
+  Frame();
   ASSERT_TRUE(Plays());
   EXPECT_EQ(Game.GetWorld().Scenes().size(), scenes);
   EXPECT_EQ(Game.GetWorld().FindAll<MatchReferee>().size(), 1u);
@@ -202,7 +218,7 @@ TEST_F(MatchRoundsTest, WhoeverFallsWatchesOnUntilTheNextMatch) {
   EXPECT_TRUE(first);
   screen->SpectateView->OnExit();
   EXPECT_FALSE(first);
-  EXPECT_TRUE(Plays());
+  EXPECT_TRUE(IsInMenu());
 }
 
 TEST_F(MatchRoundsTest, TheWinnerIsShownAsFarAsKnown) {
@@ -227,7 +243,7 @@ TEST_F(MatchRoundsTest, TheWinnerIsShownAsFarAsKnown) {
   EXPECT_FALSE(find("NameLabel")->Get<Text>()->Markup);
   EXPECT_FALSE(find("FirstWeaponImage")->IsActiveInHierarchy());
   winner->ContinueButton->OnButtonClicked();
-  EXPECT_TRUE(Plays()) << "in the next match";
+  EXPECT_TRUE(IsInMenu());
 }
 
 TEST_F(MatchRoundsTest, ResultsAreBookedOnce) {

@@ -61,9 +61,8 @@ struct StartTest : ScreenTest, IAppDelegate {
         Game, *Wireframe, Analytics, *this, address, Folder + "/cache",
         [this](const MetagameClientFactory& clients) {
           Clients = &clients;
-          if (!OpensFirstScreen) return;
           Wireframe->PresentViewController(std::make_shared<FirstScreen>(Game.Service<TemplateLibrary>()));
-          Wireframe->DismissLoading("starting");
+          if (StaysLoading) Wireframe->PresentLoadingView("more");
         }});
     Started->Initialize(std::make_shared<InitializationProgress>());
   }
@@ -108,13 +107,15 @@ struct StartTest : ScreenTest, IAppDelegate {
   std::optional<SceneWireframe> Wireframe;
   std::unique_ptr<GameInitializer> Started;
   const MetagameClientFactory* Clients = nullptr;
-  bool OpensFirstScreen = true;
+  bool StaysLoading = false;
   std::string Asked;
 };
 
 TEST_F(StartTest, TheFirstRunNeedsNoBackendAndTheNextStartMakesItAnAccount) {
   Start<LocalGameInitializer>({});
   ASSERT_TRUE(Plays());
+  while (Profile().TutorialStep != MetagameTutorialStepType::Complete)
+    Clients->GetPlayerClient().CompleteTutorialStep();
   const Preferences& stored = Game.Service<Preferences>();
   ASSERT_TRUE(Until([&] { return stored.GetString("localhost_accessToken") == AccountMarkers::ToHandOver; }));
 
@@ -293,7 +294,7 @@ TEST_F(StartTest, AConnectionLostBeforeTheFirstScreenIsThereKeepsWhatWasLoaded) 
   Wire wire(backend->Port());
   BackendAddress address = At(*backend);
   address.Port = wire.Port;
-  OpensFirstScreen = false;
+  StaysLoading = true;
   Start(address);
   ASSERT_TRUE(Until([&] { return Clients != nullptr; }));
   const auto caches = Clients->Caches.PlayerCache;

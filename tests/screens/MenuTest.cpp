@@ -35,10 +35,12 @@ MenuTest::MenuTest()
                .BasicScreens = BasicScreens,
                .Templates = Templates,
                .Clients = *Clients,
-               .GameConfig = std::make_shared<GameConfig>(Bundle),
+               .GameConfig = Config,
                .Data = MetagameDataCollection(Bundle),
                .Team = Team,
-               .Analytics = Analytics}) {
+               .Analytics = Analytics,
+               .Popups = Unasked,
+               .Matches = Begun}) {
   AddViewComponents(Registry);
   AddHudComponents(Registry);
   AddScreenComponents(Registry);

@@ -4,7 +4,9 @@
 #include "engine/view/RecordingView.h"
 #include "engine/view/Stage.h"
 #include "metagame/TestMetagame.h"
+#include "screens/Matches.h"
 #include "screens/Menus.h"
+#include "screens/Popups.h"
 #include "services/LocalizationManager.h"
 #include "ui/Screens.h"
 
@@ -61,6 +63,9 @@ struct MenuTest : ScreenTest, TestMetagame {
   SceneWireframe Wireframe{Game, BasicScreens, Analytics};
   TeamServerApi TeamApi{Client, Queue, Remembered};
   TeamController Team{Profile, TeamApi};
+  std::shared_ptr<GameConfig> Config = std::make_shared<GameConfig>(Bundle);
+  Popups Unasked{Game, Wireframe};
+  Matches Begun{Wireframe, Templates, *Clients, Config};
   ViewControllerFactory Screens;
 
 private:

@@ -3,6 +3,7 @@
 #include "metagame/MetagameUtil.h"
 #include "protocol/find_match_answer.pb.h"
 #include "screens/Menus.h"
+#include "screens/lobby/PlayMode.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -74,7 +75,7 @@ void GameplayResultsViewController::OnPlayAgainButtonClicked() {
     _view->SetupTeamModeReady();
   } else {
     _isLeaving = true;
-    _screens.Open(Matchmaking);
+    GoToMatchMakingView(_screens, _view->GetWorld().Service<PlayerPreferences>().PreferredGameMode);
   }
 }
 

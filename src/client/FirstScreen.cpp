@@ -1,0 +1,48 @@
+#include "client/FirstScreen.h"
+
+#include "core/PlayerPreferences.h"
+#include "screens/Menus.h"
+
+namespace Skelder {
+
+namespace {
+
+// Half of the new players choose their first character, the others get one.
+bool ChoosesCharacter(const SharedObjects& shared) {
+  World& world = shared.Clients.Game;
+  auto& player = world.Service<PlayerPreferences>();
+  if (!player.AlreadySortedABSelectCharacter) {
+    const bool getsOne = world.Effects.Range(0, 2) == 1;
+    shared.Analytics.ABChoseRandomCharacter(getsOne);
+    player.AlreadySortedABSelectCharacter = true;
+    player.IsABSelectCharacter = !getsOne;
+  }
+  return player.IsABSelectCharacter;
+}
+
+void OpenFirstRun(const ViewControllerFactory& screens) {
+  const MetagameClientFactory& clients = screens.Shared.Clients;
+  const MetagameTutorialStepType& step = clients.Caches.PlayerCache->TutorialStep;
+  if (step == MetagameTutorialStepType::SelectCharacterName) {
+    if (ChoosesCharacter(screens.Shared) && screens.Has(OnboardingSelectCharacter))
+      return screens.Open(OnboardingSelectCharacter);
+    clients.GetPlayerClient().CompleteTutorialStep();
+  }
+  if (step == MetagameTutorialStepType::Onboarding) {
+    if (screens.Has(Onboarding)) return screens.Open(Onboarding);
+    clients.GetPlayerClient().CompleteTutorialStep();
+  }
+  screens.Open(MainMenu);
+}
+
+}  // namespace
+
+void OpenFirstScreen(const ViewControllerFactory& screens) {
+  const MetagameClientFactory& clients = screens.Shared.Clients;
+  if (clients.Caches.PlayerCache->Player->AccessToken() == AccountMarkers::Offline)
+    return OpenFirstRun(screens);
+  if (clients.MatchToRejoin.MatchId.empty() || !screens.Has(RejoinMatch)) return screens.Open(MainMenu);
+  screens.Open(RejoinMatch, clients.MatchToRejoin);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,39 @@
+#include "presentation/Backdrops.h"
+
+#include "core/AssetBundleLibrary.h"
+#include "engine/Template.h"
+#include "engine/World.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/CanvasSystem.h"
+#include "engine/view/Stage.h"
+
+namespace Skelder {
+
+void Backdrops::Take(World& world) {
+  if (world.FindService<Backdrops>()) return;
+  world.StartRoutine(TakeEach(world, world.AddService<Backdrops>()));
+}
+
+Routine Backdrops::TakeEach(World& world, Backdrops& backdrops) {
+  constexpr Vec3 studio{0, 1000, 0};  // above everything else
+  constexpr int width = static_cast<int>(Canvas::DesignWidth),
+                height = static_cast<int>(Canvas::DesignHeight);
+  const auto content = AssetBundleLibrary::OpenLocalBundle();
+  for (const std::string& file : content->List("objects/backdrops")) {
+    const std::string name = file.substr(0, file.rfind('.'));
+    Ref<SceneObject> corner = &world.Service<TemplateLibrary>().Create("backdrops/" + name, studio, Quat::Yaw(0));
+    auto& camera = *corner->Find("Camera")->Get<Camera>();
+    camera.SetEnabled(false);
+    co_await NextFrame();
+    if (!corner) continue;
+    camera.Background = {0, 0, 0, 0};
+    camera.Target = world.Service<Stage>().MakeTexture({.Width = width, .Height = height, .Samples = 4});
+    camera.RenderNow();
+    world.Service<CanvasSystem>().Library().AddTexture("backdrop_" + name, camera.Target->Id,
+                                                       {width, height});
+    backdrops._taken.push_back(camera.Target);
+    world.Destroy(corner.Get());
+  }
+}
+
+}  // namespace Skelder

@@ -1,0 +1,93 @@
+#include "screens/Matches.h"
+
+#include "core/GameConfig.h"
+#include "metagame/ItemEffects.h"
+#include "presentation/MatchPresentation.h"
+#include "presentation/camera/GameplayCameraController.h"
+
+namespace Skelder {
+
+namespace {
+constexpr const char* LoadingRequest = "gameplay";  // which the match's screen closes
+}
+
+void ShowMatch(TemplateLibrary& templates, ClientMatch& match, int32_t ownLevel) {
+  match.Spawner.Presentation = [screen = MatchOnScreen{match.MainPlayer, ownLevel}](const std::string& name,
+                                                                                    SceneObject& object) {
+    ShowObject(name, object, screen);
+  };
+  templates.Create("GameplayCamera").Get<GameplayCameraController>()->Setup(match.MainPlayer);
+}
+
+Matches::Matches(SceneWireframe& wireframe, TemplateLibrary& templates, const MetagameClientFactory& clients,
+                 std::shared_ptr<GameConfig> config)
+    : _world(templates.GetWorld()),
+      _wireframe(wireframe),
+      _templates(templates),
+      _clients(clients),
+      _factory(_world, config, this) {
+  _factory.Items = [items = clients.Config](const std::string& key) {
+    return EffectsOf(items->ItemConfig, key);
+  };
+}
+
+Matches::~Matches() {
+  _wait.Stop();
+}
+
+void Matches::Forget() {
+  _wait.Stop();
+  if (std::exchange(_loading, nullptr)) _wireframe.DismissLoading(LoadingRequest);
+}
+
+Matches::MatchOwner Matches::Enter(MatchType type, std::shared_ptr<GameNetworkClientRemote> client) {
+  Forget();
+  _ownLevel = DescribePlayer({}).CharacterLevel + 1;
+  MatchOwner match = _factory.CreateMultiplayerMatch(type, std::move(client));
+  _current = match;
+  return match;
+}
+
+void Matches::BeginLocal(const LocalMatch& match, std::function<void(MatchOwner)> show) {
+  Forget();
+  _wireframe.PresentLoadingView(LoadingRequest);
+  const LocalPlayer player = DescribePlayer(match);
+  _ownLevel = player.CharacterLevel + 1;
+  const bool isFirst = _clients.Caches.PlayerCache->TutorialStep == MetagameTutorialStepType::MatchBot1;
+  _loading = _factory.CreateLocalMatch({.Type = match.Type,
+                                        .Player = player,
+                                        .SimulateBots = match.SimulateBots,
+                                        .IsFirstTutorialMatch = isFirst});
+  _current = _loading;
+  _wireframe.AddLoadProgress(std::make_shared<AsyncOperationProgress>("scene", _loading->Loading()));
+  _wait = _world.StartRoutine(WaitForLocal(std::move(show)));
+}
+
+Routine Matches::WaitForLocal(std::function<void(MatchOwner)> show) {
+  while (!_loading->MainPlayer.IsStarted) {
+    co_await NextFrame();
+    if (!_loading->Error().empty()) throw ContentError(_loading->Error());
+  }
+  show(std::exchange(_loading, nullptr));
+}
+
+LocalPlayer Matches::DescribePlayer(const LocalMatch& match) const {
+  const MetagameCacheCollection& caches = _clients.Caches;
+  const MetagamePlayerCache& profile = *caches.PlayerCache;
+  const MetagameInventoryCache& inventory = *caches.InventoryCache;
+  LocalPlayer player{.Name = profile.Name,
+                     .Id = profile.PublicId(),
+                     .Trophies = profile.Trophies,
+                     .Character = match.Character.empty() ? inventory.SelectedCharId : match.Character};
+  if (const MetagameCharacter* owned = inventory.Find(player.Character)) player.CharacterLevel = owned->Level;
+  if (match.Level) player.CharacterLevel = *match.Level;
+  for (const std::string& key : caches.LoadoutCache->GetLoadoutByChar(player.Character).ItemKeys)
+    if (caches.ItemCache->HasItem(key)) player.Items.push_back({key, caches.ItemCache->GetItem(key).Level});
+  return player;
+}
+
+void Matches::Show(ClientMatch& match) {
+  ShowMatch(_templates, match, _ownLevel);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,34 @@
+#include "screens/Popups.h"
+
+#include <algorithm>
+
+#include "engine/Log.h"
+
+namespace Skelder {
+
+Popups::Popups(World& world, const SceneWireframe& wireframe) : _wireframe(wireframe) {
+  _watch = world.StartRoutine(Watch());
+}
+
+void Popups::Add(const std::string& key, Make make) {
+  const bool isKnown = std::ranges::any_of(_waiting, [&](const Waiting& other) { return other.Key == key; });
+  if (!isKnown) _waiting.push_back({key, std::move(make)});
+}
+
+Routine Popups::Watch() {
+  for (;; co_await NextFrame()) {
+    if (_waiting.empty()) continue;
+    const auto screen = _wireframe.CurrentViewController();  // the loading screen, as long as there is one
+    const auto menu = std::dynamic_pointer_cast<ViewController>(screen);
+    if (!dynamic_cast<IMenu*>(screen.get()) || menu->presentedViewController()) continue;
+    Guarded([&] { ShowNext(*menu); });
+  }
+}
+
+void Popups::ShowNext(ViewController& menu) {
+  const Waiting next = std::move(_waiting.front());
+  _waiting.pop_front();
+  if (const auto popup = next.Popup()) menu.PresentViewController(popup);
+}
+
+}  // namespace Skelder

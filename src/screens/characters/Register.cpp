@@ -1,0 +1,9 @@
+#include "screens/Register.h"
+
+namespace Skelder {
+
+void AddCharacterComponents(ComponentRegistry&) {}
+
+void AddCharacterScreens(ViewControllerFactory&) {}
+
+}  // namespace Skelder

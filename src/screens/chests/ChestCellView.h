@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/canvas/Controls.h"
+#include "engine/canvas/Elements.h"
+#include "metagame/MetagameChestCache.h"
+#include "metagame/MetagameItemDataMap.h"
+
+namespace Skelder {
+
+// "objects/ui/ChestCell.json": a slot for a chest that was won in a match.
+class ChestCellView final : public BoundComponent {
+public:
+  void Setup(const MetagameChest& chest, const MetagameChestConfig& config, const MetagameItemDataMap& items);
+  // Whether the player may start to unlock a locked chest.
+  void TapToUnlock(bool enable);
+
+  std::function<void(ChestCellView&, const MetagameChest&)> OnClick;
+  std::function<void()> OnUnlock;  // its time is over
+  // What a highlight surrounds
+  RectTransform& Sizer() const { return *Get<RectTransform>(); }
+
+protected:
+  void Bind(Elements& elements) override;
+  void Bound() override;
+
+private:
+  MetagameChest _chest;
+  Ref<SceneObject> _panelEmptySlot;
+};
+
+}  // namespace Skelder

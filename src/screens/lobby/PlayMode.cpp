@@ -1,0 +1,29 @@
+#include "screens/lobby/PlayMode.h"
+
+#include "screens/Matches.h"
+#include "screens/Menus.h"
+
+namespace Skelder {
+
+namespace {
+void PlayLocal(const ViewControllerFactory& screens, MatchType type) {
+  screens.Shared.Matches.BeginLocal(
+      {.Type = type}, [&screens](std::shared_ptr<ClientMatch> match) { screens.Open(Gameplay, match); });
+}
+}  // namespace
+
+void GoToMatchMakingView(const ViewControllerFactory& screens, GameMode mode) {
+  if (IsOnBotMatchTutorialStep(screens.Shared.Clients.Caches.PlayerCache->TutorialStep))
+    return PlayLocal(screens, MatchType::TutorialMatch);
+  const MatchType type = mode == GameMode::Solo  ? MatchType::MultiplayerSolo
+                         : mode == GameMode::Duo ? MatchType::MultiplayerTeam
+                                                 : MatchType::LocalSolo;
+  if (IsLocalMatch(type) || !screens.Has(Matchmaking)) {
+    PlayLocal(screens, MatchType::LocalSolo);
+  } else {
+    screens.Open(Matchmaking);
+  }
+  screens.Shared.Analytics.PlayButtonAttempt(type);
+}
+
+}  // namespace Skelder

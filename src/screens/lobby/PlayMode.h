@@ -1,0 +1,11 @@
+#pragma once
+
+#include "match/MatchTypes.h"
+#include "screens/ViewControllerFactory.h"
+
+namespace Skelder {
+
+// Leads into a match of that mode; a new player's first matches are played against bots, whatever the mode.
+void GoToMatchMakingView(const ViewControllerFactory& screens, GameMode mode);
+
+}  // namespace Skelder

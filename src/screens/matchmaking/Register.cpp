@@ -1,0 +1,9 @@
+#include "screens/Register.h"
+
+namespace Skelder {
+
+void AddMatchmakingComponents(ComponentRegistry&) {}
+
+void AddMatchmakingScreens(ViewControllerFactory&) {}
+
+}  // namespace Skelder

@@ -1,0 +1,257 @@
+#include "screens/menu/MainMenuViewController.h"
+
+#include <algorithm>
+
+#include "core/CharactersConfigObject.h"
+#include "presentation/sound/SoundsManager.h"
+#include "screens/lobby/PlayMode.h"
+#include "screens/menu/UnaskedPopups.h"
+#include "services/BuildInfo.h"
+#include "ui/LocalizedText.h"
+
+namespace Skelder {
+
+void MainMenuViewController::Present() {
+  MenuController::Present();
+  World& world = _view->GetWorld();
+  SoundsManager::SetState(world, "Main_Menu", "Main_Theme");
+  SoundsManager::PlayMusic(world, SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);
+  SetupView();
+
+  const MetagameCacheCollection& caches = _shared.Clients.Caches;
+  _connections.push_back(caches.ChestCache->AddCacheObserverCallback([this](auto&) {
+    SetupMatchChests();
+    CheckTutorial();
+  }));
+  _connections.push_back(caches.FriendsCache->AddCacheObserverCallback([this](auto&) { UpdateTeamView(); }));
+  _connections.push_back(_shared.Team.OnUpdateTeamCallback.Connect([this] { UpdateTeamView(); }));
+  _shared.Wireframe.DismissLoading("metagame");
+  _shared.Clients.GetFriendsClient().GetFriends();
+  AskForPlayerName(_screens);
+  ShowBoughtChests(_screens);
+}
+
+void MainMenuViewController::Dismiss() {
+  MenuController::Dismiss();
+  _connections.clear();
+}
+
+void MainMenuViewController::SetupView() {
+  const auto on = [this](Signal<>& signal, auto handler) {
+    _connections.push_back(signal.Connect(std::move(handler)));
+  };
+  on(_view->BattleButton->OnClick(), [this] {
+    const auto self = shared_from_this();
+    GoToMatchMakingView(_screens, _view->GetWorld().Service<PlayerPreferences>().PreferredGameMode);
+  });
+  on(_view->ReadyButton->OnClick(), [this] { OnImReady(); });
+  on(_view->LeaveTeamButton->OnClick(),
+     [this] { _shared.Team.LeaveTeam(_lifetime.Bind([this] { UpdateTeamView(); })); });
+  on(_view->CharsPanel->OnPlayerCharClick(), [this] { OpenCharSelection(); });
+  on(_view->RankingButton->OnClick, [this] { _screens.OpenOver(*this, Ranking, ""); });
+  on(_view->LeaguesButton->OnClick, [this] { OpenLeague(); });
+  _view->GameModeButton->ButtonClick = [this] { OpenGameModeScreen(); };
+  _view->GameModeButton->GetObject().SetActive(IsTutorialComplete());
+
+  MenuController::SetupView();
+  ShowCharacter();
+  ShowLoadout();
+  SetupMatchChests();
+  UpdateTeamView();
+  CheckTutorial();
+}
+
+// The animal
+
+void MainMenuViewController::ShowCharacter() {
+  const MetagameInventoryCache& inventory = *_shared.Clients.Caches.InventoryCache;
+  const CharactersConfigObject& characters = _shared.GameConfig->CharactersConfig;
+  const CharacterObject* character = characters.GetCharacterByKey(inventory.SelectedCharId);
+  if (!character) {  // another version's
+    character = characters.GetCharacterByKey("cat");
+    _shared.Clients.GetPlayerClient().ChangePlayerChar(character->Key);
+  }
+  const MetagameCharacter* owned = inventory.Find(character->Key);
+  bool& greets = _view->GetWorld().Service<PlayerPreferencesVolatile>().MainMenuPlayCharVO;
+  _view->SetCharInfo({.Character = *character,
+                      .Trophies = owned ? owned->Trophies : 0,
+                      .Level = owned ? owned->Level : 0,
+                      .PlaysVoice = std::exchange(greets, false)});
+}
+
+void MainMenuViewController::ShowLoadout() {
+  const MetagameClientFactory& clients = _shared.Clients;
+  EquippedLoadoutView& loadout = *_view->EquippedLoadoutView;
+  loadout.SetHidden(!IsTutorialComplete() || !_shared.Data.MetagameItems);
+  if (!_shared.Data.MetagameItems) return;
+  loadout.Setup(*clients.Caches.ItemCache, clients.Config->ItemConfig, *_shared.Data.MetagameItems);
+  loadout.UpdateLoadout(
+      clients.Caches.LoadoutCache->GetLoadoutByChar(clients.Caches.InventoryCache->SelectedCharId), false,
+      true);
+}
+
+// Chests
+
+void MainMenuViewController::SetupMatchChests() {
+  const MetagameClientFactory& clients = _shared.Clients;
+  const MetagameChestCache& cache = *clients.Caches.ChestCache;
+  // The first chest is won in the first bot match.
+  const bool isBeforeFirst = clients.Caches.PlayerCache->TutorialStep <= MetagameTutorialStepType::MatchBot1;
+  for (const auto& cell : _view->ChestCells) cell->GetObject().SetActive(!isBeforeFirst);
+  if (isBeforeFirst || !_shared.Data.MetagameItems) return;
+  for (const MetagameChest& chest : cache.MatchChests) {
+    if (static_cast<size_t>(chest.Id) >= _view->ChestCells.size()) continue;
+    ChestCellView& cell = *_view->ChestCells[static_cast<size_t>(chest.Id)];
+    cell.Setup(chest, clients.Config->ChestConfig, *_shared.Data.MetagameItems);
+    cell.OnClick = [this](ChestCellView& clicked, const MetagameChest& its) {
+      OnMatchChestClicked(clicked, its);
+    };
+    cell.OnUnlock = [this] { CheckTutorial(); };
+    cell.TapToUnlock(!cache.HasUnlockingChest());
+  }
+}
+
+void MainMenuViewController::OnMatchChestClicked(ChestCellView& cell, const MetagameChest& chest) {
+  if (chest.IsNull()) return;
+  if (chest.IsUnlocked()) {
+    const auto self = shared_from_this();
+    return _screens.Open(OpenChest, {.Chest = chest});
+  }
+  if (!_screens.Has(ChestPopup) || presentedViewController()) return;
+  const auto popup = _screens.Create(ChestPopup, chest.Id);
+  popup->SetRelayTarget(cell.Sizer());
+  if (_shared.Clients.Caches.PlayerCache->TutorialStep == MetagameTutorialStepType::MatchBot2 &&
+      chest.IsLocked()) {
+    _view->Overlayer->HideAll();
+    popup->SetupTutorial();
+  }
+  PresentViewController(popup);
+}
+
+// The team
+
+bool MainMenuViewController::IsInTeam() const {
+  const Team& team = _shared.Team.ActualTeam();
+  const TeamMember* me = team.Me();
+  return team.IsValid() && me && me->Status != TeamMemberStatus::Invited;
+}
+
+void MainMenuViewController::UpdateTeamView() {
+  const Team& team = _shared.Team.ActualTeam();
+  const CharsPanel::Invitation invitation{
+      [this] { OpenFriendsList(); },
+      _shared.Clients.Caches.FriendsCache->GetOnlineFriendName(team.MemberIds())};
+  _view->CharsPanel->ResetTeam(IsTutorialComplete() ? std::optional(invitation) : std::nullopt);
+  _view->ToogleToTeamBatle(false);
+  if (!IsInTeam()) return ShowGameMode({});
+
+  const TeamMember* me = team.Me();
+  _view->SetReady(me->Status == TeamMemberStatus::Ready);
+  std::vector<TeamMember> others = team.MembersWithoutMe();
+  std::ranges::stable_sort(others, {}, &TeamMember::Status);  // those who are ready first
+  for (size_t place = 0; place < others.size(); place++) {
+    const TeamMember& member = others[place];
+    _view->CharsPanel->AddTeamMember(
+        place, member, _shared.GameConfig->CharactersConfig.GetCharacterByKey(member.ActiveChar), invitation,
+        [this, id = member.Id] { _shared.Team.CancelTeamInvite(id); });
+    _view->ToogleToTeamBatle(true);
+  }
+  for (const GameMode mode : {GameMode::Solo, GameMode::Duo, GameMode::Train})
+    if (team.TeamGameMode == GameModeString(mode)) ShowGameMode(mode);
+}
+
+void MainMenuViewController::OnImReady() {
+  const TeamMember* me = _shared.Team.ActualTeam().Me();
+  const bool isReady = me && me->Status == TeamMemberStatus::Ready;
+  isReady ? _shared.Team.SendNotReady() : _shared.Team.SendReady();
+  _view->SetReady(!isReady);
+}
+
+// The game mode
+
+// The stored mode without one. A party of two always plays together, whatever its owner has picked.
+void MainMenuViewController::ShowGameMode(std::optional<GameMode> mode) {
+  auto& preferred = _view->GetWorld().Service<PlayerPreferences>().PreferredGameMode;
+  GameMode shown = mode.value_or(preferred);
+  const Team& team = _shared.Team.ActualTeam();
+  if (team.IsValid() && team.Size() >= 2 && static_cast<size_t>(NumberOfPlayersPerTeam(shown)) <= team.Size())
+    shown = GameMode::Duo;
+  preferred = shown;
+  _view->GameModeButton->SetGameMode(shown);
+}
+
+void MainMenuViewController::OpenGameModeScreen() {
+  if (presentedViewController()) return;
+  _screens.OpenOver(*this, SelectGameMode,
+                    _lifetime.Bind([this](GameMode mode) { GameModeButtonClicked(mode); }));
+}
+
+void MainMenuViewController::GameModeButtonClicked(GameMode mode) {
+  World& world = _view->GetWorld();
+  const GameMode previous = world.Service<PlayerPreferences>().PreferredGameMode;
+  if (mode == previous) return;
+  const Team& team = _shared.Team.ActualTeam();
+  if (!team.IsValid() || team.Size() <= 1) return ShowGameMode(mode);
+  if (!team.Owner()->IsLocalPlayer)
+    return _shared.Wireframe.ShowMessage(Localized(world, "main_menu_gamemode_only_owner_msg"));
+  ShowGameMode(mode);
+  _shared.Team.ChangeGameMode(mode, {}, _lifetime.Bind([this, previous] {
+    ShowGameMode(previous);
+    _shared.Wireframe.ShowMessage(Localized(_view->GetWorld(), "main_menu_error_msg_gamemode"));
+  }));
+}
+
+// The tutorial
+
+const ChestCellView* MainMenuViewController::FindChestCell(bool (MetagameChest::*is)() const) const {
+  for (const MetagameChest& chest : _shared.Clients.Caches.ChestCache->MatchChests)
+    if ((chest.*is)() && static_cast<size_t>(chest.Id) < _view->ChestCells.size())
+      return _view->ChestCells[static_cast<size_t>(chest.Id)].Get();
+  return nullptr;
+}
+
+void MainMenuViewController::Highlight(SceneObject& control, const RectTransform& rect) {
+  _view->Overlayer->ShowHold(control);
+  _view->Overlayer->ShowSign(rect);
+}
+
+void MainMenuViewController::CheckTutorial() {
+  const MetagameCacheCollection& caches = _shared.Clients.Caches;
+  const MetagameTutorialStepType step = caches.PlayerCache->TutorialStep;
+  if (!IsOnBotMatchTutorialStep(step)) return;
+  if (step == MetagameTutorialStepType::MatchBot2) {
+    const auto highlight = [this](const ChestCellView& cell) { Highlight(cell.GetObject(), cell.Sizer()); };
+    if (_screens.Has(ChestPopup)) {
+      if (const auto* cell = FindChestCell(&MetagameChest::IsLocked)) return highlight(*cell);
+      if (caches.ChestCache->HasUnlockingChest()) return _view->Overlayer->HideAll();
+    }
+    if (_screens.Has(OpenChest))
+      if (const auto* cell = FindChestCell(&MetagameChest::IsUnlocked)) return highlight(*cell);
+    if (_screens.Has(SelectionMenu) && caches.InventoryCache->HasCharToUpgrade()) {
+      auto& tab = *_view->Navigation().Button(NavigationView::Tab::Characters).Get<RectTransform>();
+      _view->Overlayer->ShowGradientOn(tab, [this] { OpenCharSelection(); });
+      return _view->Overlayer->ShowSign(tab);
+    }
+  }
+  Highlight(_view->BattleButton->GetObject(), *_view->BattleButton->Get<RectTransform>());
+}
+
+void MainMenuViewController::OnBackPressed() {
+  const BuildInfo* build = BuildInfo::Instance(_view->GetWorld());
+  const std::string game = build && build->Data ? build->Data->ProductName : "Skelder";
+  const auto popup = _shared.BasicScreens.CreateGenericPopupViewController();
+  const auto close = [popup] {
+    popup->DismissViewController();
+    popup->Destroy();
+  };
+  popup->SetupTwoButtons("Exit", "Exit " + game + "?", "Are you sure you want to exit " + game + "?",
+                         "Cancel", "Ok", GlobalButtonType::Cancel, GlobalButtonType::Accept, close,
+                         [close, &app = _shared.App] {
+                           close();
+                           app.ExitGame();
+                         },
+                         {});
+  PresentViewController(popup);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <array>
+#include <optional>
+#include <string>
+
+#include "engine/canvas/Controls.h"
+#include "engine/canvas/Elements.h"
+#include "engine/canvas/Graphics.h"
+#include "metagame/TutorialConstants.h"
+
+namespace Skelder {
+
+enum class NavigationButtonType { Default, Selected, Disabled };
+
+// "objects/ui/NavigationButton.json": a tab of the navigation bar. Its look never blocks a tap.
+class NavigationButtonView final : public BoundComponent {
+public:
+  void SetType(NavigationButtonType type);
+  Signal<>& OnClick() const { return _button->OnClick; }
+
+protected:
+  void Bind(Elements& elements) override;
+  void Bound() override;
+
+private:
+  Ref<Button> _button;
+  std::array<Ref<SceneObject>, 3> _looks;  // by type
+  std::vector<Ref<Image>> _icons;
+  std::vector<Ref<Text>> _labels;
+
+  // Set by the template
+  std::string _icon, _text;
+
+public:
+  static constexpr auto Fields =
+      FieldList(Field("Icon", &NavigationButtonView::_icon), Field("Text", &NavigationButtonView::_text));
+};
+
+// "objects/ui/NavigationView.json": leads from one menu to the others.
+class NavigationView final : public BoundComponent {
+public:
+  enum class Tab : size_t { Home, Characters, Friends, Shop };
+
+  // Marks the tab of the current menu, if it has one, whatever the tutorial says of it.
+  void SetMarker(MetagameTutorialStepType step, std::optional<Tab> current);
+  NavigationButtonView& Button(Tab tab) const { return *_buttons[static_cast<size_t>(tab)]; }
+  void SetVisible(bool visible) { GetObject().SetActive(visible); }
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  std::array<Ref<NavigationButtonView>, 4> _buttons;
+  std::vector<Ref<SceneObject>> _dividers;  // between neighbours
+};
+
+}  // namespace Skelder

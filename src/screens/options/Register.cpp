@@ -1,0 +1,9 @@
+#include "screens/Register.h"
+
+namespace Skelder {
+
+void AddOptionsComponents(ComponentRegistry&) {}
+
+void AddOptionsScreens(ViewControllerFactory&) {}
+
+}  // namespace Skelder

@@ -1,0 +1,9 @@
+#include "screens/Register.h"
+
+namespace Skelder {
+
+void AddRewardComponents(ComponentRegistry&) {}
+
+void AddRewardScreens(ViewControllerFactory&) {}
+
+}  // namespace Skelder

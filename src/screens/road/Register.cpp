@@ -1,0 +1,9 @@
+#include "screens/Register.h"
+
+namespace Skelder {
+
+void AddRoadComponents(ComponentRegistry&) {}
+
+void AddRoadScreens(ViewControllerFactory&) {}
+
+}  // namespace Skelder

@@ -1,0 +1,62 @@
+#include "ui/Overlayer.h"
+
+#include "engine/canvas/Canvas.h"
+
+namespace Skelder {
+
+void TutorialOverlay::Show(SceneObject& object) {
+  Hide();
+  GetObject().SetActive(true);
+  // Both have to be as large as they will be: an element keeps its distance from its anchors.
+  if (auto* canvas = GetObject().GetInParents<Canvas>()) canvas->LayOut();
+  _lifted = &object;
+  _parent = object.Parent();
+  _index = object.SiblingIndex();
+  object.SetParent(_holder.Get());
+}
+
+void TutorialOverlay::Hide() {
+  if (_lifted && _parent) {
+    _lifted->SetParent(_parent.Get());
+    _lifted->SetSiblingIndex(_index);
+  }
+  _lifted = nullptr;
+  GetObject().SetActive(false);
+}
+
+void Overlayer::Bind(Elements& elements) {
+  elements.Find("Relay", _relay);
+  elements.Find("Gradient", _gradient);
+  elements.Find("Hold", _hold);
+  elements.Find("HighlightSign", _highlightSign);
+}
+
+void Overlayer::HideAll() {
+  _relay->GetObject().SetActive(false);
+  _gradient->GetObject().SetActive(false);
+  _hold->Hide();
+  HideSign();
+}
+
+void Overlayer::ShowInverseMask(RectTransform& target, std::function<void()> callback,
+                                RelayOverlay::Shape shape) {
+  HideAll();
+  _relay->Setup(target, std::move(callback), shape);
+}
+
+void Overlayer::ShowGradientOn(RectTransform& target, std::function<void()> callback) {
+  HideAll();
+  _gradient->Setup(target, std::move(callback));
+}
+
+void Overlayer::ShowHold(SceneObject& object) {
+  HideAll();
+  _hold->Show(object);
+}
+
+void Overlayer::ShowSign(const RectTransform& at) {
+  _highlightSign->GetObject().SetActive(true);
+  _highlightSign->SetPosition(at.At({0.5f, 0.5f}));
+}
+
+}  // namespace Skelder
