@@ -15,13 +15,12 @@ void Backdrops::Take(World& world) {
 }
 
 Routine Backdrops::TakeEach(World& world, Backdrops& backdrops) {
-  constexpr Vec3 studio{0, 1000, 0};  // above everything else
   constexpr int width = static_cast<int>(Canvas::DesignWidth),
                 height = static_cast<int>(Canvas::DesignHeight);
   const auto content = AssetBundleLibrary::OpenLocalBundle();
   for (const std::string& file : content->List("objects/backdrops")) {
     const std::string name = file.substr(0, file.rfind('.'));
-    Ref<SceneObject> corner = &world.Service<TemplateLibrary>().Create("backdrops/" + name, studio, Quat::Yaw(0));
+    Ref<SceneObject> corner = &world.Service<TemplateLibrary>().Create("backdrops/" + name);
     auto& camera = *corner->Find("Camera")->Get<Camera>();
     camera.SetEnabled(false);
     co_await NextFrame();

@@ -76,6 +76,9 @@ template <class Palette>
 void StyledButton<Palette>::Bound() {
   if (!_colorPalette) throw ContentError(GetObject().Name + ": expected a Palette for its button");
   GetObject().GetOrAdd<Button>().OnClick.ConnectForever([this] { OnButtonClicked(); });
+  _label->Size *= _textScale;
+  if (auto* outline = _label->Get<OutlineEffect>()) outline->Width *= _textScale;
+  if (auto* shadow = _label->Get<Shadow>()) shadow->Distance = shadow->Distance * _textScale;
   Reset();
 }
 

@@ -130,6 +130,7 @@ private:
   ButtonType _type{};
   std::string _text;
   bool _interactable = true, _backgroundInverted = false;
+  float _textScale = 1;
   Signal<> _onClick;
   Asset<Palette> _colorPalette;
   Ref<Skelder::Text> _label;
@@ -139,7 +140,7 @@ private:
 public:
   static constexpr auto Fields = FieldList(
       Field("ButtonType", &StyledButton::_type), Field("Text", &StyledButton::_text),
-      Field("Interactable", &StyledButton::_interactable),
+      Field("TextScale", &StyledButton::_textScale), Field("Interactable", &StyledButton::_interactable),
       Field("BackgroundInverted", &StyledButton::_backgroundInverted),
       Field("Override", &StyledButton::_overrideAttributes), Field("Palette", &StyledButton::_colorPalette));
 };
