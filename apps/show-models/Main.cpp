@@ -1,6 +1,7 @@
 // Takes pictures of models, animations and effects, for those who make them. See the usage below.
 #include <algorithm>
 #include <cstdio>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -26,6 +27,8 @@ WHAT is a model ("Fox") or a template ("effects/Poof").
   --flat                only the silhouette
   --wide FACTOR         sees more around it
   --columns COUNT       side by side; 4 unless said otherwise
+  --side PIXELS         of each, up to 480 unless said otherwise
+  --on GREY             without the ground, before black (0), white (1) or between
 )";
 
 struct Request {
@@ -35,6 +38,8 @@ struct Request {
   int Columns = 4;
   float Apart = 0.4f, Turn = 25, Wide = 1;
   bool Flat = false;
+  int Side = 480;
+  std::optional<float> Grey;  // a background instead of the ground
 };
 
 bool Read(std::vector<std::string> words, Request& request) {
@@ -53,6 +58,10 @@ bool Read(std::vector<std::string> words, Request& request) {
       request.Wide = std::stof(value());
     } else if (words[i] == "--columns") {
       request.Columns = std::max(1, std::stoi(value()));
+    } else if (words[i] == "--side") {
+      request.Side = std::max(1, std::stoi(value()));
+    } else if (words[i] == "--on") {
+      request.Grey = std::stof(value());
     } else if (words[i] == "--film") {
       request.Film = std::max(1, std::stoi(value()));
       request.Apart = std::stof(value());
@@ -82,7 +91,7 @@ void Show(const Request& request) {
   auto shown = static_cast<int>(request.What.size()) * request.Film;
   int columns = std::min(shown, request.Film > 1 ? request.Film : request.Columns),
       rows = (shown + columns - 1) / columns;
-  int side = std::min({480, 1920 / columns, 1920 / rows});
+  int side = std::min({request.Side, 1920 / columns, 1920 / rows});
   auto view = OpenView({.Width = side * columns, .Height = side * rows, .Resizable = false});
   Bundle folder({request.Folder});
   StyledContent content(folder);
@@ -103,16 +112,19 @@ void Show(const Request& request) {
       model->OwnMaterial().Values.Set("_SilhouetteEffect", Color{0, 0, 0, 1});
     objects.push_back(&object);
 
-    SceneObject& ground = world.Create("Ground");
-    ground.SetPosition(place);
-    auto& plane = ground.Add<MeshRenderer>();
-    plane.Content = MakeGroundPlane(30, 30);
-    plane.SetMaterial(stage.Materials.Get("Ground"));
+    if (!request.Grey) {
+      SceneObject& ground = world.Create("Ground");
+      ground.SetPosition(place);
+      auto& plane = ground.Add<MeshRenderer>();
+      plane.Content = MakeGroundPlane(30, 30);
+      plane.SetMaterial(stage.Materials.Get("Ground"));
+    }
 
     SceneObject& eye = world.Create("Eye");
     auto& camera = eye.Add<Camera>();
     camera.FieldOfView = 30;
     camera.Background = {0.62f, 0.78f, 0.86f, 1};
+    if (request.Grey) camera.Background = {*request.Grey, *request.Grey, *request.Grey, 1};
     camera.CullingMask = AllLayers & ~MaskOf(world.Layers.ByName("Light"));
     float width = 1.f / static_cast<float>(columns), height = 1.f / static_cast<float>(rows);
     camera.Area = {static_cast<float>(i % columns) * width, 1 - static_cast<float>(i / columns + 1) * height,

@@ -300,6 +300,8 @@ struct Backend::Core final : IQuentaService, IClusterService {
       state.Inventory.UpdateCharacterTrophies(state.Player.Trophies);
     }
     state.Chests.MatchChests.resize(MatchChestSlots);
+    // The last match of the first run won it, which its hand-over doesn't say.
+    if (args.has_syncplayer()) state.Chests.AddMatchChest(TutorialConstants::ChestReward, state.Player.League);
 
     protos::AuthenticatePlayerAnswer stored;
     state.Write(stored);

@@ -62,20 +62,19 @@ void PlayerCaches::Grant(const Rewards& rewards) {
 
 namespace {
 
-// Spreads cards over the candidates, most of them over few, as rewards of one category.
-void Deal(Rewards& rewards, RewardCategory category, const std::vector<std::string>& candidates,
-          int32_t cards, Random& draws) {
+using Cards = std::map<std::string, int32_t>;
+
+// Spreads cards over the candidates, most of them over few.
+void Deal(Cards& dealt, const std::vector<std::string>& candidates, int32_t cards, Random& draws) {
   if (candidates.empty()) return;
   const auto pick = [&] {
     return candidates[static_cast<size_t>(draws.Range(0, static_cast<int32_t>(candidates.size())))];
   };
-  std::map<std::string, int32_t> dealt;
   while (cards > 0) {
     const int32_t pile = std::min(cards, 1 + draws.Range(0, 1 + cards / 2));
     dealt[pick()] += pile;
     cards -= pile;
   }
-  for (const auto& [key, amount] : dealt) rewards.push_back({category, key, amount, ""});
 }
 
 }  // namespace
@@ -102,19 +101,23 @@ Rewards OpenChest(const PlayerCaches& player, const std::string& type, int32_t l
 
   Rewards rewards{
       {RewardCategory::Currency, "soft", draws.Range(promised.MinSoft, promised.MaxSoft + 1), ""}};
-  Deal(rewards, RewardCategory::Character, characters, promised.Goodies - items, draws);
+  Cards characterCards, itemCards;
+  Deal(characterCards, characters, promised.Goodies - items, draws);
   // Where a league has none so rare, the promise falls to the next lower rarity.
   const auto rares = itemsOf(MetagameRarityType::Rare), epics = itemsOf(MetagameRarityType::Epic);
   const auto all = itemsOf(MetagameRarityType::None);
   const int32_t epicCards = std::min(items, promised.MinEpics);
   const int32_t rareCards = std::min(items - epicCards, promised.MinRares);
-  Deal(rewards, RewardCategory::Item,
+  Deal(itemCards,
        !epics.empty()   ? epics
        : !rares.empty() ? rares
                         : all,
        epicCards, draws);
-  Deal(rewards, RewardCategory::Item, !rares.empty() ? rares : all, rareCards, draws);
-  Deal(rewards, RewardCategory::Item, all, items - epicCards - rareCards, draws);
+  Deal(itemCards, !rares.empty() ? rares : all, rareCards, draws);
+  Deal(itemCards, all, items - epicCards - rareCards, draws);
+  for (const auto& [id, amount] : characterCards)
+    rewards.push_back({RewardCategory::Character, id, amount, ""});
+  for (const auto& [key, amount] : itemCards) rewards.push_back({RewardCategory::Item, key, amount, ""});
   return rewards;
 }
 

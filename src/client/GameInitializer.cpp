@@ -3,6 +3,7 @@
 #include "core/AssetBundleLibrary.h"
 #include "core/GameCore.h"
 #include "metagame/MetagameClient.h"
+#include "screens/lobby/BadgeSystem.h"
 #include "services/AppDateTime.h"
 #include "services/CrashlyticsWrapper.h"
 
@@ -101,6 +102,7 @@ void GameInitializer::OnConnected() {
         [this](const LoadedMetagame& loaded) {
           AddCompleted("config_progress");
           _clients.emplace(_game, *_client, *_queue, loaded.Caches, loaded.Config);
+          BadgeSystem::Initialize(_game, loaded.Caches);
           _clients->MatchToRejoin = loaded.MatchToRejoin;
           _teamApi.emplace(_game, *_client, *_queue);
           _team.emplace(loaded.Caches.PlayerCache, *_teamApi);

@@ -67,11 +67,12 @@ const MetagameCharacter& MetagameInventoryCache::GetMetagameCharacter(const std:
   throw std::out_of_range("The player doesn't own the character \"" + charId + "\"");
 }
 
+bool MetagameInventoryCache::CanUpgrade(const MetagameCharacter& character) const {
+  return _config.GetAmountToUpgrade(character.Id, character.Level) > 0 &&
+         character.Amount >= _config.GetTotalAmountToUpgrade(character.Id, character.Level);
+}
 bool MetagameInventoryCache::HasCharToUpgrade() const {
-  return std::any_of(Characters.begin(), Characters.end(), [&](const MetagameCharacter& character) {
-    return _config.GetAmountToUpgrade(character.Id, character.Level) > 0 &&
-           character.Amount >= _config.GetTotalAmountToUpgrade(character.Id, character.Level);
-  });
+  return std::ranges::any_of(Characters, [&](const auto& character) { return CanUpgrade(character); });
 }
 
 void MetagameInventoryCache::SetCharacter(std::string charId) {

@@ -55,7 +55,8 @@ public:
   // Throws std::out_of_range for a character that the player doesn't own.
   const MetagameCharacter& GetMetagameCharacter(const std::string& charId) const;
   const MetagameCharacter& GetSelectedCharacter() const { return GetMetagameCharacter(SelectedCharId); }
-  // Whether some character has the cards for its next level. Gold is not considered.
+  // Whether a character, or any of them, has the cards for its next level. Gold is not considered.
+  bool CanUpgrade(const MetagameCharacter& character) const;
   bool HasCharToUpgrade() const;
 
   void SetCharacter(std::string charId);

@@ -52,7 +52,7 @@ public:
 
   static std::string GetChestId(std::string chestType);
   std::string TryGetChestSprite(std::string_view chestType) const;
-  // The chest with that piece broken off, or whole when there is no such picture. Throws
+  // The chest with that piece broken off, large and whole for piece 0, or as above when there is no such picture. Throws
   // std::invalid_argument when there is no picture of a chest at all.
   std::string TryGetBrokenChestSprite(std::string_view chestType, int32_t piece) const;
 

@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/Math.h"
 #include "engine/Tick.h"
@@ -70,6 +71,14 @@ struct NetworkMatchStatusEvent {
   Tick At;
 };
 
+struct OpenChestEvent {
+  std::string ChestType;
+  int32_t League = 0, Gold = 0, Gems = 0;
+  int32_t GemCost = 0;  // for opening it early
+  int64_t SecondsLeft = 0;
+  std::vector<std::string> NewCharacters, NewItems;
+};
+
 // The game's events. This one keeps them to itself; whoever reports them overrides what it wants to know.
 class IAnalytics {
 public:
@@ -97,7 +106,12 @@ public:
   virtual void MatchRewards(const MatchRewardsEvent&) {}
   virtual void WinChest(const std::string& /*chestType*/) {}
   virtual void SoftVariation(int32_t /*gold*/) {}
+  virtual void HardVariation(int32_t /*gems*/) {}
   virtual void LeagueChange(int32_t /*leagueBefore*/, int32_t /*trophiesDelta*/) {}
+  virtual void StartOpeningChest(const std::string& /*chestType*/) {}
+  virtual void OpenChest(const OpenChestEvent&) {}
+  virtual void UnlockCharacter(const std::string& /*id*/) {}
+  virtual void UnlockItem(const std::string& /*key*/) {}
   virtual void ExitSpectate(const std::string& /*matchId*/, float /*seconds*/, int32_t /*playersAlive*/) {}
   virtual void DisconnectedRoom(MatchState) {}
   virtual void NetworkClientError(const std::string& /*message*/, const std::string& /*screen*/) {}

@@ -130,9 +130,10 @@ void Pictures::AddTexture(const std::string& name, TextureId texture, Vec2 size)
 
 const Pictures::Texture* Pictures::FindTexture(const std::string& name) {
   auto found = _textures.find(name);
-  if (found == _textures.end() && name.ends_with(".png"))
-    found = _textures.emplace(name, LoadTexture(name)).first;
-  return found == _textures.end() ? nullptr : &found->second;
+  if (found != _textures.end()) return &found->second;
+  const auto picture = _pictures.find(name);
+  const std::string& file = picture == _pictures.end() ? name : picture->second.File;
+  return file.ends_with(".png") ? &(_textures[name] = LoadTexture(file)) : nullptr;
 }
 
 Pictures::Texture Pictures::LoadTexture(const std::string& file) {

@@ -3,6 +3,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Layout.h"
+#include "engine/canvas/ParticleGraphic.h"
 
 namespace Skelder {
 
@@ -15,6 +16,7 @@ void AddCanvasComponents(ComponentRegistry& registry) {
   registry.Add<Image>();
   registry.Add<RawImage>();
   registry.Add<Surround>();
+  registry.Add<ParticleGraphic>();
   registry.Add<Text>();
   registry.Add<Shadow>();
   registry.Add<OutlineEffect>("Outline");

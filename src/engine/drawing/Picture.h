@@ -38,7 +38,9 @@ struct PictureLayer {
 struct Picture {
   Vec2 Size{100, 100};
   std::vector<PictureLayer> Layers;
-  static constexpr auto Fields = FieldList(Field("Size", &Picture::Size), Field("Layers", &Picture::Layers));
+  std::string File;  // instead of shapes, a photograph: a PNG file of the content
+  static constexpr auto Fields = FieldList(Field("Size", &Picture::Size), Field("Layers", &Picture::Layers),
+                                           Field("File", &Picture::File));
 };
 
 // Red, green, blue and alpha of each pixel, rows from the top; colours not multiplied by alpha.

@@ -195,6 +195,12 @@ float ParticleSystem::SizeOf(const Particle& particle) const {
          SizeOverLifetime.At(particle.Age / particle.Lifetime, particle.Share);
 }
 
+Color ParticleSystem::ColorOf(const Particle& particle) const {
+  const Color over = ColorOverLifetime.At(particle.Age / particle.Lifetime, particle.Share);
+  const Color start = particle.StartColor;
+  return {start.r * over.r, start.g * over.g, start.b * over.b, start.a * over.a};
+}
+
 void ParticleSystem::Measure() {
   _radius = 0;
   if (Particles.empty()) return;
@@ -248,8 +254,7 @@ void ParticleSystem::Prepare(const Camera& camera) {
     x *= half;
     y *= halfLength;
 
-    Color over = ColorOverLifetime.At(life, particle.Share), start = particle.StartColor;
-    auto tint = ToBytes({start.r * over.r, start.g * over.g, start.b * over.b, start.a * over.a});
+    auto tint = ToBytes(ColorOf(particle));
     float columns = static_cast<float>(Sheet.Columns);
     float column = std::floor((Sheet.Plays ? life : particle.Share) * columns);
     Vec2 corner{std::min(column, columns - 1) * part.x, static_cast<float>(Sheet.Row) * part.y};

@@ -152,6 +152,10 @@ public:
   float TimeSinceDelay() const { return _time; }       // the same, but below 0 while it is delayed
   Signal<> Stopped;                                    // it has ended and its last particle too
 
+  // How a particle looks at its age
+  float SizeOf(const Particle& particle) const;
+  Color ColorOf(const Particle& particle) const;
+
   void OnFrame() override;
   void Prepare(const Camera& camera) override;
   const Mesh* Shape() const override { return _mesh.get(); }
@@ -168,7 +172,6 @@ private:
   void Each(bool withChildren, F&& call);
   void Advance(float seconds);
   void EmitDue(float seconds);
-  float SizeOf(const Particle& particle) const;
   void Measure();
 
   State _state = State::Stopped;

@@ -10,7 +10,7 @@
 namespace Skelder {
 
 // "objects/ui/ChestCell.json": a slot for a chest that was won in a match.
-class ChestCellView final : public BoundComponent {
+class ChestCellView final : public BoundComponent, public IFrameObserver {
 public:
   void Setup(const MetagameChest& chest, const MetagameChestConfig& config, const MetagameItemDataMap& items);
   // Whether the player may start to unlock a locked chest.
@@ -21,13 +21,24 @@ public:
   // What a highlight surrounds
   RectTransform& Sizer() const { return *Get<RectTransform>(); }
 
+  void OnFrame() override;
+
 protected:
   void Bind(Elements& elements) override;
   void Bound() override;
 
 private:
+  void ShowPanel(const Ref<SceneObject>& panel);
+  void ShowTimeLeft();
+
   MetagameChest _chest;
-  Ref<SceneObject> _panelEmptySlot;
+  const MetagameChestConfig* _config = nullptr;
+  bool _isUnlocking = false;
+
+  Ref<SceneObject> _panelEmptySlot, _panelLocked, _panelUnlocking, _panelUnlocked;
+  Ref<SceneObject> _tapToUnlockSign, _lockedSign;
+  Ref<Text> _labelTotalTime, _lockedLeagueLabel, _labelTimeLeft, _labelGemsCost;
+  std::vector<Ref<Image>> _chestImages;
 };
 
 }  // namespace Skelder

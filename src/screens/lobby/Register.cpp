@@ -1,5 +1,6 @@
 #include "screens/Register.h"
 
+#include "screens/lobby/BadgeSystem.h"
 #include "screens/lobby/CharTextureRenderer.h"
 #include "screens/lobby/Character3dView.h"
 #include "screens/lobby/EquippedLoadoutView.h"
@@ -14,6 +15,7 @@ void AddLobbyComponents(ComponentRegistry& registry) {
   registry.Add<CharTextureRenderer>();
   registry.Add<UpgradeBar>();
   registry.Add<LeagueBadgeView>();
+  registry.Add<BadgeView>();
   registry.Add<ProviderButton>();
   registry.Add<EquippedLoadoutItemCell>();
   registry.Add<EquippedLoadoutView>();

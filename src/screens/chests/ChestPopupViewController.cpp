@@ -1,0 +1,110 @@
+#include "screens/chests/ChestPopupViewController.h"
+
+#include "engine/Tween.h"
+
+namespace Skelder {
+
+ChestPopupViewController::ChestPopupViewController(const ViewControllerFactory& screens, int32_t slot)
+    : ViewControllerOf(screens.View("ChestPopupView")), _screens(screens), _shared(screens.Shared), _slot(slot) {}
+
+const MetagameChest* ChestPopupViewController::Chest() const {
+  const auto& chests = _shared.Clients.Caches.ChestCache->MatchChests;
+  const bool isThere = _slot >= 0 && static_cast<size_t>(_slot) < chests.size();
+  return isThere && !chests[static_cast<size_t>(_slot)].IsNull() ? &chests[static_cast<size_t>(_slot)] : nullptr;
+}
+
+ChestState ChestPopupViewController::GetState() const {
+  const MetagameChest* chest = Chest();
+  if (!chest) return ChestState::None;
+  if (chest->IsUnlocked()) return ChestState::ReadyToOpen;
+  if (chest->IsUnlocking()) return ChestState::Unlocking;
+  return _shared.Clients.Caches.ChestCache->HasUnlockingChest() ? ChestState::OtherUnlocking
+                                                                : ChestState::CanUnlock;
+}
+
+void ChestPopupViewController::Present() {
+  _view->OnUpdate = [this] { Refresh(); };
+  const MetagameChest* chest = Chest();
+  if (!chest) return;  // the first frame closes it
+  _view->StartUnlockButton().OnClick().ConnectForever([this] { StartUnlockingChest(); });
+  _view->OpenNowButton().OnClick().ConnectForever([this] { TryOpenChest(); });
+  _view->CloseButton().OnClick.ConnectForever([this] { Close(); });
+  _view->Relay().BackgroundClicked.ConnectForever([this] { Close(); });
+
+  const MetagameChestConfig& config = _shared.Clients.Config->ChestConfig;
+  const MetagameItemDataMap& items = *_shared.Data.MetagameItems;
+  const MetagameItemData* look = items.TryGetById(MetagameItemDataMap::GetChestId(chest->Type));
+  if (!look) look = items.TryGetById("common_chest");
+  _view->SetupChest(items.TryGetChestSprite(chest->Type), look ? look->Name : "");
+  const LeagueObject* league =
+      _shared.Data.LeaguesConfig ? _shared.Data.LeaguesConfig->GetLeagueObject(chest->League) : nullptr;
+  _view->SetupLeague(chest->League, league ? league->Sprite : "");
+  _view->SetupContent(config.GetChestPopupInfo(chest->Type, chest->League));
+  _view->SetTimeToUnlock(config.GetTotalSecondsToOpen(chest->Type));
+  _view->SetupState(_state = GetState());
+  ShowTimeLeft(chest->GetRemainingTime());
+}
+
+void ChestPopupViewController::Refresh() {
+  const ChestState state = GetState();
+  if (state == ChestState::None || state == ChestState::ReadyToOpen) return Close();
+  if (state != _state) _view->SetupState(_state = state);
+  ShowTimeLeft(Chest()->GetRemainingTime());
+}
+
+void ChestPopupViewController::ShowTimeLeft(int64_t seconds) {
+  _view->SetUnlockingTimeLeft(seconds);
+  _view->SetOpenNowGems(_shared.Clients.Config->ChestConfig.GetGemsForTime(seconds));
+}
+
+void ChestPopupViewController::StartUnlockingChest() {
+  if (GetState() != ChestState::CanUnlock) return;
+  _shared.Clients.GetChestClient().UnlockMatchChest(
+      _slot, [&analytics = _shared.Analytics, type = Chest()->Type] { analytics.StartOpeningChest(type); });
+  if (!_isTutorial) return Close();
+  _view->TutorialOverlayer().ShowHold(_view->OpenNowButton().GetObject());
+  _view->TutorialOverlayer().ShowSign(*_view->OpenNowButton().Get<RectTransform>());
+}
+
+void ChestPopupViewController::TryOpenChest() {
+  const MetagameChestCache& cache = *_shared.Clients.Caches.ChestCache;
+  if (!Chest() || presentedViewController()) return;
+  if (cache.CanOpenMatchChest(_slot)) return OpenMatchChest();
+  _screens.OpenOver(*this, OfferPopup,
+                    {.Location = "chest",
+                     .PriceGems = cache.GetGemsPriceForChest(_slot),
+                     .Success = [this] { OpenMatchChest(); }});
+}
+
+void ChestPopupViewController::OpenMatchChest() {
+  const MetagameChest* chest = Chest();
+  if (!chest) return Close();
+  const auto self = shared_from_this();
+  const ViewControllerFactory& screens = _screens;
+  const MetagameChest opened = *chest;
+  Close();
+  screens.Open(OpenChest, {.Chest = opened});
+}
+
+void ChestPopupViewController::Close() {
+  const auto self = shared_from_this();
+  _view->OnUpdate = nullptr;
+  DismissViewController();
+  Destroy();
+}
+
+// On the next frame: its buttons have their places then.
+void ChestPopupViewController::SetupTutorial() {
+  _isTutorial = true;
+  DelayedCall(_view->GetObject(), 0.008, [this] {
+    GlobalButton& start = _view->StartUnlockButton();
+    _view->TutorialOverlayer().ShowHold(start.GetObject());
+    _view->TutorialOverlayer().ShowSign(*start.Get<RectTransform>());
+  });
+}
+
+void ChestPopupViewController::SetRelayTarget(RectTransform& target) {
+  _view->Relay().Setup(target, [this] { Close(); }, RelayOverlay::Shape::Rectangle);
+}
+
+}  // namespace Skelder

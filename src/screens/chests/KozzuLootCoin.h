@@ -1,0 +1,91 @@
+#pragma once
+
+#include "engine/Routine.h"
+#include "engine/Tween.h"
+#include "engine/canvas/Pointer.h"
+#include "screens/chests/ChestViewContent.h"
+#include "screens/lobby/CharTextureRenderer.h"
+#include "screens/lobby/UpgradeBar.h"
+#include "ui/Effects.h"
+#include "ui/UITween.h"
+
+namespace Skelder {
+
+class ParticleSystem;
+
+// One prize of a chest: cards of a character, or of an item. It lies closed in the row until the player presses
+// it; then it turns over, shows the prize, and counts the cards.
+class KozzuLootCoin final : public BoundComponent,
+                            public IPointerDown,
+                            public IPointerUp,
+                            public IPointerExit,
+                            public IPointerClick {
+public:
+  // How the coins of one rarity look, or those of characters.
+  struct CoinInfo {
+    bool IsAnimal = false;
+    int32_t Rarity = 0;
+    std::string Sprite;
+    Skelder::Color Glow;
+    static constexpr auto Fields =
+        FieldList(Field("IsAnimal", &CoinInfo::IsAnimal), Field("Rarity", &CoinInfo::Rarity),
+                  Field("Sprite", &CoinInfo::Sprite), Field("Glow", &CoinInfo::Glow));
+  };
+
+  void SetupCharacter(const ChestViewCharacterPowerPointInfo& character, Vec3 modelScale, SceneObject& speaker);
+  void SetupItem(const ChestViewItemInfo& item);
+
+  bool IsOpen() const { return _state == State::Open; }
+  bool IsOpening() const { return _state == State::Opening; }
+  bool IsInteractionDeactivated = true;
+
+  // It has landed where it hovers, and can be opened. Then it comes to rest there.
+  void Play(Vec2 restingPlace);
+  Routine PlayPointerDownAnimationRoutine();
+  Routine PlayOpenCoinAnimationRoutine();
+
+  Signal<> OnClick;
+
+  void OnPointerDown(const PointerEvent&) override;
+  void OnPointerUp(const PointerEvent&) override;
+  void OnPointerExit(const PointerEvent&) override;
+  void OnPointerClick(const PointerEvent&) override { OnClick(); }
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  enum class State { Flying, Ready, Pressed, Opening, Open };
+  bool Reacts() const;
+  void SetupCoin(const ChestViewCards& cards, const CoinInfo& look);
+  const CoinInfo& LookOf(bool isAnimal, int32_t rarity) const;
+  void PlayImageAnimation();
+  Routine CountCards();
+
+  Ref<UITween_ActionPlayer> _anim;
+  Ref<Image> _face, _prizeImage;
+  Ref<SceneObject> _mark, _prizeContainer;  // what the closed coin shows, and the open one
+  Ref<CharTextureRenderer> _charTextureRenderer;
+  Ref<Text> _prizeName, _prizeLevel, _prizeCount;
+  Ref<UpgradeBar> _itemBar;
+  Ref<ParticleSystem> _glow;
+  Ref<NoiseShaker> _shaker;
+
+  State _state = State::Flying;
+  Vec2 _restingPlace;
+  ChestViewCards _cards;
+  const CharacterObject* _character = nullptr;  // none on an item's coin
+  Vec3 _modelScale{1, 1, 1};
+  Ref<SceneObject> _speaker;
+
+  std::vector<CoinInfo> _coins;
+  float _stopDuration = 0.3f;   // seconds from hovering to the floor
+  float _showImageDelay = 0.5f;  // after the name, the prize itself
+
+public:
+  static constexpr auto Fields = FieldList(Field("Coins", &KozzuLootCoin::_coins),
+                                           Field("StopDuration", &KozzuLootCoin::_stopDuration),
+                                           Field("ShowImageDelay", &KozzuLootCoin::_showImageDelay));
+};
+
+}  // namespace Skelder

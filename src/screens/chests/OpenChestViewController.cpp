@@ -1,0 +1,85 @@
+#include "screens/chests/OpenChestViewController.h"
+
+#include "protocol/find_match_answer.pb.h"
+
+namespace Skelder {
+
+OpenChestViewController::OpenChestViewController(const ViewControllerFactory& screens, ChestToOpen chest)
+    : ViewControllerOf(screens.View("OpenChestView")),
+      _screens(screens),
+      _shared(screens.Shared),
+      _chest(std::move(chest)) {}
+
+OpenChestViewController::OpenChestViewController(const ViewControllerFactory& screens, RewardsToShow rewards)
+    : ViewControllerOf(screens.View("OpenChestView")),
+      _screens(screens),
+      _shared(screens.Shared),
+      _rewards(std::move(rewards)) {}
+
+void OpenChestViewController::Present() {
+  if (_chest) return Open();
+  _view->Ceremonial().StartCeremonyRightAwayWithoutOpeningChest(
+      BuildChestViewContent(_shared, _rewards->Earned), [this] { Close(); });
+}
+
+void OpenChestViewController::Open() {
+  const bool isTutorial =
+      _shared.Clients.Caches.PlayerCache->TutorialStep != MetagameTutorialStepType::Complete;
+  _view->Setup(_shared.Data.MetagameItems->TryGetBrokenChestSprite(_chest->Chest.Type, 0), isTutorial);
+  const MetagameChestClient client = _shared.Clients.GetChestClient();
+  const auto opened =
+      _lifetime.Bind([this](const MetagameChestContent& content) { OnOpened(content); });
+  const auto failed = _lifetime.Bind([this](const std::string&) { OnFailed(); });
+  if (_chest->IsShopChest) return client.OpenShopChest(_chest->Chest.Type, opened, failed);
+
+  // In place of the main menu it has to hear that the team's match begins.
+  _teamMatchStarted = _shared.Team.OnTeamMatchStartedCallback.Connect([this](const protos::FindMatchAnswer& match) {
+    if (match.code() == QuentaCodes::OK) _screens.Open(TeamMatch, match);
+  });
+  _timeLeft = _chest->Chest.GetRemainingTime();
+  _gemCost = _shared.Clients.Config->ChestConfig.GetGemsForTime(_timeLeft);
+  client.OpenMatchChest(_chest->Chest.Id, _chest->Chest.Type, _gemCost, opened, failed);
+}
+
+void OpenChestViewController::OnOpened(const MetagameChestContent& content) {
+  ChestViewContent shown = BuildChestViewContent(_shared, content, content.ChestType);
+  if (shown.IsEmpty()) return ShowError("chest_is_empty");
+  const int32_t gold = shown.ObtainedSoftCurrency, gems = shown.ObtainedHardCurrency;
+  _view->Ceremonial().StartCeremony(std::move(shown), [this] { Close(); });
+
+  IAnalytics& analytics = _shared.Analytics;
+  analytics.SoftVariation(gold);
+  analytics.HardVariation(gems - _gemCost);
+  if (!_chest->IsShopChest)
+    analytics.OpenChest({content.ChestType, _chest->Chest.League, gold, gems, _gemCost, _timeLeft,
+                         content.NewCharacters, content.NewItems});
+  for (const std::string& character : content.NewCharacters) analytics.UnlockCharacter(character);
+  for (const std::string& item : content.NewItems) analytics.UnlockItem(item);
+}
+
+void OpenChestViewController::OnFailed() {
+  ShowError("chest_not_opened");
+}
+
+void OpenChestViewController::ShowError(const char* message) {
+  _view->Ceremonial().DeactivateChestImage();
+  PresentViewController(
+      _screens.CreateAutoDestroyablePopupViewController("error", message, [this] { Close(); }));
+}
+
+void OpenChestViewController::OnBackPressed() {
+  if (_view->Ceremonial().IsDone()) Close();
+}
+
+// Further taps may come before the screen has gone.
+void OpenChestViewController::Close() {
+  if (std::exchange(_isClosing, true)) return;
+  if (_chest && !_chest->IsShopChest) return _screens.Open(MainMenu);
+  const auto then = _chest ? _chest->Then : _rewards->Then;
+  const auto self = shared_from_this();
+  DismissViewController();
+  Destroy();
+  if (then) then();
+}
+
+}  // namespace Skelder

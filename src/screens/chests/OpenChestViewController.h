@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/Lifetime.h"
+#include "screens/Menus.h"
+#include "screens/chests/OpenChestView.h"
+
+namespace Skelder {
+
+// Rewards that the player has got without a chest, shown as if they came out of one.
+struct RewardsToShow {
+  EarnedRewards Earned;
+  std::function<void()> Then;
+};
+inline constexpr ScreenName<SceneViewController, RewardsToShow> ShowLoot{"ShowLoot"};
+
+// Asks the backend to open a chest and lets the player find what was in it.
+class OpenChestViewController final : public SceneViewControllerImplementation<OpenChestView> {
+public:
+  OpenChestViewController(const ViewControllerFactory& screens, ChestToOpen chest);
+  OpenChestViewController(const ViewControllerFactory& screens, RewardsToShow rewards);
+
+  void Dismiss() override {}
+
+protected:
+  void Present() override;
+  void OnBackPressed() override;
+
+private:
+  void Open();
+  void OnOpened(const MetagameChestContent& content);
+  void OnFailed();
+  void ShowError(const char* message);
+  void Close();
+
+  const ViewControllerFactory& _screens;
+  const SharedObjects& _shared;
+  const std::optional<ChestToOpen> _chest;
+  const std::optional<RewardsToShow> _rewards;
+  int64_t _timeLeft = 0;
+  int32_t _gemCost = 0;
+  bool _isClosing = false;
+  Connection _teamMatchStarted;
+  Lifetime _lifetime;
+};
+
+}  // namespace Skelder

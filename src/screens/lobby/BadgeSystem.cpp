@@ -1,0 +1,78 @@
+#include "screens/lobby/BadgeSystem.h"
+
+#include <algorithm>
+
+#include "engine/Log.h"
+
+namespace Skelder {
+
+void BadgeView::Bind(Elements& elements) {
+  elements.Find("Mark", _badge);
+  elements.Find("Label", _label);
+  _badge->SetActive(false);
+}
+
+void BadgeView::Start() {
+  if (Type == BadgeType::None) return LogError("Untyped Badge [" + GetObject().Name + "]");
+  if (auto* system = GetWorld().FindService<BadgeSystem>()) system->Register(*this);
+}
+
+void BadgeView::SetAmount(int32_t amount) {
+  _badge->SetActive(amount > 0);
+  _label->Value = amount == 1 ? "!" : std::to_string(amount);
+}
+
+void BadgeSystem::Initialize(World& world, const MetagameCacheCollection& caches) {
+  auto* found = world.FindService<BadgeSystem>();
+  BadgeSystem& system = found ? *found : world.AddService<BadgeSystem>();
+  system._caches = caches;
+  system._inventoryChanged =
+      caches.InventoryCache->AddCacheObserverCallback([&system](auto&) { system.UpdateBadges(); });
+  system._shopChanged = caches.ShopCache->AddCacheObserverCallback([&system](auto&) { system.UpdateBadges(); });
+  system.UpdateBadges();
+}
+
+void BadgeSystem::Register(BadgeView& badge) {
+  std::erase_if(_registeredBadges, [](const Ref<BadgeView>& known) { return !known; });
+  const bool isFirst = _registeredBadges.empty();
+  _registeredBadges.push_back(&badge);
+  badge.SetAmount(GetBadgeNumber(badge.Type));
+  if (!isFirst) return;
+  _polling.Stop();
+  _polling = badge.GetWorld().StartRoutine(Poll());
+}
+
+int32_t BadgeSystem::GetBadgeNumber(BadgeType type) const {
+  const auto countCharacters = [&](auto&& waits) {
+    return static_cast<int32_t>(std::ranges::count_if(_caches.InventoryCache->Characters, waits));
+  };
+  switch (type) {
+    case BadgeType::StoreFreeItem:
+      return _caches.ShopCache->FreeChestsToOpenCount();
+    case BadgeType::NewChar:
+      return countCharacters([](const MetagameCharacter& character) { return character.IsNew; });
+    case BadgeType::CharUpgrade:
+      return countCharacters(
+          [&](const MetagameCharacter& character) { return _caches.InventoryCache->CanUpgrade(character); });
+    case BadgeType::StoreNewOffer:
+      return _caches.ShopCache->HasNewDailyOffers() ? 1 : 0;
+    default:
+      return 0;
+  }
+}
+
+void BadgeSystem::UpdateBadges() {
+  std::erase_if(_registeredBadges, [](const Ref<BadgeView>& badge) { return !badge; });
+  for (const auto& badge : _registeredBadges) badge->SetAmount(GetBadgeNumber(badge->Type));
+}
+
+// Less and less often, and only while there are badges.
+Routine BadgeSystem::Poll() {
+  constexpr int often = 11, lessOften = 21;
+  for (int polls = 0; !_registeredBadges.empty(); polls++) {
+    co_await Seconds(polls < often ? 1 : polls < lessOften ? 2 : 3.5);
+    UpdateBadges();
+  }
+}
+
+}  // namespace Skelder

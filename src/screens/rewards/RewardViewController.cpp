@@ -1,0 +1,83 @@
+#include "screens/rewards/RewardViewController.h"
+
+#include <algorithm>
+
+#include "screens/chests/OpenChestViewController.h"
+
+namespace Skelder {
+
+void RewardView::Bind(Elements& elements) {
+  elements.Find("RewardItem", _rewardItemView);
+  elements.Find("ViewButton", _viewButton);
+  _rewardItemView->GetObject().SetActive(false);
+}
+
+void RewardView::Setup(std::function<void()> onScreenClicked, const MetagameItemDataMap& items,
+                       const Reward& reward) {
+  _rewardItemView->GetObject().SetActive(true);
+  _rewardItemView->SetupReward(items, reward.Key.empty() ? reward.Type : reward.Key, reward.Type, reward.Amount);
+  _viewButton->OnClick.Clear();
+  // Further taps wait for what comes next.
+  _viewButton->OnClick.ConnectForever([this, tapped = std::move(onScreenClicked)] {
+    const auto then = tapped;
+    _viewButton->OnClick.Clear();
+    _rewardItemView->GetObject().SetActive(false);
+    then();
+  });
+}
+
+void RewardViewController::PlanSteps() {
+  Rewards plain, newCharacters;
+  for (const Reward& reward : _earned.Rewards) {
+    if (reward.Category == RewardCategory::Chest) continue;
+    const bool isNew = reward.Category == RewardCategory::Character &&
+                       std::ranges::count(_earned.NewCharacters, reward.Type) > 0;
+    (isNew ? newCharacters : plain).push_back(reward);
+  }
+  const bool hasCards = std::ranges::any_of(
+      plain, [](const Reward& reward) { return reward.Category != RewardCategory::Currency; });
+  if (hasCards) {
+    _steps.push_back([this, plain] { ShowLoot(plain, false); });
+  } else {
+    for (const char* currency : {"soft", "hard"})
+      if (const auto found = std::ranges::find(plain, currency, &Reward::Type); found != plain.end())
+        _steps.push_back([this, reward = *found] { ShowCurrency(reward); });
+  }
+  for (const Reward& reward : newCharacters) _steps.push_back([this, reward] { ShowLoot({reward}, true); });
+  for (const Reward& chest : RewardsOf(_earned.Rewards, RewardCategory::Chest))
+    for (int32_t i = 0; i < std::max(1, chest.Amount); i++)
+      _steps.push_back([this, type = chest.Key] { OpenBoughtChest(type); });
+}
+
+void RewardViewController::ShowNext() {
+  if (!std::exchange(_isPlanned, true)) PlanSteps();
+  if (_steps.empty()) {
+    const auto self = shared_from_this();
+    DismissViewController();
+    return Destroy();
+  }
+  const Step next = std::move(_steps.front());
+  _steps.pop_front();
+  next();
+}
+
+void RewardViewController::ShowCurrency(const Reward& reward) {
+  _view->Setup([this] { ShowNext(); }, *_screens.Shared.Data.MetagameItems, reward);
+}
+
+void RewardViewController::ShowLoot(const Rewards& rewards, bool isNew) {
+  EarnedRewards shown{rewards};
+  if (isNew) shown.NewCharacters = _earned.NewCharacters;
+  PresentViewController(
+      _screens.Create(Skelder::ShowLoot, RewardsToShow{std::move(shown), [this] { ShowNext(); }}));
+}
+
+void RewardViewController::OpenBoughtChest(const std::string& type) {
+  // A reload since the purchase has put the chest on the list of those that the main menu opens.
+  auto& waiting = _screens.Shared.Clients.Caches.ChestCache->ShopChests;
+  if (!waiting.empty()) waiting.erase(waiting.begin());
+  PresentViewController(_screens.Create(
+      OpenChest, ChestToOpen{.Chest = {.Type = type}, .Then = [this] { ShowNext(); }, .IsShopChest = true}));
+}
+
+}  // namespace Skelder
