@@ -35,13 +35,13 @@ Matches::~Matches() {
   _wait.Stop();
 }
 
-void Matches::Forget() {
+void Matches::CancelLocal() {
   _wait.Stop();
   if (std::exchange(_loading, nullptr)) _wireframe.DismissLoading(LoadingRequest);
 }
 
 Matches::MatchOwner Matches::Enter(MatchType type, std::shared_ptr<GameNetworkClientRemote> client) {
-  Forget();
+  CancelLocal();
   _ownLevel = DescribePlayer({}).CharacterLevel + 1;
   MatchOwner match = _factory.CreateMultiplayerMatch(type, std::move(client));
   _current = match;
@@ -49,7 +49,7 @@ Matches::MatchOwner Matches::Enter(MatchType type, std::shared_ptr<GameNetworkCl
 }
 
 void Matches::BeginLocal(const LocalMatch& match, std::function<void(MatchOwner)> show) {
-  Forget();
+  CancelLocal();
   _wireframe.PresentLoadingView(LoadingRequest);
   const LocalPlayer player = DescribePlayer(match);
   _ownLevel = player.CharacterLevel + 1;

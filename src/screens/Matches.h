@@ -41,13 +41,15 @@ public:
   };
   // The loading screen covers all until the match can be shown; then `show` gets it, and opens its screen.
   void BeginLocal(const LocalMatch& match, std::function<void(MatchOwner)> show);
+  // Ends a local match that can't be shown yet. Call it before another screen opens: its view would belong to
+  // the arena that is loading.
+  void CancelLocal();
 
   // None between two matches.
   MatchOwner Current() const { return _current.lock(); }
 
 private:
   void Show(ClientMatch& match) override;
-  void Forget();
   Routine WaitForLocal(std::function<void(MatchOwner)> show);
   LocalPlayer DescribePlayer(const LocalMatch& match) const;
 

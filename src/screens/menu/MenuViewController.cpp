@@ -1,6 +1,7 @@
 #include "screens/menu/MenuViewController.h"
 
 #include "protocol/find_match_answer.pb.h"
+#include "screens/Matches.h"
 
 namespace Skelder {
 
@@ -83,6 +84,7 @@ void MenuController::Present() {
       _shared.Team.OnTeamMatchStartedCallback.Connect([this](const protos::FindMatchAnswer& match) {
         if (match.code() != QuentaCodes::OK) return;
         const auto self = shared_from_this();
+        _shared.Matches.CancelLocal();
         _screens.Open(TeamMatch, match);
       }));
 }

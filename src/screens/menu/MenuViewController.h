@@ -8,7 +8,7 @@
 namespace Skelder {
 
 // The base of each menu's view. Its template has the objects "NavigationView" and "StatusView", made from
-// the templates of these names.
+// the templates of these names, on a "MovablePanel" that a ViewScreenAdapter keeps off the device's notch.
 class MenuView : public CanvasView {
 public:
   NavigationView& Navigation() const { return *_navigationView; }

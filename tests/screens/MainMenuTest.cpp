@@ -1,0 +1,94 @@
+#include "protocol/team.pb.h"
+#include "screens/MenuTest.h"
+#include "screens/menu/MainMenuViewController.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct MainMenuTest : MenuTest {
+  MainMenuTest() { Screens.Add<MainMenuViewController>(MainMenu); }
+  MainMenuView& View() { return *Game.FindFirst<MainMenuView>(); }
+  void TellTeam(const std::string& team) {
+    Client.Push("metagame.teamHandler.updateTeam", FromText<protos::Team>(team).SerializeAsString());
+    Frame();
+  }
+};
+
+TEST_F(MainMenuTest, TabsOfOtherMenusOpenOnceTheTutorialIsComplete) {
+  struct {
+    MetagameTutorialStepType Step;
+    std::vector<std::string> Opened;
+  } const cases[] = {
+      {MetagameTutorialStepType::MatchBot2, {"SelectionMenuViewController"}},
+      {MetagameTutorialStepType::Complete,
+       {"SelectionMenuViewController", "FriendsViewController", "ShopViewController"}},
+  };
+  for (const auto& each : cases) {
+    Profile->TutorialStep = each.Step;
+    Opened.clear();
+    for (const char* tab : {"HomeButton", "SelectCharButton", "FriendsButton", "ShopButton"}) {
+      Open(MainMenu);
+      Element<Button>(tab).Click();
+    }
+    EXPECT_EQ(Opened, each.Opened);
+  }
+}
+
+TEST_F(MainMenuTest, ATeamStandsBesideThePlayerAndGetsReadyTogether) {
+  Account.Save("token", "me");
+  Open(MainMenu);
+  EXPECT_TRUE(View().BattleButton->IsActiveAndEnabled());
+  const std::string mate = R"(members { id: "ada" name: "Ada" activeChar: "cat" activeCharLevel: 4 status: )";
+  const std::string me = R"(id: "t" gameMode: "duo" members { id: "me" name: "Me" status: )";
+
+  TellTeam(me + "NOT_READY } " + mate + "READY }");
+  EXPECT_FALSE(View().BattleButton->IsActiveAndEnabled());
+  EXPECT_TRUE(View().ReadyButton->IsActiveAndEnabled());
+  SceneObject& slot = Element("TeamSlot");
+  EXPECT_TRUE(slot.Find("ReadyStatus")->IsActive());
+  EXPECT_EQ(slot.Find("CharStats/Stats/CharLevel")->Get<Text>()->Value, "Level 5");
+
+  TellTeam(me + "READY } " + mate + "INVITED }");
+  EXPECT_TRUE(slot.Find("Balloon/FriendWaiting")->IsActive());
+  EXPECT_EQ(View().ReadyButton->Text(), "cancel");
+
+  TellTeam(me + "INVITED } " + mate + "READY }");
+  EXPECT_TRUE(View().BattleButton->IsActiveAndEnabled()) << "the player has only been asked";
+}
+
+TEST_F(MainMenuTest, WhatAppearsUnaskedWaitsUntilAMenuHasRoomForIt) {
+  std::vector<std::string> shown;
+  const auto add = [&](const std::string& key, bool isDue = true) {
+    Unasked.Add(key, [&, key, isDue]() -> std::shared_ptr<IViewController> {
+      shown.push_back(key);
+      return isDue ? Screens.CreateAutoDestroyablePopupViewController(key, "") : nullptr;
+    });
+  };
+  const auto close = [&] {
+    Element<Button>("CloseButton").Click();
+    Run(0.1);
+  };
+  for (const char* key : {"invitation", "invitation"}) add(key);
+  add("out of date", false);
+  add("question");
+  Run(0.1);
+  EXPECT_THAT(shown, IsEmpty()) << "there is no menu yet";
+  Wireframe.PresentLoadingView("test");
+  Open(MainMenu);
+  Run(0.1);
+  EXPECT_THAT(shown, IsEmpty()) << "the loading screen covers it";
+  Wireframe.DismissLoading("test");
+  Run(0.1);
+  EXPECT_THAT(shown, ElementsAre("invitation"));
+  close();
+  EXPECT_THAT(shown, ElementsAre("invitation", "out of date", "question"));
+  add("invitation");
+  close();
+  EXPECT_EQ(shown.size(), 4u) << "an answered one may come again";
+}
+
+}  // namespace
+}  // namespace Skelder
