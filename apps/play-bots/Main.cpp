@@ -1,11 +1,13 @@
 // play-bots: lets bots play whole matches alone, without pictures, and tells how they went. See --help.
 #include <algorithm>
 #include <chrono>
+#include <deque>
 #include <iomanip>
 #include <iostream>
 #include <map>
 #include <numeric>
 
+#include "Walker.h"
 #include "bots/setup/BotsMatch.h"
 #include "characters/HealthController.h"
 #include "characters/PlayerController.h"
@@ -53,6 +55,7 @@ struct Record {
   std::map<std::string, Animal> Animals;
   std::map<std::string, int> Causes;  // of players' deaths
   std::vector<double> MatchSeconds, FightSeconds, LongFightSeconds;
+  std::vector<double> UntilSomebody, UntilPlayer, LongestAlone;  // of walkers
   int Ended = 0, WonByGuards = 0, Rescues = 0;
 };
 
@@ -105,7 +108,19 @@ double Play(BotsMatch& match, Record& record) {
     player->Add<Witness>(record);
   }
   const int lobby = steps;
-  for (; referee.State() == MatchState::Running && steps < LongestMatch; steps++) match.Step();
+  constexpr int Walkers = 5, WalkSteps = 60 * 180;
+  std::deque<Walker> walkers;
+  for (uint64_t i = 0; i < Walkers; i++) walkers.emplace_back(match, i);
+  for (; referee.State() == MatchState::Running && steps < LongestMatch; steps++) {
+    match.Step();
+    if (steps - lobby < WalkSteps)
+      for (Walker& walker : walkers) walker.Step();
+  }
+  for (const Walker& walker : walkers) {
+    record.UntilSomebody.push_back(walker.SawSomebodyAt().value_or(180));
+    record.UntilPlayer.push_back(walker.SawPlayerAt().value_or(180));
+    record.LongestAlone.push_back(walker.LongestAlone());
+  }
   if (referee.State() != MatchState::Running) {
     record.Ended++;
     record.MatchSeconds.push_back((steps - lobby) * Clock::FixedStepSeconds);
@@ -151,6 +166,16 @@ void Print(const Record& record) {
   PrintTimes("Matches", record.MatchSeconds);
   PrintTimes("Fights", record.FightSeconds);
   PrintTimes("Fights of several blows", record.LongFightSeconds);
+  std::cout
+      << "\n| Whoever goes from site to site for three minutes | on average | one in ten | half | nine in "
+         "ten |\n| --- | --- | --- | --- | --- |\n";
+  PrintTimes("sees a player or guard after", record.UntilSomebody);
+  PrintTimes("sees another player after", record.UntilPlayer);
+  PrintTimes("is alone at most for", record.LongestAlone);
+  const auto lonely = std::ranges::count_if(record.LongestAlone, [](double seconds) { return seconds > 60; });
+  std::cout << "\n"
+            << Percent(static_cast<double>(lonely), static_cast<double>(record.LongestAlone.size()))
+            << " % of them are alone for more than a minute\n";
   std::cout << "\n| Players fall to | % |\n| --- | --- |\n";
   for (const auto& [cause, count] : record.Causes)
     std::cout << "| " << cause << " | " << Percent(count, deaths) << " |\n";

@@ -26,8 +26,9 @@ varying vec4 tint;
 varying float room;
 
 void main() {
-  // Open around the player, with a leafy edge. Its shadow stays and tells where it hides.
-  if (_PlayerRadius > 0.3) {
+  // Open around the player, with a leafy edge. Its shadow and its lowest leaves stay and tell where it hides.
+  const float lowest = 0.14;
+  if (_PlayerRadius > 0.3 && world.y > lowest) {
     vec2 way = world.xz - _MainPlayerPosition.xy;
     float leaves = 0.14 * sin(atan(way.y, way.x) * 17.0 + world.y * 5.0);
     if (length(way) < _PlayerRadius + leaves) discard;
@@ -35,7 +36,8 @@ void main() {
 #ifdef OUTLINE
   gl_FragColor = vec4(mix(_OutlineColor.rgb, tint.rgb * 0.35, 0.6), 1.0);
 #else
-  if (!gl_FrontFacing) {  // seen from inside, where it is open
+  // Seen from inside, where it is open. gl_FrontFacing depends on how the picture is drawn.
+  if (dot(normalize(facing), _CameraPosition - world) < 0.0) {
     vec3 dark = mix(_ConcealmentColor.rgb, tint.rgb * 0.55, 0.5) * (0.7 + 0.35 * clamp(world.y, 0.0, 1.0));
     gl_FragColor = vec4(InRedZone(dark, world), 1.0);
     return;

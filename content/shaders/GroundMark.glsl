@@ -17,6 +17,7 @@ uniform vec4 _BorderColor;
 uniform float _FillFactor;
 uniform vec4 _Dir;
 uniform float _Angle;
+uniform float _EdgeSize;  // the outermost part of the border is dark, to be seen on snow
 varying vec2 at;
 void main() {
   const float soft = 0.03;
@@ -32,6 +33,8 @@ void main() {
   float fill = smoothstep(soft, 0.0, far - _Radius * _FillFactor) * step(1e-4, _FillFactor);
   float border = _BorderSize > 0.0 ? smoothstep(_BorderSize + soft, _BorderSize, inside) : 0.0;
   vec4 color = mix(vec4(_FillColor.rgb, _FillColor.a * fill), _BorderColor, border * step(1e-4, _BorderColor.a));
+  if (_EdgeSize > 0.0)
+    color = mix(color, vec4(0.17, 0.09, 0.22, 0.75), smoothstep(_EdgeSize + 0.5 * soft, _EdgeSize - 0.5 * soft, inside));
   gl_FragColor = vec4(color.rgb, color.a * shown);
 }
 #endif

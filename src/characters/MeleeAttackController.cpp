@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "characters/BlowController.h"
 #include "characters/HealthController.h"
 #include "characters/Hit.h"
 #include "characters/Melee.h"
@@ -90,7 +91,7 @@ void MeleeAttackController::OnStartMeleeAttack() {
 }
 
 void MeleeAttackController::OnTryHitMeleeAttack(bool collide) {
-  GetObject().Each<IMelee>([&](IMelee& observer) { observer.OnHitMeleeAttack(collide); });
+  Get<BlowController>()->Fall(collide);
 }
 
 void MeleeAttackController::OnFinishMeleeAttack() {
@@ -102,12 +103,13 @@ void MeleeAttackController::OnFinishMeleeAttack() {
 }
 
 void MeleeAttackController::OnHitPlayer(const HitController::HitInfo& hit) {
-  ReceiveHit(hit.HitCollider->GetObject(), {.AttackerId = Owner::Of(GetObject()).PlayerNetId,
-                                            .Damage = Attack().Damage,
-                                            .KnockBackForce = Attack().KnockBack,
-                                            .Direction = Attack().Direction,
-                                            .HitPoint = hit.HitPoint,
-                                            .SkillCategory = SkillCategory::Melee});
+  Get<BlowController>()->Strike(hit.HitCollider->GetObject(),
+                                {.AttackerId = Owner::Of(GetObject()).PlayerNetId,
+                                 .Damage = Attack().Damage,
+                                 .KnockBackForce = Attack().KnockBack,
+                                 .Direction = Attack().Direction,
+                                 .HitPoint = hit.HitPoint,
+                                 .SkillCategory = SkillCategory::Melee});
 }
 
 }  // namespace Skelder

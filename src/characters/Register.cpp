@@ -1,5 +1,6 @@
 #include "characters/AttackReceiverController.h"
 #include "characters/AutoHealController.h"
+#include "characters/BlowController.h"
 #include "characters/HealthController.h"
 #include "characters/InertiaController.h"
 #include "characters/MainPlayerHolder.h"
@@ -23,6 +24,7 @@ namespace Skelder {
 void RegisterCharacterComponents(ComponentRegistry& registry) {
   registry.Add<AttackReceiverController>();
   registry.Add<AutoHealController>();
+  registry.Add<BlowController>();
   registry.Add<CameraModifier>();
   registry.Add<HealthController>();
   registry.Add<InertiaController>();

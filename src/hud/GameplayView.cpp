@@ -65,12 +65,13 @@ void GameplayView::Bind(Elements& elements) {
   elements.Find("LobbyNumber", _lobbyNumber);
   elements.Find("BattleStartText", _battleStartText);
   elements.Find("KillFeed", KillFeed);
+  elements.Find("Hint", Hint);
   elements.Find("Spectate", SpectateView);
 }
 
 void GameplayView::Bound() {
   for (SceneObject* hidden : {&SpectateView->GetObject(), _lobbyText.Get(), _battleStartText.Get(),
-                              &_connectivityWarning->GetObject()})
+                              &_connectivityWarning->GetObject(), &Hint->GetObject()})
     hidden->SetActive(false);
 
   for (const Weapon& weapon : Weapons)
@@ -235,11 +236,12 @@ Routine GameplayView::CountDown(int seconds) {
 void GameplayView::HideLobbyText() {
   _countdown.Stop();
   _lobbyText->SetActive(false);
+  GameInfoBg->GetObject().SetActive(true);
+  Hint->SetLasting("");
 }
 
 void GameplayView::ShowBattleStartText() {
   constexpr double toRead = 3;
-  GameInfoBg->GetObject().SetActive(true);
   _battleStartText->SetActive(true);
   DelayedCall(GetObject(), toRead, [this] { _battleStartText->SetActive(false); });
 }
@@ -288,7 +290,7 @@ void GameplayView::MatchEndend() {
   SpectateView->Hide();
   for (SceneObject* ofTheMatch :
        {Controls.Get(), StickerContainer.Get(), MiniMapContainer.Get(), &GameInfoBg->GetObject(),
-        &_touchCollector->GetObject(), &_awayTeamPlayers->GetObject()})
+        &_touchCollector->GetObject(), &_awayTeamPlayers->GetObject(), &Hint->GetObject()})
     ofTheMatch->SetActive(false);
 }
 

@@ -8,6 +8,7 @@
 #include "hud/ButtonView.h"
 #include "hud/ControlsLook.h"
 #include "hud/GameplaySpectateView.h"
+#include "hud/HintLine.h"
 #include "hud/Joystick.h"
 #include "hud/MiniMapViewController.h"
 #include "hud/TextScrollerView.h"
@@ -60,6 +61,7 @@ public:
   Ref<Image> GameInfoBg;
   Ref<Text> PlayersAlive, PlayerKills, TrophiesDelta, MatchTime, PingText;
   Ref<TextScrollerView> KillFeed;
+  Ref<HintLine> Hint;
   Ref<GameplaySpectateView> SpectateView;
 
   Signal<InventorySlotType> OnForceExchangeClicked;  // to take the item that the player stands on
@@ -83,7 +85,7 @@ public:
 
   // Counts down to the start, from that many seconds.
   void ShowLobbyText(int numberOfSeconds);
-  void HideLobbyText();
+  void HideLobbyText();  // for the figures of the match
   void ShowBattleStartText();
   // Can be told at any time whether the line is good. The first warning comes after it has been good once.
   void OnConnectionWarning(bool connection);

@@ -78,7 +78,7 @@ GameplayViewController::GameplayViewController(const ViewControllerFactory& scre
         const int inSight = _camera->CountVisiblePlayers();
         _view->OnMusicStageChanged(inSight <= 1 ? Tension : inSight <= 3 ? Combat_Low : Combat_High);
       }) {
-  _controls.emplace(*_view, _match->MainPlayer, _shared.Wireframe);
+  _controls.emplace(*_view, _match->MainPlayer);
   _view->SpectateView->OnExit.ConnectForever([this] { ExitToLobby(); });
   _view->SpectateView->OnChangePlayer.ConnectForever(
       [this](bool previous) { _match->Spawner.Spectator.ChangePlayer(previous); });
@@ -101,7 +101,9 @@ GameplayViewController::GameplayViewController(const ViewControllerFactory& scre
 void GameplayViewController::Present() {
   _shared.Analytics.CompletedLoadProgressScene();
   for (const char* request : {"starting", "gameplay"}) _shared.Wireframe.DismissLoading(request);
-  if (!IsOnboardingMatch(Type())) _shared.Wireframe.ShowMessage(Text("steering_hint"));
+  constexpr int32_t toLearn = 3;  // matches
+  if (!IsOnboardingMatch(Type()) && _world.Service<PlayerPreferences>().NumberOfMatchesPlayed <= toLearn)
+    _view->Hint->SetLasting(Text("steering_hint"));
   _view->OnMusicStageChanged(MusicCombatStage::Tension);
   SoundsManager::PlayMusic(_world, SoundType::MusicGameplayStart, SoundType::MusicGameplayStop);
   _line.push_back(_client->OnDisconnectHandler.Connect([this] {
@@ -148,16 +150,17 @@ void GameplayViewController::Step() {
 // Worked out anew each time, so that it is right for whoever comes back to a running match.
 void GameplayViewController::ShowStanding(const MatchReferee& referee) {
   const MatchState state = referee.State();
-  if (std::exchange(_shownState, state) != state) {
+  const auto teams = static_cast<int32_t>(referee.TeamManager.GetAliveTeamsCount());
+  if (const MatchState before = std::exchange(_shownState, state); before != state) {
     if (state == MatchState::Lobby)
       _view->ShowLobbyText(std::max(0, referee.TicksToStartMatch().Count) / TicksInSecond);
     if (state == MatchState::Running) {
       _view->HideLobbyText();
-      _view->ShowBattleStartText();
+      if (before == MatchState::Lobby) _view->ShowBattleStartText();
+      _teamsTold = teams;
     }
   }
   _hasPlayed |= _match->MainPlayer.IsLocal() && state < MatchState::Finish;
-  const auto teams = static_cast<int32_t>(referee.TeamManager.GetAliveTeamsCount());
   _playersAlive = CountAlive(teams, referee.GuardsAlive());
   _view->PlayersAlive->Value = std::to_string(_playersAlive);
   if (_match->MainPlayer.IsLocal())
@@ -227,7 +230,9 @@ void GameplayViewController::TellDeath(const std::string& attacker, const std::s
   if (DisableTextScroller) return;
 
   const bool hasKiller = !attacker.empty() && attacker != "RedZone";
-  _view->KillFeed->AddTextToScroll(Text("match_kill", {hasKiller ? attacker : Text("Poison Mist"), dead}));
+  const std::string& own = _shared.Clients.Caches.PlayerCache->Name;
+  _view->KillFeed->AddTextToScroll(Text("match_kill", {hasKiller ? attacker : Text("Poison Mist"), dead}),
+                                   attacker == own || dead == own);
   static const std::map<int, std::string> notices = {{2, "DeathMatch!"},
                                                      {5, "Only FIVE players alive!"},
                                                      {10, "Only TEN players alive!"},
@@ -249,10 +254,10 @@ void GameplayViewController::OnSomeoneDiesDetailed(const SomeoneDiesDetailedStru
     _view->OnMusicStageChanged(MusicCombatStage::Lose);
     return _shared.Analytics.DeathAction(Describe(death));
   }
-  const PlayerController* player = _match->MainPlayer.Behaviour();
-  if (!player) return;
-  player->GetObject().Each<IGameInfo>([](IGameInfo& info) { info.KillOpponent(); });
-  TellDeath(player->PlayerProfile().Name, death.OtherName,
+  // What the player has thrown may kill after its fall, while the screen follows a team-mate.
+  if (_match->MainPlayer.IsLocal())
+    _match->MainPlayer.Behaviour()->GetObject().Each<IGameInfo>([](IGameInfo& info) { info.KillOpponent(); });
+  TellDeath(_shared.Clients.Caches.PlayerCache->Name, death.OtherName,
             {.TrophiesDelta = death.TrophiesDelta,
              .TeamsCount = death.TeamsCount,
              .GuardsCount = death.GuardsCount});

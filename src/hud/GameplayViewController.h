@@ -95,7 +95,7 @@ private:
   std::optional<MatchEndedStruct> _endMatchData;  // the player's own
   MatchState _shownState = MatchState::PreLobby;
   int32_t _playerKills = 0, _playersAlive = 0;
-  int32_t _teamsTold = 0;  // with the last death in the news
+  int32_t _teamsTold = 0;  // at the start, then with the last death in the news
 
   FrameRate _frameRate;
   AverageDataPool _averagePing{60};

@@ -32,6 +32,7 @@ Vec2 Joystick::InParent(Vec2 position) const {
 
 bool Joystick::Take(int holder, Vec2 screenPosition) {
   if (_holder) return *_holder == holder;
+  if (holder != Keyboard && !CanTake(holder, InParent(screenPosition))) return false;
   _holder = holder;
   _heldSince = GetWorld().Time.GameSeconds;
   _home = Background->AnchoredPosition();
@@ -79,6 +80,11 @@ void Joystick::OnFrame() {
 void Joystick::Push(Vec2 by) {
   _direction = Limited(by / Radius(), 1);
   Handle->SetAnchoredPosition(_direction * Radius());
+}
+
+bool FloatingJoystick::CanTake(int finger, Vec2 at) const {
+  const Vec3 center = Background->LocalPosition();
+  return finger != Touch::Mouse || Distance(at, {center.x, center.y}) <= Radius();
 }
 
 void FloatingJoystick::OnToucheBegan(Vec2 at) {

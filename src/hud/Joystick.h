@@ -6,6 +6,7 @@
 #include "engine/canvas/Elements.h"
 #include "engine/canvas/Pointer.h"
 #include "engine/canvas/RectTransform.h"
+#include "engine/view/Window.h"
 
 namespace Skelder {
 
@@ -30,6 +31,7 @@ public:
   void HoldByKey(Vec2 direction);
   void LetGoByKey() { LetGo(Keyboard); }
   bool IsHeldByKey() const { return _holder == Keyboard; }
+  bool IsHeldByMouse() const { return _holder == Touch::Mouse; }
   // Back to rest. The finger that is still on it takes it again when it moves.
   void ResetJoystick();
 
@@ -51,6 +53,7 @@ protected:
   virtual void OnToucheBegan(Vec2 at) = 0;
   virtual void OnToucheMoved(Vec2 at) = 0;
   virtual void OnToucheEnded() {}
+  virtual bool CanTake(int, Vec2) const { return true; }  // a finger that comes down there
 
   void Bind(Elements& elements) override;
   void Bound() override;
@@ -75,9 +78,10 @@ private:
   Vec2 _home, _direction;
 };
 
-// Leads the player: its disc comes to the finger.
+// Leads the player: its disc comes to the finger. The mouse has to take the disc: elsewhere it shoots.
 class FloatingJoystick final : public Joystick {
 protected:
+  bool CanTake(int finger, Vec2 at) const override;
   void OnToucheBegan(Vec2 at) override;
   void OnToucheMoved(Vec2 at) override;
 };

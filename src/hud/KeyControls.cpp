@@ -39,6 +39,12 @@ bool IsPressedNow(const WindowInput& input, Key key, bool isDown) {
     return event.Which == key && event.Down == isDown && !event.IsRepeat;
   });
 }
+
+bool IsMousePressedNow(const WindowInput& input) {
+  return std::ranges::any_of(input.Touches, [](const Touch& touch) {
+    return touch.Finger == Touch::Mouse && touch.Phase == TouchPhase::Began;
+  });
+}
 }  // namespace
 
 void KeyControls::Awake() {
@@ -51,6 +57,7 @@ void KeyControls::Awake() {
 void KeyControls::OnFrame() {
   const WindowInput& input = GetWorld().Service<CanvasSystem>().Window().Input();
   Walk(input);
+  HoldMouse(input);
   for (size_t i = 0; i < WeaponKeys.size(); i++) UseWeapon(input, WeaponKeys[i].Which, _view->Weapons[i]);
   for (const ButtonKey& key : ButtonKeys) Press(input, key.Which, *(_view->*key.Button));
   Change(input);
@@ -75,13 +82,34 @@ void KeyControls::Walk(const WindowInput& input) {
   }
 }
 
+// The left button over free ground is the key of the weapon in hand. With Control it points something out to
+// the team, as a finger does.
+void KeyControls::HoldMouse(const WindowInput& input) {
+  if (std::exchange(_isMouseLifted, false)) _mouseWeapon.reset();
+  for (const Touch& touch : input.Touches) {
+    if (touch.Finger != Touch::Mouse) continue;
+    if (touch.Phase == TouchPhase::Began && !input.IsHeld(Key::Control) && IsFree(touch.Position))
+      _mouseWeapon = InHand();
+    // A click within one frame is held for that frame.
+    _isMouseLifted = touch.Phase == TouchPhase::Ended || touch.Phase == TouchPhase::Cancelled;
+  }
+}
+
+bool KeyControls::IsFree(Vec2 place) const {
+  const SceneObject* hit = GetWorld().Service<CanvasSystem>().HitAt(place);
+  return hit && (hit->Get<TouchCollector>() ||
+                 (hit == &_view->MoveJoystick->GetObject() && !_view->MoveJoystick->IsHeldByMouse()));
+}
+
 void KeyControls::UseWeapon(const WindowInput& input, Key key, const GameplayView::Weapon& weapon) {
   WeaponJoystick& stick = *weapon.Joystick;
-  if (!input.IsHeld(key)) {
+  const bool isOfMouse = _mouseWeapon == weapon.Slot;
+  if (!input.IsHeld(key) && !isOfMouse) {
     if (stick.IsHeldByKey()) stick.LetGoByKey();
   } else if (stick.PointerIsDown() || IsReachable(stick)) {
     stick.HoldByKey(Aim(weapon.Slot));
-  } else if (IsPressedNow(input, key, true) && IsReachable(*weapon.Button)) {
+  } else if ((isOfMouse ? IsMousePressedNow(input) : IsPressedNow(input, key, true)) &&
+             IsReachable(*weapon.Button)) {
     weapon.Button->OnPointerClick({});
   }
 }

@@ -1,5 +1,7 @@
 #include "hud/MatchControls.h"
 
+#include <algorithm>
+
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/view/Stage.h"
 #include "hud/KeyControls.h"
@@ -7,8 +9,7 @@
 
 namespace Skelder {
 
-MatchControls::MatchControls(GameplayView& view, MainPlayerHolder& player, SceneWireframe& wireframe)
-    : _view(&view), _player(player), _wireframe(wireframe) {
+MatchControls::MatchControls(GameplayView& view, MainPlayerHolder& player) : _view(&view), _player(player) {
   for (const GameplayView::Weapon& weapon : view.Weapons) {
     const Slot slot = weapon.Slot;
     weapon.Joystick->OnDragRelease.ConnectForever(
@@ -33,9 +34,12 @@ MatchControls::MatchControls(GameplayView& view, MainPlayerHolder& player, Scene
       [this](Slot slot) { _player.InventoryHolder.ForceInventoryExchange(slot); });
   view.OnStickerInput.ConnectForever(
       [this](StickerType sticker) { _player.InputHolder.StickerInput(sticker); });
-  view.OnWorldClick.ConnectForever(
-      [this](Vec3 from, Vec3 direction) { _player.TeamInputHolder.WorldRayInput(from, direction); });
-  view.GetObject().Add<KeyControls>().Aim = [this](Slot slot) { return PointWithMouse(slot); };
+  auto& keys = view.GetObject().Add<KeyControls>();
+  keys.Aim = [this](Slot slot) { return PointWithMouse(slot); };
+  keys.InHand = [this] { return WeaponInHand(); };
+  view.OnWorldClick.ConnectForever([this, &keys](Vec3 from, Vec3 direction) {
+    if (!keys.IsShootingWithMouse()) _player.TeamInputHolder.WorldRayInput(from, direction);
+  });
   _refusals =
       _player.InputHolder.OnSlotError.Connect([this](Slot slot, const std::string&) { Refuse(slot); });
 }
@@ -125,8 +129,18 @@ void MatchControls::UseConsumable(Slot slot) {
 }
 
 void MatchControls::Refuse(Slot slot, const std::string& message) {
-  if (_view) _view->ShakeSlot(slot);
-  if (!message.empty()) _wireframe.ShowMessage(Localized(_view->GetWorld(), message));
+  if (!_view) return;
+  _view->ShakeSlot(slot);
+  if (!message.empty()) _view->Hint->Show(Localized(_view->GetWorld(), message));
+}
+
+InventorySlotType MatchControls::WeaponInHand() const {
+  const GameInventoryHolder& inventory = _player.InventoryHolder;
+  const Slot inHand = inventory.Behaviour() ? inventory.Behaviour()->InHand() : Slot::None;
+  if (std::ranges::count(WeaponSlots, inHand) && inventory.HasSkillInSlot(inHand)) return inHand;
+  const auto held =
+      std::ranges::find_if(WeaponSlots, [&](Slot slot) { return inventory.HasSkillInSlot(slot); });
+  return held == WeaponSlots.end() ? WeaponSlots[0] : *held;
 }
 
 Vec2 MatchControls::PointWithMouse(Slot slot) const {

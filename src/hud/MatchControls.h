@@ -2,7 +2,6 @@
 
 #include "characters/MainPlayerHolder.h"
 #include "hud/GameplayView.h"
-#include "ui/SceneWireframe.h"
 
 namespace Skelder {
 
@@ -10,7 +9,7 @@ namespace Skelder {
 // must take no input once this object is gone.
 class MatchControls {
 public:
-  MatchControls(GameplayView& view, MainPlayerHolder& player, SceneWireframe& wireframe);
+  MatchControls(GameplayView& view, MainPlayerHolder& player);
 
   // In each step of the match in which the player can act
   void Step();
@@ -27,11 +26,12 @@ private:
   void UsePotion();
   void UseConsumable(Slot slot);
   void Refuse(Slot slot, const std::string& message = "");
+  // Or else the first weapon
+  Slot WeaponInHand() const;
   Vec2 PointWithMouse(Slot slot) const;
 
   Ref<GameplayView> _view;
   MainPlayerHolder& _player;
-  SceneWireframe& _wireframe;
   Connection _refusals;
 };
 

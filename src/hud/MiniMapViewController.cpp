@@ -49,7 +49,9 @@ void MiniMapViewController::Place() {
 
   const float radius = _look.SafeRadius * units;
   _poison->Center = _look.SafeCenter * units;
-  _poison->Radius = _poison->FullRadius = radius;
+  // The farther from the circle, the darker: so the small map itself shows the way back.
+  _poison->Radius = radius;
+  _poison->FullRadius = radius + ArenaWidth / 2 * units;
   // A circle around the whole map has no border to be seen.
   _safeCircle->SetEnabled(_look.SafeRadius < 2 * ArenaWidth);
   _safeCircle->Get<RectTransform>()->SetSize({2 * radius, 2 * radius});

@@ -12,6 +12,7 @@ void AddHudComponents(ComponentRegistry& registry) {
   registry.Add<WeaponJoystick>();
   registry.Add<ButtonView>();
   registry.Add<TextScrollerView>();
+  registry.Add<HintLine>();
   registry.Add<StickerView>();
   registry.Add<WeaponStatsHeaderView>();
   registry.Add<WeaponStatsView>();

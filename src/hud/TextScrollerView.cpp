@@ -10,7 +10,7 @@
 namespace Skelder {
 
 namespace {
-constexpr float LineHeight = 30;
+constexpr float LineHeight = 44;
 constexpr Vec2 FirstLine{8.2f, 60};
 
 Tween FadeTo(Text& text, float alpha, double seconds) {
@@ -24,30 +24,32 @@ double TextScrollerView::WaitInterval() const {
   return 1 - std::min(0.6, 0.04 * static_cast<double>(_showing.size()));
 }
 
-void TextScrollerView::AddTextToScroll(const std::string& line) {
+void TextScrollerView::AddTextToScroll(const std::string& line, bool isAboutPlayer) {
   SceneObject& made = GetWorld().Service<TemplateLibrary>().Create(_line, &GetObject());
   made.Get<RectTransform>()->SetAnchoredPosition(FirstLine -
                                                  Vec2{0, LineHeight * static_cast<float>(_showing.size())});
   Text& text = *made.Get<Text>();
   text.Value = line;
+  if (isAboutPlayer) text.Color = _aboutPlayer;
   text.Color.a = 0;
-  _showing.push_back(&text);
+  _showing.push_back({&text, GetWorld().Time.GameSeconds});
   FadeTo(text, 1, WaitInterval() * 0.2);
   if (!std::exchange(_isUpdating, true)) StartRoutine(UpdateStringList());
 }
 
 Routine TextScrollerView::UpdateStringList() {
-  co_await Seconds(WaitInterval());
   while (!_showing.empty()) {
-    Text& oldest = *_showing.front();
+    const double seen = GetWorld().Time.GameSeconds - _showing.front().Since;
+    if (seen < WaitInterval()) co_await Seconds(WaitInterval() - seen);
+    Text& oldest = *_showing.front().Shown;
     FadeTo(oldest, 0, WaitInterval()).OnComplete([&oldest] {
       oldest.GetWorld().Destroy(&oldest.GetObject());
     });
     co_await Seconds(WaitInterval() * 0.8);
-    for (const Ref<Text>& line : std::span(_showing).subspan(1)) {
-      auto* rect = line->Get<RectTransform>();
+    for (const Line& line : std::span(_showing).subspan(1)) {
+      auto* rect = line.Shown->Get<RectTransform>();
       const Vec2 from = rect->AnchoredPosition();
-      TweenValue<float>(line->GetObject(), 0, LineHeight, WaitInterval() * 0.2, [=](float up) {
+      TweenValue<float>(line.Shown->GetObject(), 0, LineHeight, WaitInterval() * 0.2, [=](float up) {
         rect->SetAnchoredPosition(from + Vec2{0, up});
       }).SetEase(Ease::OutSine);
     }

@@ -78,7 +78,7 @@ TEST_F(ArenaSceneTest, RandomPointsFollowTheSceneThatIsLoaded) {
     }
     return reach;
   };
-  EXPECT_GT(widest(), 180);
+  EXPECT_GT(widest(), 130);
   TheWorld.Unload(arena);
   EXPECT_FALSE(Navigation::Of(TheWorld).Mesh());
   Load("OnboardingScene");
@@ -101,9 +101,9 @@ TEST_F(ArenaSceneTest, AWalkThroughALakeStartsAndStopsOneSwim) {
     }
     return swimmer.Log;
   };
-  EXPECT_THAT(walk({115, 0, -90}, {175, 0, -84}), testing::ElementsAre("swims", "stops")) << "the waterhole";
-  EXPECT_THAT(walk({-160, 0, 140}, {-60, 0, 140}), testing::ElementsAre("on ice", "off ice"));
-  EXPECT_THAT(walk({-60, 0, 1.5f}, {-76, 0, -5.5f}), testing::ElementsAre()) << "over the bridge";
+  EXPECT_THAT(walk({86, 0, -68}, {131, 0, -63}), testing::ElementsAre("swims", "stops")) << "the waterhole";
+  EXPECT_THAT(walk({-120, 0, 105}, {-40, 0, 105}), testing::ElementsAre("on ice", "off ice"));
+  EXPECT_THAT(walk({-45, 0, -0.2f}, {-59, 0, -7}), testing::ElementsAre()) << "over the bridge";
 }
 
 TEST_F(ArenaSceneTest, ABotWalksAcrossTheIslandWithoutGettingStuck) {

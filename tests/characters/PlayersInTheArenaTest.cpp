@@ -91,7 +91,7 @@ TEST_F(PlayersInTheArenaTest, EverySideSeesThemSwimAndHide) {
   };
   const CharacterObject& character = *Config->CharactersConfig.GetCharacterByKey("shark");
 
-  place({145, 0, -87}, {145, 0, -84});
+  place({108, 0, -66}, {108, 0, -63});
   expect("in the waterhole", VisibilityStatus::Visible, character.LakeSpeed);
   Vec3 bush = FindBush(3);
   place(bush, bush + Vec3{8, 0, 0});
@@ -156,7 +156,7 @@ TEST_F(PlayersInTheArenaTest, IceCarriesThemOnAndLetsThemGo) {
     EXPECT_LT(Distance(own.Position(), fox.Position()), 0.02f);
     return slides;
   };
-  constexpr Vec3 onIce{-110, 0, 140}, onGrass{0, 0, 0};
+  constexpr Vec3 onIce{-102, 0, 104}, onGrass{0, 0, 0};
   EXPECT_FALSE(slide(onGrass));
   EXPECT_TRUE(slide(onIce));
   thumb.Direction = {1, 0};

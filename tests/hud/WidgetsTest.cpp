@@ -92,7 +92,7 @@ TEST_F(WidgetsTest, NewsLeaveFasterTheMoreThereAre) {
   for (int i = 0; i < 3; i++) feed.AddTextToScroll("line " + std::to_string(i));
   EXPECT_DOUBLE_EQ(feed.WaitInterval(), 0.88);
   const auto& lines = feed.GetObject().Children();
-  EXPECT_EQ(PlaceOf(*lines[2]).y, 0);
+  EXPECT_EQ(PlaceOf(*lines[2]).y, -28);
   Run(2.5);
   ASSERT_EQ(lines.size(), 2u);
   EXPECT_EQ(lines[0]->Get<Text>()->Value, "line 1");

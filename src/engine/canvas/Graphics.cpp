@@ -194,8 +194,8 @@ void Surround::Paint(Painter& painter, const Area& area) {
   constexpr int Steps = 6;
   for (int i = 0; i <= Steps; i++) {
     const float share = static_cast<float>(i) / Steps;
-    Skelder::Color color = Color;
-    color.a *= share * share * (3 - 2 * share);
+    const Skelder::Color color =
+        Lerp(EdgeColor.value_or(Color.WithAlpha(0)), Color, share * share * (3 - 2 * share));
     rings.push_back(
         {Lerp(Radius, std::max(Radius + 1 / painter.ToPixels.Scale(), FullRadius), share), color});
   }

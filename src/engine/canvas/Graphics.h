@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 
@@ -110,19 +111,21 @@ public:
                 Field("TakesTouches", &RawImage::TakesTouches));
 };
 
-// Colours its whole rectangle but a circle. From the circle's edge outwards the colour grows to its strength.
+// Colours its whole rectangle but a circle. From the circle's edge outwards the colour grows to its strength,
+// or changes from another one.
 class Surround final : public Graphic {
 public:
-  Vec2 Center;           // from the middle of the rectangle
-  float Radius = 0;      // of what stays clear
-  float FullRadius = 0;  // from where on the colour has its full strength
+  Vec2 Center;                              // from the middle of the rectangle
+  float Radius = 0;                         // of what stays clear
+  float FullRadius = 0;                     // from where on the colour has its full strength
+  std::optional<Skelder::Color> EdgeColor;  // at the circle's edge; otherwise nothing
   void Paint(Painter& painter, const Area& area) override;
   void PaintShape(Painter&, const Area&, Skelder::Color, float, float) override {}
 
   static constexpr auto Fields =
       FieldList(Field("Color", &Surround::Color), Field("Center", &Surround::Center),
                 Field("Radius", &Surround::Radius), Field("FullRadius", &Surround::FullRadius),
-                Field("TakesTouches", &Surround::TakesTouches));
+                Field("EdgeColor", &Surround::EdgeColor), Field("TakesTouches", &Surround::TakesTouches));
 };
 
 // Drawn under the graphic of the same object.

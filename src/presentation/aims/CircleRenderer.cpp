@@ -10,7 +10,7 @@ namespace Skelder {
 
 namespace {
 constexpr ShaderProperty BorderSize = "_BorderSize", FillColor = "_FillColor", BorderColor = "_BorderColor",
-                         FillFactor = "_FillFactor", Dir = "_Dir";
+                         FillFactor = "_FillFactor", Dir = "_Dir", EdgeSize = "_EdgeSize";
 }
 
 void CircleRenderer::Awake() {
@@ -32,6 +32,7 @@ void CircleRenderer::ReloadUniforms() {
   Own.Set(FillColor, _fillColor);
   Own.Set(BorderColor, _borderColor);
   Own.Set(FillFactor, _fillFactor);
+  Own.Set(EdgeSize, _edgeWidth);
   Own.Set(Dir, _dir);
   Own.Set(ShaderConstants::Angle, _angle / 2);
 }
@@ -53,6 +54,11 @@ void CircleRenderer::SetupCircleColor(Color fillColor, Color borderColor) {
   _borderColor = borderColor;
   Own.Set(FillColor, fillColor);
   Own.Set(BorderColor, borderColor);
+}
+
+void CircleRenderer::SetupEdge(float width) {
+  _edgeWidth = width;
+  Own.Set(EdgeSize, width);
 }
 
 void CircleRenderer::SetupFillFactor(float factor) {

@@ -13,6 +13,8 @@ public:
 
   void SetupCircleSize(float radius, float borderWidth);
   void SetupCircleColor(Color fillColor, Color borderColor);
+  // How much of the border is dark, at its outside: so that a light mark is seen on snow.
+  void SetupEdge(float width);
   // From 0 to 1: how far from the middle it is filled.
   void SetupFillFactor(float factor);
   // `angle` is the whole opening in degrees, around the direction; 360 is a circle.
@@ -36,7 +38,7 @@ protected:
 private:
   void ReloadUniforms();
 
-  float _radius = 5, _borderWidth = 0.1f, _fillFactor = 1, _angle = 360;
+  float _radius = 5, _borderWidth = 0.1f, _fillFactor = 1, _angle = 360, _edgeWidth = 0;
   Color _fillColor, _borderColor{0, 0, 0, 1};
   Vec2 _dir{1, 0};
   MeshRef _quad, _outline;
@@ -46,7 +48,7 @@ public:
       Renderer::Fields, Field("Radius", &CircleRenderer::_radius),
       Field("BorderWidth", &CircleRenderer::_borderWidth), Field("FillFactor", &CircleRenderer::_fillFactor),
       Field("FillColor", &CircleRenderer::_fillColor), Field("BorderColor", &CircleRenderer::_borderColor),
-      Field("Angle", &CircleRenderer::_angle));
+      Field("Angle", &CircleRenderer::_angle), Field("EdgeWidth", &CircleRenderer::_edgeWidth));
 };
 
 }  // namespace Skelder

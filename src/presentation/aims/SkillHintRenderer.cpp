@@ -18,7 +18,7 @@ namespace {
 
 constexpr Color Usable{1, 1, 1, 0.75f}, UsableArea{1, 0.95f, 0.75f, 0.35f}, CannotUse{0.9f, 0.2f, 0.2f, 0.4f},
     Tongue{1, 0, 1, 1}, WithoutTarget{1, 1, 1, 0.2f};
-constexpr float LineWidth = 0.2f, Height = 0.1f;
+constexpr float LineWidth = 0.26f, Height = 0.1f, Border = 0.12f, Edge = 0.06f;
 
 Color Choose(const SkillHintProperties& aim, Color usable) {
   return aim.CanUse ? usable : CannotUse;
@@ -47,8 +47,8 @@ std::vector<Vec3> BoomerangPath(Vec3 from, Vec3 to, float speed) {
 void SkillHintRenderer::AwakeCallback() {
   _root = &GetWorld().Create("Aims", &GetObject());
   _line = &AddLine("LineShootHint");
-  _arrowShaft = &AddLine("ThickLineShootHint");
-  _arrowHead = &AddLine("ThickLineArrow");
+  _arrowShaft = &AddLine("ThickLineShootHint", "AimArrow");
+  _arrowHead = &AddLine("ThickLineArrow", "AimArrow");
   _curve = &AddLine("CurvedHint");
   _tongue = &AddLine("ChameleonTongue");
   _sector = &AddCircle("CircularSectorHint");
@@ -57,15 +57,17 @@ void SkillHintRenderer::AwakeCallback() {
   HideAllHints();
 }
 
-LineRenderer& SkillHintRenderer::AddLine(const char* name) {
+LineRenderer& SkillHintRenderer::AddLine(const char* name, const char* material) {
   auto& line = GetWorld().Create(name, _root.Get()).Add<LineRenderer>();
   line.Facing = RibbonFacing::Ground;
-  line.SetMaterial(GetWorld().Service<Stage>().Materials.Get("AimLine"));
+  line.SetMaterial(GetWorld().Service<Stage>().Materials.Get(material));
   return line;
 }
 
 CircleRenderer& SkillHintRenderer::AddCircle(const char* name) {
-  return GetWorld().Create(name, _root.Get()).Add<CircleRenderer>();
+  auto& circle = GetWorld().Create(name, _root.Get()).Add<CircleRenderer>();
+  circle.SetupEdge(Edge);
+  return circle;
 }
 
 void SkillHintRenderer::UpdateLoop() {
@@ -105,7 +107,7 @@ void SkillHintRenderer::ShowThickLine(Vec3 direction, float length, Color color)
 }
 
 void SkillHintRenderer::ShowSector(Vec3 direction, const SkillProfile& skill, Color color) {
-  _sector->SetupCircleSize(skill.Get<Range, float>(), 0.06f);
+  _sector->SetupCircleSize(skill.Get<Range, float>(), Border);
   _sector->SetupCircleColor(color, color.WithAlpha(std::min(1.f, color.a * 2)));
   _sector->SetupSector(direction, static_cast<float>(skill.Get<Angle, int16_t>()));
   _sector->GetObject().SetActive(true);
@@ -120,8 +122,9 @@ void SkillHintRenderer::ShowCircle(Vec3 direction, float distance, float radius,
     circle.GetObject().SetLocalPosition(direction * distance);
     circle.GetObject().SetActive(true);
   };
-  show(*_area, radius, 0.08f);
+  show(*_area, radius, Border);
   show(*_innerArea, lineWidth + 0.55f, 0);
+  _innerArea->SetupEdge(0);
 }
 
 // ---- How far

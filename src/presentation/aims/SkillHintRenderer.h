@@ -37,7 +37,7 @@ private:
   float GetMaxDistanceSphere(Vec3 direction, float radius, float range, bool includeRadius) const;
   float GetMaxDistanceRay(Vec3 direction, float range) const;
 
-  LineRenderer& AddLine(const char* name);
+  LineRenderer& AddLine(const char* name, const char* material = "AimLine");
   CircleRenderer& AddCircle(const char* name);
 
   Ref<SceneObject> _root;  // at the player's feet, and never turned

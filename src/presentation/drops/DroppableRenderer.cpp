@@ -11,7 +11,7 @@
 namespace Skelder {
 
 void DroppableRenderer::AwakeCallback() {
-  constexpr float radius = 1.2f, border = 0.08f;  // to be seen around the largest animal
+  constexpr float radius = 1.2f, border = 0.14f;  // to be seen around the largest animal
   _floatingSeconds = GetWorld().Effects.Range(0.f, 2.5f);
   _fullSize = GetObject().LocalScale();
   _circle->SetupCircleSize(radius, border);
@@ -54,6 +54,7 @@ void DroppableRenderer::UpdateLocalSkillValue(bool isWorthTaking) {
 
 void DroppableRenderer::SetVisible(bool visible) {
   _isVisible = visible;
+  if (_rarityEffect) _rarityEffect->SetActive(_isWorthTaking && visible);
 }
 
 void DroppableRenderer::SetXRay(bool enabled) {

@@ -133,6 +133,11 @@ void CharacterRenderer::SetWalking(bool isWalking) {
   TurnAxis();
 }
 
+void CharacterRenderer::SetSliding(bool isSliding) {
+  _isSliding = isSliding;
+  TurnAxis();
+}
+
 void CharacterRenderer::SetAnimationSpeed(float factor) {
   _animator->Speed = factor;
 }
@@ -141,7 +146,7 @@ void CharacterRenderer::UpdateLoop() {
   SceneObject* player = GetObject().Parent();
   if (!player) return;
   constexpr float pace = 15;
-  Quat goal = _aimRotation && !_followsPlayer ? *_aimRotation : player->Rotation();
+  Quat goal = _aimRotation && !_isSliding ? *_aimRotation : player->Rotation();
   _facing = _facing ? Quat::Slerp(*_facing, goal, Clamp01(GetWorld().Time.FrameSeconds * pace)) : goal;
   GetObject().SetRotation(*_facing);
   if (_isWalking) TurnAxis();
@@ -150,7 +155,7 @@ void CharacterRenderer::UpdateLoop() {
 void CharacterRenderer::TurnAxis() {
   SceneObject* player = GetObject().Parent();
   Vec2 axis;
-  if (_isWalking)
+  if (_isWalking && !_isSliding)
     axis = player ? QuadrantOf(player->Rotation().YawDegrees() - Facing().YawDegrees()) : Vec2{0, 1};
   if (axis == _movementAxis) return;
   _movementAxis = axis;

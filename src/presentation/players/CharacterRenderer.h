@@ -106,6 +106,9 @@ protected:
   void PlayWeaponState(const char* ending);
   void PlaySpecial(int complexity = 0, float speed = 1);
   void EndSpecialPose() { Play("Special", "SpecialEnd"); }
+  // Its feet rest, and it looks where it goes, even while it aims.
+  void SetSliding(bool isSliding);
+  bool IsSliding() const { return _isSliding; }
   void PutWeaponAway(bool isAway);
   Tween After(double seconds, std::function<void()> call);
   // Lower for a moment: the fox and the kangaroo's child on their way
@@ -145,7 +148,7 @@ private:
   Tween _hitTint;
 
   std::optional<Quat> _aimRotation, _facing;
-  bool _isWalking = false;
+  bool _isWalking = false, _isSliding = false;
   Vec2 _movementAxis;
 
   RoutineHandle _storeRoutine;
@@ -154,8 +157,6 @@ private:
   Connection _events;
 
 protected:
-  bool _followsPlayer = false;  // even while it aims
-
   // After how many seconds a weapon is there again that has been thrown or shot
   float _hideBomb = 0.4f, _hideArrow = 0.5f, _hideSpear = 0.25f;
   std::string _hand = "RightHand";

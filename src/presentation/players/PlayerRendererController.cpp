@@ -19,13 +19,6 @@ namespace {
 // Clients know neither brains nor who has sent a child out: the profile says who somebody is.
 constexpr const char* ChildKey = "kangaroochild";
 
-WeaponPose PoseOf(SkillCategory category, SkillCategory style) {
-  if (style == SkillCategory::Melee) return WeaponPose::Strike;
-  if (category == SkillCategory::Bomb) return WeaponPose::ThrowBomb;
-  if (category == SkillCategory::Spear) return WeaponPose::ThrowSpear;
-  return WeaponPose::Shoot;
-}
-
 }  // namespace
 
 void PlayerRendererController::Setup(const MatchOnScreen& screen) {
@@ -155,9 +148,13 @@ void PlayerRendererController::OnReceiveHit(const HitData& hit) {
 void PlayerRendererController::OnPlayerShot(SkillCategory category, SkillSubCategory kind, int16_t damage,
                                             int32_t) {
   if (!Renderer()) return;
+  // After a blow the next weapon shoots before the club would have come to rest.
+  UnlockAllRotationChange();
+  UnlockWeaponChange();
   std::string muzzle;
   if (Skills().HasSkillObject(category, kind)) {
-    muzzle = Skills().GetSkillObject(category, kind).GetMuzzleFromDamage(damage);
+    if (PoseOf(category) == WeaponPose::Shoot)
+      muzzle = Skills().GetSkillObject(category, kind).GetMuzzleFromDamage(damage);
   } else {
     WarnOnce(GetWorld(), "a player shoots with an unknown weapon: category " +
                              std::to_string(static_cast<int>(category)) + ", kind " +
@@ -200,6 +197,17 @@ void PlayerRendererController::StopEffect(EffectType type) {
 
 // ---- Aiming
 
+SkillCategory PlayerRendererController::StyleOf(SkillCategory weapon) const {
+  return Inventory() ? Inventory()->GetWeaponStyle(weapon) : weapon;
+}
+
+WeaponPose PlayerRendererController::PoseOf(SkillCategory weapon) const {
+  if (StyleOf(weapon) == SkillCategory::Melee) return WeaponPose::Strike;
+  if (weapon == SkillCategory::Bomb) return WeaponPose::ThrowBomb;
+  if (weapon == SkillCategory::Spear) return WeaponPose::ThrowSpear;
+  return WeaponPose::Shoot;
+}
+
 void PlayerRendererController::StopAimRotationImmediately() {
   _stopAim.Kill();
   if (Renderer() && !_lockedRotation) Renderer()->SetupRotation({});
@@ -213,13 +221,15 @@ void PlayerRendererController::StopAimRotation() {
 
 void PlayerRendererController::UpdateAimRotation(const SkillProfile&, Vec2 direction) {
   ForceAimRotation(direction);
+  _stopAim.Kill();
   if (Renderer()) Renderer()->ShowAimAnim();
 }
 
+// Soon after a shot the animal looks ahead again, unless it aims anew.
 void PlayerRendererController::ForceAimRotation(Vec2 direction) {
-  _stopAim.Kill();
   if (Renderer() && !_lockedRotation && direction != Vec2{})
     Renderer()->SetupRotation(Quat::LookRotation(ToVector3(direction)));
+  StopAimRotation();
 }
 
 void PlayerRendererController::CancelDynamicAim() {
@@ -228,22 +238,31 @@ void PlayerRendererController::CancelDynamicAim() {
 
 void PlayerRendererController::UpdateWeapon(InventorySlotType slot, const SkillProfile* skill,
                                             bool forceCreate) {
-  if (_lockedWeaponChange || !Renderer()) return;
-  if (!skill) return Renderer()->Character().ChangeWeapon({}, false);
-  if (!Skills().HasSkillObject(skill->Category(), skill->SubCategory())) return;
-  const SkillObject& object = Skills().GetSkillObject(skill->Category(), skill->SubCategory());
-  SkillCategory style = Inventory() ? Inventory()->GetWeaponStyle(skill->Category()) : skill->Category();
-  Renderer()->Character().ChangeWeapon(
-      {slot, object.GetPrefabFromRarity(skill->Rarity()), object.GetTextureFromRarity(skill->Rarity()),
-       PoseOf(skill->Category(), style)},
-      forceCreate);
+  if (!Renderer()) return;
+  HeldWeapon weapon;
+  if (skill) {
+    if (!Skills().HasSkillObject(skill->Category(), skill->SubCategory())) return;
+    const SkillObject& object = Skills().GetSkillObject(skill->Category(), skill->SubCategory());
+    weapon = {slot, object.GetPrefabFromRarity(skill->Rarity()), object.GetTextureFromRarity(skill->Rarity()),
+              PoseOf(skill->Category())};
+  }
+  if (_lockedWeaponChange) {
+    _nextWeapon = weapon;
+  } else {
+    Renderer()->Character().ChangeWeapon(weapon, forceCreate && skill);
+  }
+}
+
+void PlayerRendererController::UnlockWeaponChange() {
+  _lockedWeaponChange = false;
+  const auto weapon = std::exchange(_nextWeapon, std::nullopt);
+  if (weapon && Renderer()) Renderer()->Character().ChangeWeapon(*weapon, false);
 }
 
 // In the way in which this player uses the weapon, whoever watches.
 void PlayerRendererController::ShowHint(const SkillProfile& skill, const SkillHintProperties& properties) {
   if (!Renderer() || !Renderer()->GetObject().IsActiveInHierarchy()) return;
-  SkillCategory style = Inventory() ? Inventory()->GetWeaponStyle(skill.Category()) : skill.Category();
-  Renderer()->Hints().ShowHint(skill, style, properties);
+  Renderer()->Hints().ShowHint(skill, StyleOf(skill.Category()), properties);
 }
 
 void PlayerRendererController::HideAllHints() {

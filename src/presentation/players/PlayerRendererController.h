@@ -68,7 +68,7 @@ public:
   void UnlockAllRotationChange() override { _lockedRotation = false; }
   void UpdateWeapon(InventorySlotType slot, const SkillProfile* skill, bool forceCreate) override;
   void LockWeaponChange() override { _lockedWeaponChange = true; }
-  void UnlockWeaponChange() override { _lockedWeaponChange = false; }
+  void UnlockWeaponChange() override;
   void CancelDynamicAim() override;
   void ShowHint(const SkillProfile& skill, const SkillHintProperties& properties) override;
   void HideAllHints() override;
@@ -106,8 +106,10 @@ private:
   void SetMoving(bool isMoving);
   void SetSwimming(bool isSwimming);
   void SetOnFire(bool isOnFire);
-  // How this player uses weapons of that category
   const GameInventoryController* Inventory() const;
+  // How this player uses weapons of that category
+  SkillCategory StyleOf(SkillCategory weapon) const;
+  WeaponPose PoseOf(SkillCategory weapon) const;
   const GameSkillsConfig& Skills() const;
 
   MainPlayerHolder* _mainPlayerHolder = nullptr;
@@ -117,6 +119,7 @@ private:
   HealthController* _healthController = nullptr;
 
   bool _lockedRotation = false, _lockedWeaponChange = false;
+  std::optional<HeldWeapon> _nextWeapon;  // waits until the weapon may be changed again
   bool _isInsideBuilding = false, _hasWon = false;
   bool _isMoving = false, _isSwimming = false, _isOnFire = false;
   double _lastRedZoneDamage = -10;  // game time

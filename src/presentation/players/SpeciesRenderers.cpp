@@ -75,18 +75,19 @@ void PandaRenderer::ShowSpecialAnim(const SpecialProperties& special) {
   if (special.Name == "EatGrass") PlayIfAny(_grass);
 }
 
-// ---- Penguin
+// ---- Penguin and shark
 
-void PenguinRenderer::StartEffect(EffectType type, float) {
-  if (type == EffectType::Slide && !_isSliding) Slide(true);
+void SlidingRenderer::StartEffect(EffectType type, float seconds) {
+  if (type != EffectType::Slide) return CharacterRenderer::StartEffect(type, seconds);
+  if (!IsSliding()) Slide(true);
 }
 
-void PenguinRenderer::StopEffect(EffectType type) {
-  if (type == EffectType::Slide && _isSliding) Slide(false);
+void SlidingRenderer::StopEffect(EffectType type) {
+  if (type == EffectType::Slide && IsSliding()) Slide(false);
 }
 
-void PenguinRenderer::Slide(bool isSliding) {
-  _isSliding = _followsPlayer = isSliding;
+void SlidingRenderer::Slide(bool isSliding) {
+  SetSliding(isSliding);
   PutWeaponAway(isSliding);
   if (isSliding) {
     PlaySpecial(2, 1.5f);
@@ -96,8 +97,8 @@ void PenguinRenderer::Slide(bool isSliding) {
 }
 
 // A slide may begin and end while nobody here sees it.
-void PenguinRenderer::EnableCallback() {
-  if (HasStarted()) Slide(_isSliding);
+void SlidingRenderer::EnableCallback() {
+  if (HasStarted()) Slide(IsSliding());
 }
 
 void PenguinRenderer::ShowSpecialAnim(const SpecialProperties& special) {

@@ -55,20 +55,23 @@ public:
       FieldListWith(CharacterRenderer::Fields, Field("GrassParticleSystem", &PandaRenderer::_grass));
 };
 
-// Slides on its belly, with empty hands.
-class PenguinRenderer final : public CharacterRenderer {
+// Slides on its belly, with empty hands and without steps.
+class SlidingRenderer : public CharacterRenderer {
 public:
   void StartEffect(EffectType type, float seconds) override;
   void StopEffect(EffectType type) override;
-  void ShowSpecialAnim(const SpecialProperties& special) override;
-  void EndSpecialAnim(const SpecialProperties& special) override;
 
 protected:
   void EnableCallback() override;
+  void Slide(bool isSliding);
+};
+
+class PenguinRenderer final : public SlidingRenderer {
+public:
+  void ShowSpecialAnim(const SpecialProperties& special) override;
+  void EndSpecialAnim(const SpecialProperties& special) override;
 
 private:
-  void Slide(bool isSliding);
-  bool _isSliding = false;
   Ref<ParticleSystem> _slowShotActive;
 
 public:
@@ -89,7 +92,7 @@ public:
       FieldListWith(CharacterRenderer::Fields, Field("RageParticleSystem", &LionRenderer::_rage));
 };
 
-class SharkRenderer final : public CharacterRenderer {
+class SharkRenderer final : public SlidingRenderer {
 public:
   void ShowSpecialAnim(const SpecialProperties& special) override;
   void EndSpecialAnim(const SpecialProperties& special) override;

@@ -49,8 +49,9 @@ protected:
     const Vec3 leapt = GetObject().Position() - _from;
     _mark->SetEnabled(isRoar || leapt.Length() > 0.1f);
     const auto* leap = isRoar ? nullptr : Get<JumpAttackController>();
-    _mark->GetObject().SetPosition(
-        leap ? leap->GetTargetPosition(_from + leapt.Normalized() * _special->Range) : _from);
+    _mark->GetObject().SetPosition(leap
+                                       ? leap->GetTargetPosition(_from + leapt.Normalized() * _special->Range)
+                                       : GetObject().Position());
     _mark->SetupCircleSize(isRoar ? _special->Range : _special->Radius, border);
     _mark->SetupSector(GetObject().Forward(), isRoar ? _special->Angle : 360);
     _mark->SetupFillFactor(done);

@@ -39,14 +39,16 @@ void WinnerStatsView::Setup(const MatchFinishedStruct& winner, const CharactersC
   _positionLabel->Value = "1";
   _charSubtitleLabel->Value = Localized(GetWorld(), "the_king_of_the_zoo");
   _killsNumberLabel->Value = std::to_string(winner.WinnerKills);
-  // Weapons that this version of the game doesn't know stay hidden.
+  // Of weapons that this version of the game doesn't know only the frame is shown, as of an empty slot.
   const CharacterObject* character = characters.GetCharacterByKey(winner.WinnerCharacterKey);
   for (size_t i = 0; i < _weaponImages.size(); i++) {
     const auto rarity =
         static_cast<SkillRarity>(i < winner.WeaponsRarity.size() ? winner.WeaponsRarity[i] : 0);
     const bool isKnown =
         rarity != SkillRarity::None && IsKnown(rarity) && character && i < character->Weapons.size();
-    _weaponImages[i]->GetObject().Parent()->SetActive(isKnown);
+    _weaponImages[i]->GetObject().SetActive(isKnown);
+    _weaponImages[i]->GetObject().Parent()->Get<Image>()->BorderColor =
+        skills.GetRarityColor(isKnown ? rarity : SkillRarity::None).WithAlpha(isKnown ? 1 : 0.25f);
     if (isKnown)
       _weaponImages[i]->Sprite =
           skills.GetFirstSubCategorySkillObject(character->Weapons[i]->Category()).GetSpriteRarity(rarity);
@@ -78,6 +80,14 @@ void GameplayWinnerBackgroundView::Bind(Elements& elements) {
   elements.Find("TopPanel", _topPanel);
   elements.Find("BottomPanel1", _bottomPanel1);
   elements.Find("BottomPanel2", _bottomPanel2);
+}
+
+void GameplayWinnerBackgroundView::ShowMatch(bool isShown, bool withItems) {
+  constexpr float ofItems = 200;
+  _backgroundPanel->GetObject().SetActive(isShown);
+  if (withItems) return;
+  _backgroundPanel->SetSize(_backgroundPanel->Size() - Vec2{0, ofItems});
+  _backgroundPanel->SetAnchoredPosition(_backgroundPanel->AnchoredPosition() + Vec2{0, ofItems / 2});
 }
 
 double GameplayWinnerBackgroundView::StartAnim() {

@@ -32,7 +32,7 @@ private:
   void ShowParts(bool position, bool statistics, bool input);
 
   Ref<Text> _levelLabel, _positionLabel, _nameLabel, _charSubtitleLabel, _killsNumberLabel;
-  std::array<Ref<Image>, 3> _weaponImages;
+  std::array<Ref<Image>, 3> _weaponImages;  // each in its frame
   Ref<SceneObject> _matchStatsContainer, _levelContainer, _positionContainer, _inputFieldContainer;
   Ref<InputField> _inputField;
 };
@@ -42,6 +42,8 @@ class GameplayWinnerBackgroundView final : public BoundComponent {
 public:
   // The seconds until the last one is in its place
   double StartAnim();
+  // The one with the winner's match: without items it is lower, and a guard has none.
+  void ShowMatch(bool isShown, bool withItems);
 
 protected:
   void Bind(Elements& elements) override;
@@ -60,6 +62,7 @@ public:
   Ref<GlobalButton> ContinueButton;
 
   void SetupWinnerTexture(TextureId texture);
+  void ShowMatch(bool isShown, bool withItems) { _backgroundView->ShowMatch(isShown, withItems); }
   // Each form adds what the button does.
   void SetupContinue(Callback continueClick);
   double StartAnim();

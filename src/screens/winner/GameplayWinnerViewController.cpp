@@ -1,5 +1,7 @@
 #include "screens/winner/GameplayWinnerViewController.h"
 
+#include <algorithm>
+
 namespace Skelder {
 
 void GameplayWinnerViewController::Setup(MatchType matchType, const MatchFinishedStruct& winner,
@@ -11,11 +13,14 @@ void GameplayWinnerViewController::Setup(MatchType matchType, const MatchFinishe
 
   _isTutorial = IsOnboardingMatch(matchType);
   const bool isGuard = winner.WinnerCharacterKey == "guard" || winner.WinnerCharacterKey == "guardfemale";
-  _view->EquipView->SetHidden(_isTutorial || isGuard);
+  const bool hasItems = _shared.Data.MetagameItems &&
+                        std::ranges::any_of(winner.WinnerItems, [](const auto& key) { return !key.empty(); });
+  _view->EquipView->SetHidden(_isTutorial || isGuard || !hasItems);
   if (_isTutorial) return _view->Stats->SetupTutorialView("");
+  _view->ShowMatch(!isGuard, hasItems);
   if (isGuard) return _view->Stats->SetupGuardWon();
   _view->Stats->Setup(winner, _shared.GameConfig->CharactersConfig, _shared.GameConfig->SkillsConfig);
-  if (!_shared.Data.MetagameItems) return _view->EquipView->SetHidden(true);
+  if (!hasItems) return;
   const MetagameClientFactory& clients = _shared.Clients;
   _view->EquipView->Setup(*clients.Caches.ItemCache, clients.Config->ItemConfig, *_shared.Data.MetagameItems);
   _view->EquipView->UpdateLoadout({.CharId = winner.WinnerCharacterKey, .ItemKeys = winner.WinnerItems},

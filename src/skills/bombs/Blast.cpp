@@ -1,6 +1,5 @@
 #include "skills/bombs/Blast.h"
 
-#include "characters/Hit.h"
 #include "characters/HitController.h"
 #include "core/GameCore.h"
 #include "engine/net/Network.h"
@@ -9,24 +8,24 @@
 
 namespace Skelder {
 
-void Blast::Explode(World& world) const {
+void Blast::Explode(World& world, const std::function<void(SceneObject& struck, const HitData&)>& hit) const {
   SceneObject* maker = Network::Of(world).FindObject(Attacker.PlayerNetId);
   Tick seen = GameCore::Of(world).GameLoop->Tick() - HitController::DelayOf(maker);
-  for (const auto& hit : HitController::CheckHitColliders(world, {.Attacker = Attacker,
-                                                                 .Position = Position,
-                                                                 .Radius = Radius,
-                                                                 .CheckTick = seen,
-                                                                 .Walls = Walls})) {
-    SceneObject& struck = hit.HitCollider->GetObject();
+  for (const auto& found : HitController::CheckHitColliders(world, {.Attacker = Attacker,
+                                                                   .Position = Position,
+                                                                   .Radius = Radius,
+                                                                   .CheckTick = seen,
+                                                                   .Walls = Walls})) {
+    SceneObject& struck = found.HitCollider->GetObject();
     if (maker && AttackId)
       maker->Each<IProjectile>(
           [&](IProjectile& observer) { observer.ServerOnHit(*maker, struck, *AttackId); });
-    ReceiveHit(struck, {.AttackerId = Attacker.PlayerNetId,
-                        .Damage = Damage,
-                        .KnockBackForce = KnockBack,
-                        .Direction = hit.HitDir,
-                        .HitPoint = hit.HitPoint,
-                        .SkillCategory = Category});
+    hit(struck, {.AttackerId = Attacker.PlayerNetId,
+                 .Damage = Damage,
+                 .KnockBackForce = KnockBack,
+                 .Direction = found.HitDir,
+                 .HitPoint = found.HitPoint,
+                 .SkillCategory = Category});
   }
 }
 

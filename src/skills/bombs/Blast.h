@@ -1,7 +1,9 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
+#include "characters/Hit.h"
 #include "core/Layers.h"
 #include "skills/Owner.h"
 #include "skills/SkillTypes.h"
@@ -19,8 +21,9 @@ struct Blast {
   LayerMask Walls = MaskOf(Layer::Obstacle);  // it goes over low cover
   std::optional<int32_t> AttackId{};          // its maker's observers hear of each hit under this id
 
-  // On the server. Two blasts at once hurt twice.
-  void Explode(World& world) const;
+  // On the server; a client only shows the hits. Two blasts at once hurt twice. `hit` gives each its blow.
+  void Explode(World& world,
+               const std::function<void(SceneObject& struck, const HitData&)>& hit = ReceiveHit) const;
 };
 
 }  // namespace Skelder

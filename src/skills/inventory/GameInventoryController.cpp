@@ -237,6 +237,7 @@ void GameInventoryController::DropAll() {
 }
 
 void GameInventoryController::OnGround(SceneObject*) {
+  StopAiming(GetObject());
   DropAll();
   if (!IsServer()) return;
   for (InventorySlotType slot : AllSlots)

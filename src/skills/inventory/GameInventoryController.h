@@ -82,6 +82,7 @@ public:
   void ChangeBehaviour(SkillCategory category);
   // The weapon that was taken up or fired last is in hand.
   void TakeInHand(InventorySlotType weapon) { _inHand = weapon; }  // server
+  InventorySlotType InHand() const { return _inHand; }
   // Shows it anew. Only changes are told: whoever comes into range has its weapon already.
   void ForceChangeWeapon() const;
 

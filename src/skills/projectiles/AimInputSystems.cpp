@@ -12,6 +12,7 @@ using enum NetworkDataType;
 
 template <class Input>
 const SkillProfile* AimSystem<Input>::Skill() const {
+  if (this->template Get<HealthController>()->IsDead()) return nullptr;
   return this->template Get<GameInventoryController>()->GetSkillInSlot(this->_input.SlotType);
 }
 

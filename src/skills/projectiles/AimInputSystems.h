@@ -14,7 +14,7 @@ public:
   using GameInputSystemFor<Input>::GameInputSystemFor;
 
 protected:
-  // Null for an empty slot.
+  // Null for an empty slot, and for a player who is down: an aim that comes late must not begin anew.
   const SkillProfile* Skill() const;
   bool IsOwnPlayer() const { return this->template Get<NetworkIdentity>()->IsLocalPlayer(); }
   // Everybody sees where the weapon points.

@@ -77,6 +77,7 @@ public:
 
 protected:
   void Act(const SkillProfile& skill) override;
+  void ExecutePosNotify() override;
 };
 
 }  // namespace Skelder

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "characters/BlowController.h"
 #include "characters/HealthController.h"
 #include "characters/MovementController.h"
 #include "characters/VisibilityController.h"
@@ -52,7 +53,9 @@ void JumpAttackController::OnStep() {
 Vec3 JumpAttackController::GetTargetPosition(Vec3 farthest) const {
   const Vec3 from = GetObject().Position(), way = farthest - from;
   Vec3 target = farthest;
-  const LayerMask solid = PhysicsHelper::GetCollisionMaskFromLayer(GetWorld(), Layer::Player);
+  // Players are no walls: they are leapt over, or landed on.
+  const LayerMask solid =
+      PhysicsHelper::GetCollisionMaskFromLayer(GetWorld(), Layer::Player) & ~MaskOf(Layer::Player);
   for (const CastHit& hit : CollisionSpace::Of(GetWorld()).RayAll(from, way, way.Length(), solid)) {
     if (hit.Hit->IsTrigger() || &hit.Hit->GetObject() == &GetObject()) continue;
     const Vec3 wall = hit.Hit->ClosestPoint(from);
@@ -61,8 +64,8 @@ Vec3 JumpAttackController::GetTargetPosition(Vec3 farthest) const {
   return target;
 }
 
+// The owner's client shows at once whom it strikes.
 void JumpAttackController::OnCompleted(const SkillProfile& skill) {
-  if (!IsServer()) return;
   Blast{.Attacker = Owner::Of(GetObject()),
         .Position = GetObject().Position(),
         .Radius = skill.Get<Radius, float>(),
@@ -70,7 +73,8 @@ void JumpAttackController::OnCompleted(const SkillProfile& skill) {
         .KnockBack = static_cast<float>(skill.Get<Knockback>()),
         .Category = SkillCategory::Special,
         .Walls = {}}
-      .Explode(GetWorld());
+      .Explode(GetWorld(),
+               [&](SceneObject& struck, const HitData& hit) { Get<BlowController>()->Strike(struck, hit); });
 }
 
 // Bite

@@ -1,0 +1,36 @@
+#include "characters/BlowController.h"
+
+#include "characters/Hit.h"
+#include "characters/Melee.h"
+
+namespace Skelder {
+
+void BlowController::Strike(SceneObject& struck, const HitData& hit) {
+  ReceiveHit(struck, hit);
+  const auto* identity = struck.Get<NetworkIdentity>();
+  if (TellsOthers() && identity)
+    RpcStrike(identity->Id(), hit.Damage, ToVector2(hit.Direction), hit.SkillCategory);
+}
+
+void BlowController::Fall(bool hasCollided) {
+  GetObject().Each<IMelee>([&](IMelee& observer) { observer.OnHitMeleeAttack(hasCollided); });
+  if (TellsOthers()) RpcFall(hasCollided);
+}
+
+void BlowController::OnRpcStrike(Skelder::NetId struck, int32_t damage, Vec2 direction,
+                                 SkillCategory category) {
+  SceneObject* object = IsLocalPlayer() ? nullptr : GetNetwork().FindObject(struck);
+  if (!object) return;
+  ReceiveHit(*object, {.AttackerId = NetId(),
+                       .Damage = damage,
+                       .Direction = ToVector3(direction),
+                       .HitPoint = object->Position(),
+                       .SkillCategory = category});
+}
+
+void BlowController::OnRpcFall(bool hasCollided) {
+  if (!IsLocalPlayer())
+    GetObject().Each<IMelee>([&](IMelee& observer) { observer.OnHitMeleeAttack(hasCollided); });
+}
+
+}  // namespace Skelder
