@@ -157,7 +157,7 @@ TEST_F(MatchRoundsTest, AKeyAimsAndShootsLikeAFinger) {
 
 TEST_F(MatchRoundsTest, TheArenasLakesAreSwumIn) {
   Begin();
-  constexpr Vec3 heronMere{-37, 0, -124};
+  constexpr Vec3 heronMere{-28, 0, -93};
   for (NetworkIdentity* player : Game.GetWorld().FindAll<NetworkIdentity>())
     if (player->IsLocalPlayer()) player->GetObject().SetPosition(heronMere);
   EXPECT_TRUE(Until([&] { return Turtle()->y < -0.2f; }));
