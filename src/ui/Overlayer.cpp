@@ -56,7 +56,7 @@ void Overlayer::ShowHold(SceneObject& object) {
 
 void Overlayer::ShowSign(const RectTransform& at) {
   _highlightSign->GetObject().SetActive(true);
-  _highlightSign->SetPosition(at.At({0.8f, 0.4f}));  // where it hides no text
+  _highlightSign->SetPosition(at.At({0.8f, 0.6f}));  // where it hides no text
 }
 
 }  // namespace Skelder

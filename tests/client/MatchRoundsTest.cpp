@@ -13,6 +13,7 @@
 #include "screens/Matches.h"
 #include "screens/Menus.h"
 #include "screens/menu/MainMenuView.h"
+#include "screens/results/GameplayResultsView.h"
 #include "screens/results/GameplayResultsViewController.h"
 #include "screens/winner/GameplayWinnerView.h"
 
@@ -161,6 +162,32 @@ TEST_F(MatchRoundsTest, TheArenasLakesAreSwumIn) {
   for (NetworkIdentity* player : Game.GetWorld().FindAll<NetworkIdentity>())
     if (player->IsLocalPlayer()) player->GetObject().SetPosition(heronMere);
   EXPECT_TRUE(Until([&] { return Turtle()->y < -0.2f; }));
+}
+
+TEST_F(MatchRoundsTest, ANewPlayersFirstMatchesLeadThroughTheMenuToAnAccount) {
+  App.emplace(Game, BackendAddress{}, AppDelegate::Options{});
+  World& world = Game.GetWorld();
+  const auto account = [&] {
+    return Player(world.Service<Preferences>(), BackendAddress{}.Host).AccessToken();
+  };
+  for (bool hasWonChest : {false, true}) {
+    ASSERT_TRUE(IsInMenu());
+    const auto* menu = world.FindFirst<MainMenuView>();
+    EXPECT_EQ(menu->ChestCells[0]->GetObject().IsActive(), hasWonChest);
+    EXPECT_EQ(account(), AccountMarkers::Offline);
+    menu->BattleButton->OnButtonClicked();
+    ASSERT_TRUE(
+        Until([&] { return world.FindFirst<GameplayView>() && world.FindAll<LoadingView>().empty(); }));
+    Match()->Referee()->KillAllBots();
+    ASSERT_TRUE(Until([&] { return world.FindFirst<GameplayWinnerView>(); }));
+    world.FindFirst<GameplayWinnerView>()->ContinueButton->OnButtonClicked();
+    ASSERT_TRUE(Until([&] { return world.FindFirst<GameplayResultsView>(); }));
+    Ref<GlobalButton> exit;
+    Elements(world.FindFirst<GameplayResultsView>()->GetObject()).Find("ExitButton", exit);
+    exit->OnButtonClicked();
+  }
+  ASSERT_TRUE(Until([&] { return world.FindFirst<LoadingView>(); })) << "to the backend";
+  EXPECT_EQ(account(), AccountMarkers::ToHandOver);
 }
 
 TEST_F(MatchRoundsTest, MatchesPlayedToTheirEndLeaveNothingBehind) {
