@@ -24,6 +24,7 @@
 #include "protocol/config_game_info.pb.h"
 #include "protocol/config_hash.pb.h"
 #include "protocol/default_args.pb.h"
+#include "protocol/enter_room_args.pb.h"
 #include "protocol/get_player_profile_answer.pb.h"
 #include "protocol/player_exit_answer.pb.h"
 #include "protocol/player_exit_args.pb.h"
@@ -73,8 +74,8 @@ struct Backend::Core final : IQuentaService, IClusterService {
       answer.set_hash(core.ConfigHash);
       return answer;
     });
-    ClusterRoutes.On(Routes::PlayerEnterRoom, [](Core& core, const protos::DefaultArgs& args) {
-      return core.PlayerEnterRoom(args.parameter());
+    ClusterRoutes.On(Routes::PlayerEnterRoom, [](Core& core, const protos::EnterRoomArgs& args) {
+      return core.PlayerEnterRoom(args);
     });
     ClusterRoutes.On(Routes::PlayerExitRoom, [](Core& core, const protos::PlayerExitArgs& args) {
       return core.PlayerExitRoom(args, core.ClusterCallId);
@@ -323,13 +324,15 @@ struct Backend::Core final : IQuentaService, IClusterService {
     return std::move(*answer);
   }
 
-  protos::GetPlayerProfileAnswer PlayerEnterRoom(const std::string& token) {
-    auto record = Players.FindByToken(token);
+  protos::GetPlayerProfileAnswer PlayerEnterRoom(const protos::EnterRoomArgs& args) {
+    auto record = Players.FindByToken(args.parameter());
     if (!record) throw std::runtime_error("nobody has the token that a player showed to the match server");
     auto stored = StateOf(*record);
     PlayerCaches state(Config, Time, stored);
-    record->OpenMatches++;
-    Players.Save(*record);
+    if (!args.iscounted()) {
+      record->OpenMatches++;
+      Players.Save(*record);
+    }
 
     protos::GetPlayerProfileAnswer profile;
     const MetagameCharacter& character = state.Inventory.GetSelectedCharacter();

@@ -260,8 +260,10 @@ void ArenaMaker::MakeMarkers() {
       for (Vec2 at : choose([&](Vec2 p) { return _ground->ToSea(p) > 35 && isOpen(2)(p); })) add(at);
     } else if (kind == "PlaygroundPoints") {
       constexpr float radius = 15;
-      for (Vec2 at : choose([&](Vec2 p) { return _ground->ToSea(p) > _file.Coast / 10 && isOpen(2)(p); }))
-        add(at, "", radius);
+      auto isDry = [&](Vec2 p) {
+        return _ground->ToSea(p) > _file.Coast / 10 && _ground->ToWater(p) > radius;
+      };
+      for (Vec2 at : choose([&](Vec2 p) { return isDry(p) && isOpen(2)(p); })) add(at, "", radius);
     } else if (kind == "BarrelPoints") {
       for (Vec2 at : choose(isOpen(1.3f, 4))) add(at);
     } else if (kind == "DestructiblePoints") {

@@ -6,6 +6,9 @@ namespace Skelder {
 
 namespace {
 constexpr float ErrorThreshold = 5;
+// A wall between the two places holds the shown player back for good.
+constexpr float HeldBackFrom = 1;
+constexpr int MostStepsHeldBack = 90;
 constexpr float InterpolationFactor = 0.3f;  // of an error, each frame
 constexpr float GapFactor = 0.1f;            // of a jump in the server's path, each fixed step
 constexpr float LongestStep = 0.05f;         // of each: with the player's own step it is no jump
@@ -54,7 +57,10 @@ PlayerState EntityInterpolation::OnFixedStep(PlayerState current, Tick now, int3
 
   _currentError = ErrorOf(current, server, now);
   _currentAngleError = DeltaAngle(current.Angle, server.Angle);
-  if ((_currentError + _gap).SqrLength() <= ErrorThreshold * ErrorThreshold) return current;
+  const float apart = (_currentError + _gap).Length();
+  _stepsHeldBack = apart > HeldBackFrom ? _stepsHeldBack + 1 : 0;
+  if (apart <= ErrorThreshold && _stepsHeldBack < MostStepsHeldBack) return current;
+  _stepsHeldBack = 0;
   _currentError = _gap = {};
   _currentAngleError = 0;
   return server;

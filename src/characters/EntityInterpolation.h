@@ -41,6 +41,7 @@ private:
   Vec2 _gap;           // a jump of the server's path, still to be closed
   Vec2 _currentError;  // still to be blended in
   float _currentAngleError = 0;
+  int _stepsHeldBack = 0;
 };
 
 }  // namespace Skelder

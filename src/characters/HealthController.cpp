@@ -55,7 +55,10 @@ void HealthController::StartClientCallback() {
   GetWorld().After(
       0.1,
       [this] {
-        if (IsOnGround()) KnockDown();
+        if (!IsOnGround()) return;
+        // Only those who were near have heard of a death. The dead belong to no team.
+        const MatchReferee* referee = Referee();
+        referee && !referee->TeamManager.HasTeam(NetId()) ? OnRpcDoDie(0) : KnockDown();
       },
       this);
 }

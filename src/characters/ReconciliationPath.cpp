@@ -7,10 +7,14 @@ namespace Skelder {
 namespace {
 constexpr float SqrEpsilon = 0.0001f;
 constexpr Ticks ComparedTime(60);
+constexpr Ticks RestTime(45);  // on a quick line hardly more than the compared time is kept
 constexpr float PositionThresholdError = 20;
 constexpr float InterpolationFactor = 0.1f;
 constexpr float LongestStep = 0.08f;  // with a walker's own step it still doesn't look like a jump...
 constexpr float FarOff = 6;           // ...and from here on it is one anyway
+// A wall between the player's two places undoes each correction.
+constexpr float HeldApartFrom = 0.3f;
+constexpr int MostSnapshotsApart = 40;
 }  // namespace
 
 bool ReconciliationPath::OnServerState(const PlayerState& server) {
@@ -21,9 +25,13 @@ bool ReconciliationPath::OnServerState(const PlayerState& server) {
   if (_lastStates.empty()) return false;
 
   // The path has moved along with all corrections so far: this is what is left of them.
-  _stateDiff = DifferenceTo(server).value_or(_stateDiff);
-  if (_stateDiff.Length() <= PositionThresholdError) return false;
+  if (auto difference = DifferenceTo(server)) {
+    _stateDiff = *difference;
+    _snapshotsApart = difference->Length() > HeldApartFrom ? _snapshotsApart + 1 : 0;
+  }
+  if (_stateDiff.Length() <= PositionThresholdError && _snapshotsApart < MostSnapshotsApart) return false;
   _stateDiff = {};
+  _snapshotsApart = 0;
   _lastStates.clear();
   return true;
 }
@@ -32,7 +40,7 @@ bool ReconciliationPath::OnServerState(const PlayerState& server) {
 std::optional<Vec2> ReconciliationPath::DifferenceTo(const PlayerState& server) const {
   const PlayerState &oldest = _lastStates.front().State, &newest = _lastStates.back().State;
   // After a rest the server has seen all inputs. It may have refused the last ones: then none is the same.
-  bool hasRested = oldest.HasSameInput(newest) && newest.Tick - oldest.Tick >= ComparedTime;
+  bool hasRested = oldest.HasSameInput(newest) && newest.Tick - oldest.Tick >= RestTime;
   for (auto step = _lastStates.rbegin(); step != _lastStates.rend(); ++step)
     if (step->State.Tick < server.Tick && (hasRested || step->State.HasSameInput(server)))
       return server.Position - (step->State.Position + CarriedUntil(server.Tick - Ticks(1)) - step->Carried);

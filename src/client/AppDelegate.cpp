@@ -146,7 +146,8 @@ void AppDelegate::MakeScreens(const MetagameClientFactory& clients) {
   const auto config = ReadConfig(_client.GetWorld());
   Portraits::Take(_client.GetWorld(), config->CharactersConfig);
   _popups = std::make_unique<Popups>(_client.GetWorld(), _client.Wireframe());
-  _matches = std::make_unique<Matches>(_client.Wireframe(), _client.Templates(), clients, config);
+  _matches = std::make_unique<Matches>(_client.Wireframe(), _client.Templates(), clients, config,
+                                       &_client.Analytics());
   _screens = std::make_unique<ViewControllerFactory>(SharedObjects{
       .App = *this,
       .Wireframe = _client.Wireframe(),

@@ -123,7 +123,9 @@ void WeaponJoystick::OnToucheEnded() {
 }
 
 bool WeaponJoystick::IsCancelling() const {
-  return IsDragging() && Direction().Length() * Radius() < CancelDistance;
+  if (!IsDragging()) return false;
+  // A key's direction tells how far the mouse is from the animal: near enemies are aimed at, too.
+  return IsHeldByKey() ? Direction() == Vec2{} : Direction().Length() * Radius() < CancelDistance;
 }
 
 }  // namespace Skelder

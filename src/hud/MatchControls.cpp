@@ -147,14 +147,14 @@ Vec2 MatchControls::PointWithMouse(Slot slot) const {
   constexpr float onThePlayer = 1;
   const World& world = _view->GetWorld();
   const Camera* eyes = Stage::MainCameraOf(world);
-  const SkillProfile* skill = _player.InventoryHolder.GetSkillProfileInSlot(slot);
-  if (!eyes || !skill) return {};
+  const GameInventoryController* inventory = _player.InventoryHolder.Behaviour();
+  if (!eyes || !inventory || !inventory->HasSkillInSlot(slot)) return {};
   const WorldRay ray = eyes->ScreenToRay(world.Service<CanvasSystem>().Window().Input().MousePosition);
   if (ray.Direction.y >= 0) return {};
   const Vec3 ground = ray.Origin + ray.Direction * (-ray.Origin.y / ray.Direction.y);
   const Vec2 way = ToVector2(ground - _player.Behaviour()->GetObject().Position());
   if (way.Length() < onThePlayer) return {};
-  return Limited(way / std::max(1.f, skill->Get<NetworkDataType::Range, float>()), 1);
+  return Limited(way / std::max(1.f, inventory->AimRange(slot)), 1);
 }
 
 }  // namespace Skelder

@@ -19,7 +19,7 @@ Vec2 GameInputController::GetAutoAimDirection(InventorySlotType slot) const {
   const Vec2 ahead = ToVector2(GetObject().Forward());
   const SkillProfile* skill = Get<GameInventoryController>()->GetSkillInSlot(slot);
   if (!skill) return ahead;
-  const float range = skill->Get<Range, float>();
+  const float range = Get<GameInventoryController>()->AimRange(slot);
   const Owner self = Owner::Of(GetObject());
   for (const Collider* collider :
        PhysicsHelper::GetClosestColliders(GetWorld(), GetObject().Position(), MaskOf(Layer::Player),

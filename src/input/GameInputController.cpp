@@ -5,6 +5,7 @@
 #include "input/GameInputProcessor.h"
 #include "input/GameInputSystemFactory.h"
 #include "match/MatchRefereeHolder.h"
+#include "skills/inventory/GameInventoryController.h"
 
 namespace Skelder {
 
@@ -32,6 +33,14 @@ std::optional<InventorySlotType> ButtonOf(const GameInput& input) {
   if (auto* shot = dynamic_cast<const ShootGameInput*>(&input)) return shot->SlotType;
   if (input.GetInputType() == InputType::Heal) return InventorySlotType::FirstPotion;
   return std::nullopt;
+}
+
+// The slot whose cooldown the owner begins with the input; None for most.
+InventorySlotType UsedSlot(const GameInput& input) {
+  if (auto* shot = dynamic_cast<const ShootGameInput*>(&input)) return shot->SlotType;
+  if (auto* early = dynamic_cast<const BufferInput*>(&input)) return early->SlotType;
+  if (auto* burst = dynamic_cast<const AimShootCancelGameInput*>(&input)) return burst->SlotType;
+  return dynamic_cast<const SpecialGameInput*>(&input) ? InventorySlotType::Special : InventorySlotType::None;
 }
 }  // namespace
 
@@ -161,6 +170,7 @@ bool GameInputController::ProcessServerInput(const GameInput& input, std::option
   auto error = NetworkErrorType::None;
   if (!PreValidate(*system, input.GetInputType(), error)) {
     if (ButtonOf(input)) TargetError(ConnectionToClient(), input.GetInputDataStruct(), error);
+    if (auto* inventory = Get<GameInventoryController>()) inventory->SendCooldown(UsedSlot(input));
     return false;
   }
   if (id) {

@@ -69,7 +69,7 @@ SceneObject& GameObjectFactory::CreateLobbyPlayer(PlayerProfile profile, Vec3 po
   }
   SceneObject& player = CreatePlayerObject(_world, *character, position);
   player.Get<PlayerController>()->Setup(std::move(profile), false);
-  if (_isTutorialBotMatch && _isTutorialBotMatch()) player.Add<Shield>().DamageMultiplier = 0.5f;
+  if (_isTutorialBotMatch) player.Add<Shield>().DamageMultiplier = 0.5f;
   return player;
 }
 

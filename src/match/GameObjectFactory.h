@@ -39,9 +39,9 @@ constexpr int GameNetworkPrefabTypeCount = 19;
 // Makes the match's objects from the templates in content/objects/. Each comes where its template puts it.
 class GameObjectFactory {
 public:
-  // `isTutorialBotMatch` is the phone's: it asks the player's cache. Players take half the damage then.
-  GameObjectFactory(World& world, const GameConfig& config, std::function<bool()> isTutorialBotMatch = {})
-      : _world(world), _config(config), _isTutorialBotMatch(std::move(isTutorialBotMatch)) {}
+  // In the tutorial's two matches against bots, players take half the damage.
+  GameObjectFactory(World& world, const GameConfig& config, bool isTutorialBotMatch = false)
+      : _world(world), _config(config), _isTutorialBotMatch(isTutorialBotMatch) {}
 
   const GameConfig& Config() const { return _config; }
 
@@ -69,7 +69,7 @@ public:
 private:
   World& _world;
   const GameConfig& _config;
-  std::function<bool()> _isTutorialBotMatch;
+  const bool _isTutorialBotMatch;
 };
 
 }  // namespace Skelder

@@ -13,7 +13,7 @@ namespace {
 
 constexpr float Reach = 6;  // of a bite
 
-// A bush is made of clumps: triggers that hide items, and what a client sees of them.
+// A bush is made of clumps: triggers that hide items and eggs, and what a client sees of them.
 void TakeEatenClumps(SceneObject& bush, const std::function<bool(Vec3)>& isEaten) {
   constexpr float stubble = 0.12f;
   auto& injector = *bush.Get<VisibilityInjectorController>();

@@ -59,7 +59,7 @@ Match::Match(World& world, const Setup& setup)
   RefereeHolder->IsFirstTutorialMatch = setup.IsFirstTutorialMatch;
   core.Setup({.GameConfig = setup.Config,
               .GameObjectFactory = std::make_shared<GameObjectFactory>(
-                  world, *setup.Config, [first = setup.IsFirstTutorialMatch] { return first; }),
+                  world, *setup.Config, setup.Type == MatchType::TutorialMatch),
               .GameplayAttributesFactory = std::make_shared<GameplayAttributesFactory>(setup.Items),
               .RefereeHolder = RefereeHolder,
               .Client = setup.Client,

@@ -10,6 +10,7 @@
 #include "net/MatchMessages.h"
 #include "net/NetworkProximityController.h"
 #include "protocol/get_player_profile_answer.pb.h"
+#include "skills/inventory/GameInventoryController.h"
 
 // From the lobby to the end. Deaths and what follows from them stand in MatchRefereeDeaths.cpp.
 namespace Skelder {
@@ -79,12 +80,12 @@ void MatchReferee::OnPlayerReady(const std::string& id, const std::string& token
   if (!_networkServer || !_networkServer->IsActive() || connection.Player()) return;
   if (std::find(_joining.begin(), _joining.end(), &connection) != _joining.end()) return;
   if (!MayJoin(id)) return _networkServer->Refuse(connection);
-  if (auto known = _tokens.find(id); known != _tokens.end() && _playersCollection->IsPlayerConnected(id)) {
-    const bool isBack =
-        known->second == TokenSeal::HashOf(token) && Guarded([&] { ComeBack(id, connection); });
-    if (isBack) return;
-    LogWarning("Somebody wants to come back as the player " + id + " and is refused");
-    return _networkServer->Refuse(connection);
+  // Another device of the same account has a token of its own.
+  const auto known = _tokens.find(id);
+  if (known != _tokens.end() && known->second == TokenSeal::HashOf(token) &&
+      _playersCollection->IsPlayerConnected(id)) {
+    if (!Guarded([&] { ComeBack(id, connection); })) _networkServer->Refuse(connection);
+    return;
   }
   _joining.push_back(&connection);
   StartRoutine(LetIn(id, token, teamId, &connection));
@@ -93,7 +94,7 @@ void MatchReferee::OnPlayerReady(const std::string& id, const std::string& token
 Routine MatchReferee::LetIn(std::string id, std::string token, std::string teamId,
                             Ref<NetworkConnection> connection) {
   auto server = _networkServer;
-  GameNetworkServer::Profile profile = co_await server->RequestPlayerProfile(token);
+  GameNetworkServer::Profile profile = co_await server->RequestPlayerProfile(id, token);
   std::erase(_joining, connection);
   std::erase(_joining, nullptr);
   // Much may have happened meanwhile.
@@ -101,6 +102,8 @@ Routine MatchReferee::LetIn(std::string id, std::string token, std::string teamI
   bool isIn =
       profile && profile->id() == id && MayJoin(id) && Guarded([&] { Join(*profile, teamId, *connection); });
   if (!isIn) {
+    if (profile && profile->id() != id)
+      LogWarning("Somebody wants to play as the player " + id + " and is refused");
     server->Refuse(*connection);
   } else {
     _tokens[id] = TokenSeal::HashOf(token);
@@ -126,8 +129,15 @@ void MatchReferee::Join(const protos::GetPlayerProfileAnswer& profile, const std
 void MatchReferee::ComeBack(const std::string& id, NetworkConnection& connection) {
   constexpr double untilItsScreenListens = 3;  // that comes with whom it watches
   _playersCollection->ClientReconnection(id, connection);
-  // Or it would take the end for a lost connection.
-  if (_state == MatchState::Finish) GetNetwork().Server.Send(connection, GameMatchFinishedMsg{});
+  if (const auto& people = _playersCollection->RealPlayersPool; people.HasPlayerInPool(id))
+    if (auto* inventory = people.GetPlayerObject(id)->Get<GameInventoryController>())
+      inventory->SendCooldowns();
+  if (_state == MatchState::Finish) {
+    // Or it would take the end for a lost connection.
+    GetNetwork().Server.Send(connection, GameMatchFinishedMsg{});
+    // It needs time to hear its result, but nobody keeps the server by coming back again and again.
+    if (_backAtTheEnd.insert(id).second) _ticksForNextState = FinishTicks;
+  }
   GetWorld().After(
       untilItsScreenListens,
       [this, id, to = Ref(&connection)] {
@@ -234,6 +244,7 @@ void MatchReferee::StartMatch() {
   const auto& people = _playersCollection->RealPlayersPool.GetPlayers();
   if (IsOnboardingMatch(_matchType))
     for (const auto& entry : people) entry.Player->Get<HealthController>()->CantDie = true;
+  _spawnerServer->EndLobby();
   Guarded([this] { _spawnerServer->SpawnDroppables(); });
   Guarded([this] {
     for (SceneObject* guard : _spawnerServer->SpawnGuards(_playersCollection->AverageMatchPlayerTrophies()))

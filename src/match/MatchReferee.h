@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <set>
 #include <vector>
 
 #include "match/MatchMaker.h"
@@ -172,12 +173,15 @@ private:
   IMatchSpawner* _spawnerServer = nullptr;
   std::shared_ptr<GameNetworkServer> _networkServer;
   Connection _playerReady;
-  // With what each player came in. The same token lets it in again without asking the backend, which would
-  // take the return for another match, or might be out of reach.
+  // With what each player came in. The same token lets it in again without asking the backend, which might be
+  // out of reach.
   std::map<std::string, TokenSeal::Hash> _tokens;
   // Results that were sent already, for players who reconnect.
   std::map<std::string, MatchEndedStruct> _resultsTold;
   std::optional<MatchFinishedStruct> _finishTold;
+  std::set<std::string> _backAtTheEnd;  // players for whom the end was held up
+  // Who has downed each of these. It may have gone by the time that they die.
+  std::map<const SceneObject*, SomeoneDiesDetailedStruct> _downedBy;
   // Those whose profile is being fetched.
   std::vector<Ref<NetworkConnection>> _joining;
   // The healths of players and guards in play

@@ -39,6 +39,7 @@ public:
   virtual SceneObject* SpawnBot(const BotWish&) { return nullptr; }
 
   // At the start of the match
+  virtual void EndLobby() {}
   virtual void SpawnDroppables() {}
   virtual std::vector<SceneObject*> SpawnGuards(int32_t /*averagePlayerTrophies*/) { return {}; }
   virtual void WakeBot(SceneObject&) {}

@@ -1,6 +1,7 @@
 #include "match/MatchSpawnerServer.h"
 
 #include "bots/setup/BotSpawner.h"
+#include "characters/HealthController.h"
 #include "characters/PlayerController.h"
 #include "characters/PlayerObject.h"
 #include "core/CollectionExtensions.h"
@@ -76,6 +77,7 @@ SceneObject& MatchSpawnerServer::SpawnRealPlayer(const protos::GetPlayerProfileA
   Vec3 place = PhysicsHelper::GetRandomPointInPlane(_world, area, _isOnboardingMatch ? 0 : AreaRadius);
   SceneObject& player = _objects.CreateLobbyPlayer(std::move(profile), place);
   InjectGameplayAttributes(player);
+  _safeInLobby.push_back(player.Get<HealthController>()->HoldInvincible());
   return player;
 }
 
@@ -93,7 +95,9 @@ SceneObject* MatchSpawnerServer::SpawnBot(const BotWish& wish) {
     CollectionExtensions::Shuffle(_botSpawnPoints, _world.Simulation);
   }
   const Vec3 place = wish.Place.value_or(_botSpawnPoints[_botsCount++ % _botSpawnPoints.size()]);
-  return &BotSpawner::SpawnBot(_world, _objects.Config(), wish, place, _landingController.Get());
+  SceneObject& bot = BotSpawner::SpawnBot(_world, _objects.Config(), wish, place, _landingController.Get());
+  _safeInLobby.push_back(bot.Get<HealthController>()->HoldInvincible());
+  return &bot;
 }
 
 void MatchSpawnerServer::WakeBot(SceneObject& bot) {

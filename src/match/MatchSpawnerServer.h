@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "characters/Hold.h"
 #include "engine/Ref.h"
 #include "match/GameObjectFactory.h"
 #include "match/MatchSpawner.h"
@@ -27,6 +28,7 @@ public:
   void SpawnRedZone(Tick startTick) override;
   void MoveRedZoneStart(Tick startTick) override;
   SceneObject* SpawnBot(const BotWish& wish) override;
+  void EndLobby() override { _safeInLobby.clear(); }
   void SpawnDroppables() override;
   std::vector<SceneObject*> SpawnGuards(int32_t averagePlayerTrophies) override;
   void WakeBot(SceneObject& bot) override;
@@ -37,6 +39,8 @@ private:
   MatchRefereeHolder& _refereeHolder;
   const bool _isOnboardingMatch;
   std::vector<Vec3> _lobbyAreas, _botSpawnPoints;
+  // Players and bots stand together there, and nobody shall lose the match before it starts.
+  std::vector<Hold> _safeInLobby;
   size_t _playergroundPlayersCount = 0, _botsCount = 0;
   UniqueDrop _unique;
   Ref<LandingController> _landingController;

@@ -1,5 +1,8 @@
 #include "match/PathFindingController.h"
 
+#include <algorithm>
+
+#include "characters/MovementController.h"
 #include "engine/World.h"
 #include "engine/navigation/Navigation.h"
 
@@ -39,7 +42,16 @@ float PathFindingController::DistanceToTarget() const {
 }
 
 bool PathFindingController::CheckHasPath(Vec3 target) {
-  return Navigation::Of(GetWorld()).FindPath(GetObject().Position(), target, _pathAux);
+  return FindPath(target, _pathAux);
+}
+
+bool PathFindingController::FindPath(Vec3 target, std::vector<Vec3>& path) const {
+  const auto* movement = Get<MovementController>();
+  constexpr float slowest = 0.1f;
+  const float swimming =
+      movement ? movement->OriginalSpeedWithAddition() / std::max(movement->LakeSpeedWithAddition(), slowest)
+               : 1;
+  return Navigation::Of(GetWorld()).FindPath(GetObject().Position(), target, path, swimming);
 }
 
 void PathFindingController::FixedUpdateLoop() {
@@ -62,7 +74,7 @@ void PathFindingController::UpdatePath() {
   if (!_isDirty || !_hasTarget) return;
 
   const Navigation& navigation = Navigation::Of(GetWorld());
-  if (navigation.FindPath(position, _targetPosition, _path)) {
+  if (FindPath(_targetPosition, _path)) {
     _forceToPoint = false;
   } else if (auto back = navigation.NearestPoint(position, 10)) {
     ForceTarget(*back);

@@ -28,6 +28,8 @@ protected:
 
 private:
   void UpdatePath();
+  // Water costs as much more as its animal swims slower than it runs.
+  bool FindPath(Vec3 target, std::vector<Vec3>& path) const;
 
   bool _hasTarget = false;
   Vec3 _targetPosition;

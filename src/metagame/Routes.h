@@ -69,7 +69,7 @@
 // Calls of the match server.
 #define SKELDER_CLUSTER_ROUTES(X)                                                                                                                                              \
   X(GetGameConfigHash,          "metagame.playerRemote.getGameConfigHash",           Direct,   NotHandled, Lenient,    DefaultArgs,             ConfigHash)                    \
-  X(PlayerEnterRoom,            "metagame.playerRemote.playerEnterRoom",             Direct,   NotHandled, Lenient,    DefaultArgs,             GetPlayerProfileAnswer)        \
+  X(PlayerEnterRoom,            "metagame.playerRemote.playerEnterRoom",             Direct,   NotHandled, Lenient,    EnterRoomArgs,           GetPlayerProfileAnswer)        \
   X(PlayerExitRoom,             "metagame.matchRemote.playerExitRoom",               Direct,   NotHandled, Ok,         PlayerExitArgs,          PlayerExitAnswer)
 
 // Calls of the backend to a match server.

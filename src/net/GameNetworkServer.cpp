@@ -3,7 +3,7 @@
 #include <sodium.h>
 
 #include "net/MatchMessages.h"
-#include "protocol/default_args.pb.h"
+#include "protocol/enter_room_args.pb.h"
 #include "protocol/get_player_profile_answer.pb.h"
 
 namespace Skelder {
@@ -109,18 +109,20 @@ void GameNetworkServer::Refuse(NetworkConnection& connection) {
   _network.Server.SendError(connection);
 }
 
-Answer<GameNetworkServer::Profile> GameNetworkServer::RequestPlayerProfile(const std::string& token) {
+Answer<GameNetworkServer::Profile> GameNetworkServer::RequestPlayerProfile(const std::string& playerId,
+                                                                           const std::string& token) {
+  protos::EnterRoomArgs args;
+  args.set_parameter(token);
+  args.set_iscounted(_playerProfiles.contains(playerId));
   Answer<Profile> answer;
-  _network.TheWorld.StartRoutine(FetchProfile(_self, _clusterServer, token, answer));
+  _network.TheWorld.StartRoutine(FetchProfile(_self, _clusterServer, std::move(args), answer));
   return answer;
 }
 
 Routine GameNetworkServer::FetchProfile(std::weak_ptr<GameNetworkServer*> server,
-                                        std::shared_ptr<IClusterServerInterface> cluster, std::string token,
-                                        Answer<Profile> answer) {
+                                        std::shared_ptr<IClusterServerInterface> cluster,
+                                        protos::EnterRoomArgs args, Answer<Profile> answer) {
   const Route route{"metagame", "playerRemote", "playerEnterRoom"};
-  protos::DefaultArgs args;
-  args.set_parameter(token);
   ClusterReply reply = co_await cluster->RPC(route, args.SerializeAsString());
   Profile profile = ReadReply<protos::GetPlayerProfileAnswer>(route, reply);
   if (auto alive = server.lock(); alive && profile) (*alive)->_playerProfiles[profile->id()] = profile;

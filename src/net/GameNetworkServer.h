@@ -11,8 +11,9 @@
 #include "net/TokenSeal.h"
 
 namespace protos {
+class EnterRoomArgs;
 class GetPlayerProfileAnswer;
-}
+}  // namespace protos
 
 namespace Skelder {
 
@@ -42,10 +43,12 @@ public:
   Signal<const std::vector<std::string>&, const std::string&> OnAuthorizedTeam;
 
   // Asks the backend for the profile that belongs to a token. Null when there is none; the reason is logged.
-  Answer<Profile> RequestPlayerProfile(const std::string& token);
-  // The last one fetched for a player. Throws std::out_of_range.
-  const Profile& GetPlayerProfileAnswer(const std::string& playerId) const {
-    return _playerProfiles.at(playerId);
+  // `playerId` is whom the client claims to be: the backend counts a match for each player once.
+  Answer<Profile> RequestPlayerProfile(const std::string& playerId, const std::string& token);
+  // The last one fetched for a player; null for one that was made without asking the backend.
+  Profile GetPlayerProfileAnswer(const std::string& playerId) const {
+    auto known = _playerProfiles.find(playerId);
+    return known == _playerProfiles.end() ? nullptr : known->second;
   }
 
   int32_t ClientsConnected() const { return static_cast<int32_t>(_network.Server.Connections().size()); }
@@ -62,7 +65,7 @@ public:
 private:
   void OnReady(NetworkConnection& connection, const std::string& id, const std::string& sealedToken);
   static Routine FetchProfile(std::weak_ptr<GameNetworkServer*> server,
-                              std::shared_ptr<IClusterServerInterface> cluster, std::string token,
+                              std::shared_ptr<IClusterServerInterface> cluster, protos::EnterRoomArgs args,
                               Answer<Profile> answer);
 
   Network& _network;

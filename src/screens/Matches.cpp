@@ -20,7 +20,7 @@ void ShowMatch(TemplateLibrary& templates, ClientMatch& match, int32_t ownLevel)
 }
 
 Matches::Matches(SceneWireframe& wireframe, TemplateLibrary& templates, const MetagameClientFactory& clients,
-                 std::shared_ptr<GameConfig> config)
+                 std::shared_ptr<GameConfig> config, IAnalytics* analytics)
     : _world(templates.GetWorld()),
       _wireframe(wireframe),
       _templates(templates),
@@ -29,6 +29,7 @@ Matches::Matches(SceneWireframe& wireframe, TemplateLibrary& templates, const Me
   _factory.Items = [items = clients.Config](const std::string& key) {
     return EffectsOf(items->ItemConfig, key);
   };
+  _factory.Analytics = analytics;
 }
 
 Matches::~Matches() {

@@ -25,7 +25,7 @@ public:
   using MatchOwner = std::shared_ptr<ClientMatch>;
 
   Matches(SceneWireframe& wireframe, TemplateLibrary& templates, const MetagameClientFactory& clients,
-          std::shared_ptr<GameConfig> config);
+          std::shared_ptr<GameConfig> config, IAnalytics* analytics = nullptr);
   ~Matches() override;
 
   // On a server, over a connection from the MatchmakingClient: whether it was searched, found by the player's

@@ -1,13 +1,12 @@
 #include "skills/Aim.h"
 
-#include "engine/net/NetworkIdentity.h"
+#include "engine/SceneObject.h"
 
 namespace Skelder {
 
 void StopAiming(SceneObject& player) {
   player.Each<IAimWeapon>([](IAimWeapon& weapon) { weapon.StopAimRotation(); });
-  if (player.Get<NetworkIdentity>()->IsLocalPlayer())
-    player.Each<IHintWeapon>([](IHintWeapon& hints) { hints.HideAllHints(); });
+  player.Each<IHintWeapon>([](IHintWeapon& hints) { hints.HideAllHints(); });
 }
 
 }  // namespace Skelder

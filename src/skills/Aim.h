@@ -64,7 +64,7 @@ public:
   virtual void HideHint(SkillCategory category, SkillSubCategory subCategory) = 0;
 };
 
-// The weapon comes to rest, and its own player's hint goes.
+// The weapon comes to rest, and its hint goes. Enemies see a sniper's laser.
 void StopAiming(SceneObject& player);
 
 }  // namespace Skelder

@@ -85,6 +85,17 @@ TEST_F(ArenaSceneTest, RandomPointsFollowTheSceneThatIsLoaded) {
   EXPECT_LT(widest(), 50);
 }
 
+TEST_F(ArenaSceneTest, NobodyBeginsInWater) {
+  constexpr float area = 15;
+  Load("Arena3Scene");
+  for (Vec3 place : Places("PlaygroundPoints")) {
+    for (int i = 0; i < 1000; i++) {
+      const Vec3 start = PhysicsHelper::GetRandomPointInPlane(TheWorld, place, area);
+      ASSERT_NE(Core.BiomeManager->GetBiome(start).Type, BiomeType::Water) << start.x << " " << start.z;
+    }
+  }
+}
+
 TEST_F(ArenaSceneTest, AWalkThroughALakeStartsAndStopsOneSwim) {
   Load("Arena3Scene");
   SceneObject& walker = TheWorld.Create("walker");

@@ -2,6 +2,7 @@
 #include <set>
 
 #include "bots/brains/KangarooChildBotController.h"
+#include "bots/setup/BotControllerFactory.h"
 #include "bots/setup/BotsMatch.h"
 #include "characters/HealthController.h"
 #include "characters/PlayerController.h"
@@ -24,6 +25,18 @@ struct BotsMatchTest : testing::Test {
   void Start(GameMode mode = GameMode::Solo) {
     Match = std::make_unique<BotsMatch>(Content, BotsMatch::Setup{mode, 5, 1000});
     while (Match->Referee().State() == MatchState::Lobby) Match->Step();
+  }
+  // Nobody and nothing is near.
+  Vec3 EmptyPlace() {
+    const Vec3 place = Match->Referee().InGameGuards().front()->Position();
+    for (const auto& all : {Match->Referee().InGamePlayers(), Match->Referee().InGameGuards()})
+      for (const auto& other : all)
+        if (Distance(other->Position(), place) < 60)
+          other->Get<HealthController>()->TakeDamage(10000, nullptr, ChangeHealthOrigin::Unknown);
+    Seconds(1);
+    for (auto* item : Match->GetWorld().FindAll<DroppableController>())
+      if (Distance(item->GetObject().Position(), place) < 60) Match->GetWorld().Destroy(&item->GetObject());
+    return place;
   }
   void Seconds(int seconds) {
     for (int i = 0; i < seconds * 60; i++) Match->Step();
@@ -76,15 +89,7 @@ TEST_F(BotsMatchTest, TheKangaroosChildFetchesThingsAndComesAgainWhenItDies) {
   Start();
   World& world = Match->GetWorld();
   const GameConfig& config = *GameCore::Of(world).Match.GameConfig;
-  const Vec3 place = Match->Referee().InGameGuards().front()->Position();
-  // Nobody near takes the item first or keeps the child busy.
-  for (const auto& all : {Match->Referee().InGamePlayers(), Match->Referee().InGameGuards()})
-    for (const auto& other : all)
-      if (Distance(other->Position(), place) < 60)
-        other->Get<HealthController>()->TakeDamage(10000, nullptr, ChangeHealthOrigin::Unknown);
-  Seconds(1);
-  for (auto* item : world.FindAll<DroppableController>())
-    if (Distance(item->GetObject().Position(), place) < 60) world.Destroy(&item->GetObject());
+  const Vec3 place = EmptyPlace();
   SceneObject& mother =
       CreatePlayerObject(world, *config.CharactersConfig.GetCharacterByKey("kangaroo"), place);
   mother.Get<PlayerController>()->Setup({"", "mother", "kangaroo", "hers", 0, 0, 0}, true);
@@ -114,12 +119,48 @@ TEST_F(BotsMatchTest, TheKangaroosChildFetchesThingsAndComesAgainWhenItDies) {
   secondsUntil([&] { return inventory.HasSkillInSlot(InventorySlotType::FirstWeapon); });
   ASSERT_TRUE(inventory.HasSkillInSlot(InventorySlotType::FirstWeapon));
 
+  // Its own weapon is lent to it, and no loot.
+  const Vec3 where = child()->GetObject().Position();
+  const auto itemsThere = [&] {
+    return std::ranges::count_if(world.FindAll<DroppableController>(), [&](const auto* item) {
+      return Distance(item->GetObject().Position(), where) < 10;
+    });
+  };
+  const auto before = itemsThere();
+  child()->SetupTargetPlayer(*Match->Referee().InGameGuards().front()->Get<HealthController>());
   child()->Get<HealthController>()->SetInvincible(false);
   child()->Get<HealthController>()->TakeDamage(10000, nullptr, ChangeHealthOrigin::Unknown);
   Seconds(1);
+  EXPECT_EQ(itemsThere(), before);
   EXPECT_FALSE(child());
   EXPECT_NEAR(secondsUntil([&] { return child(); }), 14, 1);
   EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(BotsMatchTest, ABotBetweenTwoEqualWeaponsGoesToOneOfThem) {
+  constexpr int bots = 20;
+  Start();
+  World& world = Match->GetWorld();
+  const GameConfig& config = *GameCore::Of(world).Match.GameConfig;
+  const Vec3 place = EmptyPlace();
+  const auto& gun = config.SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Gun);
+  int armed = 0;
+  for (int i = 0; i < bots; i++) {
+    SceneObject& bot = CreatePlayerObject(world, *config.CharactersConfig.GetCharacterByKey("cat"), place);
+    bot.Get<PlayerController>()->Setup({"", "bot", "cat", "its own", 0, 0, 0}, true);
+    BotControllerFactory(config).InjectBotController(bot, 1000);
+    ServerSpawnController::Of(world).SpawnObject(bot);
+    for (float side : {-6.f, 6.f})
+      SpawnDroppable(world, *gun.GetSkillProfile(SkillRarity::Rare),
+                     PhysicsHelper::GetRandomPointInPlane(world, place + Vec3{side, 0, 0}, 1));
+    for (int second = 0; second < 10 && bot.Get<GameInventoryController>()->GetWeaponsCount() == 0; second++)
+      Seconds(1);
+    armed += bot.Get<GameInventoryController>()->GetWeaponsCount() > 0;
+    world.Destroy(&bot);
+    for (auto* item : world.FindAll<DroppableController>())
+      if (Distance(item->GetObject().Position(), place) < 20) world.Destroy(&item->GetObject());
+  }
+  EXPECT_EQ(armed, bots);
 }
 
 TEST_F(BotsMatchTest, TheSameSetupGivesTheSameMatch) {

@@ -47,14 +47,35 @@ TEST_F(OwnPlayerTest, ClosesAnErrorAtOnceWithoutPassingTheServer) {
 
 TEST_F(OwnPlayerTest, FindsBackWhenTheServerHasRefusedItsLastMoves) {
   constexpr int32_t LastAccepted = 13, LastMade = 19;
-  for (int32_t tick = 0; tick < 250; tick++) {
-    int32_t input = std::min(tick - 2 * Delay, LastAccepted);
-    if (tick % 3 == 0 && input > 0)
-      Path.OnServerState(Walking(tick - Delay, input, Step * static_cast<float>(input + 1)));
-    Position += Path.TakeCorrection().x + (tick <= LastMade ? Step : 0);
-    Path.Record(Walking(tick, std::min(tick, LastMade), Position));
+  for (int32_t delay : {0, 7}) {
+    Path = {};
+    Position = 0;
+    for (int32_t tick = 0; tick < 250; tick++) {
+      int32_t input = std::min(tick - 2 * delay, LastAccepted);
+      if (tick % 3 == 0 && input > 0)
+        Path.OnServerState(Walking(tick - delay, input, Step * static_cast<float>(input + 1)));
+      Position += Path.TakeCorrection().x + (tick <= LastMade ? Step : 0);
+      Path.Record(Walking(tick, std::min(tick, LastMade), Position));
+    }
+    EXPECT_NEAR(ErrorAt(LastAccepted), 0, 0.011f) << "delay " << delay;
   }
-  EXPECT_NEAR(ErrorAt(LastAccepted), 0, 0.011f);
+}
+
+// It stands outside a house here, and inside on the server.
+TEST_F(OwnPlayerTest, IsPlacedAtTheServersStateWhenAWallUndoesEachCorrection) {
+  constexpr float Outside = 0, Inside = 1.5f;
+  int snaps = 0;
+  for (int32_t tick = 0; tick < 300; tick++) {
+    if (tick % 3 == 0 && Path.OnServerState(Walking(tick - Delay, 0, Inside))) {
+      snaps++;
+      Position = Inside;
+    }
+    Position += Path.TakeCorrection().x;
+    if (snaps == 0) Position = Outside;
+    Path.Record(Walking(tick, 0, Position));
+  }
+  EXPECT_EQ(snaps, 1);
+  EXPECT_NEAR(Position, Inside, 0.01f);
 }
 
 TEST_F(OwnPlayerTest, IsPlacedAtTheServersStateWhenFarOff) {
@@ -99,6 +120,23 @@ TEST(OtherPlayerTest, IsNotMovedTwiceByACollisionThatBothSidesSaw) {
     position = shown.OnFrame(now()).Position.x;
     EXPECT_NEAR(position, tick < 14 ? 0 : 0.2f, 0.001f) << tick;
   }
+}
+
+TEST(OtherPlayerTest, JumpsThroughAWallThatHoldsItBack) {
+  constexpr float Wall = 1;
+  EntityInterpolation shown(Walking(0, 0, 0));
+  float position = 0;
+  for (int32_t tick = 1; tick < 200; tick++) {
+    if (tick % 3 == 0) shown.OnServerState(Walking(tick, 0, 3));
+    auto now = [&] { return Walking(tick, 0, position); };
+    const float before = position;
+    position = shown.OnFixedStep(now(), Tick(tick), 6).Position.x;
+    shown.OnBeforePhysics(now());
+    if (before <= Wall && position < 2) position = std::min(position, Wall);
+    shown.OnAfterPhysics(now(), 6);
+    position = shown.OnFrame(now()).Position.x;
+  }
+  EXPECT_NEAR(position, 3, 0.01f);
 }
 
 TEST(OtherPlayerTest, JumpsWhenFarOffAndTurnsTheShorterWay) {

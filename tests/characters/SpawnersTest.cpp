@@ -134,6 +134,7 @@ TEST_F(SpawnersTest, LoadoutsActOnServerAndClients) {
   profile.mutable_items()->add_items()->set_key("heart");
   MatchSpawnerServer spawner(Match.Server.TheWorld, Objects, *Match.Server.RefereeHolder);
   SceneObject& player = spawner.SpawnRealPlayer(profile);
+  spawner.EndLobby();
   player.Get<HealthController>()->TakeDamage(100, nullptr, ChangeHealthOrigin::DamageRedZone);
   Match.Server.Net().Server.SetPlayer(*Match.Server.Net().Server.Connections().front(), player);
   Match.Steps(5);
@@ -155,7 +156,7 @@ TEST_F(SpawnersTest, TheFactoryKnowsItsKindsAndSparesBeginners) {
 
   PlayerProfile beginner(Profile("cat"));
   EXPECT_FALSE(Objects.CreateLobbyPlayer(beginner, {}).Get<Shield>());
-  GameObjectFactory tutorial(Match.Server.TheWorld, Config, [] { return true; });
+  GameObjectFactory tutorial(Match.Server.TheWorld, Config, true);
   EXPECT_EQ(tutorial.CreateLobbyPlayer(beginner, {}).Get<Shield>()->DamageMultiplier, 0.5f);
 }
 

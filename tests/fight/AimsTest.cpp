@@ -4,6 +4,7 @@
 #include "characters/HealthController.h"
 #include "characters/MainPlayerHolder.h"
 #include "characters/PlayerLatencyController.h"
+#include "skills/Aim.h"
 #include "skills/projectiles/AimShootController.h"
 #include "skills/projectiles/ProjectileController.h"
 #include "skills/projectiles/Shot.h"
@@ -274,6 +275,23 @@ TEST_F(AimsTest, NobodyKeepsASteadyAimForGood) {
     if (step > 10 * 60 && aim) widest = std::max(widest, aim->CurrentAngle());
   }
   EXPECT_GT(widest, 30);
+}
+
+struct Laser final : Component, IHintWeapon {
+  int Hidden = 0;
+  void ShowHint(const SkillProfile&, const SkillHintProperties&) override {}
+  void HideAllHints() override { Hidden++; }
+  void HideHint(SkillCategory, SkillSubCategory) override {}
+};
+
+TEST_F(AimsTest, EnemiesSeeNoLaserOnceTheAimHasEndedByItself) {
+  Join("panda", SkillCategory::Bow);
+  const auto& seen = Match.Copy<PlayerController>(*Owl, Server())->GetObject().Add<Laser>();
+  Aim(30);
+  ASSERT_EQ(seen.Hidden, 0);
+  Match.Seconds(1);
+  ASSERT_FALSE(Server().Get<SniperController>());
+  EXPECT_GT(seen.Hidden, 0);
 }
 
 struct FeltShots final : Component, IMainPlayerCamera {

@@ -155,6 +155,21 @@ TEST_F(PlacedTest, ACrateStopsShotsUntilItBreaks) {
   EXPECT_EQ(Count<DestructibleBoxController>(owl), 0);
 }
 
+TEST_F(PlacedTest, ACrateFeedsNoSharkAndStandsARoar) {
+  for (const char* animal : {"shark", "lion"}) {
+    auto& client = Match.Join(animal, animal, {animal[0] == 'l' ? 60.f : 0, 0, 0});
+    Place(client, SkillSubCategory::DestructibleBox);
+    SceneObject& player = Match.PlayerOf(client);
+    const auto boxes = Match.Server.TheWorld.FindAll<DestructibleBoxController>();
+    SceneObject& crate = boxes.back()->GetObject();
+    player.Get<HealthController>()->TakeDamage(300, nullptr, ChangeHealthOrigin::DamageRedZone);
+    ASSERT_TRUE(Match.UseSpecial(client, ToVector2(crate.Position() - player.Position()).Normalized()));
+    Match.Seconds(1.5);
+    EXPECT_EQ(LostBy(player), 300) << animal;
+    EXPECT_EQ(LostBy(crate) > 0, animal == std::string("shark"));
+  }
+}
+
 TEST_F(PlacedTest, ABarrelHidesItsPlayerAndTakesOneBlow) {
   auto& fox = Match.Join("fox", "panda", {});
   auto& owl = Match.Join("owl", "giraffe", {0, 0, 60});

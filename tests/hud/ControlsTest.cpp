@@ -56,8 +56,8 @@ TEST_F(ControlsTest, AWeaponStickTellsTapsShotsAndCancelledShotsApart) {
   Run(0.3);
   EXPECT_TRUE(stick.IsCancelling());
   Finger(TouchPhase::Ended, {600, 500});
-  stick.HoldByKey({0, 0.8f});
-  EXPECT_EQ(stick.Direction(), Vec2(0, 0.8f));
+  stick.HoldByKey({0, 0.1f});  // at an enemy beside the animal
+  EXPECT_EQ(stick.Direction(), Vec2(0, 0.1f));
   stick.LetGoByKey();
   stick.HoldByKey({});
   stick.LetGoByKey();

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "characters/Shield.h"
 #include "support/ArenaMatches.h"
 
 namespace Skelder {
@@ -8,12 +9,12 @@ namespace {
 
 // Matches on the player's own device, played to their end.
 struct LocalMatchTest : testing::Test, ArenaMatches, IMatchRefereeObserver {
-  void Begin(MatchType type) {
+  void Begin(MatchType type, bool isFirst = true) {
     Match = MatchFactory(Device.TheWorld, std::make_shared<GameConfig>(Bundle))
                 .CreateLocalMatch({.Type = type,
                                    .Player = {.Name = "Fox", .Id = "fox", .Character = "panda"},
                                    .SimulateBots = false,
-                                   .IsFirstTutorialMatch = true});
+                                   .IsFirstTutorialMatch = isFirst});
     Match->RefereeHolder->AddObserver(*this);
     ASSERT_TRUE(Until([&] { return Match->Referee() && Match->Referee()->State() == MatchState::Running; }));
   }
@@ -62,7 +63,8 @@ TEST_F(LocalMatchTest, TheTutorialsMatchEmptiesAroundItsPlayerAndRewardsIt) {
 }
 
 TEST_F(LocalMatchTest, TheOthersFightItOutWhenThePlayerHasFallen) {
-  Begin(MatchType::TutorialMatch);
+  Begin(MatchType::TutorialMatch, false);
+  EXPECT_TRUE(Fox().Get<Shield>()) << "in the second match, too";
   Kill(Fox().GetObject());
   End();
   ASSERT_EQ(Winners.size(), 1u);

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "skills/inventory/GameInventoryController.h"
 #include "support/ArenaMatches.h"
 
 namespace Skelder {
@@ -21,6 +22,9 @@ TEST_F(MatchFlowTest, FromTheLobbyToTheNextMatch) {
   Player &fox = Join("fox"), &owl = Join("owl");
   ASSERT_TRUE(UntilState(MatchState::Lobby));
   const double opened = Time.Seconds;
+  Seconds(10);
+  ASSERT_THAT(Referee().MatchMakingPlayers(), Not(IsEmpty()));
+  for (const Ref<SceneObject>& player : Referee().MatchMakingPlayers()) ArenaMatches::Kill(*player);
   ASSERT_TRUE(UntilState(MatchState::Running));
   EXPECT_NEAR(Time.Seconds - opened, 20, 0.1);
   EXPECT_THAT(Referee().InGamePlayers(), SizeIs(20));
@@ -93,6 +97,40 @@ TEST_F(MatchFlowTest, AMatchStaysOpenUntilItsResultsAreBooked) {
   EXPECT_THAT(fox.Errors, IsEmpty());
 }
 
+TEST_F(MatchFlowTest, WhoComesBackWhileTheMatchClosesHearsItsResult) {
+  Authorize("red", {"fox"});
+  Player& fox = Join("fox");
+  BeginFight();
+  Referee().KillAllBots();
+  ASSERT_TRUE(UntilState(MatchState::Finish));
+  Seconds(5);
+  fox.Results.clear(), fox.Winners.clear();
+  fox.Join();
+  EXPECT_TRUE(Until([&] { return !fox.Results.empty() && !fox.Winners.empty(); }, 6));
+  for (int i = 0; i < 5 && Matches.Current(); i++) {
+    fox.Join();
+    Seconds(1);
+  }
+  EXPECT_FALSE(Matches.Current()) << "nobody keeps it open";
+}
+
+TEST_F(MatchFlowTest, WhoComesBackKnowsItsCooldowns) {
+  Authorize("red", {"fox"});
+  Backend->AddPlayer("fox", "cat");
+  Player& fox = Join("fox");
+  BeginFight();
+  auto& served = *fox.OnServer()->Get<GameInventoryController>();
+  served.UseSkillInSlot(InventorySlotType::Special, served.Tick(), false);
+  fox.Join();
+  ASSERT_TRUE(Until([&] { return fox.Match->MainPlayer.IsStarted; }));
+  Seconds(0.5);
+  const auto left = [](const GameInventoryController& inventory) {
+    return inventory.RemainingTimeToUseSkill(InventorySlotType::Special).Count;
+  };
+  ASSERT_GT(left(served), 0);
+  EXPECT_NEAR(left(*fox.Match->MainPlayer.InventoryHolder.Behaviour()), left(served), 10);
+}
+
 TEST_F(MatchFlowTest, ADeadPlayerWatchesTheOthersAndMayChangeThreeTimesASecond) {
   Authorize("red", {"fox"});
   Player& fox = Join("fox");
@@ -141,8 +179,17 @@ TEST_F(MatchFlowTest, ADownedPlayerWatchesItsMateAndIsRevived) {
   foxs.Get<HealthController>()->Revive(&owls);
   EXPECT_TRUE(Until([&] { return watches(foxs) && fox.Match->MainPlayer.IsLocal(); }, 5));
 
-  ArenaMatches::Kill(foxs), ArenaMatches::Kill(owls);
+  // Its victor has gone by the time that it dies.
+  SceneObject& victor = *Referee().PlayersCollection().BotsInGame.front();
+  const std::string name = victor.Get<PlayerController>()->PlayerProfile().Name;
+  ArenaMatches::Kill(foxs, &victor);
+  for (SceneObject* bot :
+       Referee().TeamManager.GetTeamObjects(victor.Get<PlayerController>()->NetId(), false))
+    ArenaMatches::Kill(*bot);
+  Seconds(6);
+  ArenaMatches::Kill(owls);
   ASSERT_TRUE(Until([&] { return !fox.Results.empty() && !owl.Results.empty(); }));
+  EXPECT_EQ(owl.Killers["Name of fox"], name);
   EXPECT_THAT(fox.Results[0].TeamChars, SizeIs(2));
   EXPECT_THAT(owl.Results[0].TeamChars, SizeIs(2));
 }

@@ -37,6 +37,8 @@ TEST(NavMeshTest, PathsLeadAroundWallsAndAsNearAsTheyCan) {
   EXPECT_NEAR(Length(corners), 97, 4);
   ASSERT_TRUE(mesh.FindPath({60, 0, 40}, {60, 0, 80}, corners));
   EXPECT_NEAR(Length(corners), 40, 0.1f) << "straight through the pond";
+  ASSERT_TRUE(mesh.FindPath({60, 0, 40}, {60, 0, 80}, corners, 4));
+  EXPECT_NEAR(Length(corners), 49, 2) << "around it, for a slow swimmer";
 
   ASSERT_TRUE(mesh.FindPath({20, 0, 0}, {-75, 0, -75}, corners));
   EXPECT_GT(Distance(corners.back(), {-75, 0, -75}), 10) << "the island has no way in";

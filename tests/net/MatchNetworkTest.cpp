@@ -96,15 +96,16 @@ TEST(MatchNetwork, AJoiningPlayersProfileIsAwaitedAndAllIsTestedAgain) {
   ASSERT_TRUE(first.Player());
   EXPECT_EQ(match.Referee().InGamePlayers().size(), 1u);
 
-  // The same player over a new connection takes up the same object; the old one ends. The backend, which
-  // would count another match, isn't asked: it may be out of reach. Another token doesn't help.
-  match.Backend->Calls = 0;
+  // The same player over a new connection takes up the same object; the old one ends. The backend isn't
+  // asked: it may be out of reach. It is asked about other tokens, and counts no further match.
   SceneObject& player = match.PlayerOf(first);
+  match.Backend->Answers = true;
   match.Backend->AddPlayer("thief");
   auto& thief = match.Connect("fox", TestBackend::TokenOf("thief"));
   match.Seconds(0.5);
   EXPECT_FALSE(thief.Client->IsConnected());
   EXPECT_TRUE(first.Client->IsConnected());
+  match.Backend->Calls = 0;
   auto& second = match.Connect("fox");
   match.Seconds(0.5);
   EXPECT_FALSE(first.Client->IsConnected());
@@ -112,6 +113,15 @@ TEST(MatchNetwork, AJoiningPlayersProfileIsAwaitedAndAllIsTestedAgain) {
   ASSERT_TRUE(second.Player());
   EXPECT_EQ(&match.PlayerOf(second), &player);
   EXPECT_EQ(match.Backend->Calls, 0);
+
+  match.Backend->MatchesCounted = 0;
+  match.Backend->AddPlayer("fox", "panda", "another device's token");
+  auto& other = match.Connect("fox", "another device's token");
+  match.Seconds(0.5);
+  ASSERT_TRUE(other.Player());
+  EXPECT_EQ(&match.PlayerOf(other), &player);
+  EXPECT_FALSE(second.Client->IsConnected());
+  EXPECT_EQ(match.Backend->MatchesCounted, 0);
 }
 
 TEST(MatchNetwork, AnOverheardTokenOpensNothing) {

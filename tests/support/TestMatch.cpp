@@ -4,7 +4,7 @@
 #include "match/PlayerStatsController.h"
 #include "net/NetworkProximityController.h"
 #include "net/ServerSpawnController.h"
-#include "protocol/default_args.pb.h"
+#include "protocol/enter_room_args.pb.h"
 #include "protocol/get_player_profile_answer.pb.h"
 #include "protocol/player_exit_answer.pb.h"
 #include "protocol/player_exit_args.pb.h"
@@ -17,7 +17,7 @@ constexpr uint16_t Port = 7788;
 
 // The backend
 
-void TestBackend::AddPlayer(const std::string& id, const std::string& character) {
+void TestBackend::AddPlayer(const std::string& id, const std::string& character, std::string token) {
   protos::GetPlayerProfileAnswer profile;
   profile.set_id(id);
   profile.set_name("Name of " + id);
@@ -25,7 +25,7 @@ void TestBackend::AddPlayer(const std::string& id, const std::string& character)
   profile.set_score(100);
   profile.set_activecharscore(50);
   profile.set_activecharlevel(3);
-  _profiles[TokenOf(id)] = profile.SerializeAsString();
+  _profiles[token.empty() ? TokenOf(id) : token] = profile.SerializeAsString();
 }
 
 Answer<ClusterReply> TestBackend::RPC(const Route& route, std::string request, uint64_t callId) {
@@ -50,11 +50,13 @@ void TestBackend::AnswerWaiting() {
     call.Answer.Set(call.IsResult ? ClusterReply{booked.SerializeAsString(), ""} : Reply(call.Request));
 }
 
-ClusterReply TestBackend::Reply(const std::string& request) const {
-  protos::DefaultArgs args;
+ClusterReply TestBackend::Reply(const std::string& request) {
+  protos::EnterRoomArgs args;
   args.ParseFromString(request);
   auto found = _profiles.find(args.parameter());
-  return found == _profiles.end() ? ClusterReply{"", "no such token"} : ClusterReply{found->second, ""};
+  if (found == _profiles.end()) return {"", "no such token"};
+  MatchesCounted += !args.iscounted();
+  return {found->second, ""};
 }
 
 // The match

@@ -19,10 +19,12 @@ namespace Skelder {
 // The backend as a match server sees it: knows players by their tokens, and answers when it is let.
 class TestBackend final : public IClusterServerInterface {
 public:
-  void AddPlayer(const std::string& id, const std::string& character = "panda");
+  // A second token is that of another device.
+  void AddPlayer(const std::string& id, const std::string& character = "panda", std::string token = "");
   static std::string TokenOf(const std::string& id) { return "token of " + id; }
   bool Answers = true;  // calls wait until it is set again
   int Calls = 0;
+  int MatchesCounted = 0;
   // Players' results by the id of their call, with the number of times that each was sent.
   std::map<uint64_t, std::pair<std::string, int>> Results;
 
@@ -33,7 +35,7 @@ public:
   void AnswerWaiting();
 
 private:
-  ClusterReply Reply(const std::string& request) const;
+  ClusterReply Reply(const std::string& request);
   std::map<std::string, std::string> _profiles;  // encoded, by token
   struct Waiting {
     bool IsResult;

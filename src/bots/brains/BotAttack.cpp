@@ -134,7 +134,7 @@ void PlayerBotController::Shoot(const SceneObject& target, const SkillProfile& s
   Vec2 direction = ToVector2(GeometryUtils::RotatePointAroundPoint(ToVector3(way.Normalized()), error, {}));
   // How far a bomb flies is the length of its direction.
   if (skill.Category() == SkillCategory::Bomb)
-    direction *= std::min(way.Length() / skill.Get<Range, float>(), 1.f);
+    direction *= std::min(way.Length() / Inventory().AimRange(_equippedWeapon), 1.f);
   Send(AimHideGameInput(Ticks(30)));
   Send(ShootGameInput(Tick(), direction, _equippedWeapon, {}, false));
 }

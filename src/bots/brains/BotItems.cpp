@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 
 #include "bots/brains/PlayerBotController.h"
 #include "bots/setup/BotMarkers.h"
@@ -31,8 +32,10 @@ PlayerBotController::Wish PlayerBotController::KindOfWish(const SkillProfile& it
 }
 
 void PlayerBotController::ChooseItems() {
-  const auto items =
-      CollisionSpace::Of(GetWorld()).Overlap(Position(), _botProfile.ScanDropRange, MaskOf(Layer::Droppable));
+  std::array<Collider*, 50> near;
+  const size_t count = CollisionSpace::Of(GetWorld())
+                           .Overlap(Position(), _botProfile.ScanDropRange, MaskOf(Layer::Droppable), near);
+  const auto items = std::span(near).first(count);
   if (Random().Value() <= _botProfile.SelectWeaponProb) ChooseItem(Wish::Weapon, items);
   if (Random().Value() <= _botProfile.SelectPotionProb) ChooseItem(Wish::Potion, items);
   ChooseItem(Wish::Consumable, items);
@@ -45,9 +48,11 @@ void PlayerBotController::ChooseItem(Wish wish, std::span<Collider* const> items
   for (const Collider* collider : items) {
     auto* item = collider->GetObject().Get<DroppableController>();
     if (!item || !item->SkillProfile() || KindOfWish(*item->SkillProfile()) != wish) continue;
-    // Near ones come first: only a better weapon is worth a longer way.
-    if (best && !(wish == Wish::Weapon && IsPreferred(*item->SkillProfile(), *best->SkillProfile())))
-      continue;
+    // Near ones come first. A rarer weapon is worth a longer way, and the one that was chosen already wins
+    // among its equals: the bot would walk to and fro between them.
+    const int better = best ? item->SkillProfile()->CompareRarity(*best->SkillProfile()) : 1;
+    const bool isPreferred = better > 0 || (better == 0 && item == before);
+    if (best && !(wish == Wish::Weapon && isPreferred)) continue;
     const Vec3 place = item->GetObject().Position();
     if (!IsImprovement(Inventory(), *item->SkillProfile()) || !IsRedZoneSafe(place, Border) ||
         CheckPointInsideBombRange(place) || IsAnyoneElseNear(place))
@@ -56,10 +61,6 @@ void PlayerBotController::ChooseItem(Wish wish, std::span<Collider* const> items
     if (item == before || _pathFindingController->CheckHasPath(place)) best = item;
   }
   desired = best;
-}
-
-bool PlayerBotController::IsPreferred(const SkillProfile& item, const SkillProfile& other) const {
-  return item.Rarity() == other.Rarity() ? Random().Value() > 0.5f : item.Rarity() > other.Rarity();
 }
 
 bool PlayerBotController::IsAnyoneElseNear(Vec3 place) const {

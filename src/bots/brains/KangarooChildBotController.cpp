@@ -44,9 +44,11 @@ void KangarooChildBotController::SelectWeapon() {
   _isUsingWeapon = true;
   if (Inventory().HasSkillInSlot(FirstWeapon)) return;
   const auto& skills = Core().Match.GameConfig->SkillsConfig;
-  if (auto spear =
-          skills.GetFirstSubCategorySkillObject(SkillCategory::Spear).GetSkillProfile(SkillRarity::Unique))
-    Inventory().AddSkill(std::move(*spear));
+  auto spear =
+      skills.GetFirstSubCategorySkillObject(SkillCategory::Spear).GetSkillProfile(SkillRarity::Unique);
+  if (!spear) return;
+  spear->SkillData.Set<NetworkDataType::DropOnDie>(false);  // it is only lent
+  Inventory().AddSkill(std::move(*spear));
 }
 
 void KangarooChildBotController::RemoveWeapons() {

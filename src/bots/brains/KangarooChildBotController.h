@@ -26,9 +26,9 @@ public:
   void SetupTargetDroppable(DroppableController& item);
   void DropAndDestroyBot();
 
-  // Nobody revives it: its mother gets another one.
-  void OnGround(SceneObject*) override { DropAndDestroyBot(); }
-  void OnDied(SceneObject*) override { DropAndDestroyBot(); }
+  // Nobody revives it: its mother gets another one. Its inventory drops what it has fetched.
+  void OnGround(SceneObject*) override { DestroyChildBot(); }
+  void OnDied(SceneObject*) override { DestroyChildBot(); }
 
 protected:
   void FixedUpdateLoop() override;

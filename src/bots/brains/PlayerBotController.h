@@ -112,7 +112,6 @@ private:
   static Wish KindOfWish(const SkillProfile& item);
   void ChooseItems();
   void ChooseItem(Wish wish, std::span<Collider* const> items);
-  bool IsPreferred(const SkillProfile& item, const SkillProfile& other) const;
   bool IsAnyoneElseNear(Vec3 place) const;
   bool HasWish() const;
   bool GrabDesired(Wish wish);

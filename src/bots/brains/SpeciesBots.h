@@ -47,7 +47,6 @@ public:
 };
 
 class PandaBotController final : public BotOfHabit<SpecialMoment::WithTarget, SpecialUse::Press> {};
-class GiraffeBotController final : public BotOfHabit<SpecialMoment::WithTarget, SpecialUse::Press> {};
 class GorillaBotController final : public BotOfHabit<SpecialMoment::WithTarget, SpecialUse::Press> {};
 class PenguinBotController final : public BotOfHabit<SpecialMoment::Always, SpecialUse::PressAndLetGo> {};
 class SalamanderBotController final : public BotOfHabit<SpecialMoment::Always, SpecialUse::PressAndLetGo> {};
@@ -56,6 +55,12 @@ class KangarooBotController final : public BotOfHabit<SpecialMoment::OnTheWay, S
 class FoxBotController final : public BotOfHabit<SpecialMoment::OnTheWay, SpecialUse::PressAndLetGo> {};
 class ChameleonBotController final
     : public BotOfHabit<SpecialMoment::WhenCornered, SpecialUse::PressAndLetGo> {};
+
+// Stands still while it looks out, so it does so inside the zone only.
+class GiraffeBotController final : public BotOfHabit<SpecialMoment::WithTarget, SpecialUse::Press> {
+protected:
+  bool CheckUseSpecial() override { return !IsGoingBack() && SpeciesBotController::CheckUseSpecial(); }
+};
 
 // Bites its way to a target that it can finish, or saves itself.
 class SharkBotController final : public BotOfHabit<SpecialMoment::WithTarget, SpecialUse::Press> {

@@ -340,15 +340,16 @@ std::optional<Vec3> NavMesh::NearestPoint(Vec3 point, float within) const {
   return found;
 }
 
-bool NavMesh::FindPath(Vec3 from, Vec3 to, std::vector<Vec3>& corners) const {
+bool NavMesh::FindPath(Vec3 from, Vec3 to, std::vector<Vec3>& corners, float otherGround) const {
   corners.clear();
   auto [first, start] = _state->Find(from, EndsWithin);
   auto [last, end] = _state->Find(to, EndsWithin);
   if (!first || !last) return false;
+  dtQueryFilter filter;
+  for (int area = 1; area < DT_MAX_AREAS; area++) filter.setAreaCost(area, std::max(otherGround, 1.f));
   dtPolyRef polygons[MostPolygonsOfPath];
   int count = 0;
-  _state->Query->findPath(first, last, &start.x, &end.x, &_state->Filter, polygons, &count,
-                          MostPolygonsOfPath);
+  _state->Query->findPath(first, last, &start.x, &end.x, &filter, polygons, &count, MostPolygonsOfPath);
   if (count == 0) return false;
   if (polygons[count - 1] != last) {
     Vec3 nearest;

@@ -36,7 +36,7 @@ struct NavTriangulation {
 };
 
 // Where one can walk on the ground plane, and the ways there. Everything lies at height 0. Area 0 is the
-// usual ground; paths go over all areas alike.
+// usual ground.
 class NavMesh {
 public:
   // All ground within the bounds is of area 0 but for the shapes, of which later ones cover earlier ones;
@@ -53,7 +53,8 @@ public:
   std::optional<Vec3> NearestPoint(Vec3 point, float within) const;
   // The corners of the shortest way, start first. Both ends must lie within 1 of the mesh. When there is no
   // way to `to`, it leads as near as one can get. False, and no corners, when there is none at all.
-  bool FindPath(Vec3 from, Vec3 to, std::vector<Vec3>& corners) const;
+  // A step on ground of another area than 0 costs as much as `otherGround` steps on area 0, at least 1.
+  bool FindPath(Vec3 from, Vec3 to, std::vector<Vec3>& corners, float otherGround = 1) const;
   const NavTriangulation& Triangulation() const;
 
   // Blocked ground that comes and goes. Rebuilds the tiles that it touches.

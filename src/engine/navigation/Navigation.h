@@ -29,9 +29,9 @@ public:
   std::optional<Vec3> NearestPoint(Vec3 point, float within) const {
     return _mesh ? _mesh->NearestPoint(point, within) : std::nullopt;
   }
-  bool FindPath(Vec3 from, Vec3 to, std::vector<Vec3>& corners) const {
+  bool FindPath(Vec3 from, Vec3 to, std::vector<Vec3>& corners, float otherGround = 1) const {
     corners.clear();
-    return _mesh && _mesh->FindPath(from, to, corners);
+    return _mesh && _mesh->FindPath(from, to, corners, otherGround);
   }
 
   // Stay through a change of the mesh.

@@ -21,8 +21,8 @@ public:
 // A player's side of a match, on a server or inside this process.
 class ClientMatch final : public Match {
 public:
-  ClientMatch(World& world, const Setup& setup, IMatchView* view = nullptr)
-      : Match(world, setup), MainPlayer(world), Spawner(world, MainPlayer), _view(view) {}
+  ClientMatch(World& world, const Setup& setup, IMatchView* view = nullptr, IAnalytics* analytics = nullptr)
+      : Match(world, setup), MainPlayer(world, analytics), Spawner(world, MainPlayer), _view(view) {}
   ~ClientMatch() override { End(); }
 
   // Whom this client shows the match for; nobody until the match has let the player in.

@@ -10,7 +10,8 @@ std::unique_ptr<ClientMatch> MatchFactory::CreateMultiplayerMatch(
   // A first guess: the referee tells the room's team size.
   _config->SetGameModeRuleSet(type == MatchType::MultiplayerTeam ? GameMode::Duo : GameMode::Solo);
   auto match = std::make_unique<ClientMatch>(
-      _world, Match::Setup{.Type = type, .Config = _config, .Client = client, .Items = Items}, _view);
+      _world, Match::Setup{.Type = type, .Config = _config, .Client = client, .Items = Items}, _view,
+      Analytics);
   // Whoever searched for the match may have connected it; it waits for the arena.
   if (!Network::Of(_world).Client.IsActive()) client->Connect();
   return match;
@@ -33,7 +34,7 @@ std::unique_ptr<ClientMatch> MatchFactory::CreateLocalMatch(const LocalMatch& ma
                                                     .CheatsEnabled = true,
                                                     .IsFirstTutorialMatch = match.IsFirstTutorialMatch,
                                                     .Items = Items},
-                                       _view);
+                                       _view, Analytics);
 }
 
 }  // namespace Skelder

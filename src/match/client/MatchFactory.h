@@ -18,6 +18,8 @@ public:
 
   // The effects of loadout items; none where nobody wears any.
   ItemEffects Items;
+  // Hears what the player takes up and where it lands; none where nobody counts.
+  IAnalytics* Analytics = nullptr;
 
   // On a server. `type` says for how many players a team is.
   std::unique_ptr<ClientMatch> CreateMultiplayerMatch(MatchType type,

@@ -22,9 +22,7 @@ void BombInflictDamageGameInputSystem::Spawn(const SkillProfile& skill) {
   World& world = Player().GetWorld();
   const Vec3 from = Player().Position();
   const Vec2 aim = _input.ShootDir();
-  float reach =
-      skill.Get<Range, float>() + static_cast<float>(Get<GameInventoryController>()->RangeWeaponModifier());
-  float distance = aim.Length() * reach;
+  float distance = aim.Length() * Get<GameInventoryController>()->AimRange(_input.SlotType);
   Vec3 direction = ToVector3(aim.Normalized());
   if (auto wall = CollisionSpace::Of(world).Ray(from, direction, distance, MaskOf(Layer::Obstacle)))
     distance = std::max(wall->Distance - BeforeWall, 0.f);

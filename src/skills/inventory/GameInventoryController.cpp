@@ -464,6 +464,20 @@ void GameInventoryController::SetTickHere(InventorySlotType slot, Skelder::Tick 
   skill->SetCooldownBasedOnNextAvailableTick(Tick());
 }
 
+void GameInventoryController::SendCooldown(InventorySlotType slot) {
+  if (IsServer() && !IsClient() && HasSkillInSlot(slot))
+    TargetRpcCooldown(ConnectionToClient(), slot, AvailableAt(slot), BufferedTicks(slot));
+}
+
+void GameInventoryController::SendCooldowns() {
+  for (InventorySlotType slot : AllSlots) SendCooldown(slot);
+}
+
+void GameInventoryController::OnCooldown(InventorySlotType slot, Deadline availableAt, Ticks buffered) {
+  if (SkillProfile* skill = GetSkillInSlot(slot)) skill->SetTick(availableAt.At);
+  AddBufferedTimeToSlot(slot, buffered);
+}
+
 void GameInventoryController::ApplyCooldownReduction(uint8_t reduction,
                                                      const std::vector<InventorySlotType>& slots) {
   for (InventorySlotType slot : slots)
@@ -522,6 +536,13 @@ void GameInventoryController::FixedUpdateLoop() {
 
 void GameInventoryController::SetRangeWeaponModifier(int16_t value) {
   if (OnServer()) _rangeWeaponModifier = value;
+}
+
+float GameInventoryController::AimRange(InventorySlotType slot) const {
+  const SkillProfile* weapon = GetSkillInSlot(slot);
+  const float range = weapon ? weapon->Get<NetworkDataType::Range, float>() : 0;
+  const bool isTimeBomb = GetWeaponStyle(slot) == SkillCategory::Bomb;
+  return isTimeBomb ? range + static_cast<float>(_rangeWeaponModifier) : range;
 }
 
 }  // namespace Skelder

@@ -133,6 +133,10 @@ public:
   float GetCooldownTimePercentLeft(InventorySlotType slot) const;
   // Server, and told to the owner: from when on the slot's skill is free. For specials that last.
   void SetTick(InventorySlotType slot, Skelder::Tick tick);
+  // Server: sends the owner the slot's cooldown as it is here. An owner begins a cooldown with each use, even
+  // with one that the server refuses, and has forgotten them all after coming back.
+  void SendCooldown(InventorySlotType slot);
+  void SendCooldowns();
   // A reduction is a fraction of 255.
   void ApplyCooldownReduction(uint8_t reduction, const std::vector<InventorySlotType>& slots);
   void ReduceSpecialCooldown(uint8_t reduction);  // server, and told to the owner
@@ -155,6 +159,8 @@ public:
   // Added to the range of all weapons while a special lasts
   void SetRangeWeaponModifier(int16_t value);  // server
   int16_t RangeWeaponModifier() const { return _rangeWeaponModifier; }
+  // How far an aim of full length leads. Time bombs go as far as their aim is long.
+  float AimRange(InventorySlotType slot) const;
 
   // On clients, whenever a slot changes: the new skill and the old one, either may be none.
   Signal<const SkillProfile*, const SkillProfile*> OnAddSkill;
@@ -202,6 +208,7 @@ private:
   uint8_t GetCooldownReductionPercent(InventorySlotType slot) const;
   void OnSyncUseSkill(InventorySlotType slot, Skelder::Tick usedAt, uint8_t reduction);
   void SetTickHere(InventorySlotType slot, Skelder::Tick tick);
+  void OnCooldown(InventorySlotType slot, Deadline availableAt, Ticks buffered);
   void ReduceSpecialCooldownHere(uint8_t reduction);
 
   std::array<SkillSlot, 8> _slots;
@@ -221,6 +228,8 @@ private:
       this, "TargetRpcSyncUseSkill", &GameInventoryController::OnSyncUseSkill};
   TargetRpc<InventorySlotType, Skelder::Tick> TargetRpcSetTick{this, "TargetRpcSetTick",
                                                                &GameInventoryController::SetTickHere};
+  TargetRpc<InventorySlotType, Deadline, Ticks> TargetRpcCooldown{this, "TargetRpcCooldown",
+                                                                  &GameInventoryController::OnCooldown};
   TargetRpc<uint8_t> TargetRpcReduceSpecialCooldown{this, "TargetRpcReduceSpecialCooldown",
                                                     &GameInventoryController::ReduceSpecialCooldownHere};
 

@@ -29,9 +29,8 @@ void EggLandmineController::TakeOnHidingPlaces() {
   auto& visibility = *Get<VisibilityController>();
   for (const Collider* collider :
        CollisionSpace::Of(GetWorld()).Overlap(GetObject().Position(), reach, MaskOf(Layer::Default))) {
-    const auto* place = collider->Get<VisibilityInjectorController>();
-    if (place && !visibility.HasConfig(place->Configuration().Id))
-      visibility.InjectConfiguration(place->Configuration());
+    auto* place = collider->Get<VisibilityInjectorController>();
+    if (place && !visibility.HasConfig(place->Configuration().Id)) place->OnBiomeEnter(GetObject());
   }
 }
 

@@ -73,16 +73,22 @@ bool SniperController::EndWarning() {
 
 void SniperController::FixedUpdateLoop() {
   constexpr Ticks WithoutThumb(30);
-  if (Get<HealthController>()->IsDead() || Tick() > _lastInputAt + WithoutThumb) return Destroy();
+  if (Get<HealthController>()->IsDead() || Tick() > _lastInputAt + WithoutThumb) return GiveUp();
   if (Get<BiomeController>()->CurrentBiome() == BiomeType::Water) {
     Get<GameInputController>()->AddInput(AimHideDynamicGameInput(_input.SlotType, true, {}), true);
     return Destroy();
   }
   // Its client fires at the limit; one that has been tampered with could keep its cone closed for good.
   constexpr Ticks OnItsWay(60);
-  if (Ticks(TickDiff()) > _maxTimeToAim + OnItsWay && !Core().IsClient()) return Destroy();
+  if (Ticks(TickDiff()) > _maxTimeToAim + OnItsWay && !Core().IsClient()) return GiveUp();
   if (Ticks(TickDiff()) > _maxTimeToAim && Core().IsClient() && !std::exchange(_hasFired, true))
     FireByItself();
+}
+
+// No input ends the aim, so the server tells the others, who would see the laser for good.
+void SniperController::GiveUp() {
+  if (Core().IsServer()) Get<GameInputController>()->AddInput(AimHideGameInput(), false);
+  Destroy();
 }
 
 void SniperController::FireByItself() {

@@ -30,6 +30,7 @@ protected:
 
 private:
   void FireByItself();
+  void GiveUp();
 
   float _initialAngle = 0;
   float _maxTicks = 1;  // until it shoots straight

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "characters/HealthController.h"
 #include "characters/PlayerLatencyController.h"
 #include "skills/inventory/GameInventoryController.h"
 
@@ -21,7 +22,8 @@ Ticks LastingSpecial::CooldownAfter(Ticks lasted, float factor, Ticks least) {
 
 void LastingSpecial::Begin(const Use& use) {
   const SkillProfile* skill = Skill();
-  if (_use || !skill) return;
+  // The owner may hear late that it can begin: when it has been knocked down, or when it is over already.
+  if (_use || !skill || Get<HealthController>()->IsDead() || use.At < _endHeardAt) return;
   _use = use;
   _duration = DurationOf(*skill);
   if (IsServer()) _isActive = true;
@@ -56,7 +58,10 @@ void LastingSpecial::End(bool completed) {
 
 void LastingSpecial::OnChangeIsActive(bool active) {
   if (IsServer()) return;
-  if (!active) End();
+  if (!active) {
+    _endHeardAt = Tick();
+    End();
+  }
   if (active && IsLocalPlayer()) return;  // its owner shows it as it begins
   Show(active);
 }

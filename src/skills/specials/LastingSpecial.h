@@ -69,6 +69,7 @@ private:
   Synced<bool> _isActive{this, false, &LastingSpecial::OnChangeIsActive};
   std::optional<Use> _use;  // on server and owner, while it runs
   Ticks _duration;
+  Skelder::Tick _endHeardAt;  // on clients, of the last use
   std::vector<Hold> _holds;
   bool _isShown = false;
 };

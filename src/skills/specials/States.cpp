@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "characters/HealthController.h"
-#include "characters/MainPlayerCamera.h"
+#include "characters/MainPlayerHolder.h"
 #include "characters/MovementController.h"
 #include "characters/SlowMovementApplier.h"
 #include "characters/VisibilityController.h"
@@ -142,7 +142,11 @@ void WideRangeController::OnShow(bool active, const SkillProfile& skill) {
   if (!active || !camera || !IsLocalPlayer()) return;
   camera->SetZoomForRange(skill.Get<Radius, int16_t>(), true);
   _zoom = Hold(*this, [](WideRangeController& special) {
-    if (auto* zoomed = special.GetWorld().FindFirst<IMainPlayerCamera>()) zoomed->ResetZoom();
+    auto* zoomed = special.GetWorld().FindFirst<IMainPlayerCamera>();
+    if (!zoomed) return;
+    zoomed->ResetZoom();
+    // Its animal's own zoom is locked against that.
+    if (const auto* own = special.Get<CameraModifier>()) zoomed->SetZoomForRange(own->Range, true);
   });
 }
 
