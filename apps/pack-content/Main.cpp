@@ -373,7 +373,8 @@ void CheckSounds(ListedFiles& content, const GameConfig& config, AssetBundleWrap
 void CheckCharacters(const GameConfig& config, NameCheck& names, Mistakes& mistakes) {
   for (const CharacterObject* character : config.CharactersConfig.CharacterObjects()) {
     const std::string file = "characters/" + character->Key + ".json";
-    names.Need(file, {.Texts = {character->Name, character->SubName, character->Description,
+    names.Need(file, {.Pictures = {character->PassiveIcon},
+                      .Texts = {character->Name, character->SubName, character->Description,
                                 character->ActiveName, character->ActiveDesc, character->PassiveName,
                                 character->PassiveDesc, character->CharacterType},
                       .Templates = {character->ControllerPrefab, character->RendererPrefab}});
@@ -381,7 +382,7 @@ void CheckCharacters(const GameConfig& config, NameCheck& names, Mistakes& mista
     if (!config.SkillsConfig.HasSkillObject(SkillCategory::Special, character->Special))
       mistakes.Add(file + ": Special: expected the kind of a skill in skills/specials/");
     for (const auto& weapon : character->Weapons)
-      config.SkillsConfig.GetFirstSubCategorySkillObject(weapon->Category());
+      names.Need(file, {.Texts = {config.SkillsConfig.GetFirstSubCategorySkillObject(weapon->Category()).Name}});
   }
   for (const auto& npc : config.CharactersConfig.NpcObjects)
     names.Need("characters/" + npc->Key + ".json", {.Texts = {npc->Name}});
@@ -406,7 +407,7 @@ void CheckSkills(ListedFiles& content, NameCheck& names, Mistakes& mistakes) {
   for (const auto& [category, picture] : skills.EmptyWeaponSprites)
     names.Need(config, {.Pictures = {picture}});
   for (const auto& [attribute, shown] : skills.SkillAttributes)
-    names.Need(config, {.Texts = {shown.LocalizationKey}});
+    names.Need(config, {.Pictures = {shown.Sprite}, .Texts = {shown.LocalizationKey}});
 }
 
 void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {

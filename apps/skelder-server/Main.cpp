@@ -124,8 +124,7 @@ void Run(const Options& options) {
     std::this_thread::sleep_until(next);
     auto now = Time::now();
     world.Advance(std::chrono::duration<double>(now - std::exchange(last, now)).count());
-    // A search would lead players here again and again, past servers that can let them in.
-    cluster.Room.TakesPlayers = exitSignal == 0 && cluster.Backends->IsReady() && gameConfig.IsLoaded();
+    cluster.Room.TakesPlayers = exitSignal == 0;
     const bool hadMatch = matches.Current() != nullptr;
     matches.Update();
     if (defines.AgonesEnabled && hadMatch && !matches.Current()) sidecar.Restart();

@@ -161,7 +161,7 @@ void MatchServers::RunSearches(std::stop_token ended) {
     };
     if (!std::ranges::all_of(waiting.Search.PlayerIds, isLatest)) continue;
     guard.unlock();
-    bool isOver = Try(waiting);
+    bool isOver = Try(waiting.Search);
     if (!isOver && SteadyClock::now() >= waiting.GivenUpAt) {
       protos::FindMatchAnswer none;
       none.set_code(std::string(QuentaCodes::NOT_FOUND));
@@ -178,8 +178,7 @@ void MatchServers::RunSearches(std::stop_token ended) {
   }
 }
 
-bool MatchServers::Try(const Waiting& waiting) {
-  const MatchSearch& search = waiting.Search;
+bool MatchServers::Try(const MatchSearch& search) {
   std::string server;
   protos::AuthorizeTeamArgs args;
   {
@@ -189,8 +188,7 @@ bool MatchServers::Try(const Waiting& waiting) {
     server = *room;
     args.set_matchid(_rooms[server].matchid());
   }
-  // Players who change places in a team between two searches must not become one large team in the match.
-  args.set_teamid(search.TeamId + "-" + std::to_string(waiting.Number));
+  args.set_teamid(search.TeamId);
   args.set_teamsize(search.TeamSize);
   for (const std::string& player : search.PlayerIds) args.add_playerids(player);
   protos::AuthorizeTeamAnswer answer;
@@ -211,24 +209,6 @@ bool MatchServers::Try(const Waiting& waiting) {
   found.set_matchid(answer.match().matchid());
   Guarded([&] { _found(search, found); });
   return true;
-}
-
-bool MatchServers::Expects(const std::string& playerId, const std::string& matchId) const {
-  std::lock_guard guard(_lock);
-  return std::ranges::any_of(_rooms, [&](const auto& entry) {
-    const protos::RoomMatch& room = entry.second;
-    return !matchId.empty() && room.matchid() == matchId && room.isopen() &&
-           std::ranges::find(room.playersexpected(), playerId) != room.playersexpected().end();
-  });
-}
-
-std::map<std::string, std::string> MatchServers::RoomsForPing() const {
-  std::lock_guard guard(_lock);
-  std::map<std::string, std::string> hosts;
-  for (const auto& [id, room] : _rooms)
-    if (!room.region().empty())
-      hosts.emplace(room.region(), room.address().substr(0, room.address().rfind(':')));
-  return hosts;
 }
 
 std::optional<protos::DataMatchInfo> MatchServers::MatchOf(const std::string& playerId) const {

@@ -183,8 +183,7 @@ RouteHandlers<PlayerRequest> PlayerRoutes() {
   routes.On(Routes::HealthCheck, [](PlayerRequest&, const DefaultArgs&) { return DoneIf(true); });
   routes.On(Routes::GetRoomsForPing, [](PlayerRequest& request, const DefaultArgs&) {
     protos::GetRoomsForPingAnswer answer;
-    const auto rooms = request.Matches.RoomsForPing();
-    answer.mutable_rooms()->insert(rooms.begin(), rooms.end());
+    answer.mutable_rooms()->insert(request.RoomsForPing.begin(), request.RoomsForPing.end());
     return answer;
   });
 
@@ -233,7 +232,6 @@ RouteHandlers<PlayerRequest> PlayerRoutes() {
 
   routes.On(Routes::FindMatch, [](PlayerRequest& request, const protos::FindMatchArgs& args) {
     const std::string& id = request.Record.Id;  // whatever the device says of itself
-    LeaveTeamSearch(request);
     return DoneIf(request.FindMatch({id}, id, args.gamemode(), args.region(), Pushes::MatchFound));
   });
   AddShopRoutes(routes);

@@ -79,7 +79,7 @@ public:
   MetagameClient Client;
   MetagameClientQueue Queue{Client};
   MetagameLoaderClient Loader;
-  TeamServerApi TeamApi{Game, Client, Queue};
+  TeamServerApi TeamApi{Client, Queue, Remembered};
   // Once loaded:
   std::optional<MetagameClientFactory> Factory;
   std::optional<TeamController> Team;

@@ -24,6 +24,12 @@ public:
   std::optional<MetagameItemDataMap> MetagameItems;
   std::optional<LoadoutItemAttributesObject> ItemCards;
 
+  // A league's badge, "" where there is none.
+  std::string LeagueSprite(int32_t league) const {
+    const LeagueObject* found = LeaguesConfig ? LeaguesConfig->GetLeagueObject(league) : nullptr;
+    return found ? found->Sprite : "";
+  }
+
 private:
   template <class T>
   static void Load(IAssetBundleWrapper& bundle, const char* name, std::optional<T>& asset) {

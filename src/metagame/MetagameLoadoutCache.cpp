@@ -7,6 +7,13 @@
 
 namespace Skelder {
 
+void MetagameLoadout::Swap(const std::string& fromItemId, const std::string& toItemId) {
+  auto slot = std::find(ItemKeys.begin(), ItemKeys.end(), fromItemId);
+  if (slot == ItemKeys.end()) slot = std::find(ItemKeys.begin(), ItemKeys.end(), "");
+  if (slot == ItemKeys.end()) slot = ItemKeys.insert(ItemKeys.end(), "");
+  *slot = toItemId;
+}
+
 void MetagameLoadoutCache::UpdateCache(const protos::DataLoadouts& data) {
   Loadouts.clear();
   for (const auto& loadout : data.loadouts())
@@ -47,11 +54,7 @@ void MetagameLoadoutCache::Swap(const std::string& loadoutId, const std::string&
                                 const std::string& toItemId) {
   auto* loadout = const_cast<MetagameLoadout*>(GetLoadout(loadoutId));
   if (!loadout) throw std::out_of_range("The player has no loadout \"" + loadoutId + "\"");
-  auto& keys = loadout->ItemKeys;
-  auto slot = std::find(keys.begin(), keys.end(), fromItemId);
-  if (slot == keys.end()) slot = std::find(keys.begin(), keys.end(), "");
-  if (slot == keys.end()) slot = keys.insert(keys.end(), "");
-  *slot = toItemId;
+  loadout->Swap(fromItemId, toItemId);
   NotifyObservers();
 }
 

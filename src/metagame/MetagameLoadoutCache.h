@@ -13,15 +13,23 @@ namespace Skelder {
 
 // The items that one character carries into a match, by slot; an empty key is an empty slot.
 struct MetagameLoadout {
+  // Of a character just won, until the backend has named its loadout.
+  static constexpr const char* OptimistLoadoutId = "new-loadout-id";
+
   std::string LoadoutId;
   std::string CharId;
   std::vector<std::string> ItemKeys;
+
+  // Only then can the backend be asked to change it.
+  bool IsNamed() const { return !LoadoutId.empty() && LoadoutId != OptimistLoadoutId; }
+  std::string KeyAt(size_t slot) const { return slot < ItemKeys.size() ? ItemKeys[slot] : ""; }
+  // Puts an item where another is, else into the first empty slot, else into a new one.
+  void Swap(const std::string& fromItemId, const std::string& toItemId);
 };
 
 class MetagameLoadoutCache final : public MetagameCache<MetagameLoadoutCache, protos::DataLoadouts> {
 public:
-  // Of a character just won, until the backend has named its loadout.
-  static constexpr const char* OptimistLoadoutId = "new-loadout-id";
+  static constexpr const char* OptimistLoadoutId = MetagameLoadout::OptimistLoadoutId;
 
   void UpdateCache(const protos::DataLoadouts& data) override;
   void WriteTo(protos::DataLoadouts& data) const;
@@ -33,8 +41,7 @@ public:
   bool ShouldRefreshLoadouts() const { return GetLoadout(OptimistLoadoutId) != nullptr; }
 
   void AddLoadout(const std::string& loadoutId, const std::string& charId);
-  // Puts an item where another is, else into the first empty slot, else into a new one. Throws
-  // std::out_of_range for an unknown loadout.
+  // Throws std::out_of_range for an unknown loadout.
   void Swap(const std::string& loadoutId, const std::string& fromItemId, const std::string& toItemId);
 };
 

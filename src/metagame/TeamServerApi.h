@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/World.h"
-#include "match/MatchTypes.h"
+#include "core/PlayerPreferences.h"
 #include "metagame/MetagameClientQueue.h"
 
 namespace protos {
@@ -40,7 +39,8 @@ public:
 
 class TeamServerApi final : public ITeamServerApi {
 public:
-  TeamServerApi(World& world, IMetagamePushClient& client, MetagameClientQueue& queue);
+  TeamServerApi(IMetagamePushClient& client, MetagameClientQueue& queue,
+                const PlayerPreferences& preferences);
 
   void SendReady(Done onSuccess, Done onFail) override;
   void SendNotReady(Done onSuccess, Done onFail) override;
@@ -55,8 +55,8 @@ public:
   void CancelTeamInvite(const std::string& friendId, Done onSuccess, Done onFail) override;
 
 private:
-  World& _world;
   MetagameClientQueue& _queue;
+  const PlayerPreferences& _preferences;
   std::vector<Connection> _pushes;
 };
 

@@ -107,6 +107,11 @@ public:
   virtual void WinChest(const std::string& /*chestType*/) {}
   virtual void SoftVariation(int32_t /*gold*/) {}
   virtual void HardVariation(int32_t /*gems*/) {}
+  virtual void UpgradeCharacter(const std::string& /*character*/, int32_t /*gold*/) {}
+  virtual void UpgradeItem(const std::string& /*item*/, int32_t /*gold*/) {}
+  virtual void ChangedItemOnLoadout(const std::string& /*character*/,
+                                    const std::vector<std::string>& /*itemsBefore*/,
+                                    const std::vector<std::string>& /*itemsNow*/) {}
   virtual void LeagueChange(int32_t /*leagueBefore*/, int32_t /*trophiesDelta*/) {}
   virtual void StartOpeningChest(const std::string& /*chestType*/) {}
   virtual void OpenChest(const OpenChestEvent&) {}

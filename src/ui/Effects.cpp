@@ -107,4 +107,17 @@ float PerlinNoise(float x, float y) {
   return Clamp01(0.5f + Lerp(below, above, smooth(fy)) * 0.75f);
 }
 
+void Pulse::OnEnable() {
+  _rest = GetObject().LocalScale();
+  _beat = NewSequence(GetObject());
+  _beat.Append(PunchScale(GetObject(), Vec3{_by, _by, _by}, 0.33, _vibrations, 1))
+      .AppendInterval(_pause)
+      .SetLoops(-1);
+}
+
+void Pulse::OnDisable() {
+  _beat.Kill();
+  GetObject().SetLocalScale(_rest);
+}
+
 }  // namespace Skelder

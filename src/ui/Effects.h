@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Tween.h"
 #include "engine/canvas/Graphics.h"
 
 namespace Skelder {
@@ -73,6 +74,23 @@ private:
   Vec3 _position;
   bool _isPlaying = false;
   float _time = 0;
+};
+
+// Swells its object up now and then, so that it is noticed.
+class Pulse final : public Component {
+  float _by = 0.25f;  // of its size
+  int _vibrations = 3;
+  float _pause = 0.75f;  // seconds
+  Vec3 _rest;
+  Sequence _beat;
+
+public:
+  static constexpr auto Fields = FieldList(Field("By", &Pulse::_by), Field("Vibrations", &Pulse::_vibrations),
+                                           Field("Pause", &Pulse::_pause));
+
+protected:
+  void OnEnable() override;
+  void OnDisable() override;
 };
 
 // Smooth noise over the plane, 0 to 1, about 0.5 on average.

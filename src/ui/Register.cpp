@@ -58,6 +58,7 @@ void AddUiComponents(ComponentRegistry& registry) {
   registry.Add<UIShine>();
   registry.Add<UI_SpritePan>();
   registry.Add<NoiseShaker>();
+  registry.Add<Pulse>();
   registry.Add<TouchDrag>();
   registry.Add<ScrollObserver>();
   AddTweenComponents(registry);

@@ -102,7 +102,7 @@ TEST_F(ClientsTest, EveryEndOfAPurchaseForMoneyIsHeardOnce) {
 }
 
 TEST_F(ClientsTest, AnAnswerWithoutATeamIsAFailure) {
-  TeamServerApi api(Game, Client, Queue);
+  TeamServerApi api(Client, Queue, Remembered);
   TeamController controller(Profile, api);
   std::string log;
   const auto succeeded = [&] { log += "entered "; };

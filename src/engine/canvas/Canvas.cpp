@@ -59,4 +59,16 @@ void Canvas::LayOut() {
   }
 }
 
+Vec2 ToLocal(const RectTransform& rect, Vec2 screenPosition) {
+  for (SceneObject* at = &rect.GetObject(); at; at = at->Parent()) {
+    auto* canvas = at->Get<Canvas>();
+    if (!canvas) continue;
+    rect.Position();  // brings everything above it up to date
+    Vec3 world = canvas->Camera().ScreenToWorld({screenPosition.x, screenPosition.y, 0});
+    Vec3 local = rect.GetObject().ToLocal(world);
+    return {local.x, local.y};
+  }
+  return {};
+}
+
 }  // namespace Skelder

@@ -41,6 +41,9 @@ private:
   Ref<CanvasCamera> _camera;
 };
 
+// A point of the screen in an element's own space, whose origin is its pivot. Canvas units.
+Vec2 ToLocal(const RectTransform& rect, Vec2 screenPosition);
+
 // Pixels in a canvas unit.
 float CanvasScale(float screenWidth, float screenHeight);
 

@@ -11,19 +11,6 @@ namespace {
 constexpr Color PressedTint{0.82f, 0.82f, 0.82f, 1};
 constexpr Color OffTint{0.75f, 0.75f, 0.78f, 0.55f};
 
-// A point on the screen in the space of an element.
-Vec2 ToLocal(const RectTransform& rect, Vec2 screenPosition) {
-  for (SceneObject* at = &rect.GetObject(); at; at = at->Parent()) {
-    auto* canvas = at->Get<Canvas>();
-    if (!canvas) continue;
-    rect.Position();  // brings everything above it up to date
-    Vec3 world = canvas->Camera().ScreenToWorld({screenPosition.x, screenPosition.y, 0});
-    Vec3 local = rect.GetObject().ToLocal(world);
-    return {local.x, local.y};
-  }
-  return {};
-}
-
 size_t CountLetters(const std::string& text) {
   size_t count = 0;
   for (size_t byte = 0; byte < text.size(); byte++) count += IsLetterStart(text, byte);

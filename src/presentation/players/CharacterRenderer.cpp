@@ -113,8 +113,8 @@ void CharacterRenderer::PlayDamageTintAnimation(int damage) {
   });
 }
 
-void CharacterRenderer::SetDisabledColor() {
-  constexpr Color inTheDark{40 / 255.f, 82 / 255.f, 96 / 255.f, 0.9f};
+void CharacterRenderer::SetDisabledColor(bool isDisabled) {
+  const Color inTheDark{40 / 255.f, 82 / 255.f, 96 / 255.f, isDisabled ? 0.9f : 0};
   EachRenderer([&](Renderer& renderer) { renderer.Own.Set(ShaderConstants::SilhouetteEffect, inTheDark); });
 }
 

@@ -49,7 +49,8 @@ public:
   // Shows it in this colour through what stands before it; none ends that.
   void SetXRay(std::optional<Color> color);
   void PlayDamageTintAnimation(int damage);
-  void SetDisabledColor();
+  // Dark, for one that the player lacks.
+  void SetDisabledColor(bool isDisabled = true);
   void SetLightStrength(float strength);
 
   // Facing. Without a direction of its own it turns where its player goes.

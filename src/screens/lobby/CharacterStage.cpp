@@ -56,8 +56,7 @@ void CharacterStage::OnFrame() {
   if (!isSeen) return;
   const RenderTexture* target = _camera->Target.get();
   if (target && target->Setup.Width == width && target->Setup.Height == height) return;
-  _camera->Target =
-      GetWorld().Service<Stage>().MakeTexture({.Width = width, .Height = height, .Samples = 4});
+  _camera->Target = GetWorld().Service<Stage>().MakeTexture({.Width = width, .Height = height, .Samples = 4});
   _image->Texture = _camera->Target->Id;
 }
 

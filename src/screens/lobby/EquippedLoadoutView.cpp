@@ -4,17 +4,11 @@ namespace Skelder {
 
 void EquippedLoadoutItemCell::Bind(Elements& elements) {
   elements.Find("ItemContainer", _itemContainer);
-  elements.Find("BgObj", _bgObj);
-  elements.Find("BaseBg", _baseBg);
-  elements.Find("InnerBg", _innerBg);
-  elements.Find("BgShineMask", _bgShineMask);
-  elements.Find("BgShineLight", _bgShineLight);
-  elements.Find("BgShineDark", _bgShineDark);
+  elements.Find("Card", _card);
   elements.Find("BgEmpty", _bgEmpty);
   elements.Find("BgEmptyPlus", _bgEmptyPlus);
   elements.Find("BgSelected", _bgSelected);
   elements.Find("SelectionShine", _rectSelectionAnim);
-  elements.Find("ImgItem", _imgItem);
   elements.Find("LevelPanel", _levelPanel);
   elements.Find("LevelLabel", _levelLabel);
 }
@@ -23,23 +17,8 @@ void EquippedLoadoutItemCell::Setup(const std::string& itemSprite, MetagameRarit
   _itemContainer->SetActive(true);
   _levelPanel->SetActive(false);
   _bgEmpty->SetActive(false);
-  _bgObj->SetActive(true);
-  SetItemSprite(itemSprite);
-  SetupRarity(rarity);
-}
-
-void EquippedLoadoutItemCell::SetItemSprite(const std::string& itemSprite) {
-  _imgItem->Sprite = itemSprite;
-  _imgItem->GetObject().SetActive(!itemSprite.empty());
-}
-
-void EquippedLoadoutItemCell::SetupRarity(MetagameRarityType rarity) {
-  const LoadoutItemAttributes& look = _colorPalette->Colors.At(rarity);
-  _baseBg->Color = look.BackgroundBase;
-  _innerBg->Color = look.BackgroundInner;
-  _bgShineMask->SetActive(look.HasShine);
-  _bgShineLight->Color = look.BackgroundShineLight;
-  _bgShineDark->Color = look.BackgroundShineDark;
+  _card->GetObject().SetActive(true);
+  _card->Setup(itemSprite, rarity);
 }
 
 void EquippedLoadoutItemCell::SetEmpty(bool showAddButton, bool hasLoadout) {
@@ -47,8 +26,7 @@ void EquippedLoadoutItemCell::SetEmpty(bool showAddButton, bool hasLoadout) {
   if (!showAddButton) return;
   _levelPanel->SetActive(false);
   _bgEmpty->SetActive(true);
-  _bgObj->SetActive(false);
-  SetItemSprite("");
+  _card->GetObject().SetActive(false);
   _bgEmptyPlus->Color = hasLoadout ? _colorEmptyWithLoadout : _colorEmptyWithoutLoadout;
 }
 
@@ -60,6 +38,7 @@ void EquippedLoadoutItemCell::SetLevel(int32_t level, bool expanded) {
 
 void EquippedLoadoutItemCell::SetSelected(bool isSelected) {
   _bgSelected->SetActive(isSelected);
+  _rectSelectionAnim->GetObject().SetActive(isSelected);
   _animSelected.Kill();
   if (!isSelected) return;
   constexpr double pause = 0.25, crossing = 1.2;

@@ -4,13 +4,12 @@
 #include <string>
 #include <vector>
 
-#include "core/AppearanceConfig.h"
-#include "engine/Asset.h"
 #include "engine/Tween.h"
 #include "engine/canvas/Text.h"
 #include "metagame/MetagameItemCache.h"
 #include "metagame/MetagameItemDataMap.h"
 #include "metagame/MetagameLoadoutCache.h"
+#include "screens/lobby/ItemCard.h"
 #include "ui/CellCollection.h"
 #include "ui/Effects.h"
 
@@ -29,24 +28,20 @@ protected:
   void Bind(Elements& elements) override;
 
 private:
-  void SetItemSprite(const std::string& itemSprite);
-  void SetupRarity(MetagameRarityType rarity);
-
-  Ref<SceneObject> _itemContainer, _bgObj, _bgEmpty, _bgSelected, _levelPanel, _bgShineMask;
-  Ref<Image> _baseBg, _innerBg, _bgShineLight, _bgShineDark, _bgEmptyPlus, _imgItem;
+  Ref<SceneObject> _itemContainer, _bgEmpty, _bgSelected, _levelPanel;
+  Ref<ItemCard> _card;
+  Ref<Image> _bgEmptyPlus;
   Ref<RectTransform> _rectSelectionAnim;
   Ref<Text> _levelLabel;
   std::optional<Vec3> _initialSelectionPos;
   Sequence _animSelected;
 
-  Asset<LoadoutItemAttributesObject> _colorPalette;
   Color _colorEmptyWithLoadout, _colorEmptyWithoutLoadout;
 
 public:
-  static constexpr auto Fields =
-      FieldListWith(CellView::Fields, Field("Palette", &EquippedLoadoutItemCell::_colorPalette),
-                    Field("EmptyWithLoadout", &EquippedLoadoutItemCell::_colorEmptyWithLoadout),
-                    Field("EmptyWithoutLoadout", &EquippedLoadoutItemCell::_colorEmptyWithoutLoadout));
+  static constexpr auto Fields = FieldListWith(
+      CellView::Fields, Field("EmptyWithLoadout", &EquippedLoadoutItemCell::_colorEmptyWithLoadout),
+      Field("EmptyWithoutLoadout", &EquippedLoadoutItemCell::_colorEmptyWithoutLoadout));
 };
 
 // A row of such slots, in the order in which they lie below it.

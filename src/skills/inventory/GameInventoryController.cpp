@@ -8,7 +8,6 @@
 #include "characters/PlayerLatencyController.h"
 #include "core/DebugOptions.h"
 #include "core/GameConfig.h"
-#include "engine/DebugLog.h"
 #include "engine/Numbers.h"
 #include "skills/Aim.h"
 #include "skills/drops/DroppableController.h"
@@ -225,7 +224,7 @@ void GameInventoryController::OnCmdAddInitialSkill(SkillSubCategory consumable) 
       AddSkill(std::move(*skill));
     return;
   }
-  LogDebug("a player asks to start with " + std::string(NameOf(consumable)) + ", which is no consumable");
+  LogWarning("a player asks to start with " + std::string(NameOf(consumable)) + ", which is no consumable");
 }
 
 void GameInventoryController::DropAll() {

@@ -154,10 +154,7 @@ bool AimShootCancelGameInputSystem::PreValidate(NetworkErrorType&) {
 void AimShootCancelGameInputSystem::ExecuteLogic() {
   const SkillProfile* skill = Skill();
   if (!skill || _input.Canceled || Get<AimShootController>() || Get<HealthController>()->IsDead()) return;
-  AimShootProperties burst{Ticks::RoundedFromMilliseconds(skill->Get<Duration>()),
-                           Ticks::RoundedFromMilliseconds(skill->Get<StartDelay>()),
-                           Ticks::RoundedFromMilliseconds(skill->Get<BulletPerMilli>())};
-  Player().Add<AimShootController>().Setup(burst, _input);
+  Player().Add<AimShootController>().Setup(AimShootProperties::Of(skill->SkillData), _input);
   Get<GameInventoryController>()->UseSkillInSlot(_input.SlotType, Core().GameLoop->Tick(), false);
 }
 

@@ -1,7 +1,5 @@
 #include "skills/projectiles/AimShootController.h"
 
-#include <algorithm>
-
 #include "characters/HealthController.h"
 #include "characters/HitController.h"
 #include "engine/World.h"
@@ -11,10 +9,17 @@
 
 namespace Skelder {
 
+AimShootProperties AimShootProperties::Of(const NetworkData& weapon) {
+  using enum NetworkDataType;
+  return {Ticks::RoundedFromMilliseconds(weapon.Get<Duration>()),
+          Ticks::RoundedFromMilliseconds(weapon.Get<StartDelay>()),
+          Ticks::RoundedFromMilliseconds(weapon.Get<BulletPerMilli>())};
+}
+
 void AimShootController::Setup(const AimShootProperties& properties, const AimShootCancelGameInput& input) {
   _aimProperties = properties;
   _input = input;
-  _maxBullets = properties.TicksDuration.Count / std::max(properties.TicksPerShot.Count, 1);
+  _maxBullets = properties.Bullets();
   const Ticks latency = HitController::DelayOf(&GetObject());
   Ticks delay = std::max(properties.TicksStartDelay - latency, Ticks(0));
   // The server unlocks a little earlier: the owner's next shot may come sooner than the burst did.

@@ -1,13 +1,19 @@
 #pragma once
 
+#include <algorithm>
+
 #include "characters/Movement.h"
 #include "core/GameBehaviour.h"
 #include "input/GameInputs.h"
+#include "net/NetworkData.h"
 
 namespace Skelder {
 
 struct AimShootProperties {
   Ticks TicksDuration, TicksStartDelay, TicksPerShot;
+  // From a weapon's numbers
+  static AimShootProperties Of(const NetworkData& weapon);
+  int32_t Bullets() const { return TicksDuration.Count / std::max(TicksPerShot.Count, 1); }
 };
 
 // A burst: fires shot after shot where its player has pointed, while all weapons wait. On the server and on

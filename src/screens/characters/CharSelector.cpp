@@ -1,0 +1,162 @@
+#include "screens/characters/CharSelector.h"
+
+#include "core/CharactersConfigObject.h"
+#include "engine/Template.h"
+#include "engine/World.h"
+#include "engine/canvas/Canvas.h"
+#include "presentation/players/CharacterRenderer.h"
+#include "presentation/sound/SoundsManager.h"
+#include "services/Haptics.h"
+#include "ui/CreateCell.h"
+
+namespace Skelder {
+
+namespace {
+constexpr float Nearer = 3;  // the one in the middle stands so far in front of its neighbours
+
+float PedestalSize(const std::string& character) {
+  if (character == "gorilla") return 1.3f;
+  return character == "kangaroo" ? 1.5f : 0.9f;
+}
+}  // namespace
+
+void CharSelector::Setup(const std::string& currentCharId,
+                         const std::vector<const CharacterObject*>& characters, const StateOf& stateOf) {
+  if (_ring || characters.empty()) return;
+  _stage = &CharacterStage::Make(*_charTexture);
+  _stage->LookAt({0, _height * (0.5f - _ground), 0}, _height, _cameraAngle);
+  // Only without perspective do finger, characters and labels move alike.
+  _stage->Camera().OrthographicSize = _height / 2;
+  for (const CharacterObject* character : characters) {
+    if (character->Key == currentCharId) _selectedCharIndex = _selectableChars.size();
+    Add(*character, stateOf(*character));
+  }
+  _ring.emplace(characters.size(), _selectedCharIndex);
+  for (size_t i = 0; i < _selectableChars.size(); i++) Place(_selectableChars[i], _ring->PlaceOf(i));
+  OnCharChange(*_selectableChars[_selectedCharIndex].CharObj);
+  OnCharChanged();
+}
+
+void CharSelector::Add(const CharacterObject& character, const CharState& state) {
+  SceneObject& model = _stage->Put(character.RendererPrefab);
+  SceneObject& pedestal = _stage->Put("effects/Pedestal");
+  auto& label = CreateCell<CharStateView>(GetWorld().Service<TemplateLibrary>(), "CharStateView",
+                                          _charTexture->GetObject());
+  label.Show(state);
+  auto* renderer = model.Get<CharacterRenderer>();
+  if (renderer) {
+    renderer->Setup(&character, &GetObject(), false);
+    renderer->StopCharStore();
+    if (!state.IsOwned) renderer->SetDisabledColor();
+  }
+  _selectableChars.push_back({&character, state, &model, &pedestal, renderer, &label});
+}
+
+void CharSelector::SetupCharsStateUI(const StateOf& stateOf) {
+  for (SelectableChar& shown : _selectableChars) {
+    const CharState state = stateOf(*shown.CharObj);
+    if (state == shown.State) continue;
+    if (state.IsOwned != shown.State.IsOwned && shown.CharRenderer)
+      shown.CharRenderer->SetDisabledColor(!state.IsOwned);
+    shown.State = state;
+    shown.StateView->Show(state);
+  }
+}
+
+void CharSelector::Place(SelectableChar& character, float place) {
+  const float growth = GrowthAt(place), scale = std::lerp(1.f, _maxScale, growth);
+  Vec3 at = _stage->Middle() + Vec3{place * _apart, 0, _back * (1 - growth)};
+  at -= _stage->Camera().GetObject().Forward() * (Nearer * growth);
+  for (SceneObject* object : {character.Model.Get(), character.Pedestal.Get()}) {
+    object->SetPosition(at);
+    object->SetLocalScale(Vec3{scale, scale, scale} *
+                          (object == character.Model ? 1 : PedestalSize(character.CharObj->Key)));
+  }
+  const Vec2 picture = _charTexture->Get<RectTransform>()->Size();
+  const Vec3 seen = _stage->Camera().WorldToViewport(at);
+  character.StateView->GetObject().SetActive(seen.x > 0 && seen.x < 1);
+  character.StateView->Get<RectTransform>()->SetAnchoredPosition(
+      {(seen.x - 0.5f) * picture.x, (seen.y - 0.5f) * picture.y});
+}
+
+void CharSelector::OnFrame() {
+  if (!_ring) return;
+  _ring->Advance(GetWorld().Time.FrameSeconds);
+  for (size_t i = 0; i < _selectableChars.size(); i++) Place(_selectableChars[i], _ring->PlaceOf(i));
+  if (const size_t selected = _ring->Selected(); selected != _selectedCharIndex) {
+    _selectedCharIndex = selected;
+    if (!_ring->IsMovingByItself()) Haptics::LightImpact();
+    OnCharChange(*_selectableChars[selected].CharObj);
+  }
+  OnCharChanged();
+}
+
+// While the ring turns, all stand still.
+void CharSelector::OnCharChanged() {
+  std::optional<size_t> playing;
+  if (_ring->Selected() == _ring->Target()) playing = _selectedCharIndex;
+  if (playing == _playing) return;
+  _playing = playing;
+  for (size_t i = 0; i < _selectableChars.size(); i++) {
+    const SelectableChar& shown = _selectableChars[i];
+    if (!shown.CharRenderer) continue;
+    if (playing == i && shown.State.IsOwned) {
+      shown.CharRenderer->PlayCharStore();
+    } else {
+      shown.CharRenderer->StopCharStore();
+      if (playing)
+        SoundEvents::Play(shown.CharObj->GetSoundEvent(SoundType::CharacterVOCharSelectStop), GetObject());
+    }
+  }
+}
+
+void CharSelector::StopSounds() {
+  for (const SelectableChar& shown : _selectableChars)
+    SoundEvents::Play(shown.CharObj->GetSoundEvent(SoundType::CharacterVOCharSelectStop), GetObject());
+}
+
+// Fingers
+
+float CharSelector::InPlaces(float pixels) const {
+  const float unitsOfPicture = _charTexture->Get<RectTransform>()->Size().y / _height;  // canvas units each
+  return pixels / unitsOfPicture / _apart;
+}
+
+void CharSelector::OnPointerClick(const PointerEvent& event) {
+  if (!_ring) return;
+  _ring->Tap(InPlaces(ToLocal(*_charTexture->Get<RectTransform>(), event.Position).x));
+  Haptics::LightImpact();
+}
+
+void CharSelector::OnBeginDrag(const PointerEvent&) {
+  if (_ring) _ring->Grab();
+}
+
+void CharSelector::OnDrag(const PointerEvent& event) {
+  if (!_ring) return;
+  const auto& picture = *_charTexture->Get<RectTransform>();
+  _ring->Drag(
+      InPlaces(ToLocal(picture, event.Position).x - ToLocal(picture, event.Position - event.Delta).x));
+}
+
+void CharSelector::OnEndDrag(const PointerEvent&) {
+  if (_ring) _ring->Release();
+}
+
+// Life
+
+void CharSelector::OnEnable() {
+  if (_playing && _selectableChars[*_playing].CharRenderer)
+    _selectableChars[*_playing].CharRenderer->PlayCharStore();
+}
+
+void CharSelector::OnDisable() {
+  if (_playing && _selectableChars[*_playing].CharRenderer)
+    _selectableChars[*_playing].CharRenderer->StopCharStore();
+}
+
+void CharSelector::OnDestroy() {
+  if (_stage) GetWorld().Destroy(&_stage->GetObject());
+}
+
+}  // namespace Skelder

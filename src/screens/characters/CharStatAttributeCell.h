@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/canvas/Elements.h"
+#include "engine/canvas/Text.h"
+#include "skills/SkillObject.h"
+
+namespace Skelder {
+
+// One line of a tooltip: a picture, a name and a value.
+class CharStatAttributeCell final : public BoundComponent {
+public:
+  void Setup(const std::string& sprite, const std::string& name);
+  // The unit stands behind the value, smaller when it is a letter.
+  void SetupValue(const std::string& value, SkillAttributeUnit unit = SkillAttributeUnit::None);
+  void SetBackgroundFlip(bool isFlipped);
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  Ref<Image> _icon;
+  Ref<Text> _attributeNameLabel, _attributeValueLabel;
+  Ref<SceneObject> _backgroundPanel;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/canvas/Controls.h"
+#include "engine/canvas/Layout.h"
+#include "screens/lobby/Celebrations.h"
+#include "screens/lobby/LoadoutItemCell.h"
+#include "ui/Buttons.h"
+#include "ui/View.h"
+
+namespace Skelder {
+
+// "objects/ui/LoadoutItemPopupView.json": what an item does and who may wear it. It hangs below the item's
+// cell and leaves the taps beside it to what lies there.
+class LoadoutItemPopupView final : public CanvasView {
+public:
+  void Setup(const std::string& itemName, const std::string& itemDescription);
+  // Of an item that the player lacks. League 0: it can be found already.
+  void ShowMissing(int32_t unlockLeague);
+  struct Upgrade {
+    int32_t Gold = 0;
+    bool IsAtMaxLevel = false, HasEnoughItems = false;
+  };
+  void ShowOwned(const Upgrade& upgrade, bool canEquip);
+  // What the next level adds, while the upgrade waits for its second tap; "" when it doesn't.
+  void SetTapToConfirm(const std::string& preview);
+  void ShowCharacters(const std::vector<std::string>& icons, const std::string& currentIcon);
+  void PlayUpgradeItemAnimation(int32_t oldLevel, int32_t newLevel, const std::string& itemSprite);
+
+  // Below that cell, and not farther to either side than the other element.
+  void PlaceBelow(const RectTransform& cell, const RectTransform& within);
+
+  LoadoutItemCell& ItemCell() const { return *_loadoutItemCell; }
+  Signal<> PressedUpgrade, PressedUse, PressedClose;
+
+protected:
+  void Bind(Elements& elements) override;
+  void Bound() override;
+
+private:
+  Ref<RectTransform> _panel, _arrowUp;
+  Ref<LoadoutItemCell> _loadoutItemCell;
+  Ref<Text> _itemNameLabel, _itemDescriptionLabel, _upgradePreviewLabel, _tapToConfirmLabel, _missingLabel;
+  Ref<PrimaryButton> _upgradeBtn, _equipBtn;
+  Ref<Button> _closeBtn;
+  Ref<SceneObject> _charactersPanel, _cellParent;
+  Ref<CelebrationPopup> _celebrationView;
+  Ref<LevelUpCelebrationContent> _levelUpCelebration;
+  float _celebrationDuration = 2;  // seconds
+
+  Color _bgDefault, _bgCurrentChar;  // behind a character's icon
+
+public:
+  static constexpr auto Fields =
+      FieldList(Field("CelebrationDuration", &LoadoutItemPopupView::_celebrationDuration),
+                Field("Character", &LoadoutItemPopupView::_bgDefault),
+                Field("CurrentCharacter", &LoadoutItemPopupView::_bgCurrentChar));
+};
+
+}  // namespace Skelder

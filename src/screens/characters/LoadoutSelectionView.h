@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/canvas/Controls.h"
+#include "engine/canvas/Elements.h"
+#include "engine/canvas/Layout.h"
+#include "ui/ScreenSettings.h"
+
+namespace Skelder {
+
+// An equipped item by name, with what it does.
+class LoadoutItemDescriptor final : public BoundComponent {
+public:
+  void Setup(const std::string& name, const std::string& description);
+  void SetSelected(bool isSelected) { _canvasGroup->Alpha = isSelected ? 1 : 0.5f; }
+
+protected:
+  void Bind(Elements& elements) override;
+  void Bound() override { _canvasGroup = &GetObject().GetOrAdd<AlphaGroup>(); }
+
+private:
+  Ref<AlphaGroup> _canvasGroup;
+  Ref<Text> _nameLabel, _descriptionLabel;
+};
+
+// All items of the game, as one character sees them: those it can wear, those it can't, and those that the
+// player hasn't found.
+class LoadoutSelectionView final : public BoundComponent {
+public:
+  void Setup(int32_t amountItemsOwned, int32_t totalItems);
+  void Show(const std::string& charNameKey, const std::string& charIcon);
+  void Hide() { GetObject().SetActive(false); }
+  bool IsShown() const { return GetObject().IsActive(); }
+
+  // Each with its heading; an empty one is hidden.
+  struct Grid {
+    Ref<SceneObject> Label;
+    Ref<LayoutGroup> Cells;
+  };
+  Grid Collected, CantEquip, NotFound;
+  void HideEmptyGrids();
+
+  // Brings the cell's row to the top of the list.
+  void SnapTo(RectTransform& cell);
+  void SetScrollEnabled(bool isEnabled) { _scrollRect->Vertical = isEnabled; }
+  const std::vector<Ref<LoadoutItemDescriptor>>& ItemDescriptors() const { return _itemDescriptors; }
+
+  std::function<void()> BackgroundClicked, Closed;
+
+protected:
+  void Bind(Elements& elements) override;
+  void Bound() override;
+
+private:
+  Ref<Image> _charIcon;
+  Ref<Text> _itemsLabel, _itemCountLabel;
+  Ref<ScrollView> _scrollRect;
+  Ref<Button> _closeButton;
+  std::vector<Ref<InputListener>> _bgInputListeners;
+  std::vector<Ref<LoadoutItemDescriptor>> _itemDescriptors;
+};
+
+}  // namespace Skelder

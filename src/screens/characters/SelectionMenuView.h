@@ -1,0 +1,64 @@
+#pragma once
+
+#include "screens/characters/CharSelector.h"
+#include "screens/characters/LoadoutSelectionView.h"
+#include "screens/characters/SelectionMenuStatsView.h"
+#include "screens/lobby/Celebrations.h"
+#include "screens/lobby/EquippedLoadoutView.h"
+#include "screens/menu/MenuViewController.h"
+#include "ui/Overlayer.h"
+
+namespace Skelder {
+
+// All characters, what the one in the middle can do, and what it wears.
+class SelectionMenuView final : public MenuView {
+public:
+  struct CharInfo {
+    std::string Name, Description;  // text keys
+    int32_t Trophies = 0, Level = 0;
+    bool IsLocked = false;
+  };
+  void SetCharInfo(const CharInfo& info);
+  // The panel with all items covers the character's numbers.
+  void ShowItems(const std::string& nameKey, const std::string& icon);
+  void HideItems();
+  void PlayUpgradeCharAnimation(int32_t oldLevel, int32_t newLevel, const std::string& icon);
+
+  Signal<> ChooseCharacterAction, CharTryAction, RankingButtonAction, AutoEquipItemsAction;
+  Ref<Skelder::CharSelector> CharSelector;
+  Ref<SelectionMenuStatsView> MenuStats;
+  Ref<Skelder::EquippedLoadoutView> EquippedLoadoutView;
+  Ref<Skelder::LoadoutSelectionView> LoadoutSelectionView;
+  Ref<Skelder::RelayClick> RelayClick;
+  Ref<Skelder::Overlayer> Overlayer;
+
+protected:
+  void Bind(Elements& elements) override;
+  void Bound() override;
+
+private:
+  void MoveLeftSide(float by);
+  void ShowAutoEquip();
+
+  Ref<Text> _charName, _charTrophies, _charLevel, _helpText;
+  Ref<SceneObject> _trophies, _disabledCharImg, _helpImage;
+  Ref<PrimaryButton> _charSelectButton, _charTryButton, _autoEquipButton;
+  Ref<SceneObject> _autoEquip;
+  bool _isLocked = false;
+  Ref<Button> _rankingButton, _charInfoButton;
+  std::vector<Ref<SceneObject>> _besideItems;  // hidden while the items are open
+  Ref<RectTransform> _leftSide;                // moves aside for them
+  std::optional<Vec3> _leftSidePlace;
+  Ref<CelebrationPopup> _celebrationView;
+  Ref<LevelUpCelebrationContent> _levelUpCelebration;
+  float _celebrationDuration = 2;  // seconds
+  Color _enabledColor, _disabledColor;
+
+public:
+  static constexpr auto Fields =
+      FieldList(Field("CelebrationDuration", &SelectionMenuView::_celebrationDuration),
+                Field("Unlocked", &SelectionMenuView::_enabledColor),
+                Field("Locked", &SelectionMenuView::_disabledColor));
+};
+
+}  // namespace Skelder

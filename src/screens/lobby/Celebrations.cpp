@@ -1,0 +1,35 @@
+#include "screens/lobby/Celebrations.h"
+
+namespace Skelder {
+
+void CelebrationPopup::Show(double seconds) {
+  GetObject().SetActive(true);
+  _animation.Kill();
+  _content->SetLocalScale({0.5f, 0.5f, 1});
+  _animation = NewSequence(GetObject());
+  _animation.Append(ScaleTo(*_content, {1, 1, 1}, 0.25).SetEase(Ease::OutBack))
+      .AppendInterval(seconds)
+      .AppendCallback([this] { Stop(); });
+}
+
+void CelebrationPopup::Stop() {
+  _animation.Kill();
+  _animation = NewSequence(GetObject());
+  _animation.Append(ScaleTo(*_content, {0, 0, 1}, 0.2).SetEase(Ease::InBack)).AppendCallback([this] {
+    GetObject().SetActive(false);
+  });
+}
+
+void LevelUpCelebrationContent::Bind(Elements& elements) {
+  elements.Find("OldLevel", _oldLevel);
+  elements.Find("NewLevel", _newLevel);
+  elements.Find("UpgradedIcon", _icon);
+}
+
+void LevelUpCelebrationContent::Setup(int32_t oldLevel, int32_t newLevel, const std::string& sprite) {
+  _oldLevel->Value = std::to_string(oldLevel);
+  _newLevel->Value = std::to_string(newLevel);
+  _icon->Sprite = sprite;
+}
+
+}  // namespace Skelder

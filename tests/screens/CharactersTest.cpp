@@ -1,0 +1,248 @@
+#include "core/CharactersConfigObject.h"
+#include "protocol/data_inventory.pb.h"
+#include "protocol/data_items.pb.h"
+#include "protocol/data_loadouts.pb.h"
+#include "protocol/data_player.pb.h"
+#include "protocol/default_answer.pb.h"
+#include "screens/MenuTest.h"
+#include "screens/characters/CharWeaponTooltipView.h"
+#include "screens/characters/CharacterNumbers.h"
+#include "screens/characters/CharacterRing.h"
+#include "screens/characters/SelectionMenuViewController.h"
+
+namespace Skelder {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::FloatNear;
+using testing::IsEmpty;
+
+// The ring
+
+struct RingTest : testing::Test {
+  static constexpr float Frame = 1 / 60.f;
+  void Run(CharacterRing& ring, float seconds) {
+    for (float passed = 0; passed < seconds; passed += Frame) ring.Advance(Frame);
+  }
+  // At that pace, in places a second
+  void Flick(CharacterRing& ring, float pace) {
+    ring.Grab();
+    for (int i = 0; i < 3; i++) {
+      ring.Drag(pace * Frame);
+      ring.Advance(Frame);
+    }
+    ring.Release();
+  }
+};
+
+TEST_F(RingTest, HasAsManyCharactersOnEachSideWhereverItOpens) {
+  for (size_t middle = 0; middle < 11; middle++) {
+    const CharacterRing ring(11, middle);
+    std::vector<int> places;
+    for (size_t i = 0; i < 11; i++) places.push_back(static_cast<int>(std::lround(ring.PlaceOf(i))));
+    std::ranges::sort(places);
+    EXPECT_THAT(places, ElementsAre(-5, -4, -3, -2, -1, 0, 1, 2, 3, 4, 5));
+  }
+}
+
+TEST_F(RingTest, StopsAtACharacterAfterAFlick) {
+  for (size_t count : {1u, 5u, 11u})
+    for (float pace : {-300.f, -7.f, -0.5f, 0.f, 0.5f, 7.f, 300.f}) {
+      CharacterRing ring(count, 0);
+      Flick(ring, pace);
+      const size_t target = ring.Target();
+      Run(ring, 3);
+      EXPECT_EQ(ring.Selected(), target) << count << " at " << pace;
+      EXPECT_THAT(ring.PlaceOf(target), FloatNear(0, 0.001f)) << count << " at " << pace;
+    }
+}
+
+TEST_F(RingTest, AFingerThatRestsBeforeItLetsGoTurnsNothing) {
+  CharacterRing ring(11, 3);
+  ring.Grab();
+  ring.Drag(0.3f);
+  for (int i = 0; i < 10; i++) ring.Advance(Frame);
+  ring.Release();
+  Run(ring, 1);
+  EXPECT_EQ(ring.Selected(), 3u);
+}
+
+TEST_F(RingTest, ATapTurnsItByOne) {
+  struct Case {
+    float Place;
+    size_t Selected;
+  };
+  for (const Case& test : {Case{0, 0}, {1.2f, 10}, {2, 10}, {-0.8f, 1}, {-2, 1}}) {
+    CharacterRing ring(11, 0);
+    ring.Tap(test.Place);
+    Run(ring, 0.5f);
+    EXPECT_EQ(ring.Selected(), test.Selected) << test.Place;
+  }
+}
+
+// Numbers
+
+TEST(CharacterNumbers, GrowByFifteenPercentALevel) {
+  CharacterObject character;
+  character.MaxHealth = 1000;
+  character.Speed = 4.6f;
+  EXPECT_EQ(NumbersOf(character, 0).Health, 870);
+  EXPECT_EQ(NumbersOf(character, 1).Health, 1000);
+  EXPECT_EQ(NumbersOf(character, 2).Health, 1150);
+  EXPECT_EQ(NumbersOf(character, 2).Speed, 46);
+}
+
+TEST(WeaponTooltip, TellsWhatIsSpecialAboutAWeapon) {
+  MachineGunSkillBehaviour burst;
+  burst._durationInSeconds = 1.4f;
+  burst._bulletsPerMillisecond = 140;
+  EXPECT_EQ(ExtraOf(burst, SkillRarity::Unique), (WeaponExtra{"bullets", "10"}));
+  ShotgunSkillBehaviour shotgun;
+  shotgun._angle = 30;
+  EXPECT_EQ(ExtraOf(shotgun, SkillRarity::Unique),
+            (WeaponExtra{"spread_angle", "30.00", SkillAttributeUnit::Degrees}));
+  SniperSkillBehaviour sniper;
+  sniper._aimDurationInSeconds = 1.5f;
+  EXPECT_EQ(ExtraOf(sniper, SkillRarity::Unique),
+            (WeaponExtra{"aim_duration", "1.50", SkillAttributeUnit::Seconds}));
+  EXPECT_EQ(ExtraOf(MeleeSkillBehaviour(), SkillRarity::Unique), std::nullopt);
+}
+
+// The screen
+
+struct CharactersTest : MenuTest {
+  CharactersTest() {
+    Screens.Add<SelectionMenuViewController>(SelectionMenu);
+    Screens.Add(OfferPopup, [this](const MissingCurrency& missing) {
+      Missing = missing;
+      return std::make_shared<GenericPopupViewController>(ViewTemplate{&Templates, "ui/GenericPopupView"});
+    });
+    Caches.InventoryCache->UpdateCache(FromText<protos::DataInventory>(
+        R"(selectedCharId: "cat" characters { id: "cat" level: 0 amount: 2 } characters { id: "gorilla" amount: 1 })"));
+    Caches.ItemCache->UpdateCache(FromText<protos::DataItems>(R"(
+        items { key: "bonus_life" level: 1 amount: 3 } items { key: "speed_ground" level: 1 amount: 1 }
+        items { key: "speed_water" level: 3 amount: 9 })"));
+    Caches.LoadoutCache->UpdateCache(FromText<protos::DataLoadouts>(
+        R"(loadouts { loadoutId: "of-cat" charId: "cat" itemKeys: "bonus_life" }
+           loadouts { loadoutId: "new-loadout-id" charId: "gorilla" })"));
+    Profile->EarnGold(1000);
+  }
+  std::string TextOf(std::string_view name) { return Element<Text>(name).Value; }
+  const std::vector<std::string>& Worn(const std::string& character = "cat") {
+    _worn = Caches.LoadoutCache->GetLoadoutByChar(character).ItemKeys;
+    return _worn;
+  }
+  void TapItem(const std::string& picture) {
+    for (auto* cell : Game.FindAll<LoadoutItemCell>()) {
+      if (cell->GetObject().Find("Frame/Card/ImgItem")->Get<Image>()->Sprite != picture) continue;
+      cell->OnClick();
+      return Frame();
+    }
+    FAIL() << picture;
+  }
+  std::optional<MissingCurrency> Missing;
+
+private:
+  std::vector<std::string> _worn;
+};
+
+TEST_F(CharactersTest, AnUpgradeTakesTwoTaps) {
+  Open(SelectionMenu);
+  EXPECT_EQ(TextOf("CharLevel"), "Level 1");
+  SceneObject& button = Element("UpgradeButton");
+  Tap(button);
+  Frame();
+  EXPECT_TRUE(Element("ValueUpgrade").IsActive());
+  Tap(Element("Speed"));  // elsewhere: takes it back
+  Frame();
+  EXPECT_FALSE(Element("ValueUpgrade").IsActive());
+  EXPECT_THAT(Client.Requests, IsEmpty());
+
+  Tap(button);
+  Tap(button);
+  Frame();
+  EXPECT_THAT(Asked(), ElementsAre("upgradeCharacterLevel"));
+  EXPECT_EQ(TextOf("CharLevel"), "Level 2");
+  EXPECT_EQ(TextOf("OldLevel"), "1");
+  EXPECT_EQ(TextOf("NewLevel"), "2");
+  EXPECT_FALSE(Element("RelayClick").IsActive());
+}
+
+TEST_F(CharactersTest, ExchangedGemsFinishTheUpgrade) {
+  Profile->SpendGold(1000);
+  Open(SelectionMenu);
+  SceneObject& button = Element("UpgradeButton");
+  SceneObject& relay = Element("RelayClick");
+  Tap(button);
+  Tap(button);
+  ASSERT_TRUE(Missing);
+  EXPECT_THAT(Client.Requests, IsEmpty());
+  Wireframe.TopViewController()->DismissViewController();
+  Profile->EarnGold(Missing->PriceGold);
+  Missing->Success();
+  EXPECT_THAT(Asked(), ElementsAre("upgradeCharacterLevel"));
+  EXPECT_FALSE(relay.IsActive());
+}
+
+TEST_F(CharactersTest, EquipsWhereTheBackendHasNamedTheLoadout) {
+  Open(SelectionMenu);
+  Tap(Element("AutoEquipButton"));
+  EXPECT_THAT(Worn(), ElementsAre("speed_ground", "bonus_life"));  // cats hate water
+  const size_t asked = Client.Requests.size();
+
+  Caches.InventoryCache->SetCharacter("gorilla");
+  Open(SelectionMenu);
+  Tap(Element("AutoEquipButton"));
+  EXPECT_THAT(Worn("gorilla"), IsEmpty());
+  EXPECT_EQ(Client.Requests.size(), asked);
+}
+
+TEST_F(CharactersTest, AnItemGoesIntoTheChosenSlot) {
+  Open(SelectionMenu);
+  const auto& slots = Element<EquippedLoadoutView>("EquippedLoadout").Cells();
+  Tap(slots[0]->GetObject());
+  Frame();
+  TapItem("item_speed_ground");
+  Tap(Element("EquipButton"));
+  Frame();
+  EXPECT_THAT(Worn(), ElementsAre("speed_ground"));
+  TapItem("item_bonus_life");  // the next slot is chosen by itself
+  Tap(Element("EquipButton"));
+  Frame();
+  EXPECT_THAT(Worn(), ElementsAre("speed_ground", "bonus_life"));
+}
+
+TEST_F(CharactersTest, AReloadShowsWhatTheBackendKnows) {
+  Open(SelectionMenu);
+  Tap(Element<EquippedLoadoutView>("EquippedLoadout").Cells()[0]->GetObject());
+  Frame();
+  Caches.ItemCache->UpdateCache(
+      FromText<protos::DataItems>(R"(items { key: "gun_spread" level: 1 amount: 1 })"));
+  Caches.LoadoutCache->UpdateCache(FromText<protos::DataLoadouts>(
+      R"(loadouts { loadoutId: "of-cat" charId: "cat" itemKeys: "gun_spread" })"));
+  Caches.InventoryCache->UpdateCache(
+      FromText<protos::DataInventory>(R"(selectedCharId: "gorilla" characters { id: "gorilla" })"));
+  Frame();
+  EXPECT_EQ(TextOf("ItemName"), "Steady Hand");
+  EXPECT_FALSE(Element("ChooseButton").IsActive());
+}
+
+TEST_F(CharactersTest, LeavesNothingBehind) {
+  Open(SelectionMenu);
+  Wireframe.PresentViewController(Screens.Create(MainMenu));
+  Frame();
+  const size_t before = Game.ObjectCount();
+  for (int i = 0; i < 3; i++) {
+    Open(SelectionMenu);
+    Tap(Element<EquippedLoadoutView>("EquippedLoadout").Cells()[0]->GetObject());
+    Frame();
+    TapItem("item_speed_ground");
+    Wireframe.PresentViewController(Screens.Create(MainMenu));
+    Frame();
+  }
+  EXPECT_EQ(Game.ObjectCount(), before);
+}
+
+}  // namespace
+}  // namespace Skelder
