@@ -425,8 +425,15 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
                     items = "config/MetagameItem Data Map Asset.json";
   for (const LeagueObject& league : content.Load<LeaguesConfigObject>(leagues).LeagueConfigObject)
     names.Need(leagues, {.Texts = {league.Name}});
-  for (const MetagameItemData& item : content.Load<MetagameItemDataMap>(items))
-    names.Need(items, {.Texts = {item.Name}});
+  const auto itemData = content.Load<MetagameItemDataMap>(items);
+  for (const MetagameItemData& item : itemData) {
+    names.Need(items, {.Pictures = {item.Sprite}, .Texts = {item.Name}});
+    if (item.ItemType != MetagameItemType::Chest || item.Sprite.ends_with(".png")) continue;
+    // Without them the chest would look whole until it bursts.
+    for (const char* broken : {"_b0", "_b1", "_b2", "_b3"})
+      if (!itemData.TryGetById(item.Sprite + broken))
+        mistakes.Add(items + ": expected an entry \"" + item.Sprite + broken + "\" with a picture of the chest");
+  }
   content.Load<LoadoutItemAttributesObject>("config/LoadoutItemAttributesObject.json");
   content.Load<QualityLevels>("config/GraphicsQuality.json");
   CheckSounds(content, config, bundle, mistakes);

@@ -240,7 +240,8 @@ Routine KozzuChestCeremonialVisuals::OpenAllCoinsRoutine() {
     co_await Seconds(_delayToGoToFirstCoinWhenOpeningAllCoins);
     const float last = 2 * _borderPercentDistance * Space().View.x - _scrollRange;
     MoveLocalTo(*_coinsRoot, {last, 0, 0},
-                static_cast<double>(_lootCoins.size()) * (_delayBetweenOpenCoins + lag) + end);
+                static_cast<double>(_lootCoins.size()) * (_delayBetweenOpenCoins + lag) + end)
+        .SetEase(Ease::Linear);  // as steady as the coins open
   }
   for (const auto& coin : _lootCoins) {
     const bool isClosed = !coin->IsOpen() && !coin->IsOpening();
