@@ -61,7 +61,7 @@ struct MenuTest : ScreenTest, TestMetagame {
   IAnalytics Analytics;
   BasicViewControllerFactory BasicScreens{Templates};
   SceneWireframe Wireframe{Game, BasicScreens, Analytics};
-  TeamServerApi TeamApi{Client, Queue, Remembered};
+  TeamServerApi TeamApi{Game, Client, Queue};
   TeamController Team{Profile, TeamApi};
   std::shared_ptr<GameConfig> Config = std::make_shared<GameConfig>(Bundle);
   Popups Unasked{Game, Wireframe};
