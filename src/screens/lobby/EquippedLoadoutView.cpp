@@ -42,7 +42,7 @@ void EquippedLoadoutItemCell::SetSelected(bool isSelected) {
   _animSelected.Kill();
   if (!isSelected) return;
   constexpr double pause = 0.25, crossing = 1.2;
-  constexpr Vec3 across{300, -300, 0};
+  constexpr Vec3 across{228, -228, 0};
   if (!_initialSelectionPos) _initialSelectionPos = _rectSelectionAnim->LocalPosition();
   _rectSelectionAnim->SetLocalPosition(*_initialSelectionPos);
   _animSelected = NewSequence(GetObject());
