@@ -5,6 +5,7 @@
 #include "client/AppDelegate.h"
 #include "client/Client.h"
 #include "screens/Menus.h"
+#include "screens/characters/CharSelector.h"
 
 namespace Skelder {
 namespace {
@@ -40,6 +41,33 @@ void OpeningTheMenu(benchmark::State& state) {
   }
 }
 BENCHMARK(OpeningTheMenu)->Unit(benchmark::kMillisecond);
+
+void OpeningTheCharacters(benchmark::State& state) {
+  MenuSeen menu;
+  for (auto _ : state) {
+    menu.App.Screens()->Open(SelectionMenu);
+    menu.Frame();
+    state.PauseTiming();
+    menu.App.Screens()->Open(MainMenu);
+    menu.Frame();
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(OpeningTheCharacters)->Unit(benchmark::kMillisecond);
+
+// While a finger turns the ring and character after character comes into the middle
+void FrameOfTheTurningRing(benchmark::State& state) {
+  MenuSeen menu;
+  menu.App.Screens()->Open(SelectionMenu);
+  menu.Frame();
+  auto& ring = *menu.Game.GetWorld().FindFirst<CharSelector>();
+  ring.OnBeginDrag({});
+  for (auto _ : state) {
+    ring.OnDrag({.Delta = {60, 0}});
+    menu.Frame();
+  }
+}
+BENCHMARK(FrameOfTheTurningRing)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace Skelder
