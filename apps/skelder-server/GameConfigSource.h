@@ -19,6 +19,8 @@ public:
   GameConfigSource(World& world, std::shared_ptr<IClusterServerInterface> cluster, std::string url);
   ~GameConfigSource();
 
+  // The configuration is there: from then on matches give what players have earned.
+  bool IsLoaded() const { return _config != nullptr; }
   // A player's points towards the next chest; none while there is no configuration.
   int32_t GetChestPoints(int32_t placement, int32_t kills) const;
   // The effects of a loadout item; none while there is no configuration.

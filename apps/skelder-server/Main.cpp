@@ -124,7 +124,8 @@ void Run(const Options& options) {
     std::this_thread::sleep_until(next);
     auto now = Time::now();
     world.Advance(std::chrono::duration<double>(now - std::exchange(last, now)).count());
-    cluster.Room.TakesPlayers = exitSignal == 0;
+    // A search would lead players here again and again, past servers that can let them in.
+    cluster.Room.TakesPlayers = exitSignal == 0 && cluster.Backends->IsReady() && gameConfig.IsLoaded();
     const bool hadMatch = matches.Current() != nullptr;
     matches.Update();
     if (defines.AgonesEnabled && hadMatch && !matches.Current()) sidecar.Restart();

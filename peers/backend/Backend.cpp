@@ -184,9 +184,11 @@ struct Backend::Core final : IQuentaService, IClusterService {
   }
 
   void TellOfMatch(const MatchSearch& search, const protos::FindMatchAnswer& match) {
-    if (const Teams::Entry* team = Parties.ResetReadiness(search.TeamId))
+    if (Teams::Entry* team = Parties.ResetReadiness(search.TeamId)) {
+      team->FoundMatch = match;
       for (const std::string& member : Teams::MemberIds(*team))
         Push(member, Pushes::TeamUpdated.Name, team->Team.SerializeAsString());
+    }
     for (const std::string& player : search.PlayerIds) Push(player, search.Push, match.SerializeAsString());
   }
 
@@ -196,7 +198,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
     if (!record) return Refused(QuentaCodes::NOT_FOUND, "This player is gone");
     auto stored = StateOf(*record);
     PlayerCaches state(Config, Time, stored);
-    PlayerRequest request{*record,         state,   stored,  Players, Online,  Draws, Settings.RoomsForPing,
+    PlayerRequest request{*record,         state,   stored,  Players, Online,  Draws,
                           Settings.Cheats, Parties, Network, Now(),   *Matches};
     RemoveAbsentMembers(request);
     auto answer = Routes.Answer(request, route, payload);
@@ -236,14 +238,15 @@ struct Backend::Core final : IQuentaService, IClusterService {
     if (args.accesstoken().empty()) {
       record = NewPlayer(args);
       token = Players.Add(*record);
-      Rank(record->Id, PlayerCaches(Config, Time, StateOf(*record)));
     }
     if (!record) {
       answer.set_code(std::string(QuentaCodes::NOT_FOUND));
       return answer.SerializeAsString();
     }
     answer = StateOf(*record);
-    RenewOffers(*answer.mutable_dataofferbundle(), PlayerCaches(Config, Time, answer), Now(), Draws);
+    const PlayerCaches state(Config, Time, answer);
+    Rank(record->Id, state);  // earlier releases kept no ranking
+    RenewOffers(*answer.mutable_dataofferbundle(), state, Now(), Draws);
     record->State = answer.SerializeAsString();
     record->LastLogin = Now();
     Players.Save(*record);
@@ -252,7 +255,13 @@ struct Backend::Core final : IQuentaService, IClusterService {
     answer.set_token(token);
     answer.set_timestamputc(static_cast<uint64_t>(Now()));
     answer.set_confighash(ConfigHash);
-    if (const auto match = Matches->MatchOf(record->Id)) *answer.mutable_datamatchinfo() = *match;
+    if (const auto match = Matches->MatchOf(record->Id)) {
+      *answer.mutable_datamatchinfo() = *match;
+    } else if (const auto* team = Parties.TeamOf(record->Id);
+               team && Matches->Expects(record->Id, team->FoundMatch.matchid())) {
+      answer.mutable_datamatchinfo()->set_matchid(team->FoundMatch.matchid());
+      answer.mutable_datamatchinfo()->set_address(team->FoundMatch.address());
+    }
 
     // One device at a time plays an account: the later one.
     if (const auto other = Online.find(record->Id); other != Online.end() && other->second != peer)

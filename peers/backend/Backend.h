@@ -29,7 +29,6 @@ public:
     std::string Certificate, Key;   // PEM text
     std::string GameConfig;         // the bytes to serve
     std::string PlayersFile = ":memory:";
-    std::map<std::string, std::string> RoomsForPing{{"na", "127.0.0.1"}};
     std::string RegionOverride;  // where all players look for matches; empty for their own regions
     bool Cheats = false;
     std::string SocialNetwork;  // the file of its users, or none

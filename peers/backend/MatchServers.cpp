@@ -161,7 +161,7 @@ void MatchServers::RunSearches(std::stop_token ended) {
     };
     if (!std::ranges::all_of(waiting.Search.PlayerIds, isLatest)) continue;
     guard.unlock();
-    bool isOver = Try(waiting.Search);
+    bool isOver = Try(waiting);
     if (!isOver && SteadyClock::now() >= waiting.GivenUpAt) {
       protos::FindMatchAnswer none;
       none.set_code(std::string(QuentaCodes::NOT_FOUND));
@@ -178,7 +178,8 @@ void MatchServers::RunSearches(std::stop_token ended) {
   }
 }
 
-bool MatchServers::Try(const MatchSearch& search) {
+bool MatchServers::Try(const Waiting& waiting) {
+  const MatchSearch& search = waiting.Search;
   std::string server;
   protos::AuthorizeTeamArgs args;
   {
@@ -188,7 +189,8 @@ bool MatchServers::Try(const MatchSearch& search) {
     server = *room;
     args.set_matchid(_rooms[server].matchid());
   }
-  args.set_teamid(search.TeamId);
+  // Players who change places in a team between two searches must not become one large team in the match.
+  args.set_teamid(search.TeamId + "-" + std::to_string(waiting.Number));
   args.set_teamsize(search.TeamSize);
   for (const std::string& player : search.PlayerIds) args.add_playerids(player);
   protos::AuthorizeTeamAnswer answer;
@@ -209,6 +211,24 @@ bool MatchServers::Try(const MatchSearch& search) {
   found.set_matchid(answer.match().matchid());
   Guarded([&] { _found(search, found); });
   return true;
+}
+
+bool MatchServers::Expects(const std::string& playerId, const std::string& matchId) const {
+  std::lock_guard guard(_lock);
+  return std::ranges::any_of(_rooms, [&](const auto& entry) {
+    const protos::RoomMatch& room = entry.second;
+    return !matchId.empty() && room.matchid() == matchId && room.isopen() &&
+           std::ranges::find(room.playersexpected(), playerId) != room.playersexpected().end();
+  });
+}
+
+std::map<std::string, std::string> MatchServers::RoomsForPing() const {
+  std::lock_guard guard(_lock);
+  std::map<std::string, std::string> hosts;
+  for (const auto& [id, room] : _rooms)
+    if (!room.region().empty())
+      hosts.emplace(room.region(), room.address().substr(0, room.address().rfind(':')));
+  return hosts;
 }
 
 std::optional<protos::DataMatchInfo> MatchServers::MatchOf(const std::string& playerId) const {

@@ -51,6 +51,10 @@ public:
   void EndSearch(const std::string& teamId);
   // The match in which a player still is.
   std::optional<protos::DataMatchInfo> MatchOf(const std::string& playerId) const;
+  // Whether that match is still open and waits for the player.
+  bool Expects(const std::string& playerId, const std::string& matchId) const;
+  // A host of each region that has match servers
+  std::map<std::string, std::string> RoomsForPing() const;
 
 private:
   using Time = std::chrono::steady_clock::time_point;
@@ -65,7 +69,7 @@ private:
   void Watch(const std::string& id, std::stop_token ended);
   void RunSearches(std::stop_token ended);
   // False when it has to be tried again.
-  bool Try(const MatchSearch& search);
+  bool Try(const Waiting& waiting);
   // None for a server that doesn't answer.
   void SetRoom(const std::string& id, const std::optional<protos::RoomMatch>& room);
 

@@ -183,7 +183,8 @@ RouteHandlers<PlayerRequest> PlayerRoutes() {
   routes.On(Routes::HealthCheck, [](PlayerRequest&, const DefaultArgs&) { return DoneIf(true); });
   routes.On(Routes::GetRoomsForPing, [](PlayerRequest& request, const DefaultArgs&) {
     protos::GetRoomsForPingAnswer answer;
-    answer.mutable_rooms()->insert(request.RoomsForPing.begin(), request.RoomsForPing.end());
+    const auto rooms = request.Matches.RoomsForPing();
+    answer.mutable_rooms()->insert(rooms.begin(), rooms.end());
     return answer;
   });
 
@@ -232,6 +233,7 @@ RouteHandlers<PlayerRequest> PlayerRoutes() {
 
   routes.On(Routes::FindMatch, [](PlayerRequest& request, const protos::FindMatchArgs& args) {
     const std::string& id = request.Record.Id;  // whatever the device says of itself
+    LeaveTeamSearch(request);
     return DoneIf(request.FindMatch({id}, id, args.gamemode(), args.region(), Pushes::MatchFound));
   });
   AddShopRoutes(routes);

@@ -48,7 +48,6 @@ struct PlayerRequest {
   PlayerStore& Store;
   const OnlinePlayers& Online;
   Random& Draws;
-  const std::map<std::string, std::string>& RoomsForPing;
   bool Cheats;
   Teams& Parties;
   const SocialNetworkFile& Network;
@@ -78,6 +77,8 @@ struct PlayerRequest {
 RouteHandlers<PlayerRequest> PlayerRoutes();
 // Before a request, whoever makes it: teams don't wait for those who have left the game.
 void RemoveAbsentMembers(PlayerRequest& request);
+// Before a search of the player's own.
+void LeaveTeamSearch(PlayerRequest& request);
 // Once the player has chosen another one.
 void TellTeamOfCharacter(PlayerRequest& request);
 

@@ -32,8 +32,23 @@ protos::TeamMember Describe(const std::string& id, const protos::AuthenticatePla
   return member;
 }
 
-// After each change: whoever looked for a match with the team as it was doesn't any more.
-void PushToTeam(PlayerRequest& request, const Teams::Entry& team) {
+// Names, trophies and characters may have changed since the members came.
+void DescribeAnew(PlayerRequest& request, protos::TeamMember& member) {
+  const protos::TeamMemberStatus status = member.status();
+  protos::AuthenticatePlayerAnswer state;
+  if (member.id() == request.Record.Id) {
+    request.State.Write(state);
+  } else if (const auto record = request.Store.FindById(member.id());
+             !record || !state.ParseFromString(record->State)) {
+    return;
+  }
+  member = Describe(member.id(), state);
+  member.set_status(status);
+}
+
+// After each change. A search for the team as it was ends.
+void PushToTeam(PlayerRequest& request, Teams::Entry& team) {
+  for (auto& member : *team.Team.mutable_members()) DescribeAnew(request, member);
   if (!std::ranges::all_of(team.Team.members(),
                            [](const auto& member) { return member.status() == protos::READY; }))
     request.TeamsNotReady.push_back(team.Team.id());
@@ -44,7 +59,11 @@ void Remove(PlayerRequest& request, Teams::Entry& team, const std::string& playe
   const std::string id = team.Team.id();
   const Teams::Left left = request.Parties.Remove(team, playerId);
   for (const std::string& invited : left.NoLongerInvited) request.Push(invited, Pushes::TeamInvalidated, {});
-  if (left.Rest) return PushToTeam(request, *left.Rest);
+  if (left.Rest) {
+    // The search has ended, so nobody may go on looking ready.
+    request.Parties.ResetReadiness(id);
+    return PushToTeam(request, *left.Rest);
+  }
   request.TeamsNotReady.push_back(id);
 }
 
@@ -125,9 +144,11 @@ DefaultAnswer SetStatus(PlayerRequest& request, protos::TeamMemberStatus status)
   auto* team = request.Parties.TeamOf(request.Record.Id);
   if (!team) return DoneIf(false);
   Teams::MemberOf(*team, request.Record.Id)->set_status(status);
-  const auto isReady = [&](const protos::TeamMember& member) {
-    return member.status() == protos::READY && request.IsOnline(member.id());
-  };
+  // A member whose line is gone has to get ready again.
+  for (auto& member : *team->Team.mutable_members())
+    if (member.status() == protos::READY && !request.IsOnline(member.id()))
+      member.set_status(protos::NOT_READY);
+  const auto isReady = [](const protos::TeamMember& member) { return member.status() == protos::READY; };
   const bool isRefused = std::ranges::all_of(team->Team.members(), isReady) &&
                          !request.FindMatch(Teams::MemberIds(*team), team->Team.id(), team->Team.gamemode(),
                                             team->Region, Pushes::TeamMatchFound);
@@ -154,6 +175,13 @@ void TellTeamOfCharacter(PlayerRequest& request) {
     if (each.id() != request.Record.Id) request.Push(each.id(), Pushes::TeamMemberChangedChar, push);
 }
 
+void LeaveTeamSearch(PlayerRequest& request) {
+  auto* team = request.Parties.TeamOf(request.Record.Id);
+  if (!team) return;
+  request.Parties.ResetReadiness(team->Team.id());
+  PushToTeam(request, *team);
+}
+
 void RemoveAbsentMembers(PlayerRequest& request) {
   for (const std::string& player :
        request.Parties.CallRoll(request.Now, [&](const std::string& id) { return request.IsOnline(id); }))
@@ -169,7 +197,11 @@ void AddTeamRoutes(Routed& routes) {
     const std::string& me = request.Record.Id;
     if (auto* invitation = request.Parties.InvitationOf(me))
       request.Push(me, Pushes::TeamUpdated, invitation->Team);
-    return Show(request.Parties.TeamOf(me));
+    Teams::Entry* team = request.Parties.TeamOf(me);
+    // The push of the match may have met a line that was gone.
+    if (team && request.Matches.Expects(me, team->FoundMatch.matchid()))
+      request.Push(me, Pushes::TeamMatchFound, team->FoundMatch);
+    return Show(team);
   });
   routes.On(Routes::JoinTeam, [](PlayerRequest& request, const protos::JoinTeamArgs& args) {
     return Enter(request, args.teamid());

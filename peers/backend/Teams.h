@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "protocol/find_match_answer.pb.h"
 #include "protocol/team.pb.h"
 
 namespace Skelder {
@@ -18,6 +19,7 @@ public:
   struct Entry {
     protos::Team Team;  // with those who are invited; the owner first
     std::string Region;
+    protos::FindMatchAnswer FoundMatch;  // by the team's last search
   };
 
   // None for a player without one.

@@ -79,7 +79,7 @@ public:
   MetagameClient Client;
   MetagameClientQueue Queue{Client};
   MetagameLoaderClient Loader;
-  TeamServerApi TeamApi{Client, Queue, Remembered};
+  TeamServerApi TeamApi{Game, Client, Queue};
   // Once loaded:
   std::optional<MetagameClientFactory> Factory;
   std::optional<TeamController> Team;

@@ -68,14 +68,20 @@ std::unique_ptr<MetagameLoaderClient> GameInitializer::MakeLoader() {
 void GameInitializer::ListenToClient() {
   _client->ConnectedCallback = _client->ReconnectedCallback = [this](IMetagameClient&) { OnConnected(); };
   _client->FailureCallback = [this](IMetagameClient&) { ShowConnectionError(); };
-  _client->DisconnectedCallback = _client->KickedCallback = [this](IMetagameClient&) { OnDisconnected(); };
+  _client->DisconnectedCallback = [this](IMetagameClient&) { OnDisconnected(); };
+  _client->KickedCallback = [this](IMetagameClient&) {
+    _isKicked = true;
+    OnDisconnected();
+  };
   _client->UpdateCallback = [this](IMetagameClient&) {
+    if (WaitsForMatch()) return;
     // There is no store here that would bring the new version.
     _setup.Wireframe.PresentNotice({"Update", "Update is available!",
                                     "Good news! A new version of the game is available.", "Update",
                                     [this] { _setup.App.ExitGame(); }});
   };
   _client->MaintenanceCallback = [this](IMetagameClient&) {
+    if (WaitsForMatch()) return;
     _setup.Wireframe.PresentNotice(
         {"Maintenance Break", "",
          "Sorry, the servers are under maintenance. Please try again in about 10 minutes.", "Retry",
@@ -85,6 +91,7 @@ void GameInitializer::ListenToClient() {
 
 void GameInitializer::OnConnected() {
   AddCompleted("connect_progress");
+  _isKicked = false;
   const auto failed = [this](const std::string&) {
     _client->Disconnect();
     ShowConnectionError();
@@ -97,7 +104,7 @@ void GameInitializer::OnConnected() {
           _clients.emplace(_game, *_client, *_queue, loaded.Caches, loaded.Config);
           BadgeSystem::Initialize(_game, loaded.Caches);
           _clients->MatchToRejoin = loaded.MatchToRejoin;
-          _teamApi.emplace(*_client, *_queue, _game.Service<PlayerPreferences>());
+          _teamApi.emplace(_game, *_client, *_queue);
           _team.emplace(loaded.Caches.PlayerCache, *_teamApi);
           _team->RefreshActualTeam();
           _setup.Wireframe.DismissLoading(ConnectionTask);
@@ -108,7 +115,8 @@ void GameInitializer::OnConnected() {
     _loader->Reload(
         [this](const LoadedMetagame&) {
           _queue->ResumeRequests();
-          _team->RefreshActualTeam();  // it may have gone meanwhile
+          _team->RefreshActualTeam(
+              [this] { _team->OnUpdateTeamCallback(); });  // it may have changed meanwhile
           _setup.Wireframe.DismissLoading(ConnectionTask);
         },
         failed);
@@ -142,7 +150,15 @@ void GameInitializer::OnDisconnected() {
 
 Routine GameInitializer::TellAfterMatch() {
   while (GameCore::Of(_game).IsRunning()) co_await NextFrame();
-  if (!_client->IsConnected()) OnDisconnected();
+  if (_client->IsConnected()) co_return;
+  // Another device has the account: two that both came back by themselves would throw each other out for
+  // ever.
+  if (_isKicked) {
+    OnDisconnected();
+    co_return;
+  }
+  _setup.Wireframe.PresentLoadingView(ConnectionTask);
+  _client->Reconnect();
 }
 
 void GameInitializer::ShowConnectionError() {

@@ -71,6 +71,7 @@ private:
   std::optional<TeamController> _team;
   int64_t _backgroundTimestamp = 0;
   RoutineHandle _afterMatch;
+  bool _isKicked = false;  // by another device, since the last connection
 };
 
 }  // namespace Skelder

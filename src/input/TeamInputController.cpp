@@ -12,6 +12,8 @@
 namespace Skelder {
 
 namespace {
+constexpr Ticks MarkPause(15);  // between two marks of one player
+
 bool IsKnown(NotifyTeamType type) {
   return type >= NotifyTeamType::Enemy && type <= NotifyTeamType::Ground;
 }
@@ -54,6 +56,10 @@ void TeamInputController::WorldRayInput(Vec3 from, Vec3 direction) {
 void TeamInputController::OnCmdSendInput(const NotifyTeamInput& input) {
   if (!IsKnown(input.NotifyType) || !Core().BiomeManager->Contains(input.Position))
     return LogDebug("Player " + std::to_string(NetId()) + "'s mark was refused: no such kind or place");
+  if (Tick() < _nextMarkAt)
+    return LogDebug("Player " + std::to_string(NetId()) +
+                    "'s mark was refused: it follows the last one too soon");
+  _nextMarkAt = Tick() + MarkPause;
   const MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee();
   if (!referee) return;
   for (const SceneObject* mate : referee->TeamManager.GetTeamObjects(NetId(), false))

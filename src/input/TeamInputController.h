@@ -16,6 +16,8 @@ private:
   void OnCmdSendInput(const NotifyTeamInput& input);
   void OnBroadcastInput(const NotifyTeamInput& input);
 
+  Skelder::Tick _nextMarkAt;  // on the server
+
   Command<NotifyTeamInput> CmdSendInput{this, "CmdSendInput", &TeamInputController::OnCmdSendInput};
   TargetRpc<NotifyTeamInput> TargetRpcBroadcastInput{this, "TargetRpcBroadcastInput",
                                                      &TeamInputController::OnBroadcastInput};

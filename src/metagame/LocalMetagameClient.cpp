@@ -100,8 +100,7 @@ struct LocalMetagameClient::Handlers : RouteHandlers<LocalMetagameClient> {
         record.Trophies += TrophiesReward;
         record.Chest = true;
       }
-      client.Store();
-      if (next == MetagameTutorialStepType::Complete) client.HandOver();
+      next == MetagameTutorialStepType::Complete ? client.HandOver() : client.Store();
       return Ok<DefaultAnswer>();
     });
     On(Routes::ChangeChar, [](Client& client, const DefaultArgs& args) {
@@ -145,7 +144,6 @@ struct LocalMetagameClient::Handlers : RouteHandlers<LocalMetagameClient> {
       record.Chest = false;
       record.CharAmount = 2;
       record.CharLevel = 1;
-      client.Store();
       client.HandOver();
       return Ok<DefaultAnswer>();
     });
@@ -167,8 +165,10 @@ LocalMetagameClient::LocalMetagameClient(World& world, Player& player, DeviceInf
 }
 LocalMetagameClient::~LocalMetagameClient() = default;
 
-// From the next start on the player is online.
+// From the next start on the player is online. One save writes both: a game that ended between two would
+// neither go on with the first run nor hand it over.
 void LocalMetagameClient::HandOver() {
+  _record.Write(_player.Store(), _player.LocalPlayerKey());
   _player.Save(AccountMarkers::ToHandOver, _record.Id);
 }
 

@@ -27,6 +27,12 @@ MatchmakingClient::MatchmakingClient(World& world, MetagameClientQueue& queue,
       _push(Listen(client, Pushes::MatchFound,
                    [this](const protos::FindMatchAnswer& match) { _onFindMatch(match); })) {}
 
+std::string MatchmakingClient::RegionOf(World& world) {
+  std::string region = world.Service<RemoteConfig>().Config.RegionOverride;
+  if (region.empty()) region = world.Service<PlayerPreferences>().Region;
+  return region.empty() ? DefaultRegion : region;
+}
+
 void MatchmakingClient::FindMatch(const std::string& gameMode, Success success, CodeCallback failure) {
   // Whichever comes first ends the search: the match, a refusal, or its time.
   struct Search {
@@ -49,11 +55,9 @@ void MatchmakingClient::FindMatch(const std::string& gameMode, Success success, 
     if (search->End() && success) success(match, std::move(client));
   });
 
-  std::string region = _world.Service<RemoteConfig>().Config.RegionOverride;
-  if (region.empty()) region = _world.Service<PlayerPreferences>().Region;
   protos::FindMatchArgs args;
   args.set_id(_player->PublicId());
-  args.set_region(region.empty() ? DefaultRegion : region);
+  args.set_region(RegionOf(_world));
   args.set_version(BuildInfo::AppVersion(_world));
   args.set_gamemode(gameMode);
   Ask(_queue, Routes::FindMatch, args, _lifetime.Bind([this, fail](const protos::DefaultAnswer&) {

@@ -29,6 +29,10 @@ public:
   MatchmakingClient(World& world, MetagameClientQueue& queue, std::shared_ptr<MetagamePlayerCache> player,
                     IMetagamePushClient& client);
 
+  // Where matches are looked for: in the region that operators force on all players, or else the player's
+  // own.
+  static std::string RegionOf(World& world);
+
   // Ends in one of the two within 20 s of the backend's answer, unless the backend asks for an update or is
   // under maintenance. `gameMode` is a GameModeString.
   void FindMatch(const std::string& gameMode, Success success, CodeCallback failure);

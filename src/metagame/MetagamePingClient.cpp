@@ -87,6 +87,7 @@ void MetagamePingClient::GetRoomsForPing() {
         std::string list;
         for (const auto& [region, host] : rooms) list += (list.empty() ? "" : ", ") + region + ": " + host;
         LogInfo("got rooms for pinging " + list);
+        if (rooms.empty()) return;  // no match server runs yet: the next load looks for a region
         // One after another, or they would slow each other down.
         std::thread([this, rooms, ping = _ping, mail = _mail.GetAddress()] {
           Results results;

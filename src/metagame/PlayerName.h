@@ -23,15 +23,21 @@ constexpr size_t CountUtf16Units(std::string_view utf8) {
 // Others see the name: it is one line, and there is something to see.
 constexpr bool IsPlayerName(std::string_view name) {
   const size_t units = CountUtf16Units(name);
-  bool isVisible = false;
   for (char each : name) {
     const auto byte = static_cast<unsigned char>(each);
     if (byte < ' ' || byte == 0x7F) return false;
-    isVisible = isVisible || byte != ' ';
   }
-  // Line breaks of several bytes, and what turns the text around.
-  for (std::string_view hidden : {"\xC2\x85", "\xE2\x80\xA8", "\xE2\x80\xA9", "\xE2\x80\xAE"})
+  // Line breaks of several bytes, and characters that turn the text around.
+  for (std::string_view hidden : {"\u0085", "\u2028", "\u2029", "\u202B", "\u202D", "\u202E", "\u2067"})
     if (name.find(hidden) != std::string_view::npos) return false;
+  bool isVisible = false;
+  for (std::string_view rest = name; !rest.empty() && !isVisible;) {
+    size_t blank = 0;
+    for (std::string_view each : {" ", "\u00A0", "\u200B", "\u3000", "\u3164"})
+      if (rest.starts_with(each)) blank = each.size();
+    isVisible = blank == 0;
+    rest.remove_prefix(blank);
+  }
   return isVisible && units >= MinNameUnits && units <= MaxNameUnits;
 }
 

@@ -14,10 +14,14 @@ std::optional<SyncPlayer> SyncPlayer::Load(const Preferences& preferences, const
   return player;
 }
 
-void SyncPlayer::Save(Preferences& preferences, const std::string& key) const {
+void SyncPlayer::Write(Preferences& preferences, const std::string& key) const {
   nlohmann::ordered_json json;
   ForEachField(*this, [&](std::string_view name, const auto& value) { json[std::string(name)] = value; });
   preferences.SetString(key, json.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace));
+}
+
+void SyncPlayer::Save(Preferences& preferences, const std::string& key) const {
+  Write(preferences, key);
   preferences.Save();
 }
 

@@ -32,6 +32,8 @@ struct SyncPlayer {
 
   // None when there is none, or one that can't be read.
   static std::optional<SyncPlayer> Load(const Preferences& preferences, const std::string& key);
+  // Without saving the preferences.
+  void Write(Preferences& preferences, const std::string& key) const;
   void Save(Preferences& preferences, const std::string& key) const;
 };
 

@@ -144,7 +144,12 @@ void TeamController::AcceptTeamInvite(Done onSuccess, Done onFail) {
   _api.AcceptTeamInvite(Entered(std::move(onSuccess), onFail), onFail);
 }
 void TeamController::RejectTeamInvite(Done onSuccess, Done onFail) {
-  _api.RejectTeamInvite(Logged(std::move(onSuccess), [this] { _team.Invalidate(); }), std::move(onFail));
+  _api.RejectTeamInvite(Logged(std::move(onSuccess),
+                               [this] {
+                                 _team.Invalidate();
+                                 _toldInvitation.clear();
+                               }),
+                        std::move(onFail));
 }
 void TeamController::CancelTeamInvite(const std::string& playerId, Done onSuccess, Done onFail) {
   _api.CancelTeamInvite(playerId, Logged(std::move(onSuccess)), std::move(onFail));

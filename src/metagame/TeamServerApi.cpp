@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "metagame/Calls.h"
+#include "metagame/MatchmakingClient.h"
 #include "protocol/cancel_friend_invite.pb.h"
 #include "protocol/change_char_push.pb.h"
 #include "protocol/create_team_args.pb.h"
@@ -43,9 +44,8 @@ protos::TeamMember Inviter(const protos::TeamInvitePush& push) {
 
 }  // namespace
 
-TeamServerApi::TeamServerApi(IMetagamePushClient& client, MetagameClientQueue& queue,
-                             const PlayerPreferences& preferences)
-    : _queue(queue), _preferences(preferences) {
+TeamServerApi::TeamServerApi(World& world, IMetagamePushClient& client, MetagameClientQueue& queue)
+    : _world(world), _queue(queue) {
   _pushes.push_back(Listen(client, Pushes::TeamMemberChangedChar,
                            [this](const protos::ChangeCharPush& push) { OnChangeCharCallback(push); }));
   _pushes.push_back(
@@ -70,9 +70,8 @@ void TeamServerApi::SendNotReady(Done onSuccess, Done onFail) {
 }
 
 void TeamServerApi::CreateTeam(WithTeam onSuccess, Done onFail) {
-  const std::string region = _preferences.Region;
   protos::CreateTeamArgs args;
-  args.set_region(region.empty() ? "na" : region);
+  args.set_region(MatchmakingClient::RegionOf(_world));
   Ask(_queue, Routes::CreateTeam, args, TeamOf(std::move(onSuccess)),
       Logged("CreateTeam", std::move(onFail)));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "core/PlayerPreferences.h"
+#include "engine/World.h"
+#include "match/MatchTypes.h"
 #include "metagame/MetagameClientQueue.h"
 
 namespace protos {
@@ -39,8 +40,7 @@ public:
 
 class TeamServerApi final : public ITeamServerApi {
 public:
-  TeamServerApi(IMetagamePushClient& client, MetagameClientQueue& queue,
-                const PlayerPreferences& preferences);
+  TeamServerApi(World& world, IMetagamePushClient& client, MetagameClientQueue& queue);
 
   void SendReady(Done onSuccess, Done onFail) override;
   void SendNotReady(Done onSuccess, Done onFail) override;
@@ -55,8 +55,8 @@ public:
   void CancelTeamInvite(const std::string& friendId, Done onSuccess, Done onFail) override;
 
 private:
+  World& _world;
   MetagameClientQueue& _queue;
-  const PlayerPreferences& _preferences;
   std::vector<Connection> _pushes;
 };
 

@@ -19,8 +19,9 @@ void SceneWireframe::PresentViewController(std::shared_ptr<SceneViewController> 
     old->DismissImplementation();
     old->Destroy();
   }
+  // Current already while it is presented: it may end the loading, whose notices then move to it.
+  _currentViewController = viewController;
   viewController->PresentImplementation();
-  _currentViewController = std::move(viewController);
   if (completion) completion();
 }
 

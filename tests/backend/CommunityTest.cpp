@@ -158,6 +158,38 @@ TEST_F(CommunityTest, FriendsHearOfEachOtherAndPlayInOneTeam) {
       ada->Until([&] { return FriendsOf(*ada).GetFriendById(id)->OnlineStatus == OnlineStatus::Offline; }));
 }
 
+TEST_F(CommunityTest, NobodyStaysReadyWithoutASearch) {
+  auto ada = Player("ada");
+  auto bob = Player("bob");
+  Befriend(*ada, *bob);
+  const auto statuses = [&] {
+    std::vector<TeamMemberStatus> all;
+    for (const TeamMember& member : ada->Team->ActualTeam().Members) all.push_back(member.Status);
+    return all;
+  };
+  const auto becomes = [&](const std::vector<TeamMemberStatus>& expected) {
+    return Both(*ada, *bob, [&] { return statuses() == expected; });
+  };
+  using enum TeamMemberStatus;
+  ada->Team->CreateTeam();
+  ASSERT_TRUE(becomes({NotReady}));
+  ada->Team->SendReady();
+  ada->Team->InviteFriendToTeam(IdOf(*bob));
+  ASSERT_TRUE(becomes({Ready, Invited}));
+  bob->Team->RejectTeamInvite();
+  EXPECT_TRUE(becomes({NotReady})) << "the invitation has ended the search";
+
+  bob->Team->JoinTeam(ada->Team->ActualTeam().Id);
+  ASSERT_TRUE(becomes({NotReady, NotReady}));
+  bob->Team->SendReady();
+  ASSERT_TRUE(becomes({NotReady, Ready}));
+  bob->Client.Disconnect();
+  ASSERT_TRUE(ada->Until(
+      [&] { return FriendsOf(*ada).GetFriendById(IdOf(*bob))->OnlineStatus == OnlineStatus::Offline; }));
+  ada->Team->SendReady();
+  EXPECT_TRUE(becomes({Ready, NotReady})) << "a member who is away has to get ready again";
+}
+
 TEST_F(CommunityTest, OthersIdsCodesAndTokensGainNothing) {
   auto ada = Player("ada");
   auto bob = Player("bob");

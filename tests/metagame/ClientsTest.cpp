@@ -102,7 +102,7 @@ TEST_F(ClientsTest, EveryEndOfAPurchaseForMoneyIsHeardOnce) {
 }
 
 TEST_F(ClientsTest, AnAnswerWithoutATeamIsAFailure) {
-  TeamServerApi api(Client, Queue, Remembered);
+  TeamServerApi api(Game, Client, Queue);
   TeamController controller(Profile, api);
   std::string log;
   const auto succeeded = [&] { log += "entered "; };

@@ -100,6 +100,48 @@ TEST(Matchmaking, NobodyIsLedIntoAMatchAfterGivingUpAndADeadServersPlayersAreFre
   EXPECT_FALSE(servers.MatchOf("cy"));
 }
 
+TEST(Matchmaking, ATeamMateWhoseLineWasGoneIsLedToTheMatchAfterAll) {
+  FakeRoom room;
+  QuentaCluster server(room, QuentaCluster::GrpcConfig{}, QuentaCluster::SDConfig{},
+                       QuentaCluster::Server{"one", "game"});
+  protos::RoomMatch match = Room(0, 20);
+  match.set_matchid("the match");
+  match.set_address("127.0.0.1:1");
+  room.Set(match);
+  Backend backend({.Port = 0,
+                   .HttpPort = 0,
+                   .ClusterPort = 0,
+                   .MatchServers = {"127.0.0.1:" + std::to_string(server.Port())},
+                   .Certificate = BuildFile("certificates/server.crt"),
+                   .Key = BuildFile("certificates/server.key"),
+                   .GameConfig = BuildFile("content/game-config/development.pb")});
+  Device ann(NewFolder("ann"), {backend.Port(), backend.HttpPort()});
+  Device bob(NewFolder("bob"), {backend.Port(), backend.HttpPort()});
+  ASSERT_TRUE(ann.Start() && bob.Start());
+  const auto until = [&](const std::function<bool()>& done) {
+    return ann.Until([&] {
+      bob.Game.Frame(0.001);
+      return done();
+    });
+  };
+  int found = 0;
+  const auto hears = bob.Team->OnTeamMatchStartedCallback.Connect([&](const auto&) { found++; });
+  ann.Team->CreateTeam();
+  ASSERT_TRUE(until([&] { return ann.Team->ActualTeam().IsValid(); }));
+  bob.Team->JoinTeam(ann.Team->ActualTeam().Id);
+  ASSERT_TRUE(until([&] { return ann.Team->ActualTeam().Size() == 2; }));
+  bob.Team->SendReady();
+  ann.Team->SendReady();
+  ASSERT_TRUE(until([&] { return found == 1; }));
+
+  match.add_playersexpected(bob.Account.PublicId());
+  room.Set(match);
+  EXPECT_TRUE(until([&] {
+    bob.Team->RefreshActualTeam();  // as after each login
+    return found > 1;
+  }));
+}
+
 TEST(Matchmaking, ASearchLeadsIntoTheMatchOfARunningServer) {
   const auto port = 40000 + getpid() % 20000;
   Backend backend({.Port = 0,
@@ -111,7 +153,8 @@ TEST(Matchmaking, ASearchLeadsIntoTheMatchOfARunningServer) {
                    .GameConfig = BuildFile("content/game-config/development.pb"),
                    .RegionOverride = "na"});
   // It starts after the backend, which finds it all the same.
-  ServerProcess server({"--backend", "127.0.0.1:" + std::to_string(backend.ClusterPort())});
+  ServerProcess server({"--backend", "127.0.0.1:" + std::to_string(backend.ClusterPort())}, "",
+                       backend.HttpPort());
   Device device(NewFolder("search"), {backend.Port(), backend.HttpPort()});
   ASSERT_TRUE(device.Start());
   device.Remembered.Region = "where no match server is";

@@ -57,11 +57,14 @@ public:
   static inline const auto Port = static_cast<uint16_t>(20000 + getpid() % 20000);
   static inline const auto ClusterPort = static_cast<uint16_t>(Port + 20000);
 
-  explicit ServerProcess(std::vector<std::string> arguments, const std::string& content = "")
+  // Searches lead to it only once it has the configuration of the backend whose HTTP port this is.
+  explicit ServerProcess(std::vector<std::string> arguments, const std::string& content = "",
+                         int httpPort = 3052)
       : Process("apps/skelder-server/skelder-server", std::move(arguments),
                 {"SERVER_PORT=" + std::to_string(Port),
                  "MATCH_KEY_FILE=" SKELDER_BUILD_DIR "/certificates/match-server.key", "GRPC_HOST=127.0.0.1",
-                 "GRPC_PORT=" + std::to_string(ClusterPort), "SKELDER_CONTENT=" + content}) {}
+                 "GRPC_PORT=" + std::to_string(ClusterPort), "SKELDER_CONTENT=" + content,
+                 "S3_ADDR=http://127.0.0.1:" + std::to_string(httpPort) + "/hashes"}) {}
 };
 
 }  // namespace Skelder

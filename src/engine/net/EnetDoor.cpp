@@ -50,9 +50,11 @@ bool EnetDoor::LetsIn(std::span<const uint8_t> datagram) {
   for (int commands = 0; at < datagram.size(); commands++) {
     ENetProtocol command{};
     std::memcpy(&command, datagram.data() + at, std::min(sizeof(command), datagram.size() - at));
+    uint8_t kind = command.header.command & ENET_PROTOCOL_COMMAND_MASK;
+    // Beyond the last command, ENet would read past its table of sizes.
+    if (kind >= ENET_PROTOCOL_COMMAND_COUNT) return false;
     size_t size = enet_protocol_command_size(command.header.command);
     if (commands == MostCommands || size == 0 || size > datagram.size() - at) return false;
-    uint8_t kind = command.header.command & ENET_PROTOCOL_COMMAND_MASK;
     if (!sender) {
       // A stranger says one thing.
       if (kind != ENET_PROTOCOL_COMMAND_CONNECT || at + size != datagram.size()) return false;

@@ -43,7 +43,9 @@ public:
 // Limits for a server's clients. A client that sends more is thrown out without troubling the step. New ones
 // wait their turn, so that those who are thrown out gain nothing by coming back at once.
 struct LinkLimits {
-  size_t Connections = 250;             // more than NetworkServer keeps, so that it hears of those who knock
+  // Far more than NetworkServer keeps. Strangers who never say anything use them up, and a place costs 600
+  // bytes.
+  size_t Connections = 4000;
   size_t ConnectionsOfOneAddress = 24;  // a whole match in one house, and some who come back
   double NewConnectionsPerSecond = 30;
   size_t PacketBytes = 16 * 1024;

@@ -21,6 +21,9 @@ namespace {
 constexpr Ticks LastEntry(400);
 // Who was let in and never came leaves the room to others.
 constexpr double AbsentAfterSeconds = 60;
+// A player who keeps searching and never comes would hold the room for ever. Shorter than a search, which
+// asks the same room again and again.
+constexpr double BarredSeconds = 15;
 constexpr auto LongestFrame = std::chrono::seconds(2);
 }  // namespace
 
@@ -99,13 +102,18 @@ protos::AuthorizeTeamAnswer RoomService::AuthorizeTeam(const protos::AuthorizeTe
   const bool isKnown = std::ranges::all_of(args.playerids(), [&](const std::string& player) {
     return _room.AuthorizedPlayers().contains(player);
   });
-  const bool fits = before.isopen() && before.matchid() == args.matchid() && args.playerids_size() > 0 &&
+  const bool isBarred = std::ranges::any_of(args.playerids(), [&](const std::string& player) {
+    const auto forgotten = _forgottenAt.find(player);
+    return forgotten != _forgottenAt.end() && _world.Time.GameSeconds - forgotten->second < BarredSeconds;
+  });
+  const bool fits = !isBarred && before.isopen() && before.matchid() == args.matchid() &&
+                    args.playerids_size() > 0 &&
                     (before.teamsize() == 0 || before.teamsize() == args.teamsize()) &&
                     (isKnown || before.freeplaces() >= args.playerids_size());
   if (fits) {
     if (before.teamsize() == 0) _room.SetTeamSize(static_cast<uint32_t>(std::max(1, args.teamsize())));
     _room.AuthorizeTeam({args.playerids().begin(), args.playerids().end()}, args.teamid());
-    for (const std::string& player : args.playerids()) _letInAt[player] = _world.Time.GameSeconds;
+    for (const std::string& player : args.playerids()) _letInAt.emplace(player, _world.Time.GameSeconds);
   }
   answer.set_code(std::string(fits ? QuentaCodes::OK : QuentaCodes::PRECONDITION_FAILED));
   *answer.mutable_match() = Describe();
@@ -116,9 +124,14 @@ protos::AuthorizeTeamAnswer RoomService::AuthorizeTeam(const protos::AuthorizeTe
 void RoomService::ForgetTheAbsent() {
   const MatchReferee* referee = Referee();
   const bool waits = referee && referee->State() == MatchState::PreLobby;
+  std::erase_if(_forgottenAt,
+                [&](const auto& player) { return _world.Time.GameSeconds - player.second >= BarredSeconds; });
   std::erase_if(_letInAt, [&](const auto& player) {
     const bool isAbsent = _world.Time.GameSeconds - player.second >= AbsentAfterSeconds;
-    if (isAbsent && waits) _room.Forget(player.first);
+    if (isAbsent && waits) {
+      _room.Forget(player.first);
+      _forgottenAt[player.first] = _world.Time.GameSeconds;
+    }
     return isAbsent || !_room.AuthorizedPlayers().contains(player.first);
   });
 }

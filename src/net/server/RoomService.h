@@ -38,7 +38,8 @@ private:
   QuentaRoomRemote& _room;
   const std::string _region;
   RouteHandlers<RoomService> _routes;
-  std::map<std::string, double> _letInAt;  // players of whom nothing has been seen yet
+  std::map<std::string, double> _letInAt;      // players of whom nothing has been seen yet
+  std::map<std::string, double> _forgottenAt;  // because they didn't come
 };
 
 }  // namespace Skelder

@@ -8,6 +8,7 @@
 #include "characters/PlayerLatencyController.h"
 #include "core/DebugOptions.h"
 #include "core/GameConfig.h"
+#include "engine/DebugLog.h"
 #include "engine/Numbers.h"
 #include "skills/Aim.h"
 #include "skills/drops/DroppableController.h"
@@ -224,7 +225,7 @@ void GameInventoryController::OnCmdAddInitialSkill(SkillSubCategory consumable) 
       AddSkill(std::move(*skill));
     return;
   }
-  LogWarning("a player asks to start with " + std::string(NameOf(consumable)) + ", which is no consumable");
+  LogDebug("a player asks to start with " + std::string(NameOf(consumable)) + ", which is no consumable");
 }
 
 void GameInventoryController::DropAll() {
