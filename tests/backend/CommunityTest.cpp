@@ -190,6 +190,18 @@ TEST_F(CommunityTest, NobodyStaysReadyWithoutASearch) {
   EXPECT_TRUE(becomes({Ready, NotReady})) << "a member who is away has to get ready again";
 }
 
+TEST_F(CommunityTest, NewsReachTheDeviceThatHasTakenTheAccountOver) {
+  auto first = Player("ada"), second = Player("ada");
+  ASSERT_TRUE(first->Heard("kicked"));
+  first.reset();
+  auto bob = Player("bob");
+  int requests = 0;
+  const auto heard =
+      second->Factory->GetFriendsClient().AddFriendRequestObserverCallback([&](const auto&) { requests++; });
+  Befriend(*second, *bob);
+  EXPECT_EQ(requests, 1);
+}
+
 TEST_F(CommunityTest, OthersIdsCodesAndTokensGainNothing) {
   auto ada = Player("ada");
   auto bob = Player("bob");

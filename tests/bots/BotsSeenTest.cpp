@@ -111,9 +111,16 @@ TEST_F(BotsSeenTest, WhoComesBackFindsTheBotsWhereTheOtherSeesThem) {
 TEST_F(BotsSeenTest, ABotLandsNearItsMateAndRevivesIt) {
   Room->SetTeamSize(2);
   Player& fox = Join("fox");
+  ASSERT_TRUE(UntilState(MatchState::Lobby));
+  ASSERT_TRUE(Until([&] { return Referee().MatchMakingPlayers().size() == 20; }));
+  Player& late = Join("owl");
   ASSERT_TRUE(UntilState(MatchState::Running));
+  const auto teamOf = [&](Player& player) {
+    return Referee().TeamManager.GetTeamObjects(player.OnServer()->Get<PlayerController>()->NetId(), false);
+  };
+  EXPECT_THAT(teamOf(late), SizeIs(2));
   SceneObject& person = *fox.OnServer();
-  const auto team = Referee().TeamManager.GetTeamObjects(person.Get<PlayerController>()->NetId(), false);
+  const auto team = teamOf(fox);
   ASSERT_THAT(team, SizeIs(2));
   SceneObject& mate = team[0] == &person ? *team[1] : *team[0];
   EXPECT_LT(Distance(person.Position(), mate.Position()), 35);

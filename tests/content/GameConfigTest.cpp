@@ -243,7 +243,7 @@ TEST_F(PackedContent, EachCharacterHasItsOwnSpecial) {
     EXPECT_TRUE(special.GetSkillProfile(SkillRarity::None)) << character->Key;
     specials.insert(character->Special);
   }
-  EXPECT_EQ(specials.size(), 11u);
+  EXPECT_EQ(specials.size(), Config.CharactersConfig.CharacterObjects().size());
 }
 
 // A designer looks at this table before and after a change.

@@ -130,6 +130,24 @@ TEST_F(InputsTest, DevelopersReadWhyAnInputWasRefused) {
   SetDebugLogged(false);
 }
 
+TEST_F(InputsTest, CheatsWorkOnlyWhereTheServerAllowsThem) {
+  Match.Seconds(1);
+  const auto& served = *OnServer.Get<HealthController>();
+  auto& own = *Fox.Player()->Get<HealthController>();
+  const int32_t whole = served.CurrentHealth();
+  for (bool isAllowed : {false, true}) {
+    Match.Server.Core().Match.CheatsEnabled = isAllowed;
+    OnServer.Get<HealthController>()->TakeDamage(10, nullptr, ChangeHealthOrigin::Unknown);
+    const int32_t hurt = served.CurrentHealth();
+    own.CmdHeal300Damage();
+    Match.Seconds(0.5);
+    EXPECT_EQ(served.CurrentHealth(), isAllowed ? whole : hurt);
+    own.CmdTake300Damage();
+    Match.Seconds(0.5);
+    EXPECT_EQ(served.CurrentHealth(), isAllowed ? std::max(0, whole - 300) : hurt);
+  }
+}
+
 TEST_F(InputsTest, ALobbyPlayerWalksToItsLandingPlace) {
   Navigation::Of(Match.Server.TheWorld)
       .SetMesh(std::make_shared<NavMesh>(NavMeshSetup{{-50, -50}, {50, 50}}, std::vector<NavShape>{}));

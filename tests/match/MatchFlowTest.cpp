@@ -79,7 +79,9 @@ TEST_F(MatchFlowTest, AMatchStaysOpenUntilItsResultsAreBooked) {
   Backend->Answers = false;
   Referee().KillAllBots();
   ASSERT_TRUE(UntilState(MatchState::Finish));
-  Seconds(30);
+  Seconds(20);
+  Backend->LoseAnswers();
+  Seconds(10);
   // Whoever comes back meanwhile reads no error from the end, and hears how it went.
   fox.Results.clear(), fox.Winners.clear();
   fox.Join();
@@ -92,7 +94,8 @@ TEST_F(MatchFlowTest, AMatchStaysOpenUntilItsResultsAreBooked) {
   const double booked = Time.Seconds;
   ASSERT_TRUE(Until([&] { return !Matches.Current(); }));
   EXPECT_NEAR(Time.Seconds - booked, 6, 0.2);
-  EXPECT_THAT(Backend->Results, SizeIs(1));
+  using testing::_, testing::Pair;
+  EXPECT_THAT(Backend->Results, ElementsAre(Pair(_, Pair("fox", 2)))) << "repeated with the same id";
   Step();
   EXPECT_THAT(fox.Errors, IsEmpty());
 }

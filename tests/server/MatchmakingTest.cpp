@@ -6,8 +6,12 @@
 #include "ServerProcess.h"
 #include "engine/cluster/QuentaCluster.h"
 #include "metagame/MatchmakingClient.h"
+#include "net/server/RoomService.h"
 #include "protocol/authorize_team_answer.pb.h"
+#include "protocol/authorize_team_args.pb.h"
+#include "protocol/default_args.pb.h"
 #include "protocol/find_match_answer.pb.h"
+#include "support/ArenaMatches.h"
 
 namespace Skelder {
 namespace {
@@ -140,6 +144,33 @@ TEST(Matchmaking, ATeamMateWhoseLineWasGoneIsLedToTheMatchAfterAll) {
     bob.Team->RefreshActualTeam();  // as after each login
     return found > 1;
   }));
+}
+
+TEST(Matchmaking, TheLastPlaceOfAMatchIsTakenAndNoMore) {
+  ArenaMatches arena;
+  arena.Step();
+  RoomService room(arena.Server.TheWorld, *arena.Room, "here", "na");
+  const auto call = [&](const auto& route, const auto& request) {
+    auto answering = std::async(std::launch::async, [&] {
+      return room.AnswerCluster(0, std::string(route.Name), request.SerializeAsString());
+    });
+    while (answering.wait_for(std::chrono::milliseconds(1)) != std::future_status::ready) arena.Step();
+    typename std::decay_t<decltype(route)>::Answer answer;
+    answer.ParseFromString(std::get<std::string>(answering.get()));
+    return answer;
+  };
+  protos::AuthorizeTeamArgs args;
+  args.set_matchid(call(Routes::GetRoomMatch, protos::DefaultArgs()).matchid());
+  args.set_teamsize(1);
+  for (int i = 0; i <= 20; i++) {
+    const std::string player = "player " + std::to_string(i);
+    args.set_teamid(player);
+    args.clear_playerids();
+    args.add_playerids(player);
+    EXPECT_EQ(call(Routes::AuthorizeTeam, args).code(),
+              i < 20 ? QuentaCodes::OK : QuentaCodes::PRECONDITION_FAILED)
+        << player;
+  }
 }
 
 TEST(Matchmaking, ASearchLeadsIntoTheMatchOfARunningServer) {

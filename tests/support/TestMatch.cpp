@@ -50,6 +50,10 @@ void TestBackend::AnswerWaiting() {
     call.Answer.Set(call.IsResult ? ClusterReply{booked.SerializeAsString(), ""} : Reply(call.Request));
 }
 
+void TestBackend::LoseAnswers() {
+  for (const Waiting& call : std::exchange(_waiting, {})) call.Answer.Set(ClusterReply{"", "timed out"});
+}
+
 ClusterReply TestBackend::Reply(const std::string& request) {
   protos::EnterRoomArgs args;
   args.ParseFromString(request);

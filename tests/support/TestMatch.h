@@ -33,6 +33,8 @@ public:
   void SetReady(std::function<void()> ready) override { ready(); }
   Answer<ClusterReply> RPC(const Route& route, std::string request, uint64_t callId = 0) override;
   void AnswerWaiting();
+  // The calls have arrived, but their answers get lost.
+  void LoseAnswers();
 
 private:
   ClusterReply Reply(const std::string& request);

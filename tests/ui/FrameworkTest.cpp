@@ -196,8 +196,9 @@ TEST_F(FrameworkTest, LoadingShowsWhileAnyRequestIsOpen) {
 TEST_F(FrameworkTest, ThePopupIsSetUpAnewWithoutItsOldListeners) {
   auto popup = Factory.CreateGenericPopupViewController();
   auto hear = [&](std::string what) { return [this, what] { Heard += what; }; };
-  popup->SetupTwoButtons("Heading", "<size=99>", "Text", "Yes", "No", GlobalButtonType::Accept,
-                         GlobalButtonType::Cancel, hear("yes"), {}, hear("close"));
+  for (std::string time : {"first ", ""})
+    popup->SetupTwoButtons("Heading", "<size=99>", "Text", "Yes", "No", GlobalButtonType::Accept,
+                           GlobalButtonType::Cancel, hear(time + "yes"), {}, hear(time + "close"));
   popup->PresentImplementation();
   TapButton("LeftButton");
   TapButton("RightButton");

@@ -18,6 +18,7 @@ struct BrainRow {
   std::string_view CharacterId;
   PlayerBotController& (*Add)(SceneObject& bot);
 };
+// The bots of any other character play without their special.
 constexpr BrainRow Brains[] = {
     {"cat", Add<FoxBotController>},
     {"shark", Add<SharkBotController>},
@@ -41,8 +42,7 @@ void BotControllerFactory::InjectBotController(SceneObject& bot, int32_t gameAve
   const BotConfigObject& bots = *_config.ActualRuleset().BotsConfigObject;
   const std::string& character = bot.Get<PlayerController>()->PlayerProfile().CharacterKey;
   auto row = std::ranges::find(Brains, character, &BrainRow::CharacterId);
-  if (row == std::end(Brains)) return LogError("there is no brain for the character \"" + character + "\"");
-  PlayerBotController& brain = row->Add(bot);
+  PlayerBotController& brain = row == std::end(Brains) ? bot.Add<PlayerBotController>() : row->Add(bot);
   if (auto* guard = dynamic_cast<GuardBotController*>(&brain)) {
     const SkillCategory category = bots.GetRandomGuardWeaponCategory(random);
     guard->SetupWeapon(_config.SkillsConfig, category, bots.GetRandomGuardWeaponRarity(random));

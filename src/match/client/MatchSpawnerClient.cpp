@@ -1,11 +1,14 @@
 #include "match/client/MatchSpawnerClient.h"
 
+#include <map>
+
 #include "characters/MainPlayerHolder.h"
 #include "characters/PlayerObject.h"
 #include "core/CharactersConfigObject.h"
 #include "core/GameCore.h"
 #include "core/PlayerPreferences.h"
 #include "engine/Template.h"
+#include "match/GameObjectFactory.h"
 #include "match/MatchRefereeHolder.h"
 #include "match/RedZoneHolder.h"
 #include "net/ServerSpawnController.h"
@@ -82,34 +85,38 @@ void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& 
   for (const CharacterObjectData& character : characters.CharacterObjectsData)
     RegisterPlayerControllerPrefab(*character.Char);
   for (const auto& npc : characters.NpcObjects) RegisterPlayerControllerPrefab(*npc);
+
   const Registration referee{.Logic = [this](SceneObject& object) {
     GameCore::Of(_world).Match.RefereeHolder->SetMatchReferee(object.Get<MatchReferee>());
   }};
-  RegisterPrefab("MatchNetworkReferee", referee);
-  RegisterPrefab("MatchNetworkRefereeLocal", referee);
-  for (const char* plain :
-       {"MovementSyncController", "GrassBiteController", "TimeBombInflictDamageController",
-        "BombProjectileController", "TimeBombMolotovController", "FireAreaDamageController",
-        "BoomerangController", "TrapController", "DestructibleBoxController", "EggLandmineController"})
-    RegisterPrefab(plain, {});
-  RegisterPrefab("BarrelController", {.Logic = [this](SceneObject& barrel) { InjectMainPlayer(barrel); }});
-  // The trail of a shot fades after the shot has ended.
-  RegisterPrefab("ProjectileController", {.Unspawn = [this](SceneObject& shot) {
-                   constexpr float FadeSeconds = 10;
-                   _world.After(
-                       FadeSeconds, [this, &shot] { _world.Destroy(&shot); }, &shot);
-                 }});
-  RegisterPrefab("DroppableController", {});
-  RegisterPrefab("RedZoneController", {.Logic = [this](SceneObject& object) {
-                   if (auto* holder = _world.FindService<RedZoneHolder>()) holder->SetupNewRedZone(object);
-                 }});
-  RegisterPrefab("LandingController", {.Logic = [this](SceneObject& object) {
-                   LandingPosition.SetBehaviour(object.Get<LandingController>());
-                 }});
-  RegisterPrefab("PlayerSpectatorController", {.Logic = [this](SceneObject& object) {
-                   Spectator.SetupNewSpectator(object);
-                   object.Get<PlayerSpectatorController>()->Setup(_mainPlayer);
-                 }});
+  constexpr float FadeSeconds = 10;  // of the trail of a shot that has ended
+  // What clients add to a template. Most need nothing.
+  std::map<std::string_view, Registration> additions{
+      {"MatchNetworkReferee", referee},
+      {"MatchNetworkRefereeLocal", referee},
+      {"BarrelController", {.Logic = [this](SceneObject& barrel) { InjectMainPlayer(barrel); }}},
+      {"ProjectileController",
+       {.Unspawn =
+            [this](SceneObject& shot) {
+              _world.After(
+                  FadeSeconds, [this, &shot] { _world.Destroy(&shot); }, &shot);
+            }}},
+      {"RedZoneController",
+       {.Logic =
+            [this](SceneObject& object) {
+              if (auto* holder = _world.FindService<RedZoneHolder>()) holder->SetupNewRedZone(object);
+            }}},
+      {"LandingController",
+       {.Logic =
+            [this](SceneObject& object) { LandingPosition.SetBehaviour(object.Get<LandingController>()); }}},
+      {"PlayerSpectatorController", {.Logic = [this](SceneObject& object) {
+         Spectator.SetupNewSpectator(object);
+         object.Get<PlayerSpectatorController>()->Setup(_mainPlayer);
+       }}}};
+  for (int type = 0; type < GameNetworkPrefabTypeCount; type++) {
+    const auto name = GameObjectFactory::GetNetworkPrefabFromType(static_cast<GameNetworkPrefabType>(type));
+    RegisterPrefab(std::string(name), additions[name]);
+  }
 }
 
 }  // namespace Skelder

@@ -44,7 +44,9 @@ void ShootGameInputSystem::PreExecute() {
 }
 
 bool ShootGameInputSystem::Validate(NetworkErrorType& error) {
-  return GameInputSystem::Validate(error) && Skill() && !Get<HealthController>()->IsDead();
+  if (!GameInputSystem::Validate(error)) return false;
+  if (!Skill()) return Refuse("the weapon is gone");
+  return !Get<HealthController>()->IsDead() || Refuse("the player is dead");
 }
 
 void ShootGameInputSystem::ExecuteLogic() {
