@@ -29,6 +29,25 @@ enum class ChangeHealthOrigin : uint8_t {
   DamageOnboarding = 105,
   ShieldConsumable = 200,
 };
+constexpr auto EnumTable(ChangeHealthOrigin) {
+  using enum ChangeHealthOrigin;
+  return EnumNames<ChangeHealthOrigin>({{"Unknown", Unknown},
+                                        {"HealConsumable", HealConsumable},
+                                        {"HealGrassRecovery", HealGrassRecovery},
+                                        {"HealEggLandmine", HealEggLandmine},
+                                        {"HealAutoPassive", HealAutoPassive},
+                                        {"HealRevive", HealRevive},
+                                        {"HealStartOfGame", HealStartOfGame},
+                                        {"HealDashLifeSteal", HealDashLifeSteal},
+                                        {"HealStandStillItem", HealStandStillItem},
+                                        {"DamageProjectile", DamageProjectile},
+                                        {"DamageRedZone", DamageRedZone},
+                                        {"DamageRoarGun", DamageRoarGun},
+                                        {"DamageEggLandmine", DamageEggLandmine},
+                                        {"DamageTrap", DamageTrap},
+                                        {"DamageOnboarding", DamageOnboarding},
+                                        {"ShieldConsumable", ShieldConsumable}});
+}
 
 struct HealthData {
   int16_t Health = 0;  // 0 is knocked down or dead

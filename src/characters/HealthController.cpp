@@ -109,8 +109,8 @@ void HealthController::OnReceiveHit(const HitData& hit) {
 void HealthController::TakeDamage(int32_t damage, SceneObject* attacker, ChangeHealthOrigin origin) {
   if (!OnServer()) return;
   LogBlow(*this, [&] {
-    return std::to_string(damage) + " by " + (attacker ? attacker->Name : "nobody") + ", origin " +
-           std::to_string(static_cast<int>(origin));
+    return std::to_string(damage) + " by " + (attacker ? attacker->Name : "nobody") + ", " +
+           std::string(NameOf(origin));
   });
   GetObject().Each<IDamageReducer>([&](IDamageReducer& reducer) {
     damage = reducer.ReduceDamage(damage, origin);

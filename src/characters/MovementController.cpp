@@ -64,6 +64,15 @@ void MovementController::ResetSpeed(Ticks delay) {
   ChangeSpeed(_isSwimming ? LakeSpeedWithAddition() : OriginalSpeedWithAddition(), delay);
 }
 
+Hold MovementController::HoldSpeed(const SpeedAdditions& added) {
+  AddSpeed(added);
+  ResetSpeed();
+  return Hold(*this, [added](MovementController& movement) {
+    movement.AddSpeed(added, -1);
+    if (movement.IsServer()) movement.ResetSpeed();  // not while its player is being removed
+  });
+}
+
 void MovementController::OnTargetChangeSpeed(Skelder::Tick tick, int16_t newSpeed) {
   _changeSpeedTicks.push_back({tick, static_cast<float>(newSpeed) / 1000});
 }

@@ -20,8 +20,7 @@ class PlayerLatencyController;
 // inputs at once and is corrected by the server's snapshots (MovementReconciliationController); the other
 // clients show the snapshots (MovementEntityInterpolationController).
 //
-// The additions to the speed take effect with the next ResetSpeed, on the same tick at server and owner. See
-// docs/players.md.
+// A new speed takes effect on the same tick at server and owner. See docs/players.md.
 class MovementController final : public GameNetworkBehaviour,
                                  public SpeedAdditions,
                                  public IGameFixedUpdateObserver,
@@ -41,6 +40,8 @@ public:
   // Server: the new speed holds from `delay` and the owner's latency on.
   void ChangeSpeed(float speed, Ticks delay = {});
   void ResetSpeed(Ticks delay = {});
+  // Server: added from now on, and taken away again with the hold.
+  Hold HoldSpeed(const SpeedAdditions& added);
 
   // Moving
   void Move(const MoveGameInput& input);

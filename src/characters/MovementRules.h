@@ -16,6 +16,13 @@ struct SpeedAdditions {
   float AdditionalSpeedPercentage = 0;
   float AdditionalGroundSpeedPercentage = 0;  // on top
   float AdditionalLakeSpeedPercentage = 0;
+
+  void AddSpeed(const SpeedAdditions& other, float times = 1) {
+    AdditionalSpeed += times * other.AdditionalSpeed;
+    AdditionalSpeedPercentage += times * other.AdditionalSpeedPercentage;
+    AdditionalGroundSpeedPercentage += times * other.AdditionalGroundSpeedPercentage;
+    AdditionalLakeSpeedPercentage += times * other.AdditionalLakeSpeedPercentage;
+  }
 };
 // Never below 0: slows that add up to more than the speed stop a player, they don't turn it round.
 float GroundSpeed(float baseSpeed, const SpeedAdditions& additions);

@@ -7,7 +7,6 @@
 namespace Skelder {
 
 void SlowMovementApplier::AwakeCallback() {
-  _movementController = Get<MovementController>();
   _rigidbody = Get<Body>();
   if (_rigidbody) _drag = _rigidbody->Damping();
 }
@@ -17,9 +16,7 @@ void SlowMovementApplier::OnApplySlow(float slowPercentage, float dragMultiplier
   if (!_isWithSlow) {
     _isWithSlow = true;
     if (_rigidbody) _rigidbody->SetDamping(_rigidbody->Damping() * dragMultiplier);
-    _removedSpeed = slowPercentage;
-    _movementController->AdditionalSpeedPercentage -= slowPercentage;
-    _movementController->ResetSpeed();
+    _slow = Get<MovementController>()->HoldSpeed({.AdditionalSpeedPercentage = -slowPercentage});
   }
   _endTick = Tick() + ticksDuration;
 }
@@ -28,8 +25,7 @@ void SlowMovementApplier::OnRemoveSlow() {
   if (!OnServer() || !_isWithSlow) return;
   _isWithSlow = false;
   if (_rigidbody) _rigidbody->SetDamping(_drag);
-  _movementController->AdditionalSpeedPercentage += _removedSpeed;
-  _movementController->ResetSpeed();
+  _slow.Release();
 }
 
 void SlowMovementApplier::FixedUpdateLoop() {

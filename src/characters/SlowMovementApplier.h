@@ -1,12 +1,12 @@
 #pragma once
 
 #include "characters/Health.h"
+#include "characters/Hold.h"
 #include "net/GameNetworkBehaviour.h"
 
 namespace Skelder {
 
 class Body;
-class MovementController;
 
 // A slow put on its player by a hit, for a time. A second one while it lasts only starts the time anew.
 class SlowMovementApplier final : public GameNetworkBehaviour,
@@ -32,9 +32,8 @@ private:
   void OnChangeIsWithSlow(bool isWithSlow);
 
   Synced<bool> _isWithSlow{this, false, &SlowMovementApplier::OnChangeIsWithSlow};
-  MovementController* _movementController = nullptr;
-  Ref<Body> _rigidbody;     // goes when the player dies
-  float _removedSpeed = 0;  // the fraction that the running slow took
+  Ref<Body> _rigidbody;  // goes when the player dies
+  Hold _slow;
   Skelder::Tick _endTick;
   bool _canBeSlowed = true;  // not while down
   float _drag = 0;           // the body's own

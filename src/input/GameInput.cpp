@@ -4,46 +4,60 @@
 #include <string>
 
 #include "characters/MovementRules.h"
+#include "engine/net/ValueText.h"
 #include "input/GameInputs.h"
 
 namespace Skelder {
+
+// How the log shows the compact forms of an input's values.
+static std::string TextOf(const AngleCode& angle) {
+  return TextOf(angle.Direction());
+}
+static std::string TextOf(const ShotCode& shot) {
+  return TextOf(shot.Vector());
+}
+static std::string TextOf(const AimHideDynamicGameInput::WideSlot& slot) {
+  return std::string(NameOf(slot.Slot));
+}
 
 namespace {
 
 constexpr int32_t Reliable = 0, Unreliable = 1;
 constexpr bool Broadcast = true;
 
-template <class T>
-std::unique_ptr<GameInput> Make() {
-  return std::make_unique<T>();
-}
-
 // Only what repeats may be lost.
 struct InputKind {
   InputType Type;
-  std::unique_ptr<GameInput> (*Create)();
   bool Broadcastable;
   int32_t Channel;
+  std::unique_ptr<GameInput> (*Create)();
+  std::string (*Describe)(const GameInput&);
 };
+template <class Input>
+constexpr InputKind Kind(InputType type, bool isBroadcastable, int32_t channel) {
+  return {type, isBroadcastable, channel,
+          []() -> std::unique_ptr<GameInput> { return std::make_unique<Input>(); },
+          [](const GameInput& input) { return TextOf(static_cast<const Input&>(input)); }};
+}
 constexpr InputKind Kinds[] = {
-    {InputType::Aim, Make<AimGameInput>, Broadcast, Unreliable},
-    {InputType::AimHide, Make<AimHideGameInput>, Broadcast, Reliable},
-    {InputType::Move, Make<MoveGameInput>, !Broadcast, Unreliable},
-    {InputType::Special, Make<SpecialGameInput>, Broadcast, Reliable},
-    {InputType::SpecialUp, Make<SpecialUpGameInput>, Broadcast, Reliable},
-    {InputType::Shoot, Make<ShootGameInput>, Broadcast, Reliable},
-    {InputType::Consumable, Make<ConsumableGameInput>, !Broadcast, Reliable},
-    {InputType::Sticker, Make<StickerGameInput>, Broadcast, Reliable},
-    {InputType::Buffer, Make<BufferInput>, !Broadcast, Reliable},
-    {InputType::LandingPosition, Make<LandingPositionInput>, !Broadcast, Reliable},
-    {InputType::CancelSkill, Make<CancelSkillGameInput>, Broadcast, Reliable},
-    {InputType::LandingSticker, Make<LandingStickerGameInput>, !Broadcast, Reliable},
-    {InputType::AimShoot, Make<AimShootGameInput>, Broadcast, Unreliable},
-    {InputType::AimShootCancel, Make<AimShootCancelGameInput>, Broadcast, Reliable},
-    {InputType::AimDynamic, Make<AimDynamicGameInput>, Broadcast, Unreliable},
-    {InputType::AimHideDynamic, Make<AimHideDynamicGameInput>, Broadcast, Reliable},
-    {InputType::Heal, Make<HealGameInput>, !Broadcast, Reliable},
-    {InputType::NotifyTeam, Make<NotifyTeamInput>, !Broadcast, Reliable},
+    Kind<AimGameInput>(InputType::Aim, Broadcast, Unreliable),
+    Kind<AimHideGameInput>(InputType::AimHide, Broadcast, Reliable),
+    Kind<MoveGameInput>(InputType::Move, !Broadcast, Unreliable),
+    Kind<SpecialGameInput>(InputType::Special, Broadcast, Reliable),
+    Kind<SpecialUpGameInput>(InputType::SpecialUp, Broadcast, Reliable),
+    Kind<ShootGameInput>(InputType::Shoot, Broadcast, Reliable),
+    Kind<ConsumableGameInput>(InputType::Consumable, !Broadcast, Reliable),
+    Kind<StickerGameInput>(InputType::Sticker, Broadcast, Reliable),
+    Kind<BufferInput>(InputType::Buffer, !Broadcast, Reliable),
+    Kind<LandingPositionInput>(InputType::LandingPosition, !Broadcast, Reliable),
+    Kind<CancelSkillGameInput>(InputType::CancelSkill, Broadcast, Reliable),
+    Kind<LandingStickerGameInput>(InputType::LandingSticker, !Broadcast, Reliable),
+    Kind<AimShootGameInput>(InputType::AimShoot, Broadcast, Unreliable),
+    Kind<AimShootCancelGameInput>(InputType::AimShootCancel, Broadcast, Reliable),
+    Kind<AimDynamicGameInput>(InputType::AimDynamic, Broadcast, Unreliable),
+    Kind<AimHideDynamicGameInput>(InputType::AimHideDynamic, Broadcast, Reliable),
+    Kind<HealGameInput>(InputType::Heal, !Broadcast, Reliable),
+    Kind<NotifyTeamInput>(InputType::NotifyTeam, !Broadcast, Reliable),
 };
 
 const InputKind& KindOf(InputType type) {
@@ -66,6 +80,10 @@ InputDataStruct GameInput::GetInputDataStruct() const {
   ByteWriter writer;
   Serialize(writer);
   return {GetInputType(), writer.Take()};
+}
+
+std::string GameInput::Describe() const {
+  return std::string(NameOf(GetInputType())) + " " + KindOf(GetInputType()).Describe(*this);
 }
 
 std::unique_ptr<GameInput> CreateGameInput(const InputDataStruct& data, Tick now) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <string>
 
 #include "engine/Bytes.h"
 #include "engine/Fields.h"
@@ -81,6 +82,8 @@ public:
   // 0 is the reliable channel, 1 the one that may lose it.
   int32_t GetSendChannelType() const;
   InputDataStruct GetInputDataStruct() const;
+  // Its type and values in words, for the developers' log.
+  std::string Describe() const;
 };
 
 // The input that was packed; its ticks are widened to those nearest to `now`, and a special is one of now.

@@ -71,7 +71,7 @@ bool GameInputController::AddInputInBuffer(const GameInput& input, bool sendToSe
 
 void GameInputController::Send(const GameInput& input, bool serverValidation) {
   InputDataStruct data = input.GetInputDataStruct();
-  if (!serverValidation && input.GetSendChannelType() != 0) return Buffer(std::move(data));
+  if (!serverValidation && input.GetSendChannelType() != 0) return Repeat(std::move(data));
   SendInputsBuffer();
   if (!serverValidation) return CmdInputReliable(data, Tick());
   CmdInputForValidationReliable(data, _inputsCount, Tick());
@@ -80,11 +80,11 @@ void GameInputController::Send(const GameInput& input, bool serverValidation) {
 
 // A lost packet must not hold up all that follows it. So moves, each of which counts, go out several times;
 // of the aims only the newest counts.
-void GameInputController::Buffer(InputDataStruct data) {
+void GameInputController::Repeat(InputDataStruct data) {
   constexpr int MoveSends = 3;
   bool isMove = data.InputType == InputType::Move;
   if (!isMove)
-    std::erase_if(_inputsBuffer, [&](const Buffered& old) { return old.Input.InputType == data.InputType; });
+    std::erase_if(_inputsBuffer, [&](const Repeated& old) { return old.Input.InputType == data.InputType; });
   _inputsBuffer.push_back({std::move(data), isMove ? MoveSends : 1});
 }
 
@@ -92,12 +92,12 @@ void GameInputController::SendInputsBuffer() {
   _updateInputCounter = 0;
   if (_inputsBuffer.empty()) return;
   std::vector<InputDataStruct> inputs;
-  for (Buffered& buffered : _inputsBuffer) {
-    inputs.push_back(buffered.Input);
-    buffered.SendsLeft--;
+  for (Repeated& repeated : _inputsBuffer) {
+    inputs.push_back(repeated.Input);
+    repeated.SendsLeft--;
   }
   CmdInputs(inputs, Tick());
-  std::erase_if(_inputsBuffer, [](const Buffered& buffered) { return buffered.SendsLeft == 0; });
+  std::erase_if(_inputsBuffer, [](const Repeated& repeated) { return repeated.SendsLeft == 0; });
 }
 
 bool GameInputController::ProcessInput(const GameInput& input, InputPhases phases) {
@@ -127,6 +127,14 @@ void GameInputController::LogRefusal(InputType type, const std::string& reason) 
   LogDebug(text);
   _loggedRefusal = std::move(text);
   _refusalLoggedAt = Tick();
+}
+
+// Moves and aims come on every step and would drown the rest.
+void GameInputController::LogAccepted(const GameInput& input, const GameInputSystem& system) const {
+  const bool repeats = input.GetSendChannelType() != 0;
+  if (repeats || !IsDebugLogged()) return;
+  LogDebug("Player " + std::to_string(NetId()) + "'s input on tick " + std::to_string(Tick().Value) +
+           ", due " + std::to_string(std::max(system.ExecutionTick, Tick()).Value) + ": " + input.Describe());
 }
 
 // Server
@@ -180,6 +188,7 @@ bool GameInputController::ProcessServerInput(const GameInput& input, std::option
     system->ExecutionTick = _lastValidated;
     RpcInputValidated(*id, system->ExecutionTick);
   }
+  LogAccepted(input, *system);
   if (input.IsBroadcastable()) Broadcast(input, system->ExecutionTick);
   Core().GameInputProcessor->AddSystem(std::move(system));
   return true;

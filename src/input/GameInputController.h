@@ -22,7 +22,7 @@ public:
   // False when the player can't do it now; nothing is sent then. What is to be validated only starts to show;
   // the rest happens here and on the server on the same tick, which the server names.
   bool AddInput(const GameInput& input, bool sendToServer, bool serverValidation = false);
-  // The same for what comes on each step and needs no sign of its own that it was heard.
+  // The same for an input that repeats, as moves and aims do: the network may lose one of them.
   bool AddInputInBuffer(const GameInput& input, bool sendToServer = true);
 
   // Towards the nearest enemy that the player sees, or where it looks when there is none. As long as the
@@ -44,7 +44,7 @@ private:
     void WriteTo(ByteWriter&) const {}
     void ReadFrom(ByteReader& reader) { At = reader.Now; }
   };
-  struct Buffered {
+  struct Repeated {
     InputDataStruct Input;
     int SendsLeft;
   };
@@ -62,8 +62,9 @@ private:
   bool ProcessInput(const GameInput& input, InputPhases phases);
   bool PreValidate(GameInputSystem& system, InputType type, NetworkErrorType& error);
   void LogRefusal(InputType type, const std::string& reason);
+  void LogAccepted(const GameInput& input, const GameInputSystem& system) const;
   void Send(const GameInput& input, bool serverValidation);
-  void Buffer(InputDataStruct data);
+  void Repeat(InputDataStruct data);
   void SendInputsBuffer();
   void Queue(const InputDataStruct& data, InputPhases phases, Skelder::Tick executionTick);
 
@@ -104,7 +105,7 @@ private:
   std::string _loggedRefusal;
   Skelder::Tick _refusalLoggedAt;
   // Owner
-  std::vector<Buffered> _inputsBuffer;
+  std::vector<Repeated> _inputsBuffer;
   int16_t _inputsCount = 0;
   std::map<int16_t, Unanswered> _inputForValidation;
   // Server

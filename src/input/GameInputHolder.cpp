@@ -19,7 +19,7 @@ bool GameInputHolder::ValidateInput() const {
 }
 
 bool GameInputHolder::Add(const GameInput& input, Handing handing) {
-  if (handing == Handing::Buffer) return Behaviour()->AddInputInBuffer(input);
+  if (handing == Handing::Repeated) return Behaviour()->AddInputInBuffer(input);
   return Behaviour()->AddInput(input, true, handing == Handing::Validate);
 }
 
@@ -38,7 +38,7 @@ IMainPlayerCamera* GameInputHolder::Camera() const {
 void GameInputHolder::MoveInput(Vec2 direction) {
   if (!ValidateInput()) return;
   MoveGameInput move(direction, Tick());
-  if (!Add(move, Handing::Buffer)) return;
+  if (!Add(move, Handing::Repeated)) return;
   if (auto* camera = Camera()) camera->InputMove(move.MoveDir());
 }
 
@@ -55,7 +55,7 @@ void GameInputHolder::LandingStickerInput(StickerType type) {
 }
 
 void GameInputHolder::StickerInput(StickerType type) {
-  if (ValidateInput()) AddOrShake(StickerGameInput(type), Handing::Buffer);
+  if (ValidateInput()) AddOrShake(StickerGameInput(type), Handing::Repeated);
 }
 
 void GameInputHolder::UsePotionInput() {
@@ -92,7 +92,7 @@ void GameInputHolder::SpecialCanceled() {
 
 void GameInputHolder::AimInput(Vec2 direction, InventorySlotType slot, bool isCancelling, bool canUse) {
   if (!ValidateInput() || Tick() < _lastTickAim) return;
-  Add(AimGameInput(direction, slot, isCancelling, canUse), Handing::Buffer);
+  Add(AimGameInput(direction, slot, isCancelling, canUse), Handing::Repeated);
   _lastTickAim = Tick();
 }
 

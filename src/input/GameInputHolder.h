@@ -48,7 +48,7 @@ protected:
   void OnBehaviourSet() override;
 
 private:
-  enum class Handing { Send, Validate, Buffer };
+  enum class Handing { Send, Validate, Repeated };
   bool ValidateInput() const;
   bool Add(const GameInput& input, Handing handing = Handing::Send);
   // The same, but a refusal shakes the special's button, whatever was pressed.

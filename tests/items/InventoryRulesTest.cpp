@@ -77,7 +77,7 @@ TEST(InventoryRulesTest, WhenASkillIsReady) {
   EXPECT_EQ(firstTick(CanUse), Tick(537));
   skill.Buffered = Ticks(20);
   EXPECT_EQ(firstTick(CanUse), Tick(557));
-  skill.IsInBufferMode = true;
+  skill.IsLunging = true;
   EXPECT_EQ(firstTick(CanAim), Tick(557));
   EXPECT_EQ(firstTick(CanUse), Tick(900));
   EXPECT_EQ(TicksToCollect(Unique, 0), Ticks(180));

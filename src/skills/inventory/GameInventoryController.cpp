@@ -327,7 +327,7 @@ InventoryRules::Readiness GameInventoryController::ReadinessOf(InventorySlotType
   return {.AvailableAt = AvailableAt(slot),
           .Buffered = BufferedTicks(slot),
           .IsLocked = IsLocked(),
-          .IsInBufferMode = IsInventoryInBufferMode(),
+          .IsLunging = IsInventoryInBufferMode(),
           .IsInUse = IsDynamicSkillInUse(GetSkillInSlot(slot)->SubCategory())};
 }
 
@@ -503,35 +503,29 @@ bool GameInventoryController::IsLocked() const {
 Ticks GameInventoryController::LockedFor() const {
   constexpr Ticks NobodyKnows(600);  // how long it swims
   if (_inventoryLocked >= 1) return NobodyKnows;
-  Skelder::Tick until = _unlockInventoryTime.value_or(Tick());
+  Skelder::Tick until = _unlockInventoryTime;
   if (const auto* movement = Get<MovementController>()) until = std::max(until, movement->StunnedUntil().At);
   return std::max(until - Tick(), Ticks());
 }
 
 void GameInventoryController::LockInventory(Ticks ticks) {
-  _unlockInventoryTime = std::max(_unlockInventoryTime.value_or(Tick()), Tick() + ticks);
+  _unlockInventoryTime = std::max(_unlockInventoryTime, Tick() + ticks);
 }
 
 void GameInventoryController::SetInventoryToBufferMode(Ticks ticks) {
   Skelder::Tick end = Tick() + ticks;
   auto* latency = Get<PlayerLatencyController>();
   if (!IsClient() && latency) end = end - Ticks(latency->LatencyTicks());
-  _inventoryInBufferModeTime = _inventoryInBufferMode ? std::max(_inventoryInBufferModeTime, end) : end;
-  _inventoryInBufferMode = true;
+  _inventoryInBufferModeTime = std::max(_inventoryInBufferModeTime, end);
 }
 
 void GameInventoryController::ForceUnlockBufferMode() {
-  _inventoryInBufferMode = false;
+  _inventoryInBufferModeTime = {};
   OnBufferModeForcedUnlocked();
 }
 
 void GameInventoryController::AddBufferedTimeToSlot(InventorySlotType slot, Ticks ticks) {
   if (IsWeaponSlot(slot)) _bufferedTicks[Index(slot)] = ticks;
-}
-
-void GameInventoryController::FixedUpdateLoop() {
-  if (_inventoryInBufferMode && Tick() >= _inventoryInBufferModeTime) _inventoryInBufferMode = false;
-  if (_unlockInventoryTime && Tick() >= *_unlockInventoryTime) _unlockInventoryTime.reset();
 }
 
 void GameInventoryController::SetRangeWeaponModifier(int16_t value) {

@@ -34,10 +34,7 @@ struct SkillSlot {
 // Holds a player's, bot's or guard's special, three weapons, two consumables and two potions. The
 // server puts skills in and takes them out, and decides about each use; the owner predicts it. A skill is
 // asked for by its slot and never kept: the next change makes it anew.
-class GameInventoryController : public GameNetworkBehaviour,
-                                public HealthObserver,
-                                public ILake,
-                                public IGameFixedUpdateObserver {
+class GameInventoryController : public GameNetworkBehaviour, public HealthObserver, public ILake {
 public:
   GameInventoryController();
 
@@ -144,9 +141,9 @@ public:
   // Holding it back. Each side keeps its own locks, so a lock is taken on all of them.
   bool IsLocked() const;
   void LockInventory(Ticks ticks);
-  // While a movement attack runs, skills can be aimed and queued but not used.
+  // "Buffer mode" is the time of a lunge: skills can be aimed, and a shot waits until the lunge is over.
   void SetInventoryToBufferMode(Ticks ticks);
-  bool IsInventoryInBufferMode() const { return _inventoryInBufferMode; }
+  bool IsInventoryInBufferMode() const { return Tick() < _inventoryInBufferModeTime; }
   void ForceUnlockBufferMode();
   // Runs once, when buffer mode is broken off.
   Signal<> OnBufferModeForcedUnlocked;
@@ -173,7 +170,6 @@ public:
 
 protected:
   void StartCallback() override;
-  void FixedUpdateLoop() override;
 
 private:
   static size_t Index(InventorySlotType slot) { return static_cast<size_t>(slot); }
@@ -239,10 +235,8 @@ private:
   bool _addInitialSkillCalled = false;
   std::array<int32_t, 9> _usedSkillId{};  // by slot
   std::array<Ticks, 9> _bufferedTicks{};
-  int32_t _inventoryLocked = 0;  // while it swims
-  std::optional<Skelder::Tick> _unlockInventoryTime;
-  bool _inventoryInBufferMode = false;
-  Skelder::Tick _inventoryInBufferModeTime;
+  int32_t _inventoryLocked = 0;                                    // while it swims
+  Skelder::Tick _unlockInventoryTime, _inventoryInBufferModeTime;  // when each is over
 };
 
 }  // namespace Skelder

@@ -36,14 +36,13 @@ Ticks TicksToCollect(SkillRarity rarity, uint8_t reduction) {
 }
 
 bool CanUse(const Readiness& skill, Tick now) {
-  return !skill.IsLocked && !skill.IsInUse && !skill.IsInBufferMode &&
-         skill.AvailableAt + skill.Buffered < now;
+  return !skill.IsLocked && !skill.IsInUse && !skill.IsLunging && skill.AvailableAt + skill.Buffered < now;
 }
 
 bool CanAim(const Readiness& skill, Tick now) {
   constexpr Ticks aimsBeforeReady(30);
   Tick readyAt = skill.AvailableAt + skill.Buffered;
-  return !skill.IsLocked && (skill.IsInBufferMode ? readyAt : readyAt - aimsBeforeReady) < now;
+  return !skill.IsLocked && (skill.IsLunging ? readyAt : readyAt - aimsBeforeReady) < now;
 }
 
 }  // namespace Skelder::InventoryRules

@@ -46,8 +46,8 @@ struct Readiness {
   Tick AvailableAt;  // when its cooldown ends
   Ticks Buffered;    // a queued shot keeps its weapon for itself for so long
   bool IsLocked = false;
-  bool IsInBufferMode = false;  // a movement attack runs
-  bool IsInUse = false;         // a special that lasts
+  bool IsLunging = false;
+  bool IsInUse = false;  // a special that lasts
 };
 bool CanUse(const Readiness& skill, Tick now);
 // Half a second earlier than it can be used, unless a movement attack runs.

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "characters/Health.h"
+#include "characters/Hold.h"
 #include "characters/Movement.h"
 #include "engine/Fields.h"
 #include "net/GameNetworkBehaviour.h"
@@ -48,7 +49,7 @@ private:
   std::deque<Skelder::Tick> _starts;  // that are still to come
   Skelder::Tick _tickStartRage{-100000};
   bool _isOnRage = false;
-  float _addedSpeed = 0;
+  Hold _faster;
   std::map<InventorySlotType, int32_t> _shortened;  // the use of each weapon that rage has shortened
 
 public:
@@ -89,6 +90,7 @@ private:
   float _knockbackAmplifier = 20;
 
   int32_t _stepsWalked = 0;
+  Hold _faster;
   Skelder::Tick _stoppedAt{-100000};
 
 public:

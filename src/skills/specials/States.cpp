@@ -37,15 +37,8 @@ void ImmunityController::OnBegin(const SkillProfile&) {
 
 void RoarBuffNetworkController::OnBegin(const SkillProfile& skill) {
   Keep(Get<HealthController>()->HoldInvincible());
-  if (!IsServer()) return;
-  auto& movement = *Get<MovementController>();
   const float added = skill.Get<SlideAdditionalSpeed>();
-  movement.AdditionalSpeed += added;
-  movement.ResetSpeed();
-  Keep(Hold(movement, [added](MovementController& slower) {
-    slower.AdditionalSpeed -= added;
-    slower.ResetSpeed();
-  }));
+  if (IsServer()) Keep(Get<MovementController>()->HoldSpeed({.AdditionalSpeed = added}));
 }
 
 // Eating a bush
