@@ -11,6 +11,7 @@
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/View.h"
+#include "screens/matchmaking/RulesetView.h"
 #include "services/DeviceInfoRetriever.h"
 #include "services/LocalizationManager.h"
 #include "ui/Relay.h"
@@ -72,7 +73,7 @@ void FillStylePage(SceneObject& page, TemplateLibrary& templates, const StyledCo
   }
 }
 
-void Show(const std::string& what, TemplateLibrary& templates, const StyledContent& style,
+void Show(const std::string& what, TemplateLibrary& templates, StyledContent& style,
           SceneWireframe& wireframe, IBasicViewControllerFactory& factory) {
   if (what == "loading") {
     auto progress = std::make_shared<LoadProgressMap>();
@@ -90,6 +91,10 @@ void Show(const std::string& what, TemplateLibrary& templates, const StyledConte
   bool isOverPage = what == "dialog" || what == "toast" || what == "highlight";
   SceneObject& made = templates.Create(isOverPage ? "ui/StylePage" : what);
   if (made.Name == "StylePage") FillStylePage(made, templates, style);
+  if (auto* rules = made.Get<RulesetView>())
+    rules->Show(
+        style.Load<RulesetsData>("config/RulesetsData.json"), [rules](const RulesetData&) { rules->Hide(); },
+        [rules] { rules->Hide(); });
   if (what == "toast") wireframe.ShowMessage("No weapon available!");
   if (what == "highlight") {
     auto& target = *made.Find("GlobalButtons")->Children()[4]->Get<RectTransform>();

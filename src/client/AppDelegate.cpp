@@ -6,6 +6,7 @@
 #include "client/LocalGameInitializer.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
+#include "engine/view/Browser.h"
 #include "presentation/Backdrops.h"
 #include "presentation/QualityManager.h"
 #include "presentation/players/Portraits.h"
@@ -78,7 +79,7 @@ void AppDelegate::SetupGameQuality() {
   World& world = _client.GetWorld();
   auto& maxFps = world.Service<PlayerPreferences>().MaxFps;
   if (maxFps == 0) maxFps = world.Service<QualityManager>().Quality().capFps;
-  _client.SetFrameRate(maxFps);
+  SetFrameRate(maxFps);
 }
 
 Routine AppDelegate::Begin() {
@@ -186,6 +187,14 @@ Routine AppDelegate::Restart() {
 
 void AppDelegate::ExitGame() {
   _client.Quit();
+}
+
+void AppDelegate::SetFrameRate(int framesPerSecond) {
+  _client.SetFrameRate(framesPerSecond);
+}
+
+void AppDelegate::OpenPage(const std::string& address) {
+  if (!OpenInBrowser(address)) LogWarning("No program on this device opens " + address);
 }
 
 void AppDelegate::OnApplicationPause(bool paused) {

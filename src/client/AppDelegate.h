@@ -28,6 +28,8 @@ public:
 
   void RestartGame() override;
   void ExitGame() override;
+  void SetFrameRate(int framesPerSecond) override;
+  void OpenPage(const std::string& address) override;
 
   // None before the first screen
   const ViewControllerFactory* Screens() const { return _screens.get(); }

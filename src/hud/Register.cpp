@@ -1,7 +1,6 @@
 #include "hud/Register.h"
 
 #include "hud/GameplayViewController.h"
-#include "hud/StickerView.h"
 #include "hud/WeaponStats.h"
 #include "screens/Menus.h"
 
@@ -13,7 +12,6 @@ void AddHudComponents(ComponentRegistry& registry) {
   registry.Add<ButtonView>();
   registry.Add<TextScrollerView>();
   registry.Add<HintLine>();
-  registry.Add<StickerView>();
   registry.Add<WeaponStatsHeaderView>();
   registry.Add<WeaponStatsView>();
   registry.Add<TouchCollector>();

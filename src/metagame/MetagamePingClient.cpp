@@ -3,7 +3,6 @@
 #include <arpa/inet.h>
 #include <chrono>
 #include <cstring>
-#include <map>
 #include <netdb.h>
 #include <netinet/ip.h>
 #include <netinet/ip_icmp.h>
@@ -80,25 +79,31 @@ std::optional<int> MetagamePingClient::IcmpPing(const std::string& host) {
                   : -1;
 }
 
-void MetagamePingClient::GetRoomsForPing() {
-  Ask(_client, Routes::GetRoomsForPing, protos::DefaultArgs(),
-      _lifetime.Bind([this](const protos::GetRoomsForPingAnswer& answer) {
-        const std::map<std::string, std::string> rooms(answer.rooms().begin(), answer.rooms().end());
-        std::string list;
-        for (const auto& [region, host] : rooms) list += (list.empty() ? "" : ", ") + region + ": " + host;
-        LogInfo("got rooms for pinging " + list);
-        if (rooms.empty()) return;  // no match server runs yet: the next load looks for a region
-        // One after another, or they would slow each other down.
-        std::thread([this, rooms, ping = _ping, mail = _mail.GetAddress()] {
-          Results results;
-          for (const auto& [region, host] : rooms) {
-            results.emplace_back(region, ping(host));
-            if (!results.back().second) break;
-          }
-          mail.Post([this, results = std::move(results)] { Choose(results); });
-        }).detach();
-      }),
+void MetagamePingClient::AskForRooms(IMetagameClient& client, std::function<void(const Rooms&)> success) {
+  Ask(
+      client, Routes::GetRoomsForPing, protos::DefaultArgs(),
+      [success = std::move(success)](const protos::GetRoomsForPingAnswer& answer) {
+        success(Rooms(answer.rooms().begin(), answer.rooms().end()));
+      },
       [](const QuentaError&) { LogError("Failed to get best region for client"); });
+}
+
+void MetagamePingClient::GetRoomsForPing() {
+  AskForRooms(_client, _lifetime.Bind([this](const Rooms& rooms) {
+    std::string list;
+    for (const auto& [region, host] : rooms) list += (list.empty() ? "" : ", ") + region + ": " + host;
+    LogInfo("got rooms for pinging " + list);
+    if (rooms.empty()) return;  // no match server runs yet: the next load looks for a region
+    // One after another, or they would slow each other down.
+    std::thread([this, rooms, ping = _ping, mail = _mail.GetAddress()] {
+      Results results;
+      for (const auto& [region, host] : rooms) {
+        results.emplace_back(region, ping(host));
+        if (!results.back().second) break;
+      }
+      mail.Post([this, results = std::move(results)] { Choose(results); });
+    }).detach();
+  }));
 }
 
 void MetagamePingClient::Choose(const Results& results) {

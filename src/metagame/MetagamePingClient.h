@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <limits>
+#include <map>
 #include <optional>
 #include <string>
 #include <utility>
@@ -24,6 +25,10 @@ public:
   MetagamePingClient(IMetagameClient& client, MainThreadDispatcher& dispatcher,
                      PlayerPreferences& preferences, Ping ping = IcmpPing)
       : _client(client), _preferences(preferences), _ping(std::move(ping)), _mail(dispatcher) {}
+
+  // The regions that have match servers, each with a host to measure.
+  using Rooms = std::map<std::string, std::string>;
+  static void AskForRooms(IMetagameClient& client, std::function<void(const Rooms&)> success);
 
   // Returns at once; the region is stored later.
   void GetRoomsForPing();

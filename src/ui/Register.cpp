@@ -9,6 +9,7 @@
 #include "ui/LocalizedText.h"
 #include "ui/Overlayer.h"
 #include "ui/Relay.h"
+#include "ui/StickerView.h"
 #include "ui/TouchDrag.h"
 #include "ui/UITween.h"
 
@@ -45,6 +46,7 @@ void AddUiComponents(ComponentRegistry& registry) {
   registry.Add<PrimaryButton>();
   registry.Add<GameModeButton>();
   registry.Add<WrapperButton>();
+  registry.Add<StickerView>();
   registry.Add<RelayClick>();
   registry.Add<RelayOverlay>();
   registry.Add<TutorialOverlay>();

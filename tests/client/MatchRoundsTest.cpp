@@ -6,6 +6,7 @@
 #include "client/Client.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
+#include "core/PlayerPreferences.h"
 #include "engine/net/NetworkIdentity.h"
 #include "engine/view/Camera.h"
 #include "engine/view/RecordingView.h"
@@ -63,6 +64,7 @@ struct MatchRoundsTest : testing::Test {
   }
   void Begin() {
     App.emplace(Game, BackendAddress{}, AppDelegate::Options{.Character = "turtle"});
+    Game.GetWorld().Service<PlayerPreferences>().AlreadyChangedPlayerName = true;  // the menu won't ask
     ASSERT_TRUE(Plays());
   }
   // Matches begin anywhere, also in lakes and beside walls.

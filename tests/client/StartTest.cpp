@@ -1,7 +1,7 @@
 #include "Backend.h"
 #include "backend/Device.h"
 #include "backend/Wire.h"
-#include "client/AccountLoginManager.h"
+#include "screens/options/AccountLoginManager.h"
 #include "client/LocalGameInitializer.h"
 #include "services/AppDateTime.h"
 #include "services/CrashlyticsWrapper.h"
@@ -73,6 +73,8 @@ struct StartTest : ScreenTest, IAppDelegate {
   }
   void RestartGame() override { Asked += "restart "; }
   void ExitGame() override { Asked += "exit "; }
+  void SetFrameRate(int) override {}
+  void OpenPage(const std::string&) override {}
 
   bool Until(const std::function<bool()>& done) {
     for (int i = 0; i < 10'000; i++) {

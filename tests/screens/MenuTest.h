@@ -53,6 +53,10 @@ struct MenuTest : ScreenTest, TestMetagame {
     int Restarts = 0, Exits = 0;
     void RestartGame() override { Restarts++; }
     void ExitGame() override { Exits++; }
+    void SetFrameRate(int framesPerSecond) override { FrameRate = framesPerSecond; }
+    void OpenPage(const std::string& address) override { Page = address; }
+    int FrameRate = 0;
+    std::string Page;
   } App;
 
   RecordingView Picture;  // of the characters that live in a screen

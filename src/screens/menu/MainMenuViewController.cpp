@@ -6,6 +6,7 @@
 #include "presentation/sound/SoundsManager.h"
 #include "screens/lobby/PlayMode.h"
 #include "screens/menu/UnaskedPopups.h"
+#include "screens/options/RatingController.h"
 #include "services/BuildInfo.h"
 #include "ui/LocalizedText.h"
 
@@ -29,6 +30,9 @@ void MainMenuViewController::Present() {
   _shared.Clients.GetFriendsClient().GetFriends();
   AskForPlayerName(_screens);
   ShowBoughtChests(_screens);
+  constexpr double untilRating = 1.5;
+  world.After(
+      untilRating, [this] { RatingController(_screens).CheckForRating(); }, _view.Get());
 }
 
 void MainMenuViewController::Dismiss() {

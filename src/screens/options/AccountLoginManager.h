@@ -1,8 +1,11 @@
 #pragma once
 
-#include "client/GameInitializer.h"
+#include <optional>
+#include <string>
+
 #include "metagame/MetagameClientFactory.h"
 #include "ui/BasicViewControllerFactory.h"
+#include "ui/IAppDelegate.h"
 
 namespace Skelder {
 
@@ -16,6 +19,7 @@ public:
 
   void LogIn(MetagameSyncProviderType type);
   void LogOut(MetagameSyncProviderType type);
+  IMetagameSyncProvider& Provider(MetagameSyncProviderType type) { return _accounts->Get(type); }
 
 private:
   void Synchronise(MetagameSyncProviderType type);

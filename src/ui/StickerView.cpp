@@ -1,4 +1,4 @@
-#include "hud/StickerView.h"
+#include "ui/StickerView.h"
 
 #include "engine/World.h"
 
@@ -7,7 +7,7 @@ namespace Skelder {
 void StickerView::ShowSticker(const std::string& stickerSprite) {
   SceneObject& object = GetObject();
   auto to = [&](float scale) { return ScaleTo(object, {scale, scale, scale}, 0.3); };
-  Get<Image>()->Sprite = stickerSprite;
+  _sticker->Sprite = stickerSprite;
   object.SetLocalScale({0, 0, 0});
   _showAnimation.Kill();
   _showAnimation = NewSequence(object);

@@ -1,4 +1,4 @@
-#include "client/AccountLoginManager.h"
+#include "screens/options/AccountLoginManager.h"
 
 #include "core/PlayerPreferences.h"
 #include "metagame/PlayerName.h"

@@ -1,0 +1,216 @@
+#include "screens/matchmaking/MatchmakingMapView.h"
+
+#include <algorithm>
+
+#include "engine/Template.h"
+#include "engine/canvas/Canvas.h"
+#include "match/RedZoneHolder.h"
+#include "ui/StickerView.h"
+
+namespace Skelder {
+
+namespace {
+
+constexpr float ArenaWidth = 400;  // that the picture shows, around the middle of the arena
+constexpr double ArrivalSeconds = 0.475;
+constexpr double MoveSeconds = 0.55;  // until the next places are told
+
+Vec2 PlaceOf(const SceneObject& element) {
+  return element.Get<RectTransform>()->AnchoredPosition();
+}
+
+// The marker covers the place.
+bool IsReached(const SceneObject& element, const SceneObject& marker) {
+  constexpr float covered = 0.3f;  // of the marker's size
+  return (PlaceOf(element) - PlaceOf(marker)).Length() < covered * marker.Get<RectTransform>()->Size().x;
+}
+
+}  // namespace
+
+// Markers
+
+void LandingMarker::Bind(Elements& elements) {
+  elements.Find("Back", _back);
+  elements.Find("charImage", _charImage);
+}
+
+void LandingMarker::Show(const LandingPlaces& places, size_t index) {
+  const Look& look = index == places.Own ? _own : places.IsInTeam(index) ? _teamMate : _other;
+  Get<RectTransform>()->SetSize({look.Size, look.Size});
+  Get<Image>()->Color = look.Frame;
+  _back->Color = look.Back;
+  _back->Bottom = look.BackBottom;
+  _charImage->Sprite = places.Players[index].Picture;
+}
+
+void LandingMarker::MoveTo(Vec2 position, std::function<void()> moved) {
+  auto* rect = Get<RectTransform>();
+  _movement.Kill();
+  _movement = TweenValue<Vec2>(GetObject(), rect->AnchoredPosition(), position, MoveSeconds,
+                               [rect, moved = std::move(moved)](Vec2 at) {
+                                 rect->SetAnchoredPosition(at);
+                                 if (moved) moved();
+                               });
+  _movement.SetEase(Ease::Linear);
+}
+
+// The map
+
+void MatchmakingMapView::Bind(Elements& elements) {
+  elements.Find("Markers", _miniMapContainer);
+  elements.Find("UniqueWeapon", _uniqueWeapon);
+  elements.Find("Danger", _danger);
+  elements.Find("SafeCircle", _safeCircle);
+}
+
+Vec2 MatchmakingMapView::OnMap(Vec2 position) const {
+  const Vec2 size = _miniMapContainer->Get<RectTransform>()->Size();
+  return {position.x * size.x / ArenaWidth, position.y * size.y / ArenaWidth};
+}
+
+LandingMarker* MatchmakingMapView::Marker(size_t index) const {
+  return index < _markers.size() ? _markers[index].Get() : nullptr;
+}
+
+SceneObject& MatchmakingMapView::Place(const std::string& name, Vec2 position) {
+  SceneObject& made = GetWorld().Service<TemplateLibrary>().Create("ui/" + name, _miniMapContainer.Get());
+  made.Get<RectTransform>()->SetAnchoredPosition(position);
+  return made;
+}
+
+void MatchmakingMapView::SetPlayerPosition(const LandingPlaces& places) {
+  _places = places;
+  const size_t count = places.Players.size();
+  for (size_t i = count; i < _markers.size(); i++)
+    if (_markers[i]) GetWorld().Destroy(&_markers[i]->GetObject());
+  _markers.resize(count);
+
+  std::vector<size_t> others;
+  for (size_t i = 0; i < count; i++) {
+    if (LandingMarker* marker = Marker(i)) {
+      marker->Show(places, i);
+      marker->MoveTo(OnMap(places.Players[i].Position),
+                     i == places.Own ? std::function([this] { EatPath(); }) : nullptr);
+    } else if (places.IsInTeam(i)) {
+      AddMarker(i);
+    } else {
+      others.push_back(i);
+    }
+  }
+  if (others.empty()) return;
+  _arrivals.Stop();
+  _arrivals = StartRoutine(AddOthers(std::move(others)));
+}
+
+void MatchmakingMapView::AddMarker(size_t index) {
+  _markers[index] = Place("LandingMarker", OnMap(_places.Players[index].Position)).Get<LandingMarker>();
+  _markers[index]->Show(_places, index);
+  RaiseOwnMarker();
+}
+
+void MatchmakingMapView::RaiseOwnMarker() {
+  const auto all = static_cast<int>(_miniMapContainer->Children().size());
+  if (LandingMarker* own = Marker(_places.Own)) own->GetObject().SetSiblingIndex(all);
+}
+
+// One after another until the next places are told.
+Routine MatchmakingMapView::AddOthers(std::vector<size_t> indices) {
+  const double wait = ArrivalSeconds / static_cast<double>(indices.size());
+  for (size_t index : indices) {
+    if (index >= _markers.size() || _markers[index]) continue;
+    AddMarker(index);
+    co_await Seconds(wait);
+  }
+}
+
+void MatchmakingMapView::ShowStickers(const std::vector<LandingStickerData>& stickers,
+                                      const StickersConfigObject& config) {
+  for (const LandingStickerData& sticker : stickers) {
+    LandingMarker* marker = Marker(sticker.PlayerIndex);
+    if (!marker) continue;
+    auto* bubble = marker->GetObject().GetInChildren<StickerView>();
+    if (!bubble)
+      bubble = GetWorld()
+                   .Service<TemplateLibrary>()
+                   .Create("ui/StickerBubble", &marker->GetObject())
+                   .Get<StickerView>();
+    bubble->ShowSticker(config.GetStickerByType(sticker.Type).Sprite);
+  }
+}
+
+// The player's choice
+
+void MatchmakingMapView::OnPointerClick(const PointerEvent& event) {
+  if (!Marker(_places.Own)) return;
+  const Vec3 point =
+      GetObject().GetInParents<Canvas>()->Camera().ScreenToWorld({event.Position.x, event.Position.y, 0});
+  const Vec3 local = _miniMapContainer->ToLocal(point);
+  const Area map = _miniMapContainer->Get<RectTransform>()->Rect();
+  const Vec2 chosen = Vec2{local.x, local.y} - map.Center();
+  _drawing.Stop();
+  RemoveDots();
+  PlaceFlag(chosen);
+  OnSetPlayerPosition({chosen.x * ArenaWidth / map.Width, 0, chosen.y * ArenaWidth / map.Height});
+}
+
+void MatchmakingMapView::PlaceFlag(Vec2 position) {
+  if (_destination) GetWorld().Destroy(_destination.Get());
+  _destination = &Place("LandingFlag", position);
+}
+
+void MatchmakingMapView::RemoveDots() {
+  for (const auto& dot : std::exchange(_drawPath, {})) GetWorld().Destroy(dot.Get());
+}
+
+void MatchmakingMapView::DrawPath(std::vector<Vec2> points) {
+  _drawing.Stop();
+  RemoveDots();
+  if (points.empty()) return;
+  PlaceFlag(OnMap(points.back()));
+  points.pop_back();
+  if (Marker(_places.Own)) _drawing = StartRoutine(DrawDots(std::move(points)));
+}
+
+Routine MatchmakingMapView::DrawDots(std::vector<Vec2> points) {
+  constexpr double between = 0.008;
+  for (Vec2 point : points) {
+    _drawPath.push_back(&Place("LandingPathDot", OnMap(point)));
+    RaiseOwnMarker();
+    co_await Seconds(between);
+  }
+}
+
+void MatchmakingMapView::EatPath() {
+  const LandingMarker* own = Marker(_places.Own);
+  if (!own) return;
+  std::erase_if(_drawPath, [&](const Ref<SceneObject>& dot) {
+    if (!IsReached(*dot, own->GetObject())) return false;
+    GetWorld().Destroy(dot.Get());
+    return true;
+  });
+  if (_destination && IsReached(*_destination, own->GetObject())) GetWorld().Destroy(_destination.Get());
+}
+
+// What the match tells
+
+void MatchmakingMapView::OnFrame() {
+  _uniqueWeapon->SetActive(static_cast<bool>(_landing));
+  if (_landing)
+    _uniqueWeapon->Get<RectTransform>()->SetAnchoredPosition(
+        OnMap(ToVector2(_landing->UniqueDropPosition())));
+
+  const auto* zone = GetWorld().FindService<RedZoneHolder>();
+  const float radius = zone ? zone->GetSafeRadius() : 0;
+  const bool isEverywhereSafe = !zone || radius > 2 * ArenaWidth;
+  _danger->SetEnabled(!isEverywhereSafe);
+  _safeCircle->SetEnabled(!isEverywhereSafe);
+  if (isEverywhereSafe) return;
+  const Vec2 center = OnMap(ToVector2(zone->GetSafePosition()));
+  const float radiusOnMap = OnMap({radius, radius}).x;
+  _danger->Center = center;
+  _danger->Radius = _danger->FullRadius = radiusOnMap;
+  _safeCircle->Get<RectTransform>()->SetAnchoredPosition(center);
+  _safeCircle->Get<RectTransform>()->SetSize({2 * radiusOnMap, 2 * radiusOnMap});
+}
+
+}  // namespace Skelder

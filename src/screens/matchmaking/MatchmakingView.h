@@ -1,0 +1,66 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/canvas/Controls.h"
+#include "engine/canvas/Layout.h"
+#include "screens/lobby/Character3dView.h"
+#include "screens/matchmaking/MatchmakingMapView.h"
+#include "ui/LocalizedText.h"
+#include "ui/View.h"
+
+namespace Skelder {
+
+struct CharacterObject;
+
+// "objects/ui/MatchmakingView.json": the search for a match, and then the lobby with its map.
+class MatchmakingView final : public CanvasView {
+public:
+  Signal<StickerType> OnStickerInput;
+  Ref<MatchmakingMapView> Map;
+
+  // The search. The player's own animal passes the time.
+  void ShowSearch(const CharacterObject* character);
+  void ShowRejoin();
+
+  // The landing map, for a match of so many players
+  void Setup(int32_t players);
+  void UpdatePlayerPosition(const LandingPlaces& places);
+  // From here on the countdown runs.
+  void OnRoomFound(int32_t seconds);
+
+protected:
+  void Bind(Elements& elements) override;
+  void Bound() override;
+
+private:
+  struct StickerButton {
+    const char* Name;
+    StickerType Type;
+  };
+  static constexpr StickerButton StickerButtons[]{
+      {"Angry", StickerType::Angry}, {"Laugh", StickerType::Laugh}, {"Friends", StickerType::Friends}};
+
+  void StickerClicked(StickerType type);
+  void AddIcons(size_t count);
+  void ShowIcon(size_t index, const LandingPlaces& places);
+  Routine ShowArrivals(LandingPlaces places);
+  Routine CountDown(int32_t seconds);
+
+  Ref<SceneObject> _loadingView, _landingView, _counter;
+  Ref<Character3dView> _animal;
+  Ref<LocalizedText> _loadingText, _searchingText;
+  Ref<Text> _numPlayersText, _gameCounterText;
+  Ref<Image> _time;
+  Ref<LayoutGroup> _icons;
+  std::vector<Ref<SceneObject>> _playerIcons;
+  std::array<Ref<Button>, std::size(StickerButtons)> _stickers;
+
+  int32_t _players = 0;
+  size_t _numPlayersOnMatch = 0;
+  int32_t _longestCountdown = 1;
+  bool _stickerInputEnabled = true;
+  RoutineHandle _arrivals, _countdown;
+};
+
+}  // namespace Skelder

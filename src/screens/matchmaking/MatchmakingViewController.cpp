@@ -1,0 +1,185 @@
+#include "screens/matchmaking/MatchmakingViewController.h"
+
+#include <algorithm>
+
+#include "core/PlayerPreferences.h"
+#include "match/GeometryUtils.h"
+#include "match/LandingPositionPlayerController.h"
+#include "presentation/sound/SoundsManager.h"
+#include "protocol/find_match_answer.pb.h"
+#include "screens/Matches.h"
+#include "screens/Menus.h"
+
+namespace Skelder {
+
+MatchmakingViewController::MatchmakingViewController(const ViewControllerFactory& screens)
+    : ViewControllerOf(screens.View("MatchmakingView")),
+      _screens(screens),
+      _shared(screens.Shared),
+      _world(_view->GetWorld()),
+      _matchmakingClient(_shared.Clients.GetMatchmakingClient()) {}
+
+void MatchmakingViewController::SetupTeamMatch(const protos::FindMatchAnswer& match) {
+  _knownMatch = MatchInfo{match.matchid(), match.address()};
+  _knownType = MatchType::MultiplayerTeam;
+}
+
+void MatchmakingViewController::SetupRejoinMatchInfo(MatchInfo match) {
+  _knownMatch = std::move(match);
+  _view->ShowRejoin();
+}
+
+void MatchmakingViewController::Present() {
+  for (const char* request : {"starting", "metagame"}) _shared.Wireframe.DismissLoading(request);
+  SoundsManager::Play(SoundType::AmbientMatchmakingStart, _view->GetObject());
+  _view->ShowSearch(_shared.GameConfig->CharactersConfig.GetCharacterByKey(
+      _shared.Clients.Caches.InventoryCache->SelectedCharId));
+  FindMatch();
+}
+
+void MatchmakingViewController::Dismiss() {
+  SoundsManager::Play(SoundType::AmbientMatchmakingStop, _view->GetObject());
+  LeaveMatch();
+}
+
+// The way in
+
+void MatchmakingViewController::FindMatch() {
+  if (!_knownMatch) return SearchMatch();
+  MatchmakingClient::NetworkClient client;
+  try {
+    client = _matchmakingClient->GetNetworkClient(*_knownMatch);
+  } catch (const std::invalid_argument& error) {
+    LogError(std::string("The match can't be entered: ") + error.what());
+    return OnClientError("");
+  }
+  BuildMatch(_knownType, std::move(client));
+}
+
+void MatchmakingViewController::SearchMatch() {
+  const GameMode mode = _world.Service<PlayerPreferences>().PreferredGameMode;
+  _matchmakingClient->FindMatch(
+      std::string(GameModeString(mode)),
+      [this, mode](const protos::FindMatchAnswer&, MatchmakingClient::NetworkClient client) {
+        BuildMatch(NumberOfPlayersPerTeam(mode) < 2 ? MatchType::MultiplayerSolo : MatchType::MultiplayerTeam,
+                   std::move(client));
+      },
+      [this](const std::string& code) {
+        LogWarning("The search for a match has ended with " + code);
+        OnClientError("");
+      });
+}
+
+void MatchmakingViewController::BuildMatch(MatchType type, MatchmakingClient::NetworkClient client) {
+  if (!_view) return;
+  _line.push_back(client->OnErrorHandler.Connect([this](const std::string& message) {
+    _shared.Analytics.NetworkClientError(message, "Matchmaking");
+    OnClientError(message);
+  }));
+  _match = _shared.Matches.Enter(type, std::move(client));
+  _follow = _view->StartRoutine(FollowMatch());
+}
+
+// The lobby
+
+Routine MatchmakingViewController::FollowMatch() {
+  while (!_match->IsOpen()) {
+    if (!_match->Error().empty()) {
+      LogError(_match->Error());
+      OnClientError("");
+      co_return;
+    }
+    co_await NextFrame();
+  }
+  OnArenaReady();
+
+  // An observer of the referee would still find its old state.
+  MatchState shown = MatchState::PreLobby;
+  for (;; co_await NextFrame()) {
+    const auto match = _shared.Matches.Current();
+    const MatchReferee* referee = match->RefereeHolder->IsStarted ? match->Referee() : nullptr;
+    if (!referee) continue;
+    const MatchState state = referee->State();
+    if (std::exchange(shown, state) != state && state == MatchState::Lobby) {
+      constexpr int32_t ticksInSecond = 60;
+      _view->OnRoomFound(std::max(0, referee->TicksToStartMatch().Count) / ticksInSecond);
+    }
+    // Without a player of its own the match's screen would show a spectator's controls.
+    if (HasStarted(state) && match->MainPlayer.IsStarted) break;
+  }
+  const auto self = shared_from_this();
+  _shared.Wireframe.PresentViewController(std::exchange(_gameplayViewController, nullptr));
+}
+
+// The match's screen is made before the match starts: it hears what is at stake.
+void MatchmakingViewController::OnArenaReady() {
+  ListenToLanding(*_match);
+  _gameplayViewController = _screens.Create(Gameplay, std::exchange(_match, nullptr));
+}
+
+void MatchmakingViewController::ListenToLanding(ClientMatch& match) {
+  LandingPositionHolder& landing = match.Spawner.LandingPosition;
+  landing.AddStartHandler(_lifetime.Bind([this, &landing] {
+    LandingController& controller = *landing.Behaviour();
+    _view->Setup(_shared.GameConfig->ActualRuleset().ServerConfigData.MaxPlayers());
+    _view->Map->Setup(controller);
+    _landing.push_back(controller.OnUpdatePlayerPosition.Connect(
+        [this](const std::vector<LandingPositionData>& places, uint8_t own, uint64_t team) {
+          _view->UpdatePlayerPosition(Describe(places, own, team));
+        }));
+    _landing.push_back(
+        controller.OnUpdatePlayerStickers.Connect([this](const std::vector<LandingStickerData>& stickers) {
+          _view->Map->ShowStickers(stickers, _shared.GameConfig->StickersConfig);
+        }));
+  }));
+
+  GameInputHolder& input = match.MainPlayer.InputHolder;
+  input.AddStartHandler(_lifetime.Bind([this, &input] {
+    auto* way = input.Behaviour()->Get<LandingPositionPlayerController>();
+    if (!way || !_view) return;
+    _landing.push_back(way->OnUpdatePath.Connect([this](const std::vector<Vec2>& path) {
+      _view->Map->DrawPath(GeometryUtils::CreatePathWithCorners(path));
+    }));
+  }));
+  _landing.push_back(
+      _view->Map->OnSetPlayerPosition.Connect([&input](Vec3 target) { input.LandingPositionInput(target); }));
+  _landing.push_back(
+      _view->OnStickerInput.Connect([&input](StickerType sticker) { input.LandingStickerInput(sticker); }));
+}
+
+LandingPlaces MatchmakingViewController::Describe(const std::vector<LandingPositionData>& places, uint8_t own,
+                                                  uint64_t team) const {
+  LandingPlaces described{.Own = own, .Team = team};
+  for (const LandingPositionData& place : places) {
+    const CharacterObject* character = _shared.GameConfig->CharactersConfig.GetCharacterByKey(place.CharId);
+    described.Players.push_back({character ? character->charIcon : "", place.Position});
+  }
+  return described;
+}
+
+// Ways out
+
+void MatchmakingViewController::OnClientError(const std::string& message) {
+  if (!_view || presentedViewController()) return;
+  _line.clear();
+  _follow.Stop();
+  PresentViewController(_screens.CreateAutoDestroyablePopupViewController(
+      "Error", "A problem has occurred please try again later!", [this, message] {
+        const auto self = shared_from_this();  // until the next screen is there
+        LeaveMatch();
+        // The line was lost: the next start leads back into the match, as long as it runs.
+        if (message == "DisconnectedGameplay") return _shared.App.RestartGame();
+        _screens.Open(MainMenu);
+      }));
+}
+
+// Before the next screen is made: that lives in the scene which is active then.
+void MatchmakingViewController::LeaveMatch() {
+  _follow.Stop();
+  _line.clear();
+  _landing.clear();
+  if (const auto screen = std::exchange(_gameplayViewController, nullptr)) screen->Destroy();
+  _match.reset();
+}
+
+}  // namespace Skelder

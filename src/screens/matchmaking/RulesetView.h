@@ -1,0 +1,44 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "core/RulesetData.h"
+#include "engine/canvas/Controls.h"
+#include "engine/canvas/Elements.h"
+
+namespace Skelder {
+
+// A button that names one rule set.
+class RulesetViewElement final : public BoundComponent {
+public:
+  void Setup(const std::string& text, std::function<void()> click);
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  Ref<Button> _button;
+  Ref<Text> _text;
+  Connection _click;
+};
+
+// A panel that lists rule sets by their number of players. Designers try rules with it; no screen opens it.
+class RulesetView final : public BoundComponent {
+public:
+  void Show(const RulesetsData& rulesets, const std::function<void(const RulesetData&)>& clicked,
+            std::function<void()> cancel);
+  void Hide() { GetObject().SetActive(false); }
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  Ref<SceneObject> _rulesetsButtonsContainer;
+  Ref<Button> _cancelButton;
+  Connection _cancel;
+  std::vector<Ref<SceneObject>> _buttons;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/Tween.h"
+#include "engine/canvas/Controls.h"
+#include "match/MatchTypes.h"
+#include "ui/View.h"
+
+namespace Skelder {
+
+// One mode on offer. The template sets the mode.
+class SelectGameModeButton final : public BoundComponent {
+public:
+  using Chosen = std::function<void(GameMode)>;
+
+  // A tap calls `disableButtons` at once and `chosen` after a short animation.
+  void Setup(std::function<void()> disableButtons, Chosen chosen);
+  void DisableButton() { _click = {}; }
+
+protected:
+  void Bind(Elements& elements) override;
+  void Bound() override;
+
+private:
+  void OnGameModeClicked();
+  void AnimateContainer(std::function<void()> then);
+
+  GameMode _gameMode = GameMode::Solo;
+  Ref<SceneObject> _containerOutline;
+  std::string _title, _description;   // keys of texts
+  std::vector<std::string> _animals;  // whose photographs its pictures "Animal" show
+  std::function<void()> _disableButtons;
+  Chosen _chosen;
+  Connection _click;
+  Sequence _animation;
+
+public:
+  static constexpr auto Fields = FieldList(Field("GameMode", &SelectGameModeButton::_gameMode),
+                                           Field("Title", &SelectGameModeButton::_title),
+                                           Field("Description", &SelectGameModeButton::_description),
+                                           Field("Animals", &SelectGameModeButton::_animals));
+};
+
+// "objects/ui/SelectGameModeView.json"
+class SelectGameModeView final : public CanvasView {
+public:
+  void SetupView(SelectGameModeButton::Chosen chosen, std::function<void()> close);
+  Ref<Button> XButton;
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  // After a choice no other one counts, and the popup closes by itself.
+  void DisableButtons();
+
+  Ref<Button> _background;
+  std::array<Ref<SelectGameModeButton>, 3> _modes;
+  std::vector<Connection> _connections;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "screens/ViewControllerFactory.h"
+#include "screens/matchmaking/SelectGameModeView.h"
+
+namespace Skelder {
+
+// Lets the player pick the mode of the next match, and tells whoever has opened it.
+class SelectGameModeViewController final : public SceneViewControllerImplementation<SelectGameModeView> {
+public:
+  SelectGameModeViewController(const ViewControllerFactory& screens,
+                               std::function<void(GameMode)> chooseGameMode)
+      : ViewControllerOf(screens.View("SelectGameModeView")), _chooseGameMode(std::move(chooseGameMode)) {}
+
+protected:
+  void Present() override {
+    _view->SetupView([this](GameMode mode) { OnSelectGameMode(mode); }, [this] { ClosePopUp(); });
+  }
+  void Dismiss() override {}
+  void OnBackPressed() override { _view->XButton->Click(); }
+
+private:
+  void OnSelectGameMode(GameMode mode) {
+    const auto self = shared_from_this();
+    ClosePopUp();
+    _chooseGameMode(mode);
+  }
+  void ClosePopUp() {
+    const auto self = shared_from_this();
+    DismissViewController();
+    Destroy();
+  }
+
+  const std::function<void(GameMode)> _chooseGameMode;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,55 @@
+#include "screens/options/NameRequestViewController.h"
+
+#include "metagame/PlayerName.h"
+#include "presentation/sound/SoundsManager.h"
+#include "screens/Popups.h"
+
+namespace Skelder {
+
+NameRequestViewController::NameRequestViewController(const ViewControllerFactory& screens)
+    : ViewControllerOf(screens.View("NameRequestView")), _screens(screens), _shared(screens.Shared) {
+  _view->Name->OnChanged.ConnectForever([this](const std::string& name) { OnEditName(name); });
+  _view->ConfirmButton->OnClick().ConnectForever([this] { ChangeName(); });
+  const std::string& current = _shared.Clients.Caches.PlayerCache->Name;
+  if (IsPlayerName(current)) _view->Name->SetText(current, false);
+  OnEditName(_view->Name->Text());
+}
+
+void NameRequestViewController::OnEditName(const std::string& name) {
+  _name = name;
+  _view->ConfirmButton->SetInteractable(IsPlayerName(name));
+}
+
+void NameRequestViewController::ChangeName() {
+  SoundsManager::Play(SoundType::ButtonOk, _view->GetObject());
+  _view->ConfirmButton->SetInteractable(false);  // until the answer is there
+  _shared.Clients.GetPlayerClient().ChangePlayerName(
+      _name, _lifetime.Bind([this] { OnNameChanged(); }), _lifetime.Bind([this](const std::string& code) {
+        LogError("failed to change user name with code: " + code);
+        if (!_view) return;
+        OnEditName(_view->Name->Text());
+        PresentViewController(_screens.CreateAutoDestroyablePopupViewController(
+            "onboarding_error_change_name_popup_title", "onboarding_error_change_name_popup_message"));
+      }));
+}
+
+void NameRequestViewController::OnNameChanged() {
+  if (!_view) return;
+  auto& preferences = _view->GetWorld().Service<PlayerPreferences>();
+  preferences.AlreadyChangedPlayerName = true;
+  preferences.ChampionshipNameDefined = true;
+  CloseScreen();
+}
+
+// A player who hasn't chosen a name yet can't leave: the menu would ask again.
+void NameRequestViewController::OnBackPressed() {
+  if (!std::dynamic_pointer_cast<IMenu>(parentViewController())) CloseScreen();
+}
+
+void NameRequestViewController::CloseScreen() {
+  const auto self = shared_from_this();
+  DismissViewController();
+  Destroy();
+}
+
+}  // namespace Skelder

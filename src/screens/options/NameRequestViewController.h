@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/canvas/Controls.h"
+#include "screens/ViewControllerFactory.h"
+#include "ui/Buttons.h"
+
+namespace Skelder {
+
+// "objects/ui/NameRequestView.json"
+class NameRequestView final : public CanvasView {
+public:
+  Ref<InputField> Name;
+  Ref<GlobalButton> ConfirmButton;
+
+protected:
+  void Bind(Elements& elements) override {
+    elements.Find("InputField", Name);
+    elements.Find("ConfirmButton", ConfirmButton);
+  }
+};
+
+// Asks for the name that others see, until the backend has taken one.
+class NameRequestViewController final : public SceneViewControllerImplementation<NameRequestView> {
+public:
+  explicit NameRequestViewController(const ViewControllerFactory& screens);
+
+protected:
+  void Present() override {}
+  void Dismiss() override {}
+  void OnBackPressed() override;
+
+private:
+  void OnEditName(const std::string& name);
+  void ChangeName();
+  void OnNameChanged();
+  void CloseScreen();
+
+  const ViewControllerFactory& _screens;
+  const SharedObjects& _shared;
+  std::string _name;
+  Lifetime _lifetime;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,106 @@
+#include "screens/options/OptionsViewController.h"
+
+#include "metagame/MetagamePingClient.h"
+#include "presentation/QualityManager.h"
+#include "presentation/sound/SoundsManager.h"
+#include "screens/Menus.h"
+#include "services/BuildInfo.h"
+
+namespace Skelder {
+
+OptionsViewController::OptionsViewController(const ViewControllerFactory& screens)
+    : ViewControllerOf(screens.View("OptionsView")),
+      _screens(screens),
+      _shared(screens.Shared),
+      _world(_view->GetWorld()),
+      _accountLoginManager(_shared.BasicScreens, _shared.Clients, _shared.App, *this,
+                           [this] { OnLoginActionCompleted(); }) {
+  SetupView();
+}
+
+void OptionsViewController::SetupView() {
+  auto& preferences = _world.Service<PlayerPreferences>();
+  auto& quality = _world.Service<QualityManager>();
+  _view->Setup({.SoundFX = preferences.SoundFxOn,
+                .Music = preferences.SoundMusicOn,
+                .Quality = quality.Level(),
+                .MaxFps = preferences.MaxFps},
+               {.UpdateSoundFX = [&preferences](bool isOn) { preferences.SoundFxOn = isOn; },
+                .UpdateMusic =
+                    [this, &preferences](bool isOn) {
+                      preferences.SoundMusicOn = isOn;
+                      SoundsManager::OnMusicEnabled(_world, isOn);
+                    },
+                .UpdateRegion = [&preferences](const std::string& region) { preferences.Region = region; },
+                .UpdateQuality = [&quality](int level) { quality.ApplyQualityLevel(level, true); },
+                .UpdateMaxFps =
+                    [this, &preferences](int framesPerSecond) {
+                      preferences.MaxFps = framesPerSecond;
+                      _shared.App.SetFrameRate(framesPerSecond);
+                    },
+                .CloseOptions = [this] { CloseOptions(); },
+                .PlayerNameClicked = [this] { ChangePlayerName(); }});
+  OfferRegions();
+  _view->SetVersion("v" + BuildInfo::AppVersion(_world) + " (" + BuildInfo::BuildNumber(_world) + ")");
+  _view->SetPlayerName(_shared.Clients.Caches.PlayerCache->Name);
+  SetupProviderButtons();
+}
+
+// Only where match servers run; elsewhere a search would find nothing.
+void OptionsViewController::OfferRegions() {
+  const std::string current = _world.Service<PlayerPreferences>().Region;
+  _view->SetupRegions(current.empty() ? std::vector<std::string>{} : std::vector{current}, current);
+  MetagamePingClient::AskForRooms(
+      _shared.Clients.Client, _lifetime.Bind([this](const MetagamePingClient::Rooms& rooms) {
+        if (!_view || rooms.empty()) return;
+        std::vector<std::string> regions;
+        for (const auto& [region, host] : rooms) regions.push_back(region);
+        _view->SetupRegions(std::move(regions), _world.Service<PlayerPreferences>().Region);
+      }));
+}
+
+void OptionsViewController::Present() {
+  _playerCacheChanged = _shared.Clients.Caches.PlayerCache->AddCacheObserverCallback(
+      [this](const MetagamePlayerCache& cache) { _view->SetPlayerName(cache.Name); });
+}
+
+// Accounts
+
+void OptionsViewController::SetupProviderButtons() {
+  SetupProviderButton(*_view->FacebookButton, MetagameSyncProviderType::MetagameSyncProviderFacebook);
+  SetupProviderButton(*_view->OsButton, MetagameSyncProviderType::MetagameSyncProviderGooglePlay);
+}
+
+void OptionsViewController::SetupProviderButton(ProviderButton& button, MetagameSyncProviderType type) {
+  IMetagameSyncProvider& provider = _accountLoginManager.Provider(type);
+  button.GetObject().SetActive(!provider.GetProviderName().empty());  // which this device lacks
+  button.Setup(provider.GetProviderName(), provider.IsLogged(),
+               [this, type](bool logged, GlobalButton&) { ProviderButtonAction(logged, type); });
+}
+
+void OptionsViewController::ProviderButtonAction(bool logged, MetagameSyncProviderType type) {
+  if (std::exchange(_isLoggingIn, true)) return;
+  if (!logged) return _accountLoginManager.LogIn(type);
+  const auto self = shared_from_this();
+  _accountLoginManager.LogOut(type);
+  CloseOptions();
+}
+
+void OptionsViewController::OnLoginActionCompleted() {
+  _isLoggingIn = false;
+  if (_view) SetupProviderButtons();
+}
+
+// Ways out
+
+void OptionsViewController::ChangePlayerName() {
+  if (!_isLoggingIn) _screens.OpenOver(*this, NameRequest);
+}
+
+void OptionsViewController::CloseOptions() {
+  const auto self = shared_from_this();
+  DismissViewController();
+  Destroy();
+}
+
+}  // namespace Skelder

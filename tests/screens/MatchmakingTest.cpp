@@ -1,0 +1,161 @@
+#include "hud/Register.h"
+#include "screens/Register.h"
+#include "screens/matchmaking/MatchmakingView.h"
+#include "screens/matchmaking/SelectGameModeView.h"
+#include "ui/Screens.h"
+#include "ui/StickerView.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+
+struct MatchmakingTest : ScreenTest {
+  MatchmakingTest() {
+    AddHudComponents(Registry);
+    AddScreenComponents(Registry);
+  }
+  template <class T>
+  T& Make(const std::string& name) {
+    return *Service.Create("ui/" + name).Get<T>();
+  }
+  static Vec2 PlaceOf(const SceneObject& object) { return object.Get<RectTransform>()->AnchoredPosition(); }
+  std::vector<LandingMarker*> Markers() { return Game.FindAll<LandingMarker>(); }
+  std::vector<SceneObject*> All(const std::string& name) {
+    std::vector<SceneObject*> found;
+    for (SceneObject* each : Map->GetObject().Find("Markers")->Children())
+      if (each->Name == name) found.push_back(each);
+    return found;
+  }
+  // Of the own player, a team mate and others
+  static LandingPlaces Places(size_t count) {
+    LandingPlaces places{.Own = 1, .Team = 0b101};
+    for (size_t i = 0; i < count; i++)
+      places.Players.push_back({"animal" + std::to_string(i), {static_cast<float>(i) * 40, 0}});
+    return places;
+  }
+  MatchmakingMapView& ShowMap(const LandingPlaces& places) {
+    auto& view = Make<MatchmakingView>("MatchmakingView");
+    view.Setup(20);
+    Frame();
+    Map = view.Map.Get();
+    Map->SetPlayerPosition(places);
+    return *Map;
+  }
+  TemplateLibrary& Service = Game.AddService<TemplateLibrary>(Game, Content, Registry);
+  MatchmakingMapView* Map = nullptr;
+};
+
+TEST_F(MatchmakingTest, TheMapShowsTheTeamAtOnceAndTheOthersOneAfterAnother) {
+  auto& map = ShowMap(Places(6));
+  EXPECT_EQ(Markers().size(), 4u) << "the team of two with the player, and the first of the others";
+  Run(0.5);
+  EXPECT_EQ(Markers().size(), 6u);
+  const auto sizes = [&] {
+    std::map<std::string, float> found;
+    for (LandingMarker* marker : Markers())
+      found[marker->GetObject().Find("charImage")->Get<Image>()->Sprite] =
+          marker->Get<RectTransform>()->Size().x;
+    return found;
+  };
+  auto before = sizes();
+  EXPECT_GT(before["animal1"], before["animal0"]);
+  EXPECT_GT(before["animal0"], before["animal3"]);
+
+  // Somebody has left, and all after it move up.
+  LandingPlaces places = Places(6);
+  places.Players.erase(places.Players.begin());
+  places.Own = 0;
+  places.Team = 0b11;
+  map.SetPlayerPosition(places);
+  Frame();
+  auto after = sizes();
+  EXPECT_EQ(after.size(), 5u);
+  EXPECT_EQ(after["animal1"], before["animal1"]);
+  EXPECT_EQ(after["animal2"], before["animal2"]);
+}
+
+TEST_F(MatchmakingTest, ATapSetsTheFlagAndTheOwnAnimalEatsItsWay) {
+  auto& map = ShowMap(Places(2));
+  std::vector<Vec3> chosen;
+  map.OnSetPlayerPosition.ConnectForever([&](Vec3 point) { chosen.push_back(point); });
+  Frame();
+  Vec2 middle = Where(map.GetObject());
+  Tap(middle + Vec2{262.5f, -105});
+  ASSERT_EQ(chosen.size(), 1u);
+  EXPECT_NEAR(chosen[0].x, 100, 0.5);
+  EXPECT_NEAR(chosen[0].z, -40, 0.5);
+  EXPECT_EQ(All("LandingFlag").size(), 1u);
+
+  map.DrawPath({{60, 0}, {80, 0}, {100, 0}});
+  Run(0.1);
+  EXPECT_EQ(All("LandingPathDot").size(), 2u);
+  EXPECT_EQ(All("LandingFlag").size(), 1u);
+  LandingPlaces places = Places(2);
+  places.Players[1].Position = {80, 0};
+  map.SetPlayerPosition(places);
+  Run(0.6);
+  EXPECT_EQ(All("LandingPathDot").size(), 0u);
+  EXPECT_EQ(All("LandingFlag").size(), 1u);
+  places.Players[1].Position = {100, 0};
+  map.SetPlayerPosition(places);
+  Run(0.6);
+  EXPECT_EQ(All("LandingFlag").size(), 0u);
+  map.DrawPath({});
+}
+
+TEST_F(MatchmakingTest, StickersAppearOnTheirPlayersMarkerOnly) {
+  auto& map = ShowMap(Places(2));
+  const StickersConfigObject config{{{StickerType::Laugh, "laugh", "sticker_laugh"}}};
+  map.ShowStickers({{1, StickerType::Laugh}, {7, StickerType::Laugh}}, config);
+  map.ShowStickers({{1, StickerType::Laugh}}, config);
+  EXPECT_EQ(Game.FindAll<StickerView>().size(), 1u);
+  Run(2.5);
+  EXPECT_EQ(Game.FindAll<StickerView>().size(), 0u);
+}
+
+TEST_F(MatchmakingTest, TheLobbyCountsPlayersUpAndSecondsDown) {
+  auto& view = Make<MatchmakingView>("MatchmakingView");
+  const auto text = [&](const std::string& name) {
+    Ref<Text> found;
+    Elements(view.GetObject()).Find(name, found);
+    return found->Value;
+  };
+  view.Setup(20);
+  view.UpdatePlayerPosition(Places(9));
+  Run(0.6);
+  EXPECT_EQ(text("NumPlayersText"), "9 / 20 players");
+  view.UpdatePlayerPosition(Places(4));
+  Run(0.6);
+  EXPECT_EQ(text("NumPlayersText"), "9 / 20 players");
+
+  view.OnRoomFound(7);
+  EXPECT_EQ(text("GameCounterText"), "7");
+  EXPECT_EQ(text("SearchingText"), "matchmaking_searching");
+  Run(1.1);
+  EXPECT_EQ(text("GameCounterText"), "6");
+  EXPECT_EQ(text("SearchingText"), "matchmaking_room_complete");
+  Run(6);
+  EXPECT_EQ(text("GameCounterText"), "matchmaking_go");
+}
+
+TEST_F(MatchmakingTest, AChosenModeIsShownBeforeItIsTold) {
+  auto& view = Make<SelectGameModeView>("SelectGameModeView");
+  std::vector<GameMode> chosen;
+  int closed = 0;
+  view.SetupView([&](GameMode mode) { chosen.push_back(mode); }, [&] { closed++; });
+  Frame();
+  const auto modes = Game.FindAll<SelectGameModeButton>();
+  ASSERT_EQ(modes.size(), 3u);
+  Tap(modes[1]->GetObject());
+  Tap(modes[2]->GetObject());
+  view.XButton->Click();
+  Run(0.4);
+  EXPECT_TRUE(chosen.empty());
+  Run(0.2);
+  EXPECT_THAT(chosen, ElementsAre(GameMode::Duo));
+  EXPECT_EQ(closed, 0);
+}
+
+}  // namespace
+}  // namespace Skelder

@@ -1,0 +1,114 @@
+#include "presentation/QualityManager.h"
+#include "protocol/get_rooms_for_ping_answer.pb.h"
+#include "screens/MenuTest.h"
+#include "screens/Popups.h"
+#include "screens/options/NameRequestViewController.h"
+#include "screens/options/OptionsViewController.h"
+#include "screens/options/RatingController.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+
+struct OptionsTest : MenuTest {
+  OptionsTest() {
+    Game.AddService<QualityManager>(Content, Models, Stored, Hardware(), Analytics);
+    Screens.Add<OptionsViewController>(Options);
+    Screens.Add<NameRequestViewController>(NameRequest);
+  }
+  std::vector<std::string> Choices(const std::string& row) {
+    std::vector<std::string> names;
+    for (const SceneObject* toggle : Element(row).Find("Toggles")->Children()) names.push_back(toggle->Name);
+    return names;
+  }
+  bool CanConfirm() { return Element<GlobalButton>("ConfirmButton").Interactable(); }
+  bool ShowsPopup() { return Game.FindFirst<GenericPopupView>() != nullptr; }
+};
+
+TEST_F(OptionsTest, AChoiceIsStoredWhenItIsMade) {
+  Remembered.Region = std::string("eu");
+  Open(Options);
+  EXPECT_TRUE(Remembered.SoundMusicOn);
+  Tap(*Element("Music").Find("Toggles/off"));
+  EXPECT_FALSE(Remembered.SoundMusicOn);
+  Tap(*Element("MaxFps").Find("Toggles/30"));
+  EXPECT_EQ(Remembered.MaxFps, 30);
+  EXPECT_EQ(App.FrameRate, 30);
+  Tap(*Element("Quality").Find("Toggles/2"));
+  EXPECT_EQ(Game.Service<QualityManager>().Level(), 2);
+
+  // Only regions with match servers are offered.
+  EXPECT_THAT(Choices("Region"), ElementsAre("eu"));
+  ASSERT_THAT(Asked(), ElementsAre("getRoomsForPing"));
+  protos::GetRoomsForPingAnswer answer;
+  (*answer.mutable_rooms())["na"] = "one.example";
+  (*answer.mutable_rooms())["sa"] = "two.example";
+  Client.Answer(0, answer.SerializeAsString());
+  Frame();
+  EXPECT_THAT(Choices("Region"), ElementsAre("na", "sa"));
+  Tap(*Element("Region").Find("Toggles/sa"));
+  EXPECT_EQ(Remembered.Region.Get(), "sa");
+}
+
+TEST_F(OptionsTest, OnlyANameThatTheBackendTakesIsSentAndOnlyOnce) {
+  Profile->Name = "Al";
+  const auto screen = Open(NameRequest);
+  auto& field = Element<InputField>("InputField");
+  EXPECT_EQ(field.Text(), "");
+  for (const auto& [name, isName] : {std::pair("", false), {"   ", false}, {"Al", false}, {"Ana", true}}) {
+    field.SetText(name);
+    EXPECT_EQ(CanConfirm(), isName) << name;
+  }
+  Tap(Element("ConfirmButton"));
+  Tap(Element("ConfirmButton"));
+  ASSERT_THAT(Asked(), ElementsAre("changeName"));
+  Client.Fail(0, "QZR-500");
+  Frame();
+  EXPECT_TRUE(ShowsPopup());
+  EXPECT_FALSE(Remembered.AlreadyChangedPlayerName);
+}
+
+TEST_F(OptionsTest, AnAnswerThatComesAfterItsScreenHasClosedDoesNothing) {
+  auto screen = Open(NameRequest);
+  Element<InputField>("InputField").SetText("Ana");
+  Tap(Element("ConfirmButton"));
+  Open(Options);
+  screen.reset();
+  Client.Answer(0);
+  EXPECT_FALSE(Remembered.AlreadyChangedPlayerName);
+}
+
+TEST_F(OptionsTest, ARatingIsAskedForAfterGoodMatchesOnly) {
+  struct Menu final : SceneViewControllerImplementation<OptionsView>, IMenu {
+    using ViewControllerOf::ViewControllerOf;
+    void OpenMainMenu() override {}
+    void Present() override {}
+    void Dismiss() override {}
+  };
+  Wireframe.PresentViewController(std::make_shared<Menu>(Screens.View("OptionsView")));
+  struct Case {
+    int32_t Matches, Rank;
+    bool Asks;
+    const char* Answer = "";
+  };
+  for (const Case& c : {Case{3, 1, false},
+                        {4, 20, false},
+                        {4, 19, true, "LeftButton"},
+                        {4, 1, false},
+                        {5, 1, false},
+                        {8, 1, true, "RightButton"},
+                        {12, 1, false}}) {
+    Remembered.NumberOfMatchesPlayed = c.Matches;
+    Remembered.LastMatchRank = c.Rank;
+    RatingController(Screens).CheckForRating();
+    Run(0.1);
+    ASSERT_EQ(ShowsPopup(), c.Asks) << c.Matches << ", place " << c.Rank;
+    if (c.Asks) Tap(Element(c.Answer));
+    Frame();
+  }
+  EXPECT_THAT(App.Page, testing::EndsWith("com.olvane.skelder"));
+}
+
+}  // namespace
+}  // namespace Skelder
