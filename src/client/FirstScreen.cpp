@@ -41,7 +41,7 @@ void OpenFirstScreen(const ViewControllerFactory& screens) {
   const MetagameClientFactory& clients = screens.Shared.Clients;
   if (clients.Caches.PlayerCache->Player->AccessToken() == AccountMarkers::Offline)
     return OpenFirstRun(screens);
-  if (clients.MatchToRejoin.MatchId.empty() || !screens.Has(RejoinMatch)) return screens.Open(MainMenu);
+  if (clients.MatchToRejoin.MatchId.empty()) return screens.Open(MainMenu);
   screens.Open(RejoinMatch, clients.MatchToRejoin);
 }
 

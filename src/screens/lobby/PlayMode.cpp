@@ -18,7 +18,7 @@ void GoToMatchMakingView(const ViewControllerFactory& screens, GameMode mode) {
   const MatchType type = mode == GameMode::Solo  ? MatchType::MultiplayerSolo
                          : mode == GameMode::Duo ? MatchType::MultiplayerTeam
                                                  : MatchType::LocalSolo;
-  if (IsLocalMatch(type) || !screens.Has(Matchmaking)) {
+  if (IsLocalMatch(type)) {
     PlayLocal(screens, MatchType::LocalSolo);
   } else {
     screens.Open(Matchmaking);
