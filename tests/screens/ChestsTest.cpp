@@ -1,0 +1,177 @@
+#include "protocol/open_chest_answer.pb.h"
+#include "screens/MenuTest.h"
+#include "screens/chests/ChestPopupViewController.h"
+#include "screens/chests/LootCoinRow.h"
+#include "screens/chests/OpenChestViewController.h"
+#include "screens/lobby/BadgeSystem.h"
+#include "screens/rewards/RewardViewController.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+
+struct ChestsTest : MenuTest {
+  ChestsTest() {
+    Screens.Add<OpenChestViewController>(OpenChest);
+    Screens.Add<OpenChestViewController>(ShowLoot);
+    Screens.Add<RewardViewController>(ShowRewards);
+    Screens.Add<ChestPopupViewController>(ChestPopup);
+    Caches.ChestCache->MatchChests.resize(4);
+  }
+  // 0 is locked, below it is ready.
+  MetagameChest& Put(size_t slot, int64_t secondsLeft) {
+    const int64_t unlockedAt = secondsLeft == 0 ? 0 : Now.Now() + secondsLeft;
+    return Caches.ChestCache->MatchChests[slot] = {static_cast<int32_t>(slot), "silver", 1, unlockedAt, true,
+                                                   &Clients->Config->ChestConfig, &Now};
+  }
+  void AnswerWith(const Rewards& rewards) {
+    protos::OpenChestAnswer answer;
+    answer.set_code(std::string(QuentaCodes::OK));
+    for (const Reward& reward : rewards) Write(reward, *answer.add_rewards());
+    Client.Answer(Client.Requests.size() - 1, answer.SerializeAsString());
+  }
+  void TapScreen() { Tap(Vec2{1101, 30}); }
+  // Ten taps a second
+  void TapOn(double seconds) {
+    for (int i = 0; i < seconds * 10; i++) {
+      TapScreen();
+      Run(0.1);
+    }
+  }
+  const Rewards Gold{{RewardCategory::Currency, "soft", 40, ""}};
+  const Rewards Cards{{RewardCategory::Currency, "soft", 40, ""},
+                      {RewardCategory::Character, "cat", 3, ""},
+                      {RewardCategory::Item, "bonus_life", 2, ""},
+                      {RewardCategory::Item, "from_another_version", 2, ""}};
+  const Rewards NewLion{{RewardCategory::Character, "lion", 1, ""}, {RewardCategory::Item, "bonus_life", 2, ""}};
+};
+
+TEST_F(ChestsTest, HoweverOftenThePlayerTapsOneMenuFollows) {
+  for (const Rewards& content : {Gold, Cards, NewLion}) {
+    Opened.clear();
+    Open(OpenChest, {.Chest = Put(0, -5)});
+    TapOn(1);
+    EXPECT_TRUE(Element("WholeChest").IsActive()) << "opened before its content was known";
+    AnswerWith(content);
+    TapOn(12);
+    EXPECT_THAT(Opened, ElementsAre("MainMenuViewController"));
+  }
+}
+
+TEST_F(ChestsTest, EachTapBreaksMoreOffAndTheFourthBurstsIt) {
+  Open(OpenChest, {.Chest = Put(0, -5)});
+  AnswerWith(Cards);
+  const auto& chest = Element<Image>("ChestImage");
+  for (const char* picture : {"pictures/chests/silver_1.png", "pictures/chests/silver_2.png", "pictures/chests/silver_3.png"}) {
+    TapScreen();
+    EXPECT_EQ(chest.Sprite, picture);
+    EXPECT_TRUE(Element("WholeChest").IsActive());
+  }
+  TapScreen();
+  EXPECT_FALSE(Element("WholeChest").IsActive());
+  Run(2);
+  EXPECT_EQ(Element<Text>("SoftCurrencyText").Value, "+40");
+  EXPECT_EQ(Element("CoinsContainer").Children().size(), 2u);
+  EXPECT_EQ(Caches.InventoryCache->Find("cat")->Amount, 10);
+}
+
+TEST_F(ChestsTest, ACoinOpensUnderTheFingerAndLeavesTheOthersClosed) {
+  Open(OpenChest, {.Chest = Put(0, -5)});
+  AnswerWith(Cards);
+  for (int i = 0; i < 4; i++) TapScreen();
+  Run(2);
+  const auto& coins = Element("CoinsContainer").Children();
+  auto& first = *coins[0]->Get<KozzuLootCoin>();
+  const auto& second = *coins[1]->Get<KozzuLootCoin>();
+  SceneObject& touch = *coins[0]->Find("Touch");
+  Tap(touch);
+  Tap(touch);
+  Run(2);
+  EXPECT_TRUE(first.IsOpen());
+  EXPECT_FALSE(second.IsOpening() || second.IsOpen());
+  TapScreen();
+  Run(2);
+  EXPECT_TRUE(second.IsOpen());
+  Tap(touch);
+  EXPECT_THAT(Opened, ElementsAre("MainMenuViewController"));
+}
+
+TEST_F(ChestsTest, RewardsAreShownOneAfterAnotherAndThenTheirChestsOpen) {
+  Open(Shop);
+  Opened.clear();
+  const auto screen = Screens.Create(
+      ShowRewards, {{{RewardCategory::Currency, "hard", 5, ""}, {RewardCategory::Currency, "soft", 40, ""}, {RewardCategory::Chest, "", 2, "gold"}}, {}, {}});
+  Wireframe.PresentViewController(std::dynamic_pointer_cast<SceneViewController>(screen));
+  Frame();
+  EXPECT_EQ(Element<Text>("ItemAmount").Value, "40");
+  TapScreen();
+  EXPECT_EQ(Element<Text>("ItemAmount").Value, "5");
+  Caches.ChestCache->ShopChests.resize(2);  // a reload has brought them
+  TapScreen();
+  for (size_t left : {1u, 0u}) {
+    EXPECT_EQ(Caches.ChestCache->ShopChests.size(), left);
+    Run(0.2);
+    AnswerWith(Gold);
+    TapOn(left ? 2.5 : 4);
+  }
+  EXPECT_THAT(Asked(), ElementsAre("openShopChest", "openShopChest"));
+}
+
+TEST_F(ChestsTest, ThePopupFollowsItsChest) {
+  struct {
+    int64_t Own, Other;
+    bool Starts, Waits, TellsOther;
+  } const cases[] = {{0, 0, true, false, false}, {0, 60, false, false, true}, {60, 0, false, true, false}};
+  Open(Shop);
+  for (const auto& each : cases) {
+    Caches.ChestCache->MatchChests[1] = {};
+    Put(0, each.Own);
+    if (each.Other) Put(1, each.Other);
+    Open(ChestPopup, 0);
+    EXPECT_EQ(Element("StartUnlockContainer").IsActive(), each.Starts) << each.Own << " " << each.Other;
+    EXPECT_EQ(Element("UnlockTimePanel").IsActive(), each.Waits);
+    EXPECT_EQ(Element("OtherUnlocking").IsActive(), each.TellsOther);
+    Caches.ChestCache->MatchChests[0] = {};
+    Frame();
+    Frame();
+    EXPECT_EQ(Wireframe.TopViewController()->View(), Wireframe.CurrentViewController()->View());
+  }
+}
+
+TEST_F(ChestsTest, BadgesCountWhatWaits) {
+  BadgeSystem::Initialize(Game, Caches);
+  const auto& badges = Game.Service<BadgeSystem>();
+  EXPECT_EQ(badges.GetBadgeNumber(BadgeType::NewChar), 0);
+  Caches.InventoryCache->EarnCharacters({MetagameCharacter::CreateNewMetagameCharacter("lion", 5000)});
+  SceneObject& badge = Templates.Create("ui/Badge");
+  badge.GetOrAdd<Canvas>();
+  Frame();
+  EXPECT_TRUE(badge.Find("Mark")->IsActive());
+  EXPECT_EQ(badge.Find("Mark/Label")->Get<Text>()->Value, "!");
+  EXPECT_EQ(badges.GetBadgeNumber(BadgeType::CharUpgrade), 1);
+  Caches.InventoryCache->MarkCharNotNew("lion");
+  EXPECT_FALSE(badge.Find("Mark")->IsActive());
+}
+
+TEST(LootCoins, AShortRowFitsAndALongOneScrolls) {
+  const LootCoinSpace space{.View = {2000, 1000}, .Coin = {360, 600}};
+  const LootCoinPositionInfo fits{.Elements = 6, .Scale = 1.2f, .Padding = {0, 30}, .FloorOffsetPercents = {{10, 0.2f}, {3, 0.3f}}};
+  const auto three = GetLootCoinPositionInfoToFitScreen(fits, space, 3, 0.2f);
+  EXPECT_FLOAT_EQ(three.Scale, 1.1851852f);
+  const auto places = PlaceLootCoins(three, space, 3, 10);
+  EXPECT_EQ(places[1].Closed, Vec2(0, 10));
+  EXPECT_EQ(places[0].Closed.y, 40);
+  EXPECT_FLOAT_EQ(places[2].Closed.x, -places[0].Closed.x);
+  EXPECT_EQ(GetLootCoinScrollRange(three, space, places), 0);
+  for (const auto& [count, floor] : {std::pair{3, 0.3f}, {4, 0.2f}, {11, 0.3f}})
+    EXPECT_EQ(fits.GetFloorOffsetPercent(count), floor) << count;
+
+  const LootCoinPositionInfo scrolls{.Scale = 1, .Padding = {40, 0}};
+  const auto many = PlaceLootCoins(scrolls, space, 10, 0);
+  const float range = GetLootCoinScrollRange(scrolls, space, many);
+  EXPECT_GE(many.front().Closed.x - 180 + range, -1000) << "the first coin can't be brought into sight";
+}
+
+}  // namespace
+}  // namespace Skelder
