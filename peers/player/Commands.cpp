@@ -51,7 +51,7 @@ struct CommandTable {
     MetagameClientFactory& Clients() const { return *Player._device.Factory; }
     const MetagameCacheCollection& Caches() const { return Clients().Caches; }
     TeamController& Team() const { return *Player._device.Team; }
-    MetagameShopClient& Shop() const { return *Player._shop; }
+    MetagameShopClient& Shop() const { return Clients().GetMetagameShopClient(); }
     MetagameSyncClient& Accounts() const { return *Player._accounts; }
   };
   struct Command {
@@ -183,7 +183,7 @@ struct CommandTable {
            if (product.ProductId == call.First)
              return call.Shop().Purchase(
                  "player", product,
-                 [](const std::string&, const ShopProduct& bought) { Say("bought " + Describe(bought)); },
+                 [](const ShopProduct& bought, const EarnedRewards&) { Say("bought " + Describe(bought)); },
                  Failure("buy"));
          Say("the shop has no " + call.First);
        }},
@@ -277,7 +277,6 @@ struct CommandTable {
 Commands::Commands(Device& device, std::string relay)
     : _device(device),
       _relay(std::move(relay)),
-      _shop(device.Factory->GetMetagameShopClient()),
       _accounts(device.Factory->GetMetagameSyncClient()),
       _matchmaking(device.Factory->GetMatchmakingClient()) {
   TeamController& team = *device.Team;

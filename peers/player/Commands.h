@@ -25,7 +25,6 @@ private:
 
   Device& _device;
   const std::string _relay;
-  std::unique_ptr<MetagameShopClient> _shop;
   std::unique_ptr<MetagameSyncClient> _accounts;
   std::unique_ptr<MatchmakingClient> _matchmaking;
   std::unique_ptr<MatchPlayer> _match;

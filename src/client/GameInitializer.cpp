@@ -104,6 +104,7 @@ void GameInitializer::OnConnected() {
           _clients.emplace(_game, *_client, *_queue, loaded.Caches, loaded.Config);
           BadgeSystem::Initialize(_game, loaded.Caches);
           _clients->MatchToRejoin = loaded.MatchToRejoin;
+          _clients->GetMetagameShopClient().FetchProductsData();
           _teamApi.emplace(_game, *_client, *_queue);
           _team.emplace(loaded.Caches.PlayerCache, *_teamApi);
           _team->RefreshActualTeam();
@@ -173,11 +174,12 @@ void GameInitializer::OnApplicationPause(bool paused) {
   const int64_t now = ToEpoch(AppDateTime::UtcNow(_game));
   if (paused) {
     _backgroundTimestamp = now;
-    if (!_game.Service<PlayerPreferencesVolatile>().PreventBackgroundDisconnect) _client->ForceDisconnect();
+    _isCovered = _game.Service<PlayerPreferencesVolatile>().PreventBackgroundDisconnect;
+    if (!_isCovered) _client->ForceDisconnect();
     return;
   }
   const int64_t away = now - _backgroundTimestamp;
-  if (away >= SecondsToRestart) {
+  if (away >= SecondsToRestart && !_isCovered) {
     LogInfo("Game Initializer: Restarting due to inactivity");
     _client->ForceDisconnect();
     _setup.App.RestartGame();

@@ -70,6 +70,7 @@ private:
   std::optional<TeamServerApi> _teamApi;
   std::optional<TeamController> _team;
   int64_t _backgroundTimestamp = 0;
+  bool _isCovered = false;  // not in the background: a store's or a login's own screen is in front
   RoutineHandle _afterMatch;
   bool _isKicked = false;  // by another device, since the last connection
 };

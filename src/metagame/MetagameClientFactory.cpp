@@ -3,6 +3,8 @@
 #include "core/PlayerPreferences.h"
 #include "metagame/Calls.h"
 #include "protocol/default_answer.pb.h"
+#include "services/DevelopmentBilling.h"
+#include "services/PlayerProfile.h"
 #include "services/RemoteConfig.h"
 #include "services/SocialNetworkFile.h"
 
@@ -18,9 +20,11 @@ MetagameClientFactory::MetagameClientFactory(World& game, IMetagameClient& clien
       Config(std::move(config)),
       _store(std::make_unique<StoreKit>(game.Service<Vorn::Iap>(), Caches.ShopCache->GetProductSKUs(),
                                         Caches.PlayerCache->PublicId())),
+      _shopClient(std::make_unique<MetagameShopClient>(Queue, Caches, *_store, game)),
       _friendsClient(std::make_unique<MetagameFriendsClient>(client, queue, GetMetagameSyncClient(),
                                                              Caches.FriendsCache)) {
-  _sales = game.Service<IBilling>().Sold.Connect([this](const std::string& sku) {
+  game.Service<Vorn::PlayerProfile>().SetPlayerId(Caches.PlayerCache->PublicId());
+  _sales = game.Service<DevelopmentBilling>().Sold.Connect([this](const std::string& sku) {
     Ask(Queue, Routes::ReportSale, Parameter(sku), {}, [sku](const QuentaError& error) {
       LogError("The backend doesn't believe that " + sku +
                " was bought, and the next reload takes it back: " + error.Code);
@@ -37,7 +41,10 @@ void AddDeviceServices(World& game, Preferences& preferences) {
   game.AddServiceAs<ISocialNetwork, DevelopmentSocialNetwork>(
       DevelopmentSocialNetwork::FromEnvironment(preferences));
   game.AddService<RemoteConfig>(preferences);
-  game.AddService<Vorn::Iap>(game.AddServiceAs<IBilling, DevelopmentBilling>(game));
+  auto& libraries = game.AddService<PlatformLibraries>();
+  game.AddService<DevelopmentBilling>(game, libraries);
+  game.AddService<Vorn::Iap>(game.AddService<Vorn::AndroidBillingBinding>(libraries),
+                             game.AddService<Vorn::PlayerProfile>(preferences), preferences);
 }
 
 }  // namespace Skelder

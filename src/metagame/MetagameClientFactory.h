@@ -11,7 +11,7 @@
 namespace Skelder {
 
 // Makes the clients of the player's state over the one queue and the same caches. A new one each time, but
-// for the friends: theirs listens to pushes all along.
+// for two that last as long as the run: the friends' client listens to pushes, the shop's to the store.
 //
 // Needs the world's PlayerPreferencesVolatile, and what AddDeviceServices adds.
 class MetagameClientFactory {
@@ -30,9 +30,7 @@ public:
     return Skelder::GiveRewards(Queue, Caches, std::move(rewards), price);
   }
   MetagameItemClient GetMetagameItemClient() const { return {Queue, Caches}; }
-  std::unique_ptr<MetagameShopClient> GetMetagameShopClient() const {
-    return std::make_unique<MetagameShopClient>(Queue, Caches.ShopCache, *_store, Game);
-  }
+  MetagameShopClient& GetMetagameShopClient() const { return *_shopClient; }
   MetagameRankingClient GetRankingClient() const { return MetagameRankingClient(Queue); }
   MetagameTrophyRoadClient GetTrophyRoadClient() const { return MetagameTrophyRoadClient(Queue); }
   // For one matchmaking screen: it hears pushes for as long as it lives.
@@ -49,6 +47,7 @@ public:
 
 private:
   const std::unique_ptr<StoreKit> _store;
+  const std::unique_ptr<MetagameShopClient> _shopClient;
   const std::unique_ptr<MetagameFriendsClient> _friendsClient;
   Connection _sales;
 };

@@ -166,6 +166,9 @@ void MetagameStoreConfig::UpdateConfig(const protos::ConfigStore& store, const p
   _offerSlotsByLeague.clear();
   for (uint32_t slots : offers.offerslotsperleague())
     _offerSlotsByLeague.push_back(std::min(slots, MostOfferSlots));
+  FirstOffers.clear();
+  for (const auto& offer : offers.firstoffers())
+    FirstOffers.emplace_back(ShopProduct(offer.product(), "", true, false), ClampTo<int32_t>(offer.value()));
 }
 
 std::vector<ShopProduct> MetagameStoreConfig::GetConfigShopProductsList() const {

@@ -103,6 +103,8 @@ public:
   const Sections& GetConfigShopSessionsList() const { return _sections; }
   std::vector<ShopProduct> GetConfigShopProductsList() const;
   std::vector<std::string> ConfigSkusExtras;
+  // For the backend: what the shop may put first, and how many times its price each is worth.
+  std::vector<std::pair<ShopProduct, int32_t>> FirstOffers;
 
   // Slots of daily offers, counted from 0.
   int32_t GetUnlockLeagueForSlot(int32_t slot) const;

@@ -79,9 +79,10 @@ std::vector<std::string> MetagameShopCache::GetProductSKUs() const {
   return skus;
 }
 
-void MetagameShopCache::SKUsLoadedSuccessfully(const std::map<std::string, std::string>& prices) {
-  if (prices.size() == _prices.size()) return;
-  _prices = prices;
+void MetagameShopCache::SKUsLoadedSuccessfully(std::map<std::string, std::string> prices) {
+  std::erase_if(prices, [](const auto& entry) { return entry.second.empty(); });
+  if (prices == _prices) return;
+  _prices = std::move(prices);
   NotifyObservers();
 }
 std::string MetagameShopCache::GetIAPPrice(const std::string& sku) const {

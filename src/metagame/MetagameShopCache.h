@@ -54,7 +54,7 @@ public:
 
   // The products that the store sells for money, with its own price texts.
   std::vector<std::string> GetProductSKUs() const;
-  void SKUsLoadedSuccessfully(const std::map<std::string, std::string>& prices);
+  void SKUsLoadedSuccessfully(std::map<std::string, std::string> prices);
   std::string GetIAPPrice(const std::string& sku) const;
   bool PricesAreLoaded() const { return !_prices.empty(); }
 

@@ -10,28 +10,9 @@
 
 namespace Skelder {
 
-namespace {
-
-void AskForOffers(MetagameClientQueue& queue, std::shared_ptr<MetagameShopCache> shop, Done success,
-                  CodeCallback failure) {
-  Ask(
-      queue, Routes::GetOfferBundle, Parameter(),
-      [shop = std::move(shop), success = std::move(success)](const protos::GetOfferBundleAnswer& answer) {
-        if (answer.has_dataofferbundle()) {
-          shop->UpdateCache(answer.dataofferbundle());
-        } else {
-          shop->ClearDailyOffers();
-        }
-        if (success) success();
-      },
-      WithCode(std::move(failure)));
-}
-
-}  // namespace
-
-MetagameShopClient::MetagameShopClient(MetagameClientQueue& queue, std::shared_ptr<MetagameShopCache> shop,
+MetagameShopClient::MetagameShopClient(MetagameClientQueue& queue, MetagameCacheCollection caches,
                                        StoreKit& store, World& game)
-    : _queue(queue), _shopCache(std::move(shop)), _store(store), _game(game) {
+    : _queue(queue), _caches(std::move(caches)), _store(store), _game(game) {
   _transactions = store.PurchaseEventHappened.Connect(
       [this](const Vorn::Iap::Transaction& transaction) { PurchaseEventHappened(transaction); });
 }
@@ -42,64 +23,65 @@ MetagameShopClient::~MetagameShopClient() {
 
 void MetagameShopClient::FetchProductsData() {
   _store.FetchProductsData(
-      _lifetime.Bind([this] { _shopCache->SKUsLoadedSuccessfully(_store.GetProductsPrices()); }));
+      _lifetime.Bind([this] { _caches.ShopCache->SKUsLoadedSuccessfully(_store.GetProductsPrices()); }));
 }
 
 void MetagameShopClient::FetchOffers(Done success, CodeCallback failure) {
-  AskForOffers(_queue, _shopCache, std::move(success), std::move(failure));
+  Ask(
+      _queue, Routes::GetOfferBundle, Parameter(),
+      [shop = _caches.ShopCache, success = std::move(success)](const protos::GetOfferBundleAnswer& answer) {
+        if (answer.has_dataofferbundle()) {
+          shop->UpdateCache(answer.dataofferbundle());
+        } else {
+          shop->ClearDailyOffers();
+        }
+        if (success) success();
+      },
+      WithCode(std::move(failure)));
 }
 
 void MetagameShopClient::FetchOffersIfNeeded(Done success, CodeCallback failure) {
-  if (_shopCache->OffersExpired(AppDateTime::UtcNow(_game)))
+  if (_caches.ShopCache->OffersExpired(AppDateTime::UtcNow(_game)))
     FetchOffers(std::move(success), std::move(failure));
 }
 
 void MetagameShopClient::Purchase(const std::string& location, const ShopProduct& product, Purchased success,
                                   CodeCallback failure) {
-  const Done done = [shop = _shopCache, location, product, success = std::move(success)] {
-    if (product.IsOffer) shop->SetOfferBought(product.ProductId);
-    ShopProduct bought = product;
-    bought.SetBought();
-    if (success) success(location, bought);
-  };
-  if (product.IsIap()) return PurchaseIapAtLocation(product.GetSku(), location, done, std::move(failure));
-  if (product.IsOffer) return PurchaseOffer(product.ProductId, done, std::move(failure));
-  PurchaseProduct(product.Session, product.ProductId, done, std::move(failure));
+  const Done give = _lifetime.Bind([this, location, product, success = std::move(success)] {
+    if (product.IsOffer) _caches.ShopCache->SetOfferBought(product.ProductId);
+    const EarnedRewards earned = GiveRewards(_queue, _caches, product.Rewards, product.GetConfigPrice());
+    Bought(location, product, earned);
+    if (success) success(product, earned);
+  });
+  if (product.IsIap()) return PurchaseFromStore(product.GetSku(), location, {give, std::move(failure)});
+
+  const QuentaClient::ErrorCallback refused =
+      _lifetime.Bind([this, failure = std::move(failure)](const QuentaError& error) {
+        FetchOffers();  // the reload brings everything back but the offers
+        if (failure) failure(error.Code);
+      });
+  if (product.IsOffer) {
+    protos::PurchaseOfferArgs args;
+    args.set_offerid(product.ProductId);
+    Ask(_queue, Routes::PurchaseOffer, args, {}, refused);
+  } else {
+    protos::PurchaseArgs args;
+    args.set_productsection(product.Session);
+    args.set_productid(product.ProductId);
+    Ask(_queue, Routes::Purchase, args, {}, refused);
+  }
+  give();
 }
 
-// The reload after a refusal brings everything back but the offers.
-CodeCallback MetagameShopClient::Refused(CodeCallback failure) {
-  return [&queue = _queue, shop = _shopCache, failure = std::move(failure)](const std::string& code) {
-    AskForOffers(queue, shop, {}, {});
-    if (failure) failure(code);
-  };
-}
-
-void MetagameShopClient::PurchaseOffer(const std::string& offerId, Done success, CodeCallback failure) {
-  protos::PurchaseOfferArgs args;
-  args.set_offerid(offerId);
-  Ask(_queue, Routes::PurchaseOffer, args, {}, WithCode(Refused(std::move(failure))));
-  if (success) success();
-}
-
-void MetagameShopClient::PurchaseProduct(const std::string& productSection, const std::string& productId,
-                                         Done success, CodeCallback failure) {
-  protos::PurchaseArgs args;
-  args.set_productsection(productSection);
-  args.set_productid(productId);
-  Ask(_queue, Routes::Purchase, args, {}, WithCode(Refused(std::move(failure))));
-  if (success) success();
-}
-
-void MetagameShopClient::PurchaseIapAtLocation(const std::string& sku, const std::string& location,
-                                               Done success, CodeCallback failure) {
+void MetagameShopClient::PurchaseFromStore(const std::string& sku, const std::string& location,
+                                           StoreKitHandler handler) {
   if (_pending) {
-    if (failure) failure("Wait for purchase to finish");
+    if (handler.Failure) handler.Failure("Wait for purchase to finish");
     return;
   }
   _game.Service<PlayerPreferencesVolatile>().PreventBackgroundDisconnect = true;
   IAPTransaction(true);
-  _pending = {std::move(success), std::move(failure)};
+  _pending = std::move(handler);
   _store.BuyItemAtLocation(sku, location);
 }
 

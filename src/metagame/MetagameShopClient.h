@@ -1,18 +1,17 @@
 #pragma once
 
-#include "metagame/MetagameCacheCollection.h"
-#include "metagame/MetagameClientQueue.h"
+#include "metagame/GiveRewards.h"
 #include "services/StoreKit.h"
 
 namespace Skelder {
 
-// Buys: for gold and gems from the backend, for money from the platform's store. Giving what was bought is
-// the caller's work.
+// Buys: for gold and gems from the backend, for money from the platform's store. Whatever was bought is the
+// player's before anybody hears of it, even when the screen that asked for it has gone.
 class MetagameShopClient {
 public:
-  using Purchased = std::function<void(const std::string& location, const ShopProduct&)>;
+  using Purchased = std::function<void(const ShopProduct&, const EarnedRewards&)>;
 
-  MetagameShopClient(MetagameClientQueue& queue, std::shared_ptr<MetagameShopCache> shop, StoreKit& store,
+  MetagameShopClient(MetagameClientQueue& queue, MetagameCacheCollection caches, StoreKit& store,
                      World& game);
   ~MetagameShopClient();
   MetagameShopClient(const MetagameShopClient&) = delete;
@@ -24,16 +23,16 @@ public:
   void FetchOffersIfNeeded(Done success = {}, CodeCallback failure = {});
 
   // A purchase from the backend calls `success` as soon as it is requested. If the backend refuses, `failure`
-  // follows, and the reload after it takes the purchase back.
+  // follows, and the reload after it takes the purchase back. From the store, one product at a time is
+  // bought; it fails with "Cancel" or "Fail".
   void Purchase(const std::string& location, const ShopProduct& product, Purchased success = {},
                 CodeCallback failure = {});
-  void PurchaseOffer(const std::string& offerId, Done success = {}, CodeCallback failure = {});
-  void PurchaseProduct(const std::string& productSection, const std::string& productId, Done success = {},
-                       CodeCallback failure = {});
-  // One at a time. Fails with "Cancel" or "Fail".
-  void PurchaseIapAtLocation(const std::string& sku, const std::string& location, Done success = {},
-                             CodeCallback failure = {});
+  // Whether a purchase that failed with this code may have been booked all the same: the line was lost before
+  // the answer came.
+  static bool IsUncertain(const std::string& failureCode) { return failureCode.starts_with("YQV-"); }
 
+  // Every purchase, whoever asked for it.
+  Signal<const std::string& /*location*/, const ShopProduct&, const EarnedRewards&> Bought;
   // Whether a purchase from the store is going on.
   Signal<bool> IAPTransaction;
 
@@ -42,11 +41,11 @@ private:
     Done Success;
     CodeCallback Failure;
   };
-  CodeCallback Refused(CodeCallback failure);
+  void PurchaseFromStore(const std::string& sku, const std::string& location, StoreKitHandler handler);
   void PurchaseEventHappened(const Vorn::Iap::Transaction& transaction);
 
   MetagameClientQueue& _queue;
-  const std::shared_ptr<MetagameShopCache> _shopCache;
+  const MetagameCacheCollection _caches;
   StoreKit& _store;
   World& _game;
   std::optional<StoreKitHandler> _pending;

@@ -11,6 +11,7 @@
 namespace Skelder {
 
 // The match's own folders tell events, so this header names their types without including them.
+class ShopProduct;
 enum class MatchState : uint8_t;
 enum class MatchType : uint8_t;
 
@@ -117,6 +118,8 @@ public:
   virtual void OpenChest(const OpenChestEvent&) {}
   virtual void UnlockCharacter(const std::string& /*id*/) {}
   virtual void UnlockItem(const std::string& /*key*/) {}
+  virtual void ShowShop() {}
+  virtual void BuyAction(const std::string& /*location*/, const ShopProduct&) {}
   virtual void ExitSpectate(const std::string& /*matchId*/, float /*seconds*/, int32_t /*playersAlive*/) {}
   virtual void DisconnectedRoom(MatchState) {}
   virtual void NetworkClientError(const std::string& /*message*/, const std::string& /*screen*/) {}

@@ -8,6 +8,9 @@ StoreKit::StoreKit(Vorn::Iap& iap, std::vector<std::string> skus, const std::str
     LogInfo(event.Success ? "Store Kit initialized successfully" : "Store Kit initialized with error");
     _iap.UpdateProducts();
   }));
+  _events.push_back(iap.ItemUpdateEvent.Connect([](const Vorn::Iap::IapEvent& event) {
+    LogInfo(event.Success ? "ItemUpdateCallback success" : "ItemUpdateCallback error");
+  }));
   _events.push_back(iap.ProductsUpdateEvent.Connect([this](const Vorn::Iap::IapEvent&) {
     if (auto callback = std::exchange(_fetchProductsCallback, {})) callback();
   }));
@@ -19,9 +22,7 @@ StoreKit::StoreKit(Vorn::Iap& iap, std::vector<std::string> skus, const std::str
   _events.push_back(iap.ConsumeEvent.Connect([](const Vorn::Iap::ProductEvent& event) {
     LogInfo(event.Success ? "ConsumeEventCallback success" : "ConsumeEventCallback error");
   }));
-  const bool wasStarted = iap.Initialized();
-  iap.Initialize(_skus, publicId);
-  if (wasStarted) iap.UpdateProducts();  // else they follow once the store has started
+  iap.Initialize(_skus, {{"playerId", publicId}});  // the products follow once the store has started
 }
 
 void StoreKit::FetchProductsData(std::function<void()> callback) {

@@ -12,6 +12,7 @@
 #include "ui/StickerView.h"
 #include "ui/TouchDrag.h"
 #include "ui/UITween.h"
+#include "ui/WaitOverlay.h"
 
 namespace Skelder {
 
@@ -47,6 +48,7 @@ void AddUiComponents(ComponentRegistry& registry) {
   registry.Add<GameModeButton>();
   registry.Add<WrapperButton>();
   registry.Add<StickerView>();
+  registry.Add<WaitOverlay>();
   registry.Add<RelayClick>();
   registry.Add<RelayOverlay>();
   registry.Add<TutorialOverlay>();

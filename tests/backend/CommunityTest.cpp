@@ -264,7 +264,7 @@ TEST_F(CommunityTest, WhatWasBoughtStaysAndARefusedPurchaseIsGoneAfterTheReload)
   auto device = Player("ada");
   auto& player = device->Profile();
   auto& cache = *device->Factory->Caches.ShopCache;
-  auto shop = device->Factory->GetMetagameShopClient();
+  auto& shop = device->Factory->GetMetagameShopClient();
   const auto reload = [&] {
     device->Events.clear();
     device->Client.ForceDisconnect();
@@ -274,35 +274,36 @@ TEST_F(CommunityTest, WhatWasBoughtStaysAndARefusedPurchaseIsGoneAfterTheReload)
   const auto find = [&](const std::string& id) {
     return *std::ranges::find_if(products, [&](const auto& each) { return each.ProductId.ends_with(id); });
   };
-  shop->FetchProductsData();
+  shop.FetchProductsData();
   ASSERT_TRUE(device->Until([&] { return cache.GetIAPPrice("com.olvane.skelder.gems100") == "$1.99"; }));
 
   const int32_t gems = player.Gems, gold = player.Gold;
   std::string log;
-  const auto bought = [&](const std::string&, const ShopProduct& product) { log += product.ProductId + " "; };
+  const auto bought = [&](const ShopProduct& product, const auto&) { log += product.ProductId + " "; };
   const auto failed = [&](const std::string& code) { log += code + " "; };
-  shop->Purchase("shopView", find("gems_100"), bought, failed);
+  shop.Purchase("shopView", find("gems_100"), bought, failed);
   EXPECT_TRUE(device->Game.Service<PlayerPreferencesVolatile>().PreventBackgroundDisconnect);
-  shop->Purchase("shopView", find("gems_280"), bought, failed);
+  shop.Purchase("shopView", find("gems_280"), bought, failed);
   ASSERT_TRUE(device->Until([&] { return log.ends_with("gems_100 "); }));
   EXPECT_EQ(log, "Wait for purchase to finish gems_100 ");
   EXPECT_FALSE(device->Game.Service<PlayerPreferencesVolatile>().PreventBackgroundDisconnect);
-  shop->Purchase("shopView", find("gold_1000"), bought, failed);
-  shop->Purchase("shopView", find("_0"), bought, failed);  // the day's free gold
+  shop.Purchase("shopView", find("gold_1000"), bought, failed);
+  shop.Purchase("shopView", find("_0"), bought, failed);  // the day's free gold
   ASSERT_FALSE(cache.OffersExpired(FromEpoch(device->Game.Time.UtcMilliseconds() / 1000)));
   bool fetched = false;
-  shop->FetchOffers([&] { fetched = true; });
+  shop.FetchOffers([&] { fetched = true; });
   ASSERT_TRUE(device->Until([&] { return fetched; }));
-  reload();
-  EXPECT_EQ(player.Gems, gems + 100 - 60);
-  EXPECT_EQ(player.Gold, gold + 1000 + 100);
+  for (const bool isReloaded : {false, true}) {
+    if (isReloaded) reload();
+    EXPECT_EQ(player.Gems, gems + 100 - 60);
+    EXPECT_EQ(player.Gold, gold + 1000 + 100);
+  }
   EXPECT_TRUE(std::ranges::any_of(cache.GetShopProductsList(), &ShopProduct::IsOfferBought));
 
   // Shown as bought at once; refused by the backend.
   log.clear();
   device->Events.clear();
-  player.SpendGems(110);
-  shop->Purchase("shopView", find("chest_crystal"), bought, failed);
+  shop.Purchase("shopView", find("chest_crystal"), bought, failed);
   EXPECT_EQ(log, "chest_crystal ");
   ASSERT_TRUE(device->Heard("reloaded"));
   EXPECT_EQ(log, "chest_crystal QZR-412 ");

@@ -134,10 +134,10 @@ TEST_F(StartTest, TheFirstRunNeedsNoBackendAndTheNextStartMakesItAnAccount) {
   ASSERT_NE(pack, products.end());
   const int32_t gems = Profile().Gems;
   bool bought = false;
-  auto shop = Clients->GetMetagameShopClient();
-  shop->Purchase("shopView", *pack, [&](const auto&, const auto&) { bought = true; });
+  Clients->GetMetagameShopClient().Purchase("shopView", *pack,
+                                            [&](const auto&, const auto&) { bought = true; });
   ASSERT_TRUE(Until([&] { return bought; }));
-  shop.reset();
+  EXPECT_EQ(Profile().Gems, gems + 100);
   bool told = false;  // the sale is reported first in the same queue
   Clients->GetPlayerClient().ChangePlayerName("Ottilie", [&] { told = true; });
   ASSERT_TRUE(Until([&] { return told; }));
@@ -314,7 +314,8 @@ TEST_F(StartTest, ALongAbsenceTestsTheConnectionOrBeginsAnew) {
   ASSERT_TRUE(Until([&] { return AppDateTime::Instance(Game)->Validated(); }));
   Start(At(*backend));
   ASSERT_TRUE(Plays());
-  Game.Service<PlayerPreferencesVolatile>().PreventBackgroundDisconnect = true;
+  auto& isCovered = Game.Service<PlayerPreferencesVolatile>().PreventBackgroundDisconnect;
+  isCovered = true;
   const auto comesBackAfter = [&](int seconds) {
     Started->OnApplicationPause(true);
     Time.Seconds += seconds;
@@ -324,9 +325,10 @@ TEST_F(StartTest, ALongAbsenceTestsTheConnectionOrBeginsAnew) {
   EXPECT_EQ(comesBackAfter(5), 0u);
   EXPECT_EQ(comesBackAfter(6), 1u);
   EXPECT_TRUE(Plays());
-  EXPECT_EQ(comesBackAfter(60), 1u);
+  EXPECT_EQ(comesBackAfter(600), 1u) << "paying takes its time";
   EXPECT_TRUE(Plays());
   EXPECT_EQ(Asked, "");
+  isCovered = false;
   comesBackAfter(61);
   EXPECT_EQ(Asked, "restart ");
 }

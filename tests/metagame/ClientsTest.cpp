@@ -10,6 +10,7 @@
 #include "protocol/data_player_chests.pb.h"
 #include "protocol/open_chest_answer.pb.h"
 #include "protocol/team_status_response.pb.h"
+#include "services/PlatformLibraries.h"
 
 namespace Skelder {
 namespace {
@@ -59,10 +60,9 @@ TEST_F(ClientsTest, ARefusedOfferCanBeBoughtAgain) {
   Caches.ShopCache->UpdateCache(FromText<protos::DataOfferBundle>(
       R"(offers { section: "daily" product { id: "today" buyInfo { type: "soft" price: 50 } } })"));
   const auto offer = [&] { return Caches.ShopCache->GetShopSessionsList().at("0_section_offers").at(0); };
-  auto shop = Clients->GetMetagameShopClient();
   std::string log;
-  shop->Purchase(
-      "shopView", offer(), [&](const auto&, const ShopProduct&) { log += "bought "; },
+  Clients->GetMetagameShopClient().Purchase(
+      "shopView", offer(), [&](const auto&, const auto&) { log += "bought "; },
       [&](const std::string& code) { log += code; });
   EXPECT_EQ(log, "bought ");
   EXPECT_TRUE(offer().IsOfferBought);
@@ -75,30 +75,30 @@ TEST_F(ClientsTest, ARefusedOfferCanBeBoughtAgain) {
 }
 
 TEST_F(ClientsTest, EveryEndOfAPurchaseForMoneyIsHeardOnce) {
-  auto& billing = Game.Service<IBilling>();
   auto& switches = Game.Service<PlayerPreferencesVolatile>();
-  const PurchaseInfo order{"gems", "order"};
-  const std::pair<std::function<void()>, const char*> ends[] = {
-      {[&] { billing.PurchaseFinished(order, BillingResult::SUCCESS); }, "begins bought ends "},
-      {[&] { billing.PurchaseFinished(order, BillingResult::USER_CANCELED); }, "begins Cancel ends "},
-      {[&] { billing.ProductCancelled("gems"); }, "begins Cancel ends "},
-      {[&] { billing.PurchaseFinished(std::nullopt, BillingResult::PRODUCT_ALREADY_OWNED); },
-       "begins Fail ends "}};
-  for (const auto& [end, expected] : ends) {
-    std::string log;
-    auto shop = Clients->GetMetagameShopClient();
-    const auto active = shop->IAPTransaction.Connect([&](bool is) { log += is ? "begins " : "ends "; });
-    shop->PurchaseIapAtLocation(
-        "gems", "shopView", [&] { log += "bought "; }, [&](const std::string& code) { log += code + " "; });
+  auto& shop = Clients->GetMetagameShopClient();
+  const auto products = Caches.ShopCache->GetShopProductsList();
+  const ShopProduct pack = *std::ranges::find(products, "gems_100", &ShopProduct::ProductId);
+  const std::string finished = pack.GetSku() + ";order;token;False;0;";
+  const std::array<const char*, 3> ends[] = {
+      {"onPurchaseFinished", "Success", "begins bought ends "},
+      {"onPurchaseFinished", "USER_CANCELED", "begins Cancel ends "},
+      {"onCancelProduct", "", "begins Cancel ends "},
+      {"onPurchaseFinished", "PRODUCT_ALREADY_OWNED", "begins Fail ends "}};
+  std::string log;
+  const auto active = shop.IAPTransaction.Connect([&](bool is) { log += is ? "begins " : "ends "; });
+  for (const auto& [message, result, expected] : ends) {
+    log = "";
+    shop.Purchase(
+        "shopView", pack, [&](const auto&, const auto&) { log += "bought "; },
+        [&](const std::string& code) { log += code + " "; });
     EXPECT_TRUE(switches.PreventBackgroundDisconnect);
-    end();
-    end();  // an earlier one's, say: nobody waits for it
+    for (int i = 0; i < 2; i++)  // nobody waits for the second
+      Game.Service<PlatformLibraries>().SendMessage("AndroidBillingBinding", message, finished + result);
     EXPECT_EQ(log, expected);
     EXPECT_FALSE(switches.PreventBackgroundDisconnect);
-    shop->PurchaseIapAtLocation("gems", "shopView");
-    shop.reset();
-    EXPECT_FALSE(switches.PreventBackgroundDisconnect) << "its screen was closed meanwhile";
   }
+  EXPECT_EQ(Profile->Gems, 100);
 }
 
 TEST_F(ClientsTest, AnAnswerWithoutATeamIsAFailure) {

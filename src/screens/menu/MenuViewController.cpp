@@ -78,7 +78,7 @@ void MenuController::Present() {
   _observers.push_back(caches.PlayerCache->AddCacheObserverCallback([this](MetagamePlayerCache& player) {
     ShowStatus();
     constexpr int32_t firstWithOffers = 1;
-    if (player.League == firstWithOffers) _shared.Clients.GetMetagameShopClient()->FetchOffersIfNeeded();
+    if (player.League == firstWithOffers) _shared.Clients.GetMetagameShopClient().FetchOffersIfNeeded();
   }));
   _observers.push_back(
       _shared.Team.OnTeamMatchStartedCallback.Connect([this](const protos::FindMatchAnswer& match) {

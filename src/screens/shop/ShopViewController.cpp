@@ -1,0 +1,194 @@
+#include "screens/shop/ShopViewController.h"
+
+#include <algorithm>
+
+#include "engine/World.h"
+#include "screens/shop/PurchaseConfirmationViewController.h"
+#include "screens/shop/PurchaseMessages.h"
+#include "services/AppDateTime.h"
+#include "ui/CreateCell.h"
+
+namespace Skelder {
+
+void SortForShop(std::vector<ShopProduct>& products) {
+  const auto order = [](const ShopProduct& product) {
+    return product.IsOfferLocked() ? std::numeric_limits<int32_t>::max()
+           : product.BuyInfo       ? product.BuyInfo->Price
+                                   : -1;
+  };
+  std::ranges::stable_sort(products, {}, order);
+}
+
+ShopViewController::ShopViewController(const ViewControllerFactory& screens)
+    : ViewControllerOf(screens.View("ShopView"), screens, Shop) {
+  _cellController = std::make_unique<CellCollectionController>(-1, nullptr, _view->CellCollection());
+  _view->Offer().OnClick = [this] {
+    if (const auto& offer = _shared.Clients.Caches.ShopCache->PrimaryOffer) ProductClick(offer->OfferProduct);
+  };
+  SetupView();
+}
+
+void ShopViewController::SetupView() {
+  UpdateContent();
+  _view->Status().ShrinkLeaguePanel();
+  MenuController::SetupView();
+}
+
+// Being shown
+
+void ShopViewController::Present() {
+  MenuController::Present();
+  _shared.Analytics.ShowShop();
+  MetagameShopCache& shop = *_shared.Clients.Caches.ShopCache;
+  shop.SetViewDailyOffers();
+  _shopChanges = shop.AddCacheObserverCallback([this](auto&) { OnShopCacheChanged(); });
+  _shared.Clients.GetMetagameShopClient().FetchProductsData();
+  _refresh = _view->GetWorld().StartRoutine(KeepOffersFresh(), _view.Get());
+}
+
+void ShopViewController::Dismiss() {
+  _refresh.Stop();
+  _shopChanges = {};
+  MenuController::Dismiss();
+}
+
+void ShopViewController::OnBackPressed() {
+  if (!_view->Wait().IsWaiting()) OpenMainMenu();
+}
+
+void ShopViewController::OnShopCacheChanged() {
+  MetagameShopCache& shop = *_shared.Clients.Caches.ShopCache;
+  if (shop.HasNewDailyOffers()) return shop.SetViewDailyOffers();  // which is a change, too
+  UpdateContent();
+}
+
+Routine ShopViewController::KeepOffersFresh() {
+  constexpr double untilNextLook = 5;
+  MetagameShopClient& client = _shared.Clients.GetMetagameShopClient();
+  const std::shared_ptr<MetagameShopCache> shop = _shared.Clients.Caches.ShopCache;
+  for (;; co_await Seconds(untilNextLook)) {
+    if (!shop->OffersExpired(AppDateTime::UtcNow(_view->GetWorld()))) continue;
+    const Answer<bool> isFetched;
+    client.FetchOffers([isFetched] { isFetched.Set(true); },
+                       [isFetched](const auto&) { isFetched.Set(false); });
+    co_await isFetched;
+  }
+}
+
+// What is sold
+
+void ShopViewController::UpdateContent() {
+  const SharedObjects& shared = _shared;
+  const MetagameShopCache& shop = *shared.Clients.Caches.ShopCache;
+  UpdateOffer();
+
+  auto sections = shop.GetShopSessionsList();
+  std::vector<std::string> shown;
+  std::vector<ShopProduct> products;
+  for (auto& [key, sold] : sections) {
+    SortForShop(sold);
+    shown.push_back(key);
+    for (const ShopProduct& product : sold) shown.push_back(product.ProductId);
+    products.insert(products.end(), sold.begin(), sold.end());
+  }
+  if (shown != _shown) {
+    _shown = std::move(shown);
+    BuildSections(sections);
+  }
+
+  const ShopCellContainerView::Owned owned{*shared.Clients.Caches.InventoryCache,
+                                           *shared.Clients.Caches.ItemCache,
+                                           shared.Clients.Config->CharacterConfig};
+  const auto& texts = _view->GetWorld().Service<LocalizationManager>();
+  for (size_t i = 0; i < _cells.size(); i++) {
+    _cells[i].Product = products[i];
+    _cells[i].View->Setup(*shared.Data.MetagameItems, products[i],
+                          shop.GetProductCostFormatted(products[i], texts), owned);
+  }
+}
+
+void ShopViewController::BuildSections(const MetagameStoreConfig::Sections& sections) {
+  std::vector<Cell> cards;
+  for (const auto& [key, products] : sections) cards.push_back({.ItemId = key});
+  _cells.clear();
+  _cellController->Reset(
+      std::move(cards),
+      [&](const CellContext& section) -> CellView& {
+        auto& card =
+            CreateCell<ShopCardView>(_shared.Templates, "ShopCardView", *_view->CellCollection().Content());
+        card.Setup(section.ItemId);
+        for (const ShopProduct& product : sections.at(section.ItemId)) {
+          auto& cell = CreateCell<ShopCellContainerView>(_shared.Templates, "ShopCellContainerView",
+                                                         card.GridContent());
+          cell.SetupInput(static_cast<int32_t>(_cells.size()), [this](CellView& tapped) {
+            const ShopProduct wanted = _cells[static_cast<size_t>(tapped.Index)].Product;
+            ProductClick(wanted);
+          });
+          _cells.push_back({Ref(&cell), product});
+        }
+        return card;
+      },
+      CellTransition::Scale);
+}
+
+// The animal in the banner would begin its greeting anew with each change.
+void ShopViewController::UpdateOffer() {
+  const MetagameCacheCollection& caches = _shared.Clients.Caches;
+  const auto& offer = caches.ShopCache->PrimaryOffer;
+  std::string shown = "none";
+  if (offer)
+    shown = offer->OfferProduct.ProductId + (offer->OfferProduct.IsOfferBought ? " bought " : " ") +
+            caches.ShopCache->GetProductCostFormatted(offer->OfferProduct,
+                                                      _view->GetWorld().Service<LocalizationManager>());
+  if (shown == _shownOffer) return;
+  _shownOffer = std::move(shown);
+  _view->Offer().GetObject().SetActive(offer.has_value());
+  _view->Offer().Setup(offer, {*_shared.Data.MetagameItems, _shared.GameConfig->CharactersConfig,
+                               *_shared.Clients.Config, caches});
+}
+
+// Buying
+
+void ShopViewController::ProductClick(const ShopProduct& product) {
+  if (_view->Wait().IsWaiting() || presentedViewController()) return;
+  if (product.IsOfferBought || product.IsOfferLocked()) return;
+  const MetagamePlayerCache& player = *_shared.Clients.Caches.PlayerCache;
+  const ShopCurrency price = product.GetConfigPrice();
+  if (player.Gold < price.Gold || player.Gems < price.Gems) return ShowNotEnoughCurrencyPopup(product);
+  if (product.IsFree() || product.IsIap() || product.Rewards.size() != 1) return Purchase(product);
+  PresentViewController(
+      _screens.Create(PurchaseConfirmation, product, [this, product] { Purchase(product); }));
+}
+
+void ShopViewController::ShowNotEnoughCurrencyPopup(const ShopProduct& product) {
+  const ShopCurrency price = product.GetConfigPrice();
+  PresentViewController(_screens.Create(OfferPopup, {.Location = "shopView:" + product.ItemKey,
+                                                     .PriceGems = price.Gems,
+                                                     .PriceGold = price.Gold,
+                                                     .Success = [this, product] { Purchase(product); }}));
+}
+
+void ShopViewController::Purchase(const ShopProduct& product) {
+  _view->Wait().Begin();
+  const auto bought =
+      _lifetime.Bind([this](const ShopProduct&, const EarnedRewards& earned) { PurchaseSuccessful(earned); });
+  const auto failed = [&wireframe = _shared.Wireframe, stop = _lifetime.Bind([this] {
+    if (!_view) return;
+    _view->Wait().End();
+    UpdateContent();
+  })](const std::string& code) mutable {
+    TellPurchaseFailed(wireframe, code);
+    stop();
+  };
+  _shared.Clients.GetMetagameShopClient().Purchase("shopView", product, bought, failed);
+}
+
+void ShopViewController::PurchaseSuccessful(const EarnedRewards& earned) {
+  if (!_view) return;
+  _view->Wait().End();
+  UpdateContent();
+  // Something else may have appeared over the shop meanwhile.
+  _shared.Wireframe.TopViewController()->PresentViewController(_screens.Create(ShowRewards, earned));
+}
+
+}  // namespace Skelder

@@ -1,0 +1,90 @@
+#include "services/DevelopmentBilling.h"
+
+#include <algorithm>
+
+namespace Skelder {
+
+namespace {
+
+constexpr double AnswerSeconds = 0.1;
+constexpr std::string_view Prefix = "com.olvane.skelder.";
+
+// Stands in for the price list in the store's console: name and price by the last part of the SKU.
+std::string NameAndPriceOf(std::string_view sku) {
+  constexpr const char* Packs[][3] = {
+      {"gems100", "100 Gems", "$1.99"},    {"gems280", "280 Gems", "$4.99"},
+      {"gems600", "600 Gems", "$9.99"},    {"gems1300", "1300 Gems", "$19.99"},
+      {"gems3500", "3500 Gems", "$49.99"}, {"gems7500", "7500 Gems", "$99.99"}};
+  const std::string_view product = sku.substr(Prefix.size());
+  for (const auto& [key, name, price] : Packs)
+    if (product == key) return std::string(name) + ";" + std::string(sku) + ";" + price;
+  if (!product.starts_with("offer")) return "";
+  return "Offer;" + std::string(sku) + ";$" + std::to_string(std::atoi(product.data() + 5) - 1) + ".99";
+}
+
+}  // namespace
+
+DevelopmentBilling::DevelopmentBilling(World& world, PlatformLibraries& libraries)
+    : _world(world), _libraries(libraries) {
+  using Text = const std::string&;
+  using Texts = const std::vector<std::string>&;
+  const auto add = [&](const char* method, auto call) {
+    libraries.Add(Vorn::AndroidBillingBinding::AndroidBillingHelper, method, std::move(call));
+  };
+  add("Start", [this](CurrentActivity, Text receiver, Texts skus) {
+    _receiver = receiver;
+    _skus = skus;
+    Answer("onBillingStarted", "True");
+  });
+  add("SetCustomPayload", [](const TextMap&) {});
+  add("SetCustomPlayerId", [](Text) {});
+  add("MarkPayingUser", [this] { _hasSold = true; });
+  add("IsPayingUser", [this] { return _hasSold; });
+  add("IsAvailable", [] { return true; });
+  add("BuyProduct", [this](CurrentActivity, Text sku, Text, const TextMap&) { Buy(sku); });
+  add("BuySubscription", [this](CurrentActivity, Text sku, Text, const TextMap&, Texts) { Buy(sku); });
+  add("Consume", [this](Text sku) { Answer("onConsumeFinished", sku + ";True"); });
+  add("ResetSubscriptionExpirations", [] {});
+  add("UpdatePurchases", [this] { Answer("onPurchasesUpdateFinished", "True"); });
+  add("UpdateProducts", [this] { Answer("onProductsUpdateFinished", "True"); });
+  add("GetProduct", [this](Text sku) { return Describe(sku); });
+  add("GetProductsList", [this] {
+    std::string products;
+    for (const std::string& sku : _skus)
+      if (const std::string product = Describe(sku); !product.empty())
+        products += (products.empty() ? "" : "|") + product;
+    return products;
+  });
+  add("GetPurchase", [](Text) { return std::string(); });  // everything is used up at once
+}
+
+void DevelopmentBilling::Answer(const std::string& method, const std::string& text) {
+  _world.After(AnswerSeconds,
+               _lifetime.Bind([this, method, text] { _libraries.SendMessage(_receiver, method, text); }));
+}
+
+std::string DevelopmentBilling::Describe(const std::string& sku) const {
+  const bool isSold = sku.starts_with(Prefix) && std::ranges::find(_skus, sku) != _skus.end();
+  return isSold ? NameAndPriceOf(sku) : "";
+}
+
+void DevelopmentBilling::Buy(const std::string& sku) {
+  const std::string product = Describe(sku);
+  if (product.empty()) return Finish(sku, "SKU_INVALID");
+  const std::function<void(bool)> answer =
+      _lifetime.Bind([this, sku](bool buys) { Finish(sku, buys ? "SUCCESS" : "USER_CANCELED"); });
+  AskPlayer ? AskPlayer(*Vorn::ProductInfo::DeserializeProductInfo(product), answer) : answer(true);
+}
+
+void DevelopmentBilling::Finish(const std::string& sku, const char* result) {
+  _world.After(AnswerSeconds, _lifetime.Bind([this, sku, result = std::string(result)] {
+    if (result == "SUCCESS") {
+      _hasSold = true;
+      Sold(sku);
+    }
+    const std::string order = "development-" + std::to_string(++_orders);
+    _libraries.SendMessage(_receiver, "onPurchaseFinished", sku + ";" + order + ";;False;0;" + result);
+  }));
+}
+
+}  // namespace Skelder

@@ -1,0 +1,29 @@
+#include "services/PlatformLibraries.h"
+
+#include "engine/Log.h"
+
+namespace Skelder {
+
+PlatformValue PlatformLibraries::CallByName(const std::string& className, const std::string& method,
+                                            const PlatformValues& arguments) const {
+  const auto found = _methods.find(className);
+  if (found == _methods.end()) return {};
+  const auto called = found->second.find(method);
+  if (called == found->second.end()) throw std::invalid_argument(className + " has no method " + method);
+  return called->second(arguments);
+}
+
+Connection PlatformLibraries::Listen(const std::string& object, Receiver receiver) {
+  return _receivers[object].Connect(std::move(receiver));
+}
+
+void PlatformLibraries::SendMessage(const std::string& object, const std::string& method,
+                                    const std::string& text) const {
+  const auto found = _receivers.find(object);
+  if (found == _receivers.end() || !found->second.HasHandlers())
+    return LogWarning("A platform's library sends \"" + method + "\" to \"" + object +
+                      "\", which doesn't listen");
+  found->second(method, text);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,100 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "services/DevelopmentBilling.h"
+#include "services/Iap.h"
+#include "services/PlayerProfile.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+using Vorn::AndroidBillingBinding;
+
+struct StoreTest : testing::Test {
+  // What a store's library sends, one message after another, with all that is raised for it
+  std::string Hear(const std::string& method, const std::string& text) {
+    Heard.clear();
+    Libraries.SendMessage("AndroidBillingBinding", method, text);
+    return Heard;
+  }
+
+  World Game;
+  Preferences Stored;
+  PlatformLibraries Libraries;
+  AndroidBillingBinding Billing{Libraries};
+  Vorn::PlayerProfile Player{Stored};
+  std::string Heard;
+};
+
+TEST_F(StoreTest, MessagesAreReadOrDropped) {
+  Billing.OnBillingStarted.ConnectForever(
+      [&](bool success) { Heard += success ? "started" : "not started"; });
+  Billing.OnConsumeFinished.ConnectForever(
+      [&](const std::string& sku, bool success) { Heard += sku + (success ? " used" : " kept"); });
+  Billing.OnPurchaseFinished.ConnectForever([&](const auto& purchase, auto result) {
+    Heard += purchase.Sku + "," + purchase.OrderId + "," + purchase.Token + "," +
+             std::to_string(ToEpoch(purchase.SubscriptionExpiration)) + "," + std::string(NameOf(result));
+  });
+  const char* cases[][3] = {
+      {"onBillingStarted", " true ", "started"},
+      {"onBillingStarted", "yes", ""},
+      {"onConsumeFinished", "gems;False", "gems kept"},
+      {"onConsumeFinished", "gems", ""},
+      {"onPurchaseFinished", "gems;1;t;False;1999;SUCCESS", "gems,1,t,1,SUCCESS"},
+      {"onPurchaseFinished", "gems;1;t;False;0;user_canceled", "gems,1,t,0,USER_CANCELED"},
+      {"onPurchaseFinished", "gems;1;t;False;0;4", ""},
+      {"onPurchaseFinished", "gems;1;t;False;0", ""}};
+  for (const auto& [method, text, expected] : cases) EXPECT_EQ(Hear(method, text), expected) << text;
+  EXPECT_NE(Hear("onPurchaseFinished", "gems;1;t;True;abc;SUCCESS"), "") << "paid, however long it lasts";
+}
+
+TEST_F(StoreTest, ProductsAreListedButForMalformedOnes) {
+  Libraries.Add("AndroidBillingHelper", "GetProductsList",
+                [] { return std::string("A;a;$1|B;b|C;c;;more"); });
+  std::vector<std::string> prices;
+  for (const auto& product : Billing.GetProductsList()) prices.push_back(product.Sku + product.Price);
+  EXPECT_THAT(prices, ElementsAre("a$1", "c"));
+}
+
+TEST_F(StoreTest, ADeviceWithoutAStoreSellsNothing) {
+  Vorn::Iap iap(Billing, Player, Stored);
+  iap.Initialize({"gems"}, {});
+  iap.Buy("gems", "here");
+  EXPECT_FALSE(iap.CanMakePayments());
+  EXPECT_EQ(iap.GetItemPrice("gems"), "");
+  EXPECT_THROW(iap.Buy("gems", "here", 2), std::invalid_argument);
+}
+
+TEST_F(StoreTest, TheDevelopmentStoreAsksThePlayerWhereItCan) {
+  const std::string pack = "com.olvane.skelder.gems100";
+  DevelopmentBilling store(Game, Libraries);
+  Vorn::Iap iap(Billing, Player, Stored);
+  std::string log;
+  const auto bought = iap.PurchaseEvent.Connect([&](const Vorn::Iap::Transaction& ended) {
+    log += ended.Success ? "bought " : ended.ErrorMessage + " ";
+  });
+  iap.Initialize({pack}, {});
+  iap.Initialize({}, {});
+  EXPECT_EQ(iap.GetItemPrice(pack), "$1.99") << "an empty list changes nothing";
+  EXPECT_FALSE(iap.IsPayingUser());
+
+  iap.Buy(pack, "here");
+  Game.Advance(1);
+  for (const bool buys : {false, true}) {
+    store.AskPlayer = [&](const auto& product, auto answer) {
+      log += product.Price + " ";
+      answer(buys);
+    };
+    iap.Buy(pack, "here");
+    Game.Advance(1);
+  }
+  iap.Buy("unknown", "here");
+  Game.Advance(1);
+  EXPECT_EQ(log, "bought $1.99 USER_CANCELED $1.99 bought SKU_INVALID ");
+  EXPECT_TRUE(iap.IsPayingUser());
+  EXPECT_TRUE(Vorn::Iap(Billing, Player, Stored).IsPayingUser()) << "remembered, before the store answers";
+}
+
+}  // namespace
+}  // namespace Skelder
