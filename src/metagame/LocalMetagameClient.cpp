@@ -28,6 +28,7 @@ constexpr double AnswerSeconds = 0.1;
 constexpr int MatchChestSlots = 4;
 constexpr int32_t ChestGoldMin = 285, ChestGoldEnd = 315;
 constexpr int32_t UpgradeCost = 360;
+constexpr uint32_t FirstLeague = 1;  // which the first run's trophies never leave
 
 template <class Answer>
 Answer Ok() {
@@ -56,6 +57,7 @@ protos::AuthenticatePlayerAnswer Describe(const SyncPlayer& record) {
   player.set_gold(static_cast<uint32_t>(std::max(0, record.Gold)));
   player.set_gems(record.Gems);
   player.set_trophies(static_cast<uint32_t>(std::max(0, record.Trophies)));
+  player.set_league(FirstLeague);
   player.set_tutorial(record.TutorialStep);
 
   for (int slot = 0; slot < MatchChestSlots; slot++) answer.mutable_dataplayerchests()->add_matchchests();

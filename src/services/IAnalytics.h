@@ -96,6 +96,15 @@ public:
   virtual void ABChoseRandomCharacter(bool) {}
   // The player wants to play; whether a match follows is another question.
   virtual void PlayButtonAttempt(MatchType) {}
+  virtual void FindingMatch() {}
+  virtual void FindingMatchFailed(const std::string& /*errorCode*/) {}
+  virtual void ConnectingRoom(const std::string& /*address*/) {}
+  virtual void ConnectedInRoom() {}
+
+  virtual void ChangeName(const std::string& /*name*/) {}
+  // The player is asked to rate the game, and has agreed.
+  virtual void ShowRatingPopupQuestion() {}
+  virtual void ShowRatingPopup() {}
 
   // The screen of a match
   virtual void PlayButton(MatchType, const std::string& /*matchId*/) {}

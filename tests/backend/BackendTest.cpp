@@ -208,6 +208,7 @@ TEST_F(BackendTest, TheFirstRunsProgressBecomesTheAccount) {
     frames(1);
     ASSERT_TRUE(factory);
     EXPECT_EQ(account.AccessToken(), AccountMarkers::Offline);
+    EXPECT_EQ(factory->Caches.PlayerCache->League, 1) << "the menu shows its badge";
 
     auto player = factory->GetPlayerClient();
     factory->Caches.InventoryCache->SetupInitialCharacter("kangaroo");

@@ -2,6 +2,7 @@
 
 #include "core/GameConfig.h"
 #include "core/PlayerPreferences.h"
+#include "services/IAnalytics.h"
 
 namespace Skelder {
 
@@ -24,6 +25,12 @@ std::unique_ptr<ClientMatch> MatchFactory::CreateLocalMatch(const LocalMatch& ma
   constexpr uint16_t anyPort = 0;
   if (!server->StartServer(anyPort, true)) throw std::runtime_error("the match can't be started");
   auto client = std::make_shared<GameNetworkClientLocal>(_world, PlayerCredentials{"", match.Player.Id});
+  if (Analytics) {
+    client->OnConnectHandler.ConnectForever([events = Analytics] { events->ConnectedInRoom(); });
+    client->OnErrorHandler.ConnectForever([events = Analytics](const std::string& message) {
+      events->NetworkClientError(message, "GameplayLocal");
+    });
+  }
   client->Connect();
   return std::make_unique<ClientMatch>(_world,
                                        Match::Setup{.Type = match.Type,

@@ -58,20 +58,24 @@ void MatchmakingViewController::FindMatch() {
 
 void MatchmakingViewController::SearchMatch() {
   const GameMode mode = _world.Service<PlayerPreferences>().PreferredGameMode;
+  _shared.Analytics.FindingMatch();
   _matchmakingClient->FindMatch(
       std::string(GameModeString(mode)),
-      [this, mode](const protos::FindMatchAnswer&, MatchmakingClient::NetworkClient client) {
+      [this, mode](const protos::FindMatchAnswer& found, MatchmakingClient::NetworkClient client) {
+        _shared.Analytics.ConnectingRoom(found.address());
         BuildMatch(NumberOfPlayersPerTeam(mode) < 2 ? MatchType::MultiplayerSolo : MatchType::MultiplayerTeam,
                    std::move(client));
       },
       [this](const std::string& code) {
         LogWarning("The search for a match has ended with " + code);
+        _shared.Analytics.FindingMatchFailed(code);
         OnClientError("");
       });
 }
 
 void MatchmakingViewController::BuildMatch(MatchType type, MatchmakingClient::NetworkClient client) {
   if (!_view) return;
+  _line.push_back(client->OnConnectHandler.Connect([this] { _shared.Analytics.ConnectedInRoom(); }));
   _line.push_back(client->OnErrorHandler.Connect([this](const std::string& message) {
     _shared.Analytics.NetworkClientError(message, "Matchmaking");
     OnClientError(message);

@@ -178,7 +178,7 @@ void MainMenuViewController::ShowGameMode(std::optional<GameMode> mode) {
   auto& preferred = _view->GetWorld().Service<PlayerPreferences>().PreferredGameMode;
   GameMode shown = mode.value_or(preferred);
   const Team& team = _shared.Team.ActualTeam();
-  if (team.IsValid() && team.Size() >= 2 && static_cast<size_t>(NumberOfPlayersPerTeam(shown)) <= team.Size())
+  if (IsInTeam() && team.Size() >= 2 && static_cast<size_t>(NumberOfPlayersPerTeam(shown)) <= team.Size())
     shown = GameMode::Duo;
   preferred = shown;
   _view->GameModeButton->SetGameMode(shown);
@@ -195,7 +195,7 @@ void MainMenuViewController::GameModeButtonClicked(GameMode mode) {
   const GameMode previous = world.Service<PlayerPreferences>().PreferredGameMode;
   if (mode == previous) return;
   const Team& team = _shared.Team.ActualTeam();
-  if (!team.IsValid() || team.Size() <= 1) return ShowGameMode(mode);
+  if (!IsInTeam() || team.Size() <= 1) return ShowGameMode(mode);
   if (!team.Owner()->IsLocalPlayer)
     return _shared.Wireframe.ShowMessage(Localized(world, "main_menu_gamemode_only_owner_msg"));
   ShowGameMode(mode);

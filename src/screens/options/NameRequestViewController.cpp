@@ -38,6 +38,7 @@ void NameRequestViewController::OnNameChanged() {
   auto& preferences = _view->GetWorld().Service<PlayerPreferences>();
   preferences.AlreadyChangedPlayerName = true;
   preferences.ChampionshipNameDefined = true;
+  _shared.Analytics.ChangeName(_name);
   CloseScreen();
 }
 

@@ -25,6 +25,7 @@ bool RatingController::ShouldPresentRating() const {
 }
 
 std::shared_ptr<IViewController> RatingController::CreateAndSetupRatingViewController() const {
+  _shared.Analytics.ShowRatingPopupQuestion();
   auto popup = _shared.BasicScreens.CreateGenericPopupViewController();
   const auto close = [popup] {
     popup->DismissViewController();
@@ -45,9 +46,10 @@ std::shared_ptr<IViewController> RatingController::CreateAndSetupRatingViewContr
 }
 
 void RatingController::GoToRealRating() const {
+  _shared.Analytics.ShowRatingPopup();
   const BuildInfo* build = BuildInfo::Instance(_shared.Templates.GetWorld());
   const std::string app = build && build->Data ? build->Data->iPhoneBundleIdentifier : "";
-  _shared.App.OpenPage("market://details?id=" + app);
+  _shared.App.OpenPage("appstream://" + app);
   _preferences.AskedForRating = true;
 }
 
