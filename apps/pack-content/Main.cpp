@@ -423,8 +423,16 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
 
   const std::string leagues = "config/LeaguesConfigData.json",
                     items = "config/MetagameItem Data Map Asset.json";
-  for (const LeagueObject& league : content.Load<LeaguesConfigObject>(leagues).LeagueConfigObject)
-    names.Need(leagues, {.Texts = {league.Name}});
+  for (const LeagueObject& league : content.Load<LeaguesConfigObject>(leagues).LeagueConfigObject) {
+    names.Need(leagues, {.Pictures = {league.Sprite}, .Texts = {league.Name}});
+    const LeagueTrophyRoadInfo& look = *league.TrophyRoadInfo;
+    const std::string from = leagues + ": TrophyRoadInfo of " + league.Name;
+    names.Need(from, {.Pictures = {look.LeagueTitleSprite, look.LeagueBaseSprite, look.LeaguePlatformSprite,
+                                   look.LeaguePlatformOverlaySprite, look.LeaguePlatformOverlay2Sprite,
+                                   look.LeagueDecorationTop, look.LeagueDecorationBottom}});
+    for (const auto& pictures : {look.LeagueRewardDecorations, look.LeagueDecorations, look.LeagueTopDecorations})
+      names.Need(from, {.Pictures = pictures});
+  }
   const auto itemData = content.Load<MetagameItemDataMap>(items);
   for (const MetagameItemData& item : itemData) {
     names.Need(items, {.Pictures = {item.Sprite}, .Texts = {item.Name}});

@@ -125,6 +125,9 @@ public:
   virtual void LeagueChange(int32_t /*leagueBefore*/, int32_t /*trophiesDelta*/) {}
   virtual void StartOpeningChest(const std::string& /*chestType*/) {}
   virtual void OpenChest(const OpenChestEvent&) {}
+  // The player looks at the trophy road.
+  virtual void ChosedCharactersTrophyRoad() {}
+  virtual void CollectButtonTrophyRoad(int32_t /*league*/, int32_t /*trophies*/, const std::string& /*newCharId*/) {}
   virtual void UnlockCharacter(const std::string& /*id*/) {}
   virtual void UnlockItem(const std::string& /*key*/) {}
   virtual void ShowShop() {}

@@ -1,9 +1,16 @@
 #include "screens/Register.h"
 
+#include "screens/leagues/LeagueViewController.h"
+
 namespace Skelder {
 
-void AddLeagueComponents(ComponentRegistry&) {}
+void AddLeagueComponents(ComponentRegistry& registry) {
+  registry.Add<LeagueCellView>();
+  registry.Add<LeagueView>();
+}
 
-void AddLeagueScreens(ViewControllerFactory&) {}
+void AddLeagueScreens(ViewControllerFactory& screens) {
+  screens.Add<LeagueViewController>(Leagues);
+}
 
 }  // namespace Skelder

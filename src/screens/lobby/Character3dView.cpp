@@ -70,6 +70,12 @@ void Character3dView::SetDisabled() {
       renderer->SetDisabledColor();
 }
 
+void Character3dView::SetStoreAnimation(bool on) {
+  for (const Shown& shown : _characters)
+    if (auto* renderer = shown.Model ? shown.Model->Get<CharacterRenderer>() : nullptr)
+      on ? renderer->PlayCharStore() : renderer->StopCharStore();
+}
+
 void Character3dView::ScaleShadow(float factor) {
   for (const Shown& shown : _characters)
     if (shown.Shadow) shown.Shadow->SetLocalScale(shown.Shadow->LocalScale() * factor);

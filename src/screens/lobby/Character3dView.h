@@ -33,6 +33,8 @@ public:
   void Clean();
   // Grey, for one that the player lacks.
   void SetDisabled();
+  // Off, they stand still.
+  void SetStoreAnimation(bool on);
   // The first, or none
   SceneObject* GetCharObj() const { return _characters.empty() ? nullptr : _characters[0].Model.Get(); }
   void ScaleShadow(float factor);

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "screens/leagues/LeagueView.h"
+
+namespace Skelder {
+
+// All leagues, and what each of them unlocks
+class LeagueViewController final : public MenuViewController<LeagueView> {
+public:
+  explicit LeagueViewController(const ViewControllerFactory& screens);
+
+protected:
+  void SetupView() override;
+  void OnBackPressed() override { OpenMainMenu(); }
+
+private:
+  void UpdateCells();
+  CellView& CreateLeagueCellView(int32_t league);
+
+  CellCollectionController _cellController;
+};
+
+}  // namespace Skelder

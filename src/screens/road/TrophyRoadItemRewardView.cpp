@@ -1,0 +1,112 @@
+#include "screens/road/TrophyRoadItemRewardView.h"
+
+#include "ui/CreateCell.h"
+
+namespace Skelder {
+
+void TrophyRoadStepRewardView::Bind(Elements& elements) {
+  elements.Find("RewardImage", _rewardImage);
+  elements.Find("Chest", _chest);
+  elements.Find("ChestImage", _chestImage);
+  elements.Find("CollectedCheck", _collectedCheck);
+  elements.Find("AmountContainer", _amountContainer);
+  elements.Find("Amount", _amount);
+}
+
+void TrophyRoadStepRewardView::Setup(const std::string& sprite, int32_t amount, bool isCollected, bool isChest) {
+  _chest->SetActive(isChest);
+  _rewardImage->GetObject().SetActive(!isChest);
+  (isChest ? _chestImage : _rewardImage)->Sprite = sprite;
+  _collectedCheck->SetActive(isCollected);
+  _amountContainer->SetActive(!isCollected);
+  _amount->Value = std::to_string(amount);
+}
+
+void TrophyRoadItemRewardView::Bind(Elements& elements) {
+  TrophyRoadItemView::Bind(elements);
+  elements.Find("Side", _side);
+  elements.Find("Light", _light);
+  elements.Find("RewardsBase", _rewardsBase);
+  elements.Find("StepDecoration", _stepRewardDecoration);
+  elements.Find("RewardsContainer", _rewardsContainer);
+  elements.Find("CharContainer", _charContainer);
+  elements.Find("CharacterCheck", _character3dCollectedCheck);
+  elements.Find("CollectButton", _collectButton);
+}
+
+void TrophyRoadItemRewardView::Bound() {
+  _collectButton->OnClick().ConnectForever([this] {
+    if (const auto collect = CollectCallback) collect();
+  });
+}
+
+template <class T>
+T& TrophyRoadItemRewardView::Next(std::vector<Ref<T>>& pool, size_t& index, const char* name, SceneObject& parent) {
+  parent.SetActive(true);
+  if (index == pool.size()) pool.push_back(&CreateCell<T>(GetWorld().Service<TemplateLibrary>(), name, parent));
+  T& next = *pool[index++];
+  next.GetObject().SetActive(true);
+  return next;
+}
+
+void TrophyRoadItemRewardView::SetupRewards(const TrophyRoadItem& step, bool isOnTheRight, bool isCollected,
+                                            const Looks& looks) {
+  _isOnTheRight = isOnTheRight;
+  const float side = isOnTheRight ? 1.f : -1.f;
+  _rewardsBase->Sprite = looks.Landscape.LeagueBaseSprite;
+  _stepRewardDecoration->Sprite = Pick(looks.Landscape.LeagueRewardDecorations);
+  _stepRewardDecoration->GetObject().SetLocalScale({side, 1, 1});
+  const auto reset = [](const auto& pool, size_t& used, SceneObject& container) {
+    used = 0;
+    container.SetActive(false);
+    for (const auto& view : pool) view->GetObject().SetActive(false);
+  };
+  reset(_stepCharacterPool, _stepCharacterPoolIndex, *_charContainer);
+  reset(_stepRewardPool, _stepRewardPoolIndex, *_rewardsContainer);
+  _character3dCollectedCheck->SetActive(false);
+  for (const Reward& reward : step.Rewards) SetupReward(step, reward, isCollected, looks);
+}
+
+void TrophyRoadItemRewardView::SetupReward(const TrophyRoadItem& step, const Reward& reward, bool isCollected,
+                                           const Looks& looks) {
+  if (const std::string character = CharacterOf(step, reward); !character.empty()) {
+    auto& preview = Next(_stepCharacterPool, _stepCharacterPoolIndex, "TrophyRoadCharacter", *_charContainer);
+    if (const CharacterObject* shown = looks.Characters.GetCharacterByKey(character))
+      preview.Setup(*shown, {.HasSound = false});
+    _character3dCollectedCheck->SetActive(isCollected);
+    return;
+  }
+  auto& icon = Next(_stepRewardPool, _stepRewardPoolIndex, "TrophyRoadStepReward", *_rewardsContainer);
+  const auto last = static_cast<int>(_rewardsContainer->Children().size()) - 1;
+  icon.GetObject().SetSiblingIndex(_isOnTheRight ? last : 0);
+  if (reward.Category == RewardCategory::Chest)
+    return icon.Setup(looks.Items.TryGetChestSprite(reward.Type), reward.Amount, isCollected, true);
+  const char* sprite = reward.Category == RewardCategory::Character ? "trophy_road_char"
+                       : reward.Category == RewardCategory::Item    ? "trophy_road_item"
+                       : reward.Type == "hard"                      ? "trophy_road_hard"
+                                                                    : "trophy_road_soft";
+  icon.Setup(looks.Items.GetItemSprite(sprite), reward.Amount, isCollected, false);
+}
+
+void TrophyRoadItemRewardView::ShowCollectButton(CollectButton button) {
+  const bool isShown = button != CollectButton::None;
+  _collectButton->GetObject().SetActive(isShown);
+  _collectButton->SetInteractable(button == CollectButton::Ready);
+  _light->SetActive(isShown);
+  constexpr float aside = 560, usual = 0.86f, largest = 1.3f;
+  constexpr float low = 20, aboveButton = 90;
+  _side->SetAnchoredPosition({_isOnTheRight ? aside : -aside, isShown ? aboveButton : low});
+  const float size = isShown ? largest : usual;
+  _side->GetObject().SetLocalScale({size, size, 1});
+}
+
+void TrophyRoadItemRewardView::SetEnabled(bool isEnabled) {
+  TrophyRoadItemView::SetEnabled(isEnabled);
+  for (size_t i = 0; i < _stepCharacterPoolIndex; i++) _stepCharacterPool[i]->SetStoreAnimation(isEnabled);
+}
+
+void TrophyRoadItemRewardView::SetSeen(bool isSeen) {
+  _charContainer->SetActive(isSeen && _stepCharacterPoolIndex > 0);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,100 @@
+#include "screens/road/TrophyRoadItemView.h"
+
+#include "engine/canvas/CanvasSystem.h"
+
+namespace Skelder {
+
+namespace {
+Color Darker(Color color) {
+  constexpr float shade = 0.8f;
+  return {color.r * shade, color.g * shade, color.b * shade, 1};
+}
+}  // namespace
+
+void TrophyRoadItemView::Bind(Elements& elements) {
+  elements.Find("ProgressBar", _progressBarView);
+  elements.Find("RoadBadge", _leagueBadgeView);
+  elements.Find("ContentPanel", _contentPanel);
+  elements.Find("Background", _backgroundImg);
+  elements.Find("Disabled", _disabledImg);
+  elements.FindAll("BorderTop", _bordersTop);
+  elements.FindAll("BorderBottom", _bordersBottom);
+  elements.FindAll("BorderSide", _bordersSide);
+  elements.FindAll("BorderDark", _bordersDark);
+  elements.FindAll("Decoration", _decorations);
+  elements.FindAll("DecorationDark", _decorationsDark);
+  elements.FindAll("DecorationTop", _decorationsTop);
+}
+
+void TrophyRoadItemView::Setup(size_t index) {
+  GetObject().Name = std::to_string(index);
+  _scatter = Random(index + 1);
+  _animationCallback = nullptr;
+  _animation.Kill(true);
+}
+
+const std::string& TrophyRoadItemView::Pick(const std::vector<std::string>& pictures) {
+  static const std::string none;
+  return pictures.empty() ? none : pictures[static_cast<size_t>(_scatter.Range(0, static_cast<int32_t>(pictures.size())))];
+}
+
+void TrophyRoadItemView::SetupBackground(const LeagueTrophyRoadInfo& look, Edges edges) {
+  _backgroundImg->Color = look.BackgroundColor;
+  _disabledImg->Color = look.BackgroundColor.WithAlpha(0.5f);
+  for (const auto& border : _bordersSide) border->Color = look.BackgroundBorderColor;
+  for (const auto& border : _bordersDark) border->Color = Darker(look.BackgroundBorderColor);
+  const auto edge = [&](const auto& borders, bool isShown, const std::string& sprite, Color color) {
+    for (const auto& border : borders) {
+      border->GetObject().SetActive(isShown);
+      border->Sprite = sprite;
+      border->Color = color;
+    }
+  };
+  edge(_bordersTop, edges.IsTopOfLeague, look.LeagueDecorationTop, look.BackgroundBorderColor);
+  edge(_bordersBottom, edges.IsBottomOfLeague, look.LeagueDecorationBottom, Darker(look.BackgroundBorderColor));
+
+  const auto decorate = [&](const auto& images, const std::vector<std::string>& sprites, Color shade) {
+    float direction = 1;
+    for (const auto& image : images) {
+      SetupDecoration(*image, Pick(sprites), shade, direction);
+      direction = -direction;
+    }
+  };
+  decorate(_decorationsDark, look.LeagueDecorations, Darker({}));
+  decorate(_decorations, look.LeagueDecorations, {});
+  for (const auto& image : _decorationsTop) image->GetObject().SetActive(edges.HasTopDecorations);
+  if (edges.HasTopDecorations) decorate(_decorationsTop, look.LeagueTopDecorations, {});
+}
+
+// Photographs keep their own size, more or less, and stand within the entry or reach into the one above.
+void TrophyRoadItemView::SetupDecoration(Image& image, const std::string& sprite, Color shade, float direction) {
+  image.Sprite = sprite;
+  image.Color = shade;
+  auto& rect = *image.Get<RectTransform>();
+  constexpr float unitsOfPixel = 1.3f;
+  if (const auto* photograph = GetWorld().Service<CanvasSystem>().Library().FindTexture(sprite))
+    rect.SetSize(photograph->Size * unitsOfPixel);
+  const float scale = _scatter.Range(0.8f, 1.2f);
+  image.GetObject().SetLocalScale({direction * scale, scale, 1});
+  // Its pivot is its foot.
+  const float height = Get<RectTransform>()->Size().y;
+  rect.SetAnchoredPosition({rect.AnchoredPosition().x, _scatter.Range(0.f, height - rect.Size().y * scale / 2)});
+}
+
+void TrophyRoadItemView::SetEnabled(bool isEnabled) {
+  _disabledImg->Get<RectTransform>()->SetHeight(Get<RectTransform>()->Size().y);
+  _disabledImg->GetObject().SetActive(!isEnabled);
+}
+
+void TrophyRoadItemView::ExpandDisablePanel() {
+  _disabledImg->Get<RectTransform>()->SetHeight(1.05f * Get<RectTransform>()->Size().y);
+}
+
+void TrophyRoadItemView::Reveal() {
+  if (!_animationCallback) return;
+  std::exchange(_animationCallback, nullptr)();
+  _contentPanel->SetLocalScale({0.1f, 0.1f, 1});
+  _animation = ScaleTo(*_contentPanel, {1, 1, 1}, 0.6).SetEase(Ease::OutBack);
+}
+
+}  // namespace Skelder

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/Random.h"
+#include "engine/Tween.h"
+#include "metagame/LeaguesConfigObject.h"
+#include "metagame/MetagameItemDataMap.h"
+#include "screens/road/TrophyRoadProgressBarView.h"
+
+namespace Skelder {
+
+// One entry of the trophy road: a piece of a landscape, as wide as the screen, with its part of the bar. What
+// stands in it may rise above its upper edge, for lower entries are drawn later.
+class TrophyRoadItemView : public BoundComponent {
+public:
+  virtual TrophyRoadItemType Type() const = 0;
+
+  // The landscape looks the same whenever the entry with this index is filled.
+  void Setup(size_t index);
+  struct Edges {
+    bool IsTopOfLeague = false, IsBottomOfLeague = false, HasTopDecorations = false;
+  };
+  void SetupBackground(const LeagueTrophyRoadInfo& look, Edges edges);
+  // What lies beyond the player's best ever trophies is dimmed.
+  virtual void SetEnabled(bool isEnabled);
+  // The dimming covers the gap to the entry above as well.
+  void ExpandDisablePanel();
+
+  // Lets the content grow in when the entry first comes onto the screen, and tells so.
+  void SetupAnimation(std::function<void()> shown) { _animationCallback = std::move(shown); }
+  void Reveal();
+  // Animals that nobody sees aren't drawn.
+  virtual void SetSeen(bool /*isSeen*/) {}
+
+  TrophyRoadProgressBarView& ProgressBar() const { return *_progressBarView; }
+  TrophyRoadLeagueBadgeView& LeagueBadge() const { return *_leagueBadgeView; }
+
+protected:
+  void Bind(Elements& elements) override;
+  const std::string& Pick(const std::vector<std::string>& pictures);
+
+private:
+  void SetupDecoration(Image& image, const std::string& sprite, Color shade, float direction);
+
+  Ref<TrophyRoadProgressBarView> _progressBarView;
+  Ref<TrophyRoadLeagueBadgeView> _leagueBadgeView;
+  Ref<SceneObject> _contentPanel;
+  Ref<Image> _backgroundImg, _disabledImg;
+  std::vector<Ref<Image>> _bordersTop, _bordersBottom, _bordersSide, _bordersDark;
+  // From left and right in turn
+  std::vector<Ref<Image>> _decorations, _decorationsDark, _decorationsTop;
+
+  Random _scatter;
+  std::function<void()> _animationCallback;
+  Tween _animation;
+};
+
+class TrophyRoadItemMarginView final : public TrophyRoadItemView {
+public:
+  TrophyRoadItemType Type() const override { return TrophyRoadItemType::Margin; }
+};
+
+}  // namespace Skelder

@@ -1,0 +1,177 @@
+#include "screens/road/TrophyRoadVerticalPoolingScroll.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Template.h"
+#include "engine/World.h"
+
+namespace Skelder {
+
+namespace {
+// Rewards rise above their entries, and so does the bar: an entry is still seen this far below the screen.
+constexpr float Rise = 500;
+// Room above the last step for its reward
+constexpr float TopRoom = 500;
+constexpr float FastestFling = 10000;
+
+const char* TemplateOf(TrophyRoadItemType type) {
+  return type == TrophyRoadItemType::Reward   ? "ui/TrophyRoadItemReward"
+         : type == TrophyRoadItemType::League ? "ui/TrophyRoadItemLeague"
+                                              : "ui/TrophyRoadItemMargin";
+}
+}  // namespace
+
+void TrophyRoadVerticalPoolingScroll::Bind(Elements& elements) {
+  _scroll = Get<ScrollView>();
+  elements.Find("Entries", _content);
+}
+
+void TrophyRoadVerticalPoolingScroll::Setup(const TrophyRoadItems& road, const RoadHeights& heights, Fill fill,
+                                            PositionStatus told) {
+  _fill = std::move(fill);
+  _told = std::move(told);
+  _entries.clear();
+  _roadHeight = 0;
+  for (const TrophyRoadItem& item : road) {
+    _entries.push_back({item.Type, _roadHeight, heights.Of(item.Type)});
+    _roadHeight += heights.Of(item.Type);
+  }
+  _content->SetHeight(_roadHeight + TopRoom);
+  _middleIndex.reset();
+  for (const auto& [index, view] : std::exchange(_renderedItems, {})) _freeItems.push_back(view);
+}
+
+float TrophyRoadVerticalPoolingScroll::ScreenHeight() const {
+  return Get<RectTransform>()->Size().y;
+}
+
+float TrophyRoadVerticalPoolingScroll::Clamped(float middle) const {
+  const float half = ScreenHeight() / 2;
+  return std::max(half, std::min(middle, _roadHeight + TopRoom - half));
+}
+
+size_t TrophyRoadVerticalPoolingScroll::IndexAt(float height) const {
+  const auto above = std::ranges::upper_bound(_entries, height, {}, &Entry::Bottom);
+  return above == _entries.begin() ? 0 : static_cast<size_t>(above - _entries.begin()) - 1;
+}
+
+void TrophyRoadVerticalPoolingScroll::SetupPosition(size_t index, float offset) {
+  if (_entries.empty()) return;
+  _return.Kill();
+  _isOpening = false;
+  _scroll->SetEnabled(true);
+  const Entry& entry = _entries[std::min(index, _entries.size() - 1)];
+  _entryPosition = Clamped(entry.Bottom + entry.Height / 2);
+  _initialPosition = Clamped(_entryPosition + offset);
+  ShowAt(_initialPosition);
+}
+
+void TrophyRoadVerticalPoolingScroll::MoveToOffset() {
+  constexpr float slowly = 1000;
+  _isOpening = true;
+  ShowAt(_entryPosition);
+  DelayedCall(GetObject(), 0.1, [this] { GoToInitialPosition(slowly); });
+}
+
+void TrophyRoadVerticalPoolingScroll::GoToInitialPosition(float velocity) {
+  if (_return.IsPlaying()) return;
+  const double seconds = std::min(std::abs(_initialPosition - _middle) / velocity, 1.f);
+  _scroll->Velocity = {};
+  _scroll->SetEnabled(false);
+  _return = TweenValue<float>(GetObject(), _middle, _initialPosition, seconds, [this](float middle) { ShowAt(middle); })
+                .SetEase(Ease::OutSine)
+                .OnComplete([this] {
+                  _isOpening = false;
+                  _scroll->SetEnabled(true);
+                });
+}
+
+void TrophyRoadVerticalPoolingScroll::ShowAt(float middle) {
+  _content->SetAnchoredPosition({0, ScreenHeight() / 2 - middle});
+  _middle = middle;
+  ShowNeeded();
+}
+
+void TrophyRoadVerticalPoolingScroll::OnFrame() {
+  if (_entries.empty()) return;
+  _scroll->Velocity.y = std::clamp(_scroll->Velocity.y, -FastestFling, FastestFling);
+  const float middle = ScreenHeight() / 2 - _content->AnchoredPosition().y;
+  if (middle == _middle) return;
+  _middle = middle;
+  ShowNeeded();
+}
+
+void TrophyRoadVerticalPoolingScroll::ShowNeeded() {
+  const float half = ScreenHeight() / 2;
+  const size_t lowest = IndexAt(_middle - half - Rise), highest = IndexAt(_middle + half);
+  for (auto each = _renderedItems.begin(); each != _renderedItems.end();) {
+    const bool isNeeded = each->first >= lowest && each->first <= highest;
+    if (!isNeeded) {
+      each->second->SetSeen(false);
+      _freeItems.push_back(each->second);
+    }
+    each = isNeeded ? std::next(each) : _renderedItems.erase(each);
+  }
+  bool hasNew = false;
+  for (size_t index = lowest; index <= highest; index++) {
+    if (_renderedItems.contains(index)) continue;
+    TrophyRoadItemView& view = Fetch(_entries[index].Type);
+    _renderedItems[index] = &view;
+    Place(index, view);
+    _fill(index, view);
+    hasNew = true;
+  }
+  for (const auto& view : _freeItems) view->GetObject().SetActive(false);
+  // What stands in an entry reaches into those above it.
+  if (hasNew)
+    for (const auto& [index, view] : _renderedItems) view->GetObject().SetSiblingIndex(0);
+  TellSeen();
+  TellStatus();
+  const size_t middle = IndexAt(_middle);
+  if (std::exchange(_middleIndex, middle) != middle) OnMiddleChanged(middle);
+}
+
+TrophyRoadItemView& TrophyRoadVerticalPoolingScroll::Fetch(TrophyRoadItemType type) {
+  const auto free = std::ranges::find(_freeItems, type, [](const auto& view) { return view->Type(); });
+  if (free != _freeItems.end()) {
+    TrophyRoadItemView& view = **free;
+    _freeItems.erase(free);
+    view.GetObject().SetActive(true);
+    return view;
+  }
+  SceneObject& made = GetWorld().Service<TemplateLibrary>().Create(TemplateOf(type), &_content->GetObject());
+  return *made.Get<TrophyRoadItemView>();
+}
+
+void TrophyRoadVerticalPoolingScroll::Place(size_t index, TrophyRoadItemView& view) {
+  auto& rect = *view.Get<RectTransform>();
+  rect.SetHeight(_entries[index].Height);
+  rect.SetAnchoredPosition({0, _entries[index].Bottom});
+}
+
+void TrophyRoadVerticalPoolingScroll::Refill() {
+  for (const auto& [index, view] : _renderedItems) _fill(index, *view);
+  TellSeen();
+}
+
+void TrophyRoadVerticalPoolingScroll::TellSeen() {
+  const float half = ScreenHeight() / 2;
+  for (const auto& [index, view] : _renderedItems) {
+    const Entry& entry = _entries[index];
+    const bool isBelowTop = entry.Bottom < _middle + half;
+    const float top = entry.Bottom + entry.Height, lowerEdge = _middle - half;
+    view->SetSeen(isBelowTop && top + Rise > lowerEdge);
+    if (isBelowTop && top > lowerEdge) view->Reveal();
+  }
+}
+
+void TrophyRoadVerticalPoolingScroll::TellStatus() {
+  if (_isOpening) return;
+  const float away = _middle - _initialPosition, half = ScreenHeight() / 2;
+  const int status = std::abs(away) < half ? 0 : away > 0 ? 1 : -1;
+  if (status == std::exchange(_status, status)) return;
+  _told(status);
+}
+
+}  // namespace Skelder

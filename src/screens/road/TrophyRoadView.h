@@ -1,0 +1,39 @@
+#pragma once
+
+#include "screens/road/TrophyRoadVerticalPoolingScroll.h"
+#include "ui/Buttons.h"
+#include "ui/View.h"
+
+namespace Skelder {
+
+class TrophyRoadView final : public CanvasView {
+public:
+  void Setup(const TrophyRoadItems& road, TrophyRoadVerticalPoolingScroll::Fill fill);
+  // Behind the road, where a finger has pulled it beyond its ends
+  void SetupBackground(Color background, Color border);
+
+  TrophyRoadVerticalPoolingScroll& PollingScroll() const { return *_pollingScroll; }
+  const RoadHeights& Heights() const { return _heights; }
+  Signal<>& OnClose() const { return _close->OnClick; }
+
+protected:
+  void Bind(Elements& elements) override;
+  void Bound() override;
+
+private:
+  void SetInitialPositionButton(int status);
+
+  Ref<TrophyRoadVerticalPoolingScroll> _pollingScroll;
+  Ref<Button> _close, _initialPositionButton;
+  Ref<SceneObject> _initialPositionArrow;
+  Ref<Image> _backgroundImg;
+  std::vector<Ref<Image>> _bordersImg;
+
+  // Set by the template
+  RoadHeights _heights;
+
+public:
+  static constexpr auto Fields = FieldList(Field("Heights", &TrophyRoadView::_heights));
+};
+
+}  // namespace Skelder

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <set>
+
+#include "screens/Menus.h"
+#include "screens/road/TrophyRoadClaims.h"
+#include "screens/road/TrophyRoadItemLeagueView.h"
+#include "screens/road/TrophyRoadItemRewardView.h"
+#include "screens/road/TrophyRoadView.h"
+
+namespace Skelder {
+
+// The road of rewards that a player climbs with trophies.
+class TrophyRoadViewController final : public SceneViewControllerImplementation<TrophyRoadView> {
+public:
+  TrophyRoadViewController(const ViewControllerFactory& screens, std::shared_ptr<TrophyRoadClaims> claims);
+
+protected:
+  void Present() override;
+  void Dismiss() override { _observers.clear(); }
+  void OnBackPressed() override { Close(); }
+
+private:
+  void Close();
+
+  // What the road showed when it was last filled. The configuration's own list is made anew by each reload.
+  struct Shown {
+    int32_t Trophies = 0, Claimed = 0;
+    size_t Steps = 0;
+    bool operator==(const Shown&) const = default;
+  };
+  Shown Now() const;
+  void Open();
+  void RedrawSoon();
+  void Redraw();
+
+  const TrophyRoadItems& Road() const { return _shared.Clients.Config->TrophyRoadConfig.Items; }
+  RoadProgress Progress() const;
+  const LeagueObject& LookOf(int32_t league) const;
+  float OffsetToPlayer() const;
+
+  void SetupItemView(size_t index, TrophyRoadItemView& view);
+  void SetupItemProgressBar(size_t index, const RoadStretch& stretch, TrophyRoadProgressBarView& bar);
+  void SetupLeagueBadge(size_t index, const RoadStretch* stretch, TrophyRoadItemView& view);
+  void SetupItemRewardView(size_t index, TrophyRoadItemRewardView& view);
+  void SetupItemLeagueView(size_t index, TrophyRoadItemLeagueView& view);
+  void Collect(int32_t trophies);
+
+  const ViewControllerFactory& _screens;
+  const SharedObjects& _shared;
+  const std::shared_ptr<TrophyRoadClaims> _claims;
+  std::vector<Connection> _observers;
+  Shown _shown;
+  bool _isWaitShown = false;  // only after a while
+  bool _isRedrawDue = false;
+  std::set<size_t> _itemAnimated;  // entries whose content has grown in
+};
+
+}  // namespace Skelder
