@@ -1,5 +1,7 @@
 #include "screens/road/TrophyRoadItemView.h"
 
+#include <algorithm>
+
 #include "engine/canvas/CanvasSystem.h"
 
 namespace Skelder {
@@ -19,6 +21,8 @@ void TrophyRoadItemView::Bind(Elements& elements) {
   elements.Find("Disabled", _disabledImg);
   elements.FindAll("BorderTop", _bordersTop);
   elements.FindAll("BorderBottom", _bordersBottom);
+  elements.Find("BorderTopBank", _bankTop);
+  elements.Find("BorderBottomBank", _bankBottom);
   elements.FindAll("BorderSide", _bordersSide);
   elements.FindAll("BorderDark", _bordersDark);
   elements.FindAll("Decoration", _decorations);
@@ -43,15 +47,17 @@ void TrophyRoadItemView::SetupBackground(const LeagueTrophyRoadInfo& look, Edges
   _disabledImg->Color = look.BackgroundColor.WithAlpha(0.5f);
   for (const auto& border : _bordersSide) border->Color = look.BackgroundBorderColor;
   for (const auto& border : _bordersDark) border->Color = Darker(look.BackgroundBorderColor);
-  const auto edge = [&](const auto& borders, bool isShown, const std::string& sprite, Color color) {
+  const auto edge = [&](const auto& borders, Image& bank, bool isShown, const std::string& sprite, Color color) {
+    bank.GetObject().SetActive(isShown);
+    bank.Color = color;
     for (const auto& border : borders) {
       border->GetObject().SetActive(isShown);
       border->Sprite = sprite;
       border->Color = color;
     }
   };
-  edge(_bordersTop, edges.IsTopOfLeague, look.LeagueDecorationTop, look.BackgroundBorderColor);
-  edge(_bordersBottom, edges.IsBottomOfLeague, look.LeagueDecorationBottom, Darker(look.BackgroundBorderColor));
+  edge(_bordersTop, *_bankTop, edges.IsTopOfLeague, look.LeagueDecorationTop, look.BackgroundBorderColor);
+  edge(_bordersBottom, *_bankBottom, edges.IsBottomOfLeague, look.LeagueDecorationBottom, Darker(look.BackgroundBorderColor));
 
   const auto decorate = [&](const auto& images, const std::vector<std::string>& sprites, Color shade) {
     float direction = 1;
@@ -77,8 +83,8 @@ void TrophyRoadItemView::SetupDecoration(Image& image, const std::string& sprite
   const float scale = _scatter.Range(0.8f, 1.2f);
   image.GetObject().SetLocalScale({direction * scale, scale, 1});
   // Its pivot is its foot.
-  const float height = Get<RectTransform>()->Size().y;
-  rect.SetAnchoredPosition({rect.AnchoredPosition().x, _scatter.Range(0.f, height - rect.Size().y * scale / 2)});
+  const float highest = Get<RectTransform>()->Size().y - rect.Size().y * scale / 2;
+  rect.SetAnchoredPosition({rect.AnchoredPosition().x, _scatter.Range(0.f, std::max(0.f, highest))});
 }
 
 void TrophyRoadItemView::SetEnabled(bool isEnabled) {

@@ -48,6 +48,7 @@ private:
   Ref<SceneObject> _contentPanel;
   Ref<Image> _backgroundImg, _disabledImg;
   std::vector<Ref<Image>> _bordersTop, _bordersBottom, _bordersSide, _bordersDark;
+  Ref<Image> _bankTop, _bankBottom;  // on which the borders stand
   // From left and right in turn
   std::vector<Ref<Image>> _decorations, _decorationsDark, _decorationsTop;
 

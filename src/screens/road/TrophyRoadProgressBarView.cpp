@@ -99,8 +99,9 @@ void TrophyRoadProgressBarView::PlaceBalloon() {
   const RoadStretch& stretch = _setting.Stretch;
   _ballonTrophies->GetObject().SetActive(stretch.HasPlayer);
   if (!stretch.HasPlayer) return;
-  constexpr float aside = 50, away = 98;
-  const bool isAbove = stretch.Achieved <= 0.5f;
+  constexpr float aside = 50, away = 98, balloon = 160;
+  const float takenAtTop = stretch.EndsAtLeague ? 150 : 40;
+  const bool isAbove = (1 - stretch.Achieved) * stretch.Height >= balloon + takenAtTop;
   _ballonTrophies->SetLocalPosition(At(stretch.Achieved) + Vec3{aside, 0, 0});
   _ballonBubble->SetLocalPosition({_ballonBubble->LocalPosition().x, isAbove ? away : -away, 0});
   _ballonTailBelow->SetActive(isAbove);

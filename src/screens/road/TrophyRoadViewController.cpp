@@ -61,6 +61,8 @@ void TrophyRoadViewController::Open() {
 }
 
 float TrophyRoadViewController::OffsetToPlayer() const {
+  constexpr float toTallReward = 180;
+  if (_shared.Clients.Caches.PlayerCache->HasRewardToCollect()) return toTallReward;
   const auto stretch =
       StretchAbove(Road(), CurrentRoadIndex(Road(), Progress()), Progress(), _view->Heights());
   return stretch ? stretch->Height * ShareToNextStop(Road(), Progress()) : 0;

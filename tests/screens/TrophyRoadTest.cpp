@@ -1,0 +1,175 @@
+#include "protocol/get_relationships_response.pb.h"
+#include "protocol/purchase_answer.pb.h"
+#include "screens/MenuTest.h"
+#include "screens/Register.h"
+#include "screens/leagues/LeagueViewController.h"
+#include "screens/road/TrophyRoadViewController.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using enum TrophyRoadItemType;
+
+TEST(TrophyRoadPlanTest, SaysWhereThePlayerStands) {
+  const TrophyRoadItems road{{1, 0, League}, {1, 1, Margin}, {1, 20, Reward}, {1, 40, Reward}, {1, 99, Margin},
+                             {2, 100, League}, {2, 101, Margin}, {2, 140, Reward}, {2, 140, Reward}};
+  struct {
+    RoadProgress Player;
+    size_t Index;
+    float Share;
+  } const cases[] = {
+      {{10, 10, 0}, 0, 0.5f},     // on the way to the first step
+      {{70, 70, 0}, 2, 0},        // the lowest of two that wait
+      {{70, 70, 20}, 3, 0},       // the other
+      {{70, 70, 40}, 3, 0.5f},    // on the way to the next league
+      {{10, 70, 0}, 0, 0.5f},     // lost what had been reached
+      {{500, 500, 140}, 8, 0},    // at the end
+  };
+  for (const auto& each : cases) {
+    EXPECT_EQ(CurrentRoadIndex(road, each.Player), each.Index) << each.Player.Trophies;
+    EXPECT_FLOAT_EQ(ShareToNextStop(road, each.Player), each.Share) << each.Player.Trophies;
+  }
+
+  const RoadHeights heights{.Reward = 400, .League = 1000, .Margin = 100, .RewardMark = 200, .LeagueMark = 150};
+  const auto toLeague = StretchAbove(road, 3, {70, 100, 40}, heights).value();
+  EXPECT_EQ(toLeague.Next, 5u);
+  EXPECT_FLOAT_EQ(toLeague.Height, 400 - 200 + 100 + 150);
+  EXPECT_FLOAT_EQ(toLeague.ShareInNextLeague, 150.f / 450);
+  EXPECT_FLOAT_EQ(toLeague.BestEver, 1);
+  EXPECT_TRUE(toLeague.HasPlayer && toLeague.EndsAtLeague);
+  EXPECT_FLOAT_EQ(StretchAbove(road, 7, {139, 139, 0}, heights)->Achieved, 0);
+  EXPECT_FLOAT_EQ(StretchAbove(road, 7, {140, 140, 0}, heights)->Achieved, 1) << "two steps at one place";
+  EXPECT_FALSE(StretchAbove(road, 8, {}, heights));
+}
+
+struct TrophyRoadTest : MenuTest {
+  TrophyRoadTest() {
+    Caches.InventoryCache->SetupInitialCharacter("cat");
+    AddRoadScreens(Screens);
+  }
+  void Show(int32_t trophies, int32_t claimed) {
+    Profile->Trophies = Profile->MaxTrophies = trophies;
+    Profile->TrophyRoadClaimed = claimed;
+    Open(TrophyRoad);
+    Run(1.5);
+  }
+  std::vector<PrimaryButton*> Buttons() {
+    std::vector<PrimaryButton*> shown;
+    for (auto* view : Game.FindAll<TrophyRoadItemRewardView>())
+      if (SceneObject* button = view->GetObject().Find("Side/CollectButton"); button->IsActiveInHierarchy())
+        shown.push_back(button->Get<PrimaryButton>());
+    return shown;
+  }
+  size_t Claims() const {
+    const auto asked = Asked();
+    return static_cast<size_t>(std::ranges::count(asked, "claimReward"));
+  }
+  void Collect() {
+    ASSERT_EQ(Buttons().size(), 1u);
+    Tap(Buttons()[0]->GetObject());
+    Frame();
+  }
+  static std::string Answer(const std::string& rewards) {
+    return FromText<protos::PurchaseAnswer>("code: \"" + std::string(QuentaCodes::OK) + "\" " + rewards).SerializeAsString();
+  }
+};
+
+TEST_F(TrophyRoadTest, GoldIsGivenAtOnceAndTheNextClaimWaitsForTheAnswer) {
+  Show(70, 0);
+  Collect();
+  EXPECT_EQ(Profile->Gold, 100);
+  EXPECT_EQ(Profile->TrophyRoadClaimed, 20);
+  EXPECT_THAT(Opened, ElementsAre("RewardViewController"));
+  Wireframe.CurrentViewController()->DismissViewController();
+  Wireframe.TopViewController()->DismissViewController();
+  Run(0.1);
+  EXPECT_EQ(Claims(), 1u);
+}
+
+TEST_F(TrophyRoadTest, ACharacterIsGivenOnceWhateverThePlayerDoesMeanwhile) {
+  Show(420, 370);
+  for (int i = 0; i < 10; i++) Collect();
+  ASSERT_EQ(Claims(), 1u);
+  EXPECT_FALSE(Caches.InventoryCache->HasCharacter("giraffe"));
+  Run(1);
+  EXPECT_FALSE(Buttons()[0]->Interactable()) << "it shows that it waits";
+  Client.Fail(Client.Requests.size() - 1, "YQV-500");
+  Run(0.1);
+  ASSERT_TRUE(Buttons()[0]->Interactable());
+  Client.Connected = true;
+
+  Collect();
+  ASSERT_EQ(Claims(), 2u);
+  Open(MainMenu);
+  Client.Answer(Client.Requests.size() - 1, Answer(R"(rewards { type: "giraffe" amount: 2 })"));
+  EXPECT_TRUE(Caches.InventoryCache->HasCharacter("giraffe"));
+  EXPECT_EQ(Profile->TrophyRoadClaimed, 410);
+  EXPECT_THAT(Opened, ElementsAre("MainMenuViewController"));
+}
+
+TEST_F(TrophyRoadTest, EntriesAreUsedAgainFromOneEndToTheOther) {
+  Show(3000, 3000);
+  auto* scroll = Game.FindFirst<ScrollView>();
+  const size_t last = Clients->Config->TrophyRoadConfig.Items.size() - 1;
+  const auto isShown = [&](size_t index) {
+    return std::ranges::any_of(Game.FindAll<TrophyRoadItemView>(), [&](auto* view) {
+      return view->GetObject().IsActive() && view->GetObject().Name == std::to_string(index);
+    });
+  };
+  EXPECT_TRUE(isShown(last));
+  for (float position = 1; position >= 0; position -= 0.01f) {
+    scroll->SetVerticalPosition(position);
+    Frame();
+    const auto views = Game.FindAll<TrophyRoadItemView>();
+    EXPECT_LE(std::ranges::count_if(views, [](auto* view) { return view->GetObject().IsActive(); }), 11);
+  }
+  EXPECT_TRUE(isShown(0));
+  EXPECT_LE(Game.FindAll<TrophyRoadItemView>().size(), 20u);
+  Element<Button>("ReturnButton").Click();
+  Run(1.2);
+  EXPECT_TRUE(isShown(last));
+  EXPECT_FALSE(Element("ReturnButton").IsActive());
+}
+
+TEST_F(TrophyRoadTest, AReloadShowsWhatHasChanged) {
+  Show(420, 370);
+  Clients->Config->UpdateConfig(PackagedConfig("development"));
+  Caches.InventoryCache->SetupInitialCharacter("cat");
+  Profile->SetTrophyRoadClaimed(410);
+  Run(0.1);
+  EXPECT_THAT(Buttons(), IsEmpty());
+}
+
+TEST_F(TrophyRoadTest, AFriendIsNamedAsWritten) {
+  Caches.FriendsCache->UpdateCache(FromText<protos::GetRelationshipsResponse>(
+      R"(friends { id: "a" name: "<size=300>Menu" score: 390 })"));
+  Show(380, 370);
+  Tap(*Game.FindFirst<TrophyRoadView>()->GetObject().Find("Road/Entries")->GetInChildren<TrophyRoadProgressBarView>()->GetObject().Find("TouchArea"));
+  SceneObject* mark = nullptr;
+  for (auto* bar : Game.FindAll<TrophyRoadProgressBarView>())
+    if (SceneObject* found = bar->GetObject().Find("TrophyRoadFriend")) mark = found;
+  ASSERT_TRUE(mark);
+  Tap(*mark);
+  Frame();
+  bool isNamed = false;
+  for (auto* text : Game.FindAll<Text>()) isNamed |= text->Value == "<size=300>Menu, score: 390" && !text->Markup;
+  EXPECT_TRUE(isNamed);
+}
+
+TEST_F(TrophyRoadTest, LeaguesListWhatTheyUnlock) {
+  AddLeagueScreens(Screens);
+  Open(Leagues);
+  const auto rows = Game.FindAll<LeagueCellView>();
+  ASSERT_EQ(rows.size(), 10u);
+  EXPECT_FALSE(rows[0]->GetObject().IsActive());
+  SceneObject& ice = rows[4]->GetObject();
+  EXPECT_EQ(ice.Find("Trophies")->Get<Text>()->Value, "450+");
+  EXPECT_THAT(ice.Find("CharacterPanel")->Children(), IsEmpty());
+  EXPECT_EQ(ice.Find("ItemPanel")->Children().size(), 2u);
+  EXPECT_EQ(ice.Find("ItemPanel")->LocalPosition().x, ice.Find("MiddlePosition")->LocalPosition().x);
+}
+
+}  // namespace
+}  // namespace Skelder
