@@ -382,7 +382,8 @@ void CheckCharacters(const GameConfig& config, NameCheck& names, Mistakes& mista
     if (!config.SkillsConfig.HasSkillObject(SkillCategory::Special, character->Special))
       mistakes.Add(file + ": Special: expected the kind of a skill in skills/specials/");
     for (const auto& weapon : character->Weapons)
-      names.Need(file, {.Texts = {config.SkillsConfig.GetFirstSubCategorySkillObject(weapon->Category()).Name}});
+      names.Need(file,
+                 {.Texts = {config.SkillsConfig.GetFirstSubCategorySkillObject(weapon->Category()).Name}});
   }
   for (const auto& npc : config.CharactersConfig.NpcObjects)
     names.Need("characters/" + npc->Key + ".json", {.Texts = {npc->Name}});
@@ -430,7 +431,8 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
     names.Need(from, {.Pictures = {look.LeagueTitleSprite, look.LeagueBaseSprite, look.LeaguePlatformSprite,
                                    look.LeaguePlatformOverlaySprite, look.LeaguePlatformOverlay2Sprite,
                                    look.LeagueDecorationTop, look.LeagueDecorationBottom}});
-    for (const auto& pictures : {look.LeagueRewardDecorations, look.LeagueDecorations, look.LeagueTopDecorations})
+    for (const auto& pictures :
+         {look.LeagueRewardDecorations, look.LeagueDecorations, look.LeagueTopDecorations})
       names.Need(from, {.Pictures = pictures});
   }
   const auto itemData = content.Load<MetagameItemDataMap>(items);
@@ -440,7 +442,8 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
     // Without them the chest would look whole until it bursts.
     for (const char* broken : {"_b0", "_b1", "_b2", "_b3"})
       if (!itemData.TryGetById(item.Sprite + broken))
-        mistakes.Add(items + ": expected an entry \"" + item.Sprite + broken + "\" with a picture of the chest");
+        mistakes.Add(items + ": expected an entry \"" + item.Sprite + broken +
+                     "\" with a picture of the chest");
   }
   content.Load<LoadoutItemAttributesObject>("config/LoadoutItemAttributesObject.json");
   content.Load<QualityLevels>("config/GraphicsQuality.json");

@@ -13,26 +13,28 @@ using testing::IsEmpty;
 using enum TrophyRoadItemType;
 
 TEST(TrophyRoadPlanTest, SaysWhereThePlayerStands) {
-  const TrophyRoadItems road{{1, 0, League}, {1, 1, Margin}, {1, 20, Reward}, {1, 40, Reward}, {1, 99, Margin},
-                             {2, 100, League}, {2, 101, Margin}, {2, 140, Reward}, {2, 140, Reward}};
+  const TrophyRoadItems road{{1, 0, League},   {1, 1, Margin},   {1, 20, Reward},
+                             {1, 40, Reward},  {1, 99, Margin},  {2, 100, League},
+                             {2, 101, Margin}, {2, 140, Reward}, {2, 140, Reward}};
   struct {
     RoadProgress Player;
     size_t Index;
     float Share;
   } const cases[] = {
-      {{10, 10, 0}, 0, 0.5f},     // on the way to the first step
-      {{70, 70, 0}, 2, 0},        // the lowest of two that wait
-      {{70, 70, 20}, 3, 0},       // the other
-      {{70, 70, 40}, 3, 0.5f},    // on the way to the next league
-      {{10, 70, 0}, 0, 0.5f},     // lost what had been reached
-      {{500, 500, 140}, 8, 0},    // at the end
+      {{10, 10, 0}, 0, 0.5f},   // on the way to the first step
+      {{70, 70, 0}, 2, 0},      // the lowest of two that wait
+      {{70, 70, 20}, 3, 0},     // the other
+      {{70, 70, 40}, 3, 0.5f},  // on the way to the next league
+      {{10, 70, 0}, 0, 0.5f},   // lost what had been reached
+      {{500, 500, 140}, 8, 0},  // at the end
   };
   for (const auto& each : cases) {
     EXPECT_EQ(CurrentRoadIndex(road, each.Player), each.Index) << each.Player.Trophies;
     EXPECT_FLOAT_EQ(ShareToNextStop(road, each.Player), each.Share) << each.Player.Trophies;
   }
 
-  const RoadHeights heights{.Reward = 400, .League = 1000, .Margin = 100, .RewardMark = 200, .LeagueMark = 150};
+  const RoadHeights heights{
+      .Reward = 400, .League = 1000, .Margin = 100, .RewardMark = 200, .LeagueMark = 150};
   const auto toLeague = StretchAbove(road, 3, {70, 100, 40}, heights).value();
   EXPECT_EQ(toLeague.Next, 5u);
   EXPECT_FLOAT_EQ(toLeague.Height, 400 - 200 + 100 + 150);
@@ -72,7 +74,8 @@ struct TrophyRoadTest : MenuTest {
     Frame();
   }
   static std::string Answer(const std::string& rewards) {
-    return FromText<protos::PurchaseAnswer>("code: \"" + std::string(QuentaCodes::OK) + "\" " + rewards).SerializeAsString();
+    return FromText<protos::PurchaseAnswer>("code: \"" + std::string(QuentaCodes::OK) + "\" " + rewards)
+        .SerializeAsString();
   }
 };
 
@@ -82,10 +85,16 @@ TEST_F(TrophyRoadTest, GoldIsGivenAtOnceAndTheNextClaimWaitsForTheAnswer) {
   EXPECT_EQ(Profile->Gold, 100);
   EXPECT_EQ(Profile->TrophyRoadClaimed, 20);
   EXPECT_THAT(Opened, ElementsAre("RewardViewController"));
-  Wireframe.CurrentViewController()->DismissViewController();
+  const size_t first = Client.Requests.size() - 1;
   Wireframe.TopViewController()->DismissViewController();
   Run(0.1);
+  Collect();
   EXPECT_EQ(Claims(), 1u);
+  Client.Answer(first, Answer(R"(rewards { category: currency type: "soft" amount: 100 })"));
+  EXPECT_EQ(Profile->Gold, 100) << "not twice";
+  Run(0.1);
+  Collect();
+  EXPECT_EQ(Claims(), 2u);
 }
 
 TEST_F(TrophyRoadTest, ACharacterIsGivenOnceWhateverThePlayerDoesMeanwhile) {
@@ -143,10 +152,9 @@ TEST_F(TrophyRoadTest, AReloadShowsWhatHasChanged) {
 }
 
 TEST_F(TrophyRoadTest, AFriendIsNamedAsWritten) {
-  Caches.FriendsCache->UpdateCache(FromText<protos::GetRelationshipsResponse>(
-      R"(friends { id: "a" name: "<size=300>Menu" score: 390 })"));
+  Caches.FriendsCache->UpdateCache(
+      FromText<protos::GetRelationshipsResponse>(R"(friends { id: "a" name: "<size=300>Menu" score: 390 })"));
   Show(380, 370);
-  Tap(*Game.FindFirst<TrophyRoadView>()->GetObject().Find("Road/Entries")->GetInChildren<TrophyRoadProgressBarView>()->GetObject().Find("TouchArea"));
   SceneObject* mark = nullptr;
   for (auto* bar : Game.FindAll<TrophyRoadProgressBarView>())
     if (SceneObject* found = bar->GetObject().Find("TrophyRoadFriend")) mark = found;
@@ -154,17 +162,18 @@ TEST_F(TrophyRoadTest, AFriendIsNamedAsWritten) {
   Tap(*mark);
   Frame();
   bool isNamed = false;
-  for (auto* text : Game.FindAll<Text>()) isNamed |= text->Value == "<size=300>Menu, score: 390" && !text->Markup;
+  for (auto* text : Game.FindAll<Text>())
+    isNamed |= text->Value == "<size=300>Menu, score: 390" && !text->Markup;
   EXPECT_TRUE(isNamed);
 }
 
 TEST_F(TrophyRoadTest, LeaguesListWhatTheyUnlock) {
   AddLeagueScreens(Screens);
   Open(Leagues);
-  const auto rows = Game.FindAll<LeagueCellView>();
+  const auto& rows = Element("Rows").Children();
   ASSERT_EQ(rows.size(), 10u);
-  EXPECT_FALSE(rows[0]->GetObject().IsActive());
-  SceneObject& ice = rows[4]->GetObject();
+  EXPECT_FALSE(rows[0]->IsActive());
+  SceneObject& ice = *rows[4];
   EXPECT_EQ(ice.Find("Trophies")->Get<Text>()->Value, "450+");
   EXPECT_THAT(ice.Find("CharacterPanel")->Children(), IsEmpty());
   EXPECT_EQ(ice.Find("ItemPanel")->Children().size(), 2u);

@@ -26,7 +26,12 @@ void LeagueCellView::Setup(const League& league) {
 
 void LeagueCellView::AddIcons(SceneObject& panel, const std::vector<std::string>& sprites) {
   for (const std::string& sprite : sprites)
-    GetWorld().Service<TemplateLibrary>().Create("ui/LeagueUnlock", &panel).Find("Icon")->Get<Image>()->Sprite = sprite;
+    GetWorld()
+        .Service<TemplateLibrary>()
+        .Create("ui/LeagueUnlock", &panel)
+        .Find("Icon")
+        ->Get<Image>()
+        ->Sprite = sprite;
 }
 
 void LeagueView::Bind(Elements& elements) {

@@ -13,7 +13,7 @@ public:
     int32_t Number = 0;
     std::string Name;  // text key
     std::string Badge;
-    int32_t Trophies = 0;  // from which it begins
+    int32_t Trophies = 0;                        // from which it begins
     std::vector<std::string> Characters, Items;  // pictures
   };
   void Setup(const League& league);

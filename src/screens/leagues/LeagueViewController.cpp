@@ -25,8 +25,9 @@ void LeagueViewController::UpdateCells() {
 
 CellView& LeagueViewController::CreateLeagueCellView(int32_t league) {
   const MetagameConfigCollection& config = *_shared.Clients.Config;
-  LeagueCellView::League shown{.Number = league,
-                               .Trophies = static_cast<int32_t>(config.LeagueConfig.GetConfigForId(league).trophiesmin())};
+  LeagueCellView::League shown{
+      .Number = league,
+      .Trophies = static_cast<int32_t>(config.LeagueConfig.GetConfigForId(league).trophiesmin())};
   if (const LeagueObject* look = _shared.Data.LeaguesConfig->GetLeagueObject(league)) {
     shown.Name = look->Name;
     shown.Badge = look->Sprite;
@@ -35,7 +36,8 @@ CellView& LeagueViewController::CreateLeagueCellView(int32_t league) {
   const auto byLeague = config.CharacterConfig.GetCharsOrderedByLeague();
   if (const auto found = byLeague.find(league); found != byLeague.end())
     for (const auto* character : found->second)
-      if (characters.IsEnabled(character->id())) shown.Characters.push_back(characters.GetCharIcon(character->id()));
+      if (characters.IsEnabled(character->id()))
+        shown.Characters.push_back(characters.GetCharIcon(character->id()));
   for (const auto* item : config.ItemConfig.GetItemsForLeague(league))
     shown.Items.push_back(_shared.Data.MetagameItems->GetItemSprite(item->key()));
 

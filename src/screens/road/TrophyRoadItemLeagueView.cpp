@@ -39,7 +39,9 @@ void TrophyRoadItemLeagueView::SetupEnvironment(const LeagueTrophyRoadInfo& look
 }
 
 void TrophyRoadItemLeagueView::SetupHeader(int32_t league, Color headerColor, Color subHeaderColor) {
-  const auto byte = [](float part) { return static_cast<int>(std::lround(std::clamp(part, 0.f, 1.f) * 255)); };
+  const auto byte = [](float part) {
+    return static_cast<int>(std::lround(std::clamp(part, 0.f, 1.f) * 255));
+  };
   std::array<char, 64> number{};
   std::snprintf(number.data(), number.size(), "<color=#%02x%02x%02x>%d</color>", byte(subHeaderColor.r),
                 byte(subHeaderColor.g), byte(subHeaderColor.b), league);
@@ -55,7 +57,8 @@ void TrophyRoadItemLeagueView::SetupChars(const std::vector<const CharacterObjec
   if (_hasChars) _character3d->Setup(characters, {.HasSound = false});
 }
 
-void TrophyRoadItemLeagueView::SetupItems(const std::vector<Item>& items, Color textColor, bool showMoreItems) {
+void TrophyRoadItemLeagueView::SetupItems(const std::vector<Item>& items, Color textColor,
+                                          bool showMoreItems) {
   const auto show = [&](Text& text, bool isShown) {
     text.GetObject().SetActive(isShown);
     text.Color = textColor;
@@ -64,7 +67,8 @@ void TrophyRoadItemLeagueView::SetupItems(const std::vector<Item>& items, Color 
   show(*_itemsComingSoonText, items.empty() && showMoreItems);
   _itemsBackground->GetObject().SetActive(!items.empty() || showMoreItems);
   constexpr float least = 1100, ofEight = 1700;
-  _itemsBackground->Get<RectTransform>()->SetWidth(std::max(least, static_cast<float>(items.size()) * ofEight / 8));
+  _itemsBackground->Get<RectTransform>()->SetWidth(
+      std::max(least, static_cast<float>(items.size()) * ofEight / 8));
 
   while (_itemCells.size() < items.size())
     _itemCells.push_back(&CreateCell<EquippedLoadoutItemCell>(GetWorld().Service<TemplateLibrary>(),

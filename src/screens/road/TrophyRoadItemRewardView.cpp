@@ -13,7 +13,8 @@ void TrophyRoadStepRewardView::Bind(Elements& elements) {
   elements.Find("Amount", _amount);
 }
 
-void TrophyRoadStepRewardView::Setup(const std::string& sprite, int32_t amount, bool isCollected, bool isChest) {
+void TrophyRoadStepRewardView::Setup(const std::string& sprite, int32_t amount, bool isCollected,
+                                     bool isChest) {
   _chest->SetActive(isChest);
   _rewardImage->GetObject().SetActive(!isChest);
   (isChest ? _chestImage : _rewardImage)->Sprite = sprite;
@@ -41,9 +42,11 @@ void TrophyRoadItemRewardView::Bound() {
 }
 
 template <class T>
-T& TrophyRoadItemRewardView::Next(std::vector<Ref<T>>& pool, size_t& index, const char* name, SceneObject& parent) {
+T& TrophyRoadItemRewardView::Next(std::vector<Ref<T>>& pool, size_t& index, const char* name,
+                                  SceneObject& parent) {
   parent.SetActive(true);
-  if (index == pool.size()) pool.push_back(&CreateCell<T>(GetWorld().Service<TemplateLibrary>(), name, parent));
+  if (index == pool.size())
+    pool.push_back(&CreateCell<T>(GetWorld().Service<TemplateLibrary>(), name, parent));
   T& next = *pool[index++];
   next.GetObject().SetActive(true);
   return next;

@@ -39,7 +39,9 @@ void TrophyRoadItemView::Setup(size_t index) {
 
 const std::string& TrophyRoadItemView::Pick(const std::vector<std::string>& pictures) {
   static const std::string none;
-  return pictures.empty() ? none : pictures[static_cast<size_t>(_scatter.Range(0, static_cast<int32_t>(pictures.size())))];
+  return pictures.empty()
+             ? none
+             : pictures[static_cast<size_t>(_scatter.Range(0, static_cast<int32_t>(pictures.size())))];
 }
 
 void TrophyRoadItemView::SetupBackground(const LeagueTrophyRoadInfo& look, Edges edges) {
@@ -47,7 +49,8 @@ void TrophyRoadItemView::SetupBackground(const LeagueTrophyRoadInfo& look, Edges
   _disabledImg->Color = look.BackgroundColor.WithAlpha(0.5f);
   for (const auto& border : _bordersSide) border->Color = look.BackgroundBorderColor;
   for (const auto& border : _bordersDark) border->Color = Darker(look.BackgroundBorderColor);
-  const auto edge = [&](const auto& borders, Image& bank, bool isShown, const std::string& sprite, Color color) {
+  const auto edge = [&](const auto& borders, Image& bank, bool isShown, const std::string& sprite,
+                        Color color) {
     bank.GetObject().SetActive(isShown);
     bank.Color = color;
     for (const auto& border : borders) {
@@ -57,7 +60,8 @@ void TrophyRoadItemView::SetupBackground(const LeagueTrophyRoadInfo& look, Edges
     }
   };
   edge(_bordersTop, *_bankTop, edges.IsTopOfLeague, look.LeagueDecorationTop, look.BackgroundBorderColor);
-  edge(_bordersBottom, *_bankBottom, edges.IsBottomOfLeague, look.LeagueDecorationBottom, Darker(look.BackgroundBorderColor));
+  edge(_bordersBottom, *_bankBottom, edges.IsBottomOfLeague, look.LeagueDecorationBottom,
+       Darker(look.BackgroundBorderColor));
 
   const auto decorate = [&](const auto& images, const std::vector<std::string>& sprites, Color shade) {
     float direction = 1;
@@ -73,7 +77,8 @@ void TrophyRoadItemView::SetupBackground(const LeagueTrophyRoadInfo& look, Edges
 }
 
 // Photographs keep their own size, more or less, and stand within the entry or reach into the one above.
-void TrophyRoadItemView::SetupDecoration(Image& image, const std::string& sprite, Color shade, float direction) {
+void TrophyRoadItemView::SetupDecoration(Image& image, const std::string& sprite, Color shade,
+                                         float direction) {
   image.Sprite = sprite;
   image.Color = shade;
   auto& rect = *image.Get<RectTransform>();

@@ -57,8 +57,8 @@ std::optional<RoadStretch> StretchAbove(const TrophyRoadItems& road, size_t inde
   const TrophyRoadItem &from = road[index], &to = road[*next];
   const auto margins = static_cast<float>(*next - index - 1);
   RoadStretch stretch{.Next = *next};
-  stretch.Height = heights.Of(from.Type) - heights.MarkOf(from.Type) + margins * heights.Margin +
-                   heights.MarkOf(to.Type);
+  stretch.Height =
+      heights.Of(from.Type) - heights.MarkOf(from.Type) + margins * heights.Margin + heights.MarkOf(to.Type);
   if (from.League < to.League) stretch.ShareInNextLeague = heights.MarkOf(to.Type) / stretch.Height;
   stretch.Achieved = ShareOfWay(player.Trophies, from.Trophies, to.Trophies);
   stretch.BestEver = std::max(stretch.Achieved, ShareOfWay(player.MaxTrophies, from.Trophies, to.Trophies));

@@ -22,9 +22,7 @@ struct RoadHeights {
   float RewardMark = 0, LeagueMark = 0;
 
   float Of(TrophyRoadItemType type) const {
-    return type == TrophyRoadItemType::Reward   ? Reward
-           : type == TrophyRoadItemType::League ? League
-                                                : Margin;
+    return type == TrophyRoadItemType::Reward ? Reward : type == TrophyRoadItemType::League ? League : Margin;
   }
   float MarkOf(TrophyRoadItemType type) const {
     return type == TrophyRoadItemType::League ? LeagueMark : RewardMark;
@@ -58,7 +56,8 @@ struct RoadStretch {
   bool HasPlayer = false;
   bool EndsAtLeague = false;
 };
-// An entry's mark stands to the left or right of the road's middle, in turn, and its rewards on the same side.
+// An entry's mark stands to the left or right of the road's middle, in turn, and its rewards on the same
+// side.
 bool IsOnTheRight(const TrophyRoadItems& road, size_t index);
 // None above the last step.
 std::optional<RoadStretch> StretchAbove(const TrophyRoadItems& road, size_t index, const RoadProgress& player,

@@ -115,7 +115,8 @@ void TrophyRoadProgressBarView::PlaceFriends() {
   for (; _dividers.size() > friends.size(); _dividers.pop_back())
     GetWorld().Destroy(&_dividers.back()->GetObject());
   while (_dividers.size() < friends.size()) {
-    SceneObject& made = GetWorld().Service<TemplateLibrary>().Create("ui/TrophyRoadFriend", _touchArea->Parent());
+    SceneObject& made =
+        GetWorld().Service<TemplateLibrary>().Create("ui/TrophyRoadFriend", _touchArea->Parent());
     made.SetSiblingIndex(_touchArea->SiblingIndex());  // below the marks of the steps
     _dividers.push_back(made.Get<Image>());
   }
@@ -140,7 +141,8 @@ void TrophyRoadLeagueBadgeView::Bind(Elements& elements) {
   elements.Find("Trophies", _trophiesText);
 }
 
-void TrophyRoadLeagueBadgeView::Setup(int32_t league, int32_t trophies, const std::string& sprite, Vec3 position) {
+void TrophyRoadLeagueBadgeView::Setup(int32_t league, int32_t trophies, const std::string& sprite,
+                                      Vec3 position) {
   _badgeView->Setup(league, sprite);
   _trophiesText->Value = std::to_string(trophies);
   Get<RectTransform>()->SetLocalPosition(position);

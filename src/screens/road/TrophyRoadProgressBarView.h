@@ -51,7 +51,8 @@ private:
   Setting _setting;
 
   Ref<RectTransform> _maskBackground, _maskBackgroundOverlay, _maskAchieved, _maskMaxAchieved;
-  Ref<Image> _barAchieved, _barMaxAchieved, _barBackground, _barShadow, _barBackgroundOverlay, _barShadowOverlay;
+  Ref<Image> _barAchieved, _barMaxAchieved, _barBackground, _barShadow, _barBackgroundOverlay,
+      _barShadowOverlay;
   Ref<RectTransform> _border;  // the mark of the next step
   Ref<SceneObject> _borderSquare, _borderCircle;
   Ref<Image> _borderSquareColor, _borderSquareInner, _borderCircleColor;

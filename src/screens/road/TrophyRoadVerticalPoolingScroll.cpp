@@ -27,8 +27,8 @@ void TrophyRoadVerticalPoolingScroll::Bind(Elements& elements) {
   elements.Find("Entries", _content);
 }
 
-void TrophyRoadVerticalPoolingScroll::Setup(const TrophyRoadItems& road, const RoadHeights& heights, Fill fill,
-                                            PositionStatus told) {
+void TrophyRoadVerticalPoolingScroll::Setup(const TrophyRoadItems& road, const RoadHeights& heights,
+                                            Fill fill, PositionStatus told) {
   _fill = std::move(fill);
   _told = std::move(told);
   _entries.clear();
@@ -79,7 +79,8 @@ void TrophyRoadVerticalPoolingScroll::GoToInitialPosition(float velocity) {
   const double seconds = std::min(std::abs(_initialPosition - _middle) / velocity, 1.f);
   _scroll->Velocity = {};
   _scroll->SetEnabled(false);
-  _return = TweenValue<float>(GetObject(), _middle, _initialPosition, seconds, [this](float middle) { ShowAt(middle); })
+  _return = TweenValue<float>(GetObject(), _middle, _initialPosition, seconds,
+                              [this](float middle) { ShowAt(middle); })
                 .SetEase(Ease::OutSine)
                 .OnComplete([this] {
                   _isOpening = false;

@@ -17,7 +17,8 @@ void TrophyRoadView::Bound() {
 
 void TrophyRoadView::Setup(const TrophyRoadItems& road, TrophyRoadVerticalPoolingScroll::Fill fill) {
   SetInitialPositionButton(0);
-  _pollingScroll->Setup(road, _heights, std::move(fill), [this](int status) { SetInitialPositionButton(status); });
+  _pollingScroll->Setup(road, _heights, std::move(fill),
+                        [this](int status) { SetInitialPositionButton(status); });
 }
 
 void TrophyRoadView::SetupBackground(Color background, Color border) {

@@ -84,8 +84,7 @@ void TrophyRoadViewController::Redraw() {
   if (_shown.Steps != before.Steps) return Open();
   const bool hasMoved = _shown.Trophies != before.Trophies || _shown.Claimed != before.Claimed;
   _view->PollingScroll().Refill();
-  if (hasMoved)
-    _view->PollingScroll().SetupPosition(CurrentRoadIndex(Road(), Progress()), OffsetToPlayer());
+  if (hasMoved) _view->PollingScroll().SetupPosition(CurrentRoadIndex(Road(), Progress()), OffsetToPlayer());
 }
 
 // A later configuration may have more leagues than this version has looks for.
@@ -104,14 +103,14 @@ void TrophyRoadViewController::SetupItemView(size_t index, TrophyRoadItemView& v
   const RoadProgress player = Progress();
 
   view.Setup(index);
-  if (item.Type == TrophyRoadItemType::Reward && player.Claimed < item.Trophies && !_itemAnimated.contains(index))
+  if (item.Type == TrophyRoadItemType::Reward && player.Claimed < item.Trophies &&
+      !_itemAnimated.contains(index))
     view.SetupAnimation([this, index] { _itemAnimated.insert(index); });
-  view.SetupBackground(
-      *LookOf(item.League).TrophyRoadInfo,
-      {.IsTopOfLeague = above && above->League != item.League,
-       .IsBottomOfLeague = index >= 2 && road[index - 1].League != item.League,
-       .HasTopDecorations =
-           item.Type == TrophyRoadItemType::League && above && above->Type != TrophyRoadItemType::League});
+  view.SetupBackground(*LookOf(item.League).TrophyRoadInfo,
+                       {.IsTopOfLeague = above && above->League != item.League,
+                        .IsBottomOfLeague = index >= 2 && road[index - 1].League != item.League,
+                        .HasTopDecorations = item.Type == TrophyRoadItemType::League && above &&
+                                             above->Type != TrophyRoadItemType::League});
 
   const bool isStop = item.Type != TrophyRoadItemType::Margin;
   const auto stretch = isStop ? StretchAbove(road, index, player, _view->Heights()) : std::nullopt;
@@ -150,7 +149,8 @@ void TrophyRoadViewController::SetupItemProgressBar(size_t index, const RoadStre
              .Friends = std::move(friends)});
 }
 
-void TrophyRoadViewController::SetupLeagueBadge(size_t index, const RoadStretch* stretch, TrophyRoadItemView& view) {
+void TrophyRoadViewController::SetupLeagueBadge(size_t index, const RoadStretch* stretch,
+                                                TrophyRoadItemView& view) {
   const bool isFirst = index == 0;
   view.LeagueBadge().SetActive(stretch && (isFirst || stretch->EndsAtLeague));
   if (!stretch || !(isFirst || stretch->EndsAtLeague)) return;
@@ -188,7 +188,8 @@ void TrophyRoadViewController::SetupItemLeagueView(size_t index, TrophyRoadItemL
 
   std::vector<TrophyRoadItemLeagueView::Item> items;
   for (const auto* item : config.ItemConfig.GetItemsForLeague(league))
-    items.push_back({_shared.Data.MetagameItems->GetItemSprite(item->key()), config.ItemConfig.GetRarity(item->key())});
+    items.push_back(
+        {_shared.Data.MetagameItems->GetItemSprite(item->key()), config.ItemConfig.GetRarity(item->key())});
   constexpr size_t lastWithoutPromise = 4;
   view.SetupItems(items, look.TextColor, index > lastWithoutPromise);
 }
@@ -197,7 +198,8 @@ void TrophyRoadViewController::SetupItemLeagueView(size_t index, TrophyRoadItemL
 
 void TrophyRoadViewController::Collect(int32_t trophies) {
   const auto next = _shared.Clients.Caches.PlayerCache->HasRewardToCollect();
-  if (_claims->IsWaiting() || presentedViewController() || !next || Road()[*next].Trophies != trophies) return;
+  if (_claims->IsWaiting() || presentedViewController() || !next || Road()[*next].Trophies != trophies)
+    return;
   const std::weak_ptr<ViewController> screen = weak_from_this();
   _claims->Claim(Road()[*next], [this, screen](const EarnedRewards& earned) {
     const auto self = screen.lock();  // the player may have left it
