@@ -237,7 +237,9 @@ void GameplayView::HideLobbyText() {
   _countdown.Stop();
   _lobbyText->SetActive(false);
   GameInfoBg->GetObject().SetActive(true);
-  Hint->SetLasting("");
+  // Whoever has chosen where to land sees the arena only now.
+  constexpr double toReadHint = 8;
+  DelayedCall(GetObject(), toReadHint, [this] { Hint->SetLasting(""); });
 }
 
 void GameplayView::ShowBattleStartText() {

@@ -12,7 +12,7 @@ class HintLine final : public Component {
 public:
   // For a moment, in place of what the line says otherwise.
   void Show(const std::string& text);
-  // Until the next one, or until the match begins; "" for none.
+  // Until the next one; "" for none.
   void SetLasting(const std::string& text);
 
 private:

@@ -115,17 +115,20 @@ Answer<GameNetworkServer::Profile> GameNetworkServer::RequestPlayerProfile(const
   args.set_parameter(token);
   args.set_iscounted(_playerProfiles.contains(playerId));
   Answer<Profile> answer;
-  _network.TheWorld.StartRoutine(FetchProfile(_self, _clusterServer, std::move(args), answer));
+  _network.TheWorld.StartRoutine(FetchProfile(_self, _clusterServer, playerId, std::move(args), answer));
   return answer;
 }
 
 Routine GameNetworkServer::FetchProfile(std::weak_ptr<GameNetworkServer*> server,
                                         std::shared_ptr<IClusterServerInterface> cluster,
-                                        protos::EnterRoomArgs args, Answer<Profile> answer) {
+                                        std::string playerId, protos::EnterRoomArgs args,
+                                        Answer<Profile> answer) {
   const Route route{"metagame", "playerRemote", "playerEnterRoom"};
   ClusterReply reply = co_await cluster->RPC(route, args.SerializeAsString());
   Profile profile = ReadReply<protos::GetPlayerProfileAnswer>(route, reply);
-  if (auto alive = server.lock(); alive && profile) (*alive)->_playerProfiles[profile->id()] = profile;
+  // Whoever claims to be another player isn't counted, and so may not be known from then on.
+  if (auto alive = server.lock(); alive && profile && profile->id() == playerId)
+    (*alive)->_playerProfiles[playerId] = profile;
   answer.Set(profile);
 }
 

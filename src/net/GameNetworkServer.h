@@ -65,8 +65,8 @@ public:
 private:
   void OnReady(NetworkConnection& connection, const std::string& id, const std::string& sealedToken);
   static Routine FetchProfile(std::weak_ptr<GameNetworkServer*> server,
-                              std::shared_ptr<IClusterServerInterface> cluster, protos::EnterRoomArgs args,
-                              Answer<Profile> answer);
+                              std::shared_ptr<IClusterServerInterface> cluster, std::string playerId,
+                              protos::EnterRoomArgs args, Answer<Profile> answer);
 
   Network& _network;
   std::shared_ptr<MatchmakerClientInterface> _matchmakerClient;

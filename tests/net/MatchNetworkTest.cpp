@@ -122,6 +122,11 @@ TEST(MatchNetwork, AJoiningPlayersProfileIsAwaitedAndAllIsTestedAgain) {
   EXPECT_EQ(&match.PlayerOf(other), &player);
   EXPECT_FALSE(second.Client->IsConnected());
   EXPECT_EQ(match.Backend->MatchesCounted, 0);
+
+  match.Room->AuthorizeTeam({"thief"}, "blue");
+  match.Connect("thief");
+  match.Seconds(0.5);
+  EXPECT_EQ(match.Backend->MatchesCounted, 1) << "it plays as itself now";
 }
 
 TEST(MatchNetwork, AnOverheardTokenOpensNothing) {

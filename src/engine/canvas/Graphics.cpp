@@ -1,6 +1,7 @@
 #include "engine/canvas/Graphics.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/World.h"
 #include "engine/canvas/Paint.h"
@@ -194,8 +195,9 @@ void Surround::Paint(Painter& painter, const Area& area) {
   constexpr int Steps = 6;
   for (int i = 0; i <= Steps; i++) {
     const float share = static_cast<float>(i) / Steps;
-    const Skelder::Color color =
-        Lerp(EdgeColor.value_or(Color.WithAlpha(0)), Color, share * share * (3 - 2 * share));
+    // From another colour it changes most near the circle, where a small part of a map must show it.
+    const Skelder::Color color = EdgeColor ? Lerp(*EdgeColor, Color, std::sqrt(share))
+                                           : Color.WithAlpha(Color.a * share * share * (3 - 2 * share));
     rings.push_back(
         {Lerp(Radius, std::max(Radius + 1 / painter.ToPixels.Scale(), FullRadius), share), color});
   }
