@@ -51,7 +51,7 @@ void MiniMapViewController::Place() {
   _poison->Center = _look.SafeCenter * units;
   // The farther from the circle, the darker: so the small map itself shows the way back.
   _poison->Radius = radius;
-  _poison->FullRadius = radius + ArenaWidth / 2 * units;
+  _poison->FullRadius = radius + ArenaWidth * 3 / 8 * units;
   // A circle around the whole map has no border to be seen.
   _safeCircle->SetEnabled(_look.SafeRadius < 2 * ArenaWidth);
   _safeCircle->Get<RectTransform>()->SetSize({2 * radius, 2 * radius});
