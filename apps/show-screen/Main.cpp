@@ -11,7 +11,9 @@
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/View.h"
+#include "screens/lobby/CharUpgradeButton.h"
 #include "screens/matchmaking/RulesetView.h"
+#include "screens/rewards/CharacterPrizeView.h"
 #include "services/DeviceInfoRetriever.h"
 #include "services/LocalizationManager.h"
 #include "ui/Relay.h"
@@ -56,6 +58,8 @@ void FillStylePage(SceneObject& page, TemplateLibrary& templates, const StyledCo
     icon.Sprite = name;
     icon.GetObject().Add<OutlineEffect>().Color = style.Get<Color>("ink");
   }
+  page.Find("UpgradeButton")->Get<CharUpgradeButton>()->Setup(360, 4, 6, 5, {});
+  page.Find("Prize")->Get<CharacterPrizeView>()->Setup("Giraffe", 12);
   // The ring fills as far as it is dragged.
   auto& ring = *page.GetInChildren<ScrollObserver>();
   ring.OnDragCallback.ConnectForever([fill = ring.GetObject().Find("Fill")->Get<Image>()](Vec2 by) {

@@ -28,11 +28,12 @@ void MetagameItemClient::UpgradeItemLevel(const std::string& itemKey, int32_t go
 void MetagameItemClient::SwapLoadoutItem(const std::string& loadoutId, const std::string& fromItemKey,
                                          const std::string& toItemKey, Done success,
                                          CodeCallback failure) const {
-  _loadouts->Swap(loadoutId, fromItemKey, toItemKey);
   protos::SwapLoadoutItemsArgs args;
   args.set_loadoutid(loadoutId);
   args.set_fromitemkey(fromItemKey);
   args.set_toitemkey(toItemKey);
+  // Last: who hears of it may change the very texts that were handed in.
+  _loadouts->Swap(loadoutId, args.fromitemkey(), args.toitemkey());
   Ask(_queue, Routes::SwapLoadoutItems, args, Then(std::move(success)), WithCode(std::move(failure)));
 }
 

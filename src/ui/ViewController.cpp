@@ -16,8 +16,8 @@ std::shared_ptr<ViewController> ViewController::PresentViewControllerInternal(
     std::shared_ptr<IViewController> viewController) {
   auto child = AsViewController(viewController);
   if (child->View()) child->View()->AddAsSubview(View());
+  child->_parent = weak_from_this();  // a screen that has nothing to show dismisses itself at once
   child->PresentImplementation();
-  child->_parent = weak_from_this();
   return child;
 }
 

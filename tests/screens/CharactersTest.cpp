@@ -4,6 +4,7 @@
 #include "protocol/data_loadouts.pb.h"
 #include "protocol/data_player.pb.h"
 #include "protocol/default_answer.pb.h"
+#include "protocol/swap_loadout_items_args.pb.h"
 #include "screens/MenuTest.h"
 #include "screens/characters/CharWeaponTooltipView.h"
 #include "screens/characters/CharacterNumbers.h"
@@ -207,6 +208,10 @@ TEST_F(CharactersTest, AnItemGoesIntoTheChosenSlot) {
   Tap(Element("EquipButton"));
   Frame();
   EXPECT_THAT(Worn(), ElementsAre("speed_ground"));
+  protos::SwapLoadoutItemsArgs asked;
+  ASSERT_TRUE(asked.ParseFromString(Client.Requests.at(0).Payload));
+  EXPECT_EQ(asked.fromitemkey(), "bonus_life");
+  EXPECT_EQ(asked.toitemkey(), "speed_ground");
   TapItem("item_bonus_life");  // the next slot is chosen by itself
   Tap(Element("EquipButton"));
   Frame();

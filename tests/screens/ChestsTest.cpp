@@ -118,6 +118,15 @@ TEST_F(ChestsTest, RewardsAreShownOneAfterAnotherAndThenTheirChestsOpen) {
   EXPECT_THAT(Asked(), ElementsAre("openShopChest", "openShopChest"));
 }
 
+TEST_F(ChestsTest, RewardsWithNothingToShowCloseAtOnce) {
+  Open(Shop);
+  const auto shop = std::dynamic_pointer_cast<ViewController>(Wireframe.CurrentViewController());
+  for (const Rewards& rewards : {Rewards{}, Rewards{{RewardCategory::Item, "from_another_version", 2, ""}}}) {
+    shop->PresentViewController(Screens.Create(ShowRewards, {rewards, {}, {}}));
+    EXPECT_FALSE(shop->presentedViewController());
+  }
+}
+
 TEST_F(ChestsTest, ThePopupFollowsItsChest) {
   struct {
     int64_t Own, Other;
@@ -156,9 +165,9 @@ TEST_F(ChestsTest, BadgesCountWhatWaits) {
 
 TEST(LootCoins, AShortRowFitsAndALongOneScrolls) {
   const LootCoinSpace space{.View = {2000, 1000}, .Coin = {360, 600}};
-  const LootCoinPositionInfo fits{.Elements = 6, .Scale = 1.2f, .Padding = {0, 30}, .FloorOffsetPercents = {{10, 0.2f}, {3, 0.3f}}};
+  const LootCoinPositionInfo fits{.Elements = 6, .Scale = 1.3f, .Padding = {0, 30}, .FloorOffsetPercents = {{10, 0.2f}, {3, 0.3f}}};
   const auto three = GetLootCoinPositionInfoToFitScreen(fits, space, 3, 0.2f);
-  EXPECT_FLOAT_EQ(three.Scale, 1.1851852f);
+  EXPECT_FLOAT_EQ(three.Scale, 1.2839506f);
   const auto places = PlaceLootCoins(three, space, 3, 10);
   EXPECT_EQ(places[1].Closed, Vec2(0, 10));
   EXPECT_EQ(places[0].Closed.y, 40);

@@ -1,10 +1,39 @@
 #include "screens/chests/ChestCellView.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "engine/Numbers.h"
 #include "metagame/MetagameUtil.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
+
+void ChestCellBackground::Bind(Elements& elements) {
+  elements.Find("Base", _base);
+  elements.Find("BevelTopL", _bevelTopL);
+  elements.Find("BevelTopR", _bevelTopR);
+  elements.Find("BevelBotL", _bevelBotL);
+  elements.Find("BevelBotR", _bevelBotR);
+  elements.Find("InnerA", _innerA);
+  elements.Find("InnerB", _innerB);
+}
+
+void ChestCellBackground::ApplyRotation(int32_t slot) {
+  if (std::exchange(_applied, true)) return;
+  constexpr Vec3 turns[] = {{0, 0, 0}, {0, 180, 0}, {180, 0, 0}, {0, 0, 180}};
+  const auto index = static_cast<size_t>(std::clamp(slot, 0, 3));
+  _base->GetObject().SetLocalRotation(Quat::Euler(turns[index]));
+  // Only what is seen at the top left and at the bottom right stays.
+  const bool isMirrored = index == 1 || index == 2;
+  Image& top = isMirrored ? *_bevelTopR : *_bevelTopL;
+  Image& bottom = isMirrored ? *_bevelBotL : *_bevelBotR;
+  for (const auto& bevel : {_bevelTopL, _bevelTopR, _bevelBotL, _bevelBotR})
+    if (bevel.Get() != &top && bevel.Get() != &bottom) bevel->Color.a = 0;
+  if (index < 2) return;
+  std::swap(top.Color, bottom.Color);
+  std::swap(_innerA->Color, _innerB->Color);
+}
 
 void ChestCellView::Bind(Elements& elements) {
   elements.Find("EmptySlot", _panelEmptySlot);
@@ -18,6 +47,7 @@ void ChestCellView::Bind(Elements& elements) {
   elements.Find("TimeLeft", _labelTimeLeft);
   elements.Find("GemsCost", _labelGemsCost);
   elements.FindAll("ChestImage", _chestImages);
+  elements.FindAll("Background", _backgrounds);
 }
 
 void ChestCellView::Bound() {
@@ -37,6 +67,7 @@ void ChestCellView::Setup(const MetagameChest& chest, const MetagameChestConfig&
   _chest = chest;
   _config = &config;
   _isUnlocking = chest.IsUnlocking();
+  for (const auto& background : _backgrounds) background->ApplyRotation(chest.Id);
   if (chest.IsNull()) return ShowPanel(_panelEmptySlot);
   ShowPanel(_isUnlocking ? _panelUnlocking : chest.IsLocked() ? _panelLocked : _panelUnlocked);
   for (const auto& image : _chestImages) image->Sprite = items.TryGetChestSprite(chest.Type);

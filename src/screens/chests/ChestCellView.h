@@ -9,6 +9,20 @@
 
 namespace Skelder {
 
+// "objects/ui/ChestCellBackground.json". Each slot turns it another way; the light comes from above on all.
+class ChestCellBackground final : public BoundComponent {
+public:
+  void ApplyRotation(int32_t slot);
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  Ref<RectTransform> _base;
+  Ref<Image> _bevelTopL, _bevelTopR, _bevelBotL, _bevelBotR, _innerA, _innerB;
+  bool _applied = false;
+};
+
 // "objects/ui/ChestCell.json": a slot for a chest that was won in a match.
 class ChestCellView final : public BoundComponent, public IFrameObserver {
 public:
@@ -39,6 +53,7 @@ private:
   Ref<SceneObject> _tapToUnlockSign, _lockedSign;
   Ref<Text> _labelTotalTime, _lockedLeagueLabel, _labelTimeLeft, _labelGemsCost;
   std::vector<Ref<Image>> _chestImages;
+  std::vector<Ref<ChestCellBackground>> _backgrounds;
 };
 
 }  // namespace Skelder

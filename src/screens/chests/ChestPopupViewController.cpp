@@ -62,8 +62,8 @@ void ChestPopupViewController::StartUnlockingChest() {
   _shared.Clients.GetChestClient().UnlockMatchChest(
       _slot, [&analytics = _shared.Analytics, type = Chest()->Type] { analytics.StartOpeningChest(type); });
   if (!_isTutorial) return Close();
-  _view->TutorialOverlayer().ShowHold(_view->OpenNowButton().GetObject());
-  _view->TutorialOverlayer().ShowSign(*_view->OpenNowButton().Get<RectTransform>());
+  Refresh();
+  LeadTo(_view->OpenNowButton());
 }
 
 void ChestPopupViewController::TryOpenChest() {
@@ -93,13 +93,17 @@ void ChestPopupViewController::Close() {
   Destroy();
 }
 
-// On the next frame: its buttons have their places then.
 void ChestPopupViewController::SetupTutorial() {
   _isTutorial = true;
-  DelayedCall(_view->GetObject(), 0.008, [this] {
-    GlobalButton& start = _view->StartUnlockButton();
-    _view->TutorialOverlayer().ShowHold(start.GetObject());
-    _view->TutorialOverlayer().ShowSign(*start.Get<RectTransform>());
+  LeadTo(_view->StartUnlockButton());
+}
+
+// On the next frame: the buttons have their places then.
+void ChestPopupViewController::LeadTo(GlobalButton& button) {
+  _view->TutorialOverlayer().HideAll();
+  DelayedCall(_view->GetObject(), 0.008, [this, &button] {
+    _view->TutorialOverlayer().ShowHold(button.GetObject());
+    _view->TutorialOverlayer().ShowSign(*button.Get<RectTransform>());
   });
 }
 

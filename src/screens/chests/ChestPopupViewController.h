@@ -25,6 +25,7 @@ private:
   void Refresh();
   void ShowTimeLeft(int64_t seconds);
   void StartUnlockingChest();
+  void LeadTo(GlobalButton& button);
   void TryOpenChest();
   void OpenMatchChest();
   void Close();

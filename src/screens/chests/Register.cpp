@@ -7,6 +7,7 @@
 namespace Skelder {
 
 void AddChestComponents(ComponentRegistry& registry) {
+  registry.Add<ChestCellBackground>();
   registry.Add<ChestCellView>();
   registry.Add<ChestPopupView>();
   registry.Add<KozzuOpeningChest>();

@@ -28,6 +28,13 @@ void StatusView::Setup(const Status& status) {
   _prizeBalloon->SetActive(status.ShowPrizeBalloon);
 }
 
+void StatusView::ShrinkLeaguePanel() {
+  constexpr float width = 190;
+  _playerPanel->SetActive(false);
+  auto& button = *_leagueButton->Get<RectTransform>();
+  button.SetSize({width, button.Size().y});
+}
+
 void StatusView::FadeWalletShadows(float alpha) {
   for (const auto& shadow : _walletShadows) {
     shadow->GetObject().SetActive(alpha > 0);

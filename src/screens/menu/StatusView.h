@@ -29,8 +29,8 @@ public:
 
   // For screens that need the room
   void SetLeaguePanelVisible(bool visible) { _leagueButton->GetObject().SetActive(visible); }
-  // Leaves only the badge, without the player's name and trophies.
-  void ShrinkLeaguePanel() { _playerPanel->SetActive(false); }
+  // Leaves only the badge and, beside it, the balloon.
+  void ShrinkLeaguePanel();
   void FadeWalletShadows(float alpha);
   // Where gold and gems fly to that the player has just got
   Text& GoldText() const { return *_goldText; }

@@ -68,6 +68,8 @@ void RewardViewController::ShowCurrency(const Reward& reward) {
 void RewardViewController::ShowLoot(const Rewards& rewards, bool isNew) {
   EarnedRewards shown{rewards};
   if (isNew) shown.NewCharacters = _earned.NewCharacters;
+  // All of it may be from another version of the game.
+  if (BuildChestViewContent(_screens.Shared, shown).IsEmpty()) return ShowNext();
   PresentViewController(
       _screens.Create(Skelder::ShowLoot, RewardsToShow{std::move(shown), [this] { ShowNext(); }}));
 }
