@@ -59,7 +59,7 @@ void FillStylePage(SceneObject& page, TemplateLibrary& templates, const StyledCo
     icon.GetObject().Add<OutlineEffect>().Color = style.Get<Color>("ink");
   }
   page.Find("UpgradeButton")->Get<CharUpgradeButton>()->Setup(360, 4, 6, 5, {});
-  page.Find("Prize")->Get<CharacterPrizeView>()->Setup("Giraffe", 12);
+  page.Find("Prize")->Get<CharacterPrizeView>()->Setup("char_kangaroo_passive", 12);
   // The ring fills as far as it is dragged.
   auto& ring = *page.GetInChildren<ScrollObserver>();
   ring.OnDragCallback.ConnectForever([fill = ring.GetObject().Find("Fill")->Get<Image>()](Vec2 by) {

@@ -464,8 +464,11 @@ TEST_F(ScreenTest, EveryTemplateOfTheScreensLoads) {
   LogCapture capture([&](LogLevel level, std::string_view text) {
     if (level != LogLevel::Info) logged += std::string(text) + "\n";
   });
-  for (const std::string& file : Raw.Below->List("objects/backdrops"))  // which only a stage can photograph
+  // What only a stage can photograph
+  for (const std::string& file : Raw.Below->List("objects/backdrops"))
     Canvases.Library().AddTexture("backdrop_" + file.substr(0, file.rfind('.')), 1, {1, 1});
+  for (const std::string& file : Raw.Below->List("characters"))
+    Canvases.Library().AddTexture("char_" + file.substr(0, file.rfind('.')) + "_photo", 1, {1, 1});
   for (const std::string& file : Raw.Below->List("objects/ui")) {
     std::string name = "ui/" + file.substr(0, file.size() - 5);
     if (GetsPlaceFromCamera(name)) continue;

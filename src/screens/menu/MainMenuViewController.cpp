@@ -110,7 +110,10 @@ void MainMenuViewController::SetupMatchChests() {
     cell.OnClick = [this](ChestCellView& clicked, const MetagameChest& its) {
       OnMatchChestClicked(clicked, its);
     };
-    cell.OnUnlock = [this] { CheckTutorial(); };
+    cell.OnUnlock = [this] {
+      SetupMatchChests();  // the next one can be unlocked now
+      CheckTutorial();
+    };
     cell.TapToUnlock(!cache.HasUnlockingChest());
   }
 }
