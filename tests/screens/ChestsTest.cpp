@@ -48,6 +48,7 @@ struct ChestsTest : MenuTest {
 };
 
 TEST_F(ChestsTest, HoweverOftenThePlayerTapsOneMenuFollows) {
+  std::optional<size_t> objects;  // after the opening before
   for (const Rewards& content : {Gold, Cards, NewLion}) {
     Opened.clear();
     Open(OpenChest, {.Chest = Put(0, -5)});
@@ -56,6 +57,7 @@ TEST_F(ChestsTest, HoweverOftenThePlayerTapsOneMenuFollows) {
     AnswerWith(content);
     TapOn(12);
     EXPECT_THAT(Opened, ElementsAre("MainMenuViewController"));
+    EXPECT_EQ(Game.ObjectCount(), std::exchange(objects, Game.ObjectCount()).value_or(Game.ObjectCount()));
   }
 }
 
