@@ -49,7 +49,7 @@ struct ChestsTest : MenuTest {
 
 TEST_F(ChestsTest, HoweverOftenThePlayerTapsOneMenuFollows) {
   std::optional<size_t> objects;  // after the opening before
-  for (const Rewards& content : {Gold, Cards, NewLion}) {
+  for (const Rewards& content : {Cards, Gold, NewLion}) {
     Opened.clear();
     Open(OpenChest, {.Chest = Put(0, -5)});
     TapOn(1);
