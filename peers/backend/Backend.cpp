@@ -161,7 +161,13 @@ struct Backend::Core final : IQuentaService, IClusterService {
     const auto online = Online.find(id);
     if (online == Online.end() || online->second != peer) return;
     Online.erase(online);
-    Guarded([&] { TellFriends(id); });
+    Guarded([&] {
+      if (auto record = Players.FindById(id)) {
+        record->LastSeen = Now();
+        Players.Save(*record);
+      }
+      TellFriends(id);
+    });
   }
 
   int64_t Now() const { return Time.UtcMilliseconds() / 1000; }
@@ -248,7 +254,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
     Rank(record->Id, state);  // earlier releases kept no ranking
     RenewOffers(*answer.mutable_dataofferbundle(), state, Now(), Draws);
     record->State = answer.SerializeAsString();
-    record->LastLogin = Now();
+    record->LastSeen = Now();
     Players.Save(*record);
     change.Commit();
     answer.set_code(std::string(token.empty() ? QuentaCodes::OK : QuentaCodes::CREATED));

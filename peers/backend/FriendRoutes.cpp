@@ -129,7 +129,7 @@ protos::FriendProfile FriendProfileOf(PlayerStore& store, const std::string& pla
   profile.set_score(static_cast<int32_t>(state.dataplayer().trophies()));
   profile.set_league(static_cast<int32_t>(state.dataplayer().league()));
   profile.set_activechar(state.datainventory().selectedcharid());
-  if (record->LastLogin > 0) profile.mutable_lastlogin()->set_seconds(record->LastLogin);
+  if (record->LastSeen > 0) profile.mutable_lastlogin()->set_seconds(record->LastSeen);
   profile.set_profilelink(store.LinkOf("facebook", playerId));
   if (!profile.profilelink().empty()) profile.set_source("facebook");
   profile.set_onlinestatus(status);

@@ -21,7 +21,7 @@ struct PlayerRecord {
   int32_t ChestsWon = 0;
   int32_t GoldToday = 0;  // won in matches on the day `GoldDay` since 1970
   int64_t GoldDay = 0;
-  int64_t LastLogin = 0;  // Unix seconds
+  int64_t LastSeen = 0;  // when the player came or left, in Unix seconds
 };
 
 // How one player stands to another. Each pair is stored from both sides.

@@ -40,6 +40,7 @@ void MetagameFriendsCache::UpdateCache(const protos::GetRelationshipsResponse& d
   _friends.emplace();
   for (const auto& profile : data.friends())
     if (!GetFriendById(profile.id())) _friends->push_back(FriendModel::From(profile));
+  LinkUsers();
   NotifyObservers();
 }
 
@@ -50,11 +51,16 @@ void MetagameFriendsCache::UpdateFriend(const protos::FriendProfile& profile) {
   NotifyObservers();
 }
 
-void MetagameFriendsCache::UpdateFacebookFriends(const std::map<std::string, SocialUser>& users) {
-  if (!_friends) return;
-  for (FriendModel& each : *_friends)
-    if (auto user = users.find(each.ProfileLink); !each.ProfileLink.empty() && user != users.end())
-      each.FriendUser = user->second;
+void MetagameFriendsCache::UpdateFacebookFriends(std::map<std::string, SocialUser> users) {
+  _users = std::move(users);
+  if (_friends) LinkUsers();
+}
+
+void MetagameFriendsCache::LinkUsers() {
+  for (FriendModel& each : *_friends) {
+    const auto user = each.ProfileLink.empty() ? _users.end() : _users.find(each.ProfileLink);
+    each.FriendUser = user == _users.end() ? std::nullopt : std::optional(user->second);
+  }
 }
 
 const FriendModel* MetagameFriendsCache::GetFriendById(const std::string& id) const {

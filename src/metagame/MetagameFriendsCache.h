@@ -43,8 +43,9 @@ public:
   void UpdateCache(const protos::GetRelationshipsResponse& data) override;
   // Someone who is no friend yet comes with the next full list.
   void UpdateFriend(const protos::FriendProfile& profile);
-  // Tells nobody: shown from the next change on.
-  void UpdateFacebookFriends(const std::map<std::string, SocialUser>& users);
+  // Who the player's friends are on the social network, by their ids there, for this list and those that
+  // follow. Tells nobody: shown from the next change on.
+  void UpdateFacebookFriends(std::map<std::string, SocialUser> users);
 
   bool IsLoaded() const { return _friends.has_value(); }
   std::vector<FriendModel> FriendsList() const { return _friends.value_or(std::vector<FriendModel>()); }
@@ -54,7 +55,10 @@ public:
   bool IsFriendsAvailableForInvite(const TeamMembers& team, const std::string& friendId) const;
 
 private:
+  void LinkUsers();
+
   std::optional<std::vector<FriendModel>> _friends;  // none until the first answer
+  std::map<std::string, SocialUser> _users;
 };
 
 }  // namespace Skelder

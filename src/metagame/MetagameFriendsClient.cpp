@@ -19,7 +19,7 @@ MetagameFriendsClient::MetagameFriendsClient(IMetagamePushClient& client, Metaga
     : _queue(queue), _accounts(std::move(accounts)), _friends(std::move(friends)) {
   _requests = Listen(client, Pushes::FriendRequested, [this](const protos::FriendRequestPush& push) {
     LogInfo("Friend Request received! From " + push.requestor().id());
-    _friendRequested(push);
+    if (!_answering.contains(push.requestor().id())) _friendRequested(push);
   });
   _acceptances = Listen(client, Pushes::FriendAccepted, [this](const protos::FriendAcceptPush& push) {
     LogInfo("Friend Request accepted! By " + push.acceptor().id());
@@ -32,8 +32,10 @@ MetagameFriendsClient::MetagameFriendsClient(IMetagamePushClient& client, Metaga
 void MetagameFriendsClient::GetFriends(Done success, CodeCallback failure) {
   SocialPlatform* network =
       _accounts->Get(MetagameSyncProviderType::MetagameSyncProviderFacebook).GetSocialPlatform();
-  if (!network || !network->LocalUser() || !network->LocalUser()->Authenticated())
+  if (!network || !network->LocalUser() || !network->LocalUser()->Authenticated()) {
+    _friends->UpdateFacebookFriends({});
     return GetFriends(std::vector<std::string>(), std::move(success), std::move(failure));
+  }
 
   network->LocalUser()->LoadFriends(_lifetime.Bind([this, network, success, failure](bool) {
     std::map<std::string, SocialUser> users;
@@ -42,13 +44,8 @@ void MetagameFriendsClient::GetFriends(Done success, CodeCallback failure) {
       ids.push_back(user.Id);
       users.emplace(user.Id, user);
     }
-    GetFriends(
-        ids,
-        [friends = _friends, success, users] {
-          if (success) success();
-          friends->UpdateFacebookFriends(users);
-        },
-        failure);
+    _friends->UpdateFacebookFriends(std::move(users));
+    GetFriends(ids, success, failure);
   }));
 }
 
@@ -85,18 +82,38 @@ void MetagameFriendsClient::InviteFriendByTag(const std::string& tag, Done succe
       WithCode(std::move(failure)));
 }
 
+template <class Route, class Args>
+void MetagameFriendsClient::AnswerRequest(const Route& route, const std::string& playerId, const Args& args,
+                                          Done success, CodeCallback failure) {
+  _answering.insert(playerId);
+  Ask(_queue, route, args, _lifetime.Bind([this, playerId, success = std::move(success)](const auto&) {
+    _answering.erase(playerId);
+    if (success) success();
+  }),
+      _lifetime.Bind([this, playerId, failure = std::move(failure)](const QuentaError& error) {
+        if (!error.Code.empty()) _answering.erase(playerId);  // otherwise it is sent again
+        if (failure) failure(error.Code);
+      }));
+}
+
 void MetagameFriendsClient::AcceptFriendRequest(const std::string& requestorId, Done success,
                                                 CodeCallback failure) {
   protos::AcceptFriendRequestArgs args;
   args.set_requestorid(requestorId);
-  Ask(_queue, Routes::AcceptFriendRequest, args, Then(std::move(success)), WithCode(std::move(failure)));
+  AnswerRequest(
+      Routes::AcceptFriendRequest, requestorId, args,
+      [this, success = std::move(success)] {
+        GetFriends();
+        if (success) success();
+      },
+      std::move(failure));
 }
 
 void MetagameFriendsClient::DeleteRelationship(const std::string& playerId, Done success,
                                                CodeCallback failure) {
   protos::DeleteRelationshipArgs args;
   args.set_requesteeid(playerId);
-  Ask(_queue, Routes::DeleteRelationship, args, Then(std::move(success)), WithCode(std::move(failure)));
+  AnswerRequest(Routes::DeleteRelationship, playerId, args, std::move(success), std::move(failure));
 }
 
 }  // namespace Skelder

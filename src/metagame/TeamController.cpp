@@ -71,6 +71,7 @@ TeamController::TeamController(std::shared_ptr<MetagamePlayerCache> player, ITea
   _pushes.push_back(api.OnInvalidateTeamCallback.Connect([this] {
     _team.Invalidate();
     _toldInvitation.clear();
+    OnUpdateTeamCallback();
   }));
 }
 

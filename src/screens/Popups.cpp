@@ -11,8 +11,11 @@ Popups::Popups(World& world, const SceneWireframe& wireframe) : _wireframe(wiref
 }
 
 void Popups::Add(const std::string& key, Make make) {
-  const bool isKnown = std::ranges::any_of(_waiting, [&](const Waiting& other) { return other.Key == key; });
-  if (!isKnown) _waiting.push_back({key, std::move(make)});
+  const auto shown = _shown.lock();
+  const bool isShown = key == _shownKey && shown && shown->parentViewController();
+  const bool isWaiting =
+      std::ranges::any_of(_waiting, [&](const Waiting& other) { return other.Key == key; });
+  if (!isShown && !isWaiting) _waiting.push_back({key, std::move(make)});
 }
 
 Routine Popups::Watch() {
@@ -28,7 +31,11 @@ Routine Popups::Watch() {
 void Popups::ShowNext(ViewController& menu) {
   const Waiting next = std::move(_waiting.front());
   _waiting.pop_front();
-  if (const auto popup = next.Popup()) menu.PresentViewController(popup);
+  const auto popup = next.Popup();
+  if (!popup) return;
+  menu.PresentViewController(popup);
+  _shownKey = next.Key;
+  _shown = std::dynamic_pointer_cast<ViewController>(popup);
 }
 
 }  // namespace Skelder

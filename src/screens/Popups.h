@@ -28,7 +28,7 @@ public:
 
   // Returns no popup when the reason for it has gone meanwhile.
   using Make = std::function<std::shared_ptr<IViewController>()>;
-  // Ignored while a popup with the same key is waiting.
+  // Ignored while a popup with the same key is waiting or shown.
   void Add(const std::string& key, Make make);
 
 private:
@@ -41,6 +41,8 @@ private:
 
   const SceneWireframe& _wireframe;
   std::deque<Waiting> _waiting;
+  std::string _shownKey;
+  std::weak_ptr<ViewController> _shown;
   RoutineHandle _watch;
 };
 

@@ -46,6 +46,7 @@ void ViewController::DismissViewController(std::shared_ptr<IViewController> view
   child->_parent.reset();
   if (child->View()) child->View()->AddAsSubview(nullptr);
   if (_presented == child) _presented = nullptr;
+  std::erase(_attached, child);
 }
 
 void ViewController::DismissAttachedControllers() {

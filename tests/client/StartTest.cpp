@@ -1,7 +1,7 @@
 #include "Backend.h"
 #include "backend/Device.h"
 #include "backend/Wire.h"
-#include "screens/options/AccountLoginManager.h"
+#include "screens/lobby/AccountLoginManager.h"
 #include "client/LocalGameInitializer.h"
 #include "services/AppDateTime.h"
 #include "services/CrashlyticsWrapper.h"
@@ -156,7 +156,7 @@ TEST_F(StartTest, ASocialLoginLinksTheAccountOrAsksWhichOneToPlay) {
   auto& switches = Game.Service<PlayerPreferencesVolatile>();
   std::optional<AccountLoginManager> logins;
   const auto logIn = [&](MetagameSyncProviderType type) {
-    logins.emplace(Screens, *Clients, *this, *Wireframe->TopViewController(), [&] { log += "done "; });
+    logins.emplace(Screens, *Clients, *this, *Wireframe, [&] { log += "done "; });
     logins->LogIn(type);
   };
   const auto tap = [&](const std::string& button) {

@@ -14,7 +14,11 @@ std::vector<Connection> ListenToFriends(const ViewControllerFactory& screens) {
       [&screens, &shared](const protos::FriendRequestPush& push) {
         const FriendRequest request{push.requestor().name(), push.requestor().id(), {}};
         shared.Popups.Add("friend_request " + request.SenderId,
-                          [&screens, request] { return screens.Create(FriendInvitePopup, request); });
+                          [&screens, request]() -> std::shared_ptr<IViewController> {
+                            const auto& friends = screens.Shared.Clients.Caches.FriendsCache;
+                            const bool isFriend = friends->GetFriendById(request.SenderId) != nullptr;
+                            return isFriend ? nullptr : screens.Create(FriendInvitePopup, request);
+                          });
       }));
   const auto acceptInvite = [&shared] {
     const auto menu = std::dynamic_pointer_cast<IMenu>(shared.Wireframe.CurrentViewController());

@@ -13,7 +13,7 @@ OptionsViewController::OptionsViewController(const ViewControllerFactory& screen
       _screens(screens),
       _shared(screens.Shared),
       _world(_view->GetWorld()),
-      _accountLoginManager(_shared.BasicScreens, _shared.Clients, _shared.App, *this,
+      _accountLoginManager(_shared.BasicScreens, _shared.Clients, _shared.App, _shared.Wireframe,
                            [this] { OnLoginActionCompleted(); }) {
   SetupView();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "screens/ViewControllerFactory.h"
-#include "screens/options/AccountLoginManager.h"
+#include "screens/lobby/AccountLoginManager.h"
 #include "screens/options/OptionsView.h"
 
 namespace Skelder {

@@ -1,4 +1,4 @@
-#include "screens/options/AccountLoginManager.h"
+#include "screens/lobby/AccountLoginManager.h"
 
 #include "core/PlayerPreferences.h"
 #include "metagame/PlayerName.h"
@@ -22,11 +22,11 @@ std::optional<std::string> NameFromSocialUser(const std::string& playerName, std
 
 AccountLoginManager::AccountLoginManager(IBasicViewControllerFactory& screens,
                                          const MetagameClientFactory& clients, IAppDelegate& app,
-                                         IViewController& base, Done completion)
+                                         const SceneWireframe& wireframe, Done completion)
     : _screens(screens),
       _game(clients.Game),
       _app(app),
-      _base(base),
+      _wireframe(wireframe),
       _playerCache(clients.Caches.PlayerCache),
       _playerClient(clients.GetPlayerClient()),
       _accounts(clients.GetMetagameSyncClient()),
@@ -92,7 +92,7 @@ void AccountLoginManager::AskToSwitch(MetagameSyncProviderType type, const Playe
                            Complete();
                          }),
                          {});
-  _base.PresentViewController(popup);
+  _wireframe.TopViewController()->PresentViewController(popup);
 }
 
 void AccountLoginManager::ShowError(const std::string& description) {
@@ -102,7 +102,7 @@ void AccountLoginManager::ShowError(const std::string& description) {
     popup->Destroy();
     Complete();
   }));
-  _base.PresentViewController(popup);
+  _wireframe.TopViewController()->PresentViewController(popup);
 }
 
 void AccountLoginManager::ShowAlreadySynced(MetagameSyncProviderType type) {

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "metagame/MetagameClientFactory.h"
-#include "ui/BasicViewControllerFactory.h"
 #include "ui/IAppDelegate.h"
+#include "ui/SceneWireframe.h"
 
 namespace Skelder {
 
@@ -13,9 +13,9 @@ namespace Skelder {
 // and shows what went wrong. Each call ends in `completion`.
 class AccountLoginManager {
 public:
-  // Popups are presented on `base`.
+  // Popups are presented on whatever covers all others then.
   AccountLoginManager(IBasicViewControllerFactory& screens, const MetagameClientFactory& clients,
-                      IAppDelegate& app, IViewController& base, Done completion);
+                      IAppDelegate& app, const SceneWireframe& wireframe, Done completion);
 
   void LogIn(MetagameSyncProviderType type);
   void LogOut(MetagameSyncProviderType type);
@@ -31,7 +31,7 @@ private:
   IBasicViewControllerFactory& _screens;
   World& _game;
   IAppDelegate& _app;
-  IViewController& _base;
+  const SceneWireframe& _wireframe;
   const std::shared_ptr<MetagamePlayerCache> _playerCache;
   MetagamePlayerClient _playerClient;
   const std::unique_ptr<MetagameSyncClient> _accounts;

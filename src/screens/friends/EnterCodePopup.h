@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+
+#include "ui/Buttons.h"
+#include "ui/View.h"
+
+namespace Skelder {
+
+// "objects/ui/EnterCodePopup.json": shows the player's own code and takes that of somebody else.
+class EnterCodePopup final : public CanvasView {
+public:
+  Signal<const std::string&> OkAction;  // with the text as it was typed
+  Signal<> CloseAction;
+  void SetCode(const std::string& code) { _code->Value = code; }
+
+protected:
+  void Bind(Elements& elements) override;
+  void Bound() override;
+
+private:
+  Ref<Text> _title, _codeLabel, _code, _inputLabel;
+  Ref<InputField> _inputField;
+  Ref<GlobalButton> _okButton;
+  Ref<Button> _closeButton;
+
+  // Set by the template: the keys of its texts
+  std::string _titleKey, _codeLabelKey, _inputLabelKey, _okKey;
+
+public:
+  static constexpr auto Fields = FieldList(
+      Field("Title", &EnterCodePopup::_titleKey), Field("CodeLabel", &EnterCodePopup::_codeLabelKey),
+      Field("InputLabel", &EnterCodePopup::_inputLabelKey), Field("Ok", &EnterCodePopup::_okKey));
+};
+
+}  // namespace Skelder

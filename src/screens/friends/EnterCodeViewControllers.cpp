@@ -1,0 +1,45 @@
+#include "screens/friends/EnterCodeViewControllers.h"
+
+namespace Skelder {
+
+EnterCodeViewController::EnterCodeViewController(const ViewControllerFactory& screens, const char* view)
+    : ViewControllerOf(screens.View(view)), _shared(screens.Shared) {
+  _view->CloseAction.ConnectForever([this] { Exit(); });
+}
+
+void EnterCodeViewController::Exit() {
+  const auto self = shared_from_this();
+  DismissViewController();
+  Destroy();
+}
+
+EnterFriendCodeViewController::EnterFriendCodeViewController(const ViewControllerFactory& screens)
+    : EnterCodeViewController(screens, "EnterFriendCodePopup") {
+  _view->OkAction.ConnectForever([this](const std::string& code) { InviteFriend(code); });
+  _shared.Clients.GetFriendsClient().GetTag(
+      _lifetime.Bind([this](const std::string& code) { _view->SetCode(code); }),
+      _lifetime.Bind([this](const std::string&) {
+        _view->SetCode("");
+        _shared.Wireframe.ShowMessage("Error generating player tag");
+      }));
+}
+
+void EnterFriendCodeViewController::InviteFriend(const std::string& code) {
+  _shared.Clients.GetFriendsClient().InviteFriendByTag(
+      code, _lifetime.Bind([this] { Exit(); }),
+      // It stays, so that the code can be corrected.
+      _lifetime.Bind([this](const std::string&) { _shared.Wireframe.ShowMessage("Error inviting friend"); }));
+}
+
+EnterTeamCodeViewController::EnterTeamCodeViewController(const ViewControllerFactory& screens,
+                                                         std::function<void(const std::string& code)> join)
+    : EnterCodeViewController(screens, "EnterTeamCodePopup") {
+  _view->OkAction.ConnectForever([this, join = std::move(join)](const std::string& code) {
+    join(code);
+    Exit();
+  });
+  _shared.Team.CreateTeam(_lifetime.Bind([this] { _view->SetCode(_shared.Team.ActualTeam().Id); }),
+                          _lifetime.Bind([this] { _shared.Wireframe.ShowMessage("Error creating code"); }));
+}
+
+}  // namespace Skelder

@@ -1,0 +1,42 @@
+#include "screens/friends/FriendInvitePopupController.h"
+
+#include "ui/LocalizedText.h"
+
+namespace Skelder {
+
+FriendInvitePopupController::FriendInvitePopupController(const ViewControllerFactory& screens,
+                                                         FriendRequest request)
+    : ViewControllerOf(screens.View("FriendInvitePopup")),
+      _shared(screens.Shared),
+      _request(std::move(request)) {
+  _view->InviteText->Value = Localized(_view->GetWorld(), "Friend request from {0}", {_request.SenderName});
+  _view->AcceptButton->OnClick().ConnectForever([this] { Accept(); });
+  _view->RejectButton->OnClick().ConnectForever([this] { Reject(); });
+  _view->CloseButton->OnClick.ConnectForever([this] { Exit(); });
+}
+
+// Neither waits for the backend: what goes wrong is told on whatever screen there is by then.
+void FriendInvitePopupController::Accept() {
+  _shared.Clients.GetFriendsClient().AcceptFriendRequest(
+      _request.SenderId, {}, [&wireframe = _shared.Wireframe](const std::string&) {
+        wireframe.ShowMessage("Error accepting friend request");
+      });
+  Exit();
+}
+
+void FriendInvitePopupController::Reject() {
+  _shared.Clients.GetFriendsClient().DeleteRelationship(
+      _request.SenderId, {}, [&wireframe = _shared.Wireframe](const std::string&) {
+        wireframe.ShowMessage("Error rejecting friend request");
+      });
+  Exit();
+}
+
+void FriendInvitePopupController::Exit() {
+  const auto self = shared_from_this();
+  DismissViewController();
+  Destroy();
+  if (_request.Then) _request.Then();
+}
+
+}  // namespace Skelder

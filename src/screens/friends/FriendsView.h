@@ -1,0 +1,53 @@
+#pragma once
+
+#include "metagame/LeaguesConfigObject.h"
+#include "screens/friends/FriendCellModel.h"
+#include "screens/lobby/Character3dView.h"
+#include "screens/lobby/LeagueBadgeView.h"
+#include "screens/menu/MenuViewController.h"
+#include "ui/Buttons.h"
+#include "ui/CellCollection.h"
+
+namespace Skelder {
+
+// "objects/ui/FriendCellView.json" has the parts of all three kinds of rows.
+class FriendCellView final : public CellView {
+public:
+  Signal<> OnActionClick;  // of the row's button
+  // Also to show other values later.
+  void SetupCell(int32_t index, const FriendCellModel& model, const LeaguesConfigObject* leagues);
+
+protected:
+  void Bind(Elements& elements) override;
+  void Bound() override;
+
+private:
+  void SetupFriendCell(const FriendModel& shown, const LeaguesConfigObject* leagues);
+
+  Ref<SceneObject> _headerCell, _friendCell, _fbLogInCell;
+  Ref<SceneObject> _bgOdd, _bgEven, _onlineContainer, _onlineDot, _battleDot, _offlineContainer;
+  Ref<Text> _headerText, _friendName, _friendRealName, _statusText, _lastOnlineDate, _friendTrophies;
+  Ref<LeagueBadgeView> _leagueBadgeView;
+  Ref<GlobalButton> _inviteButton, _loginButton;
+};
+
+class FriendsView final : public MenuView {
+public:
+  Ref<CellGrid> ItemGrid;
+  Ref<PrimaryButton> InviteFriendButton, UseCodeButton;
+  Ref<GlobalButton> ConnectButton;
+
+  // In place of an empty list, with a character that is dizzy from waiting.
+  void ShowEmptyUseCase(bool connected, const CharacterObject& character);
+  void HideEmptyUseCase();
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  Ref<SceneObject> _emptyUseCase;
+  Ref<Text> _emptyUseCaseText;
+  Ref<Character3dView> _emptyCasePenguin;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,129 @@
+#include "screens/friends/FriendsViewController.h"
+
+#include <algorithm>
+
+#include "core/CharactersConfigObject.h"
+#include "screens/friends/EnterCodeViewControllers.h"
+#include "ui/CreateCell.h"
+#include "ui/LocalizedText.h"
+
+namespace Skelder {
+
+namespace {
+constexpr auto Facebook = MetagameSyncProviderType::MetagameSyncProviderFacebook;
+}
+
+FriendsViewController::FriendsViewController(const ViewControllerFactory& screens)
+    : ViewControllerOf(screens.View("FriendsView"), screens, Friends),
+      _cellController(-1, nullptr, *_view->ItemGrid),
+      _accountLoginManager(_shared.BasicScreens, _shared.Clients, _shared.App, _shared.Wireframe,
+                           [&clients = _shared.Clients] { clients.GetFriendsClient().GetFriends(); }) {}
+
+void FriendsViewController::Present() {
+  MenuController::Present();
+  _connections.push_back(_shared.Clients.Caches.FriendsCache->AddCacheObserverCallback(
+      [this](auto&) { OnFriendsCacheChanged(); }));
+  // Whoever is in a full team can't invite.
+  _connections.push_back(_shared.Team.OnUpdateTeamCallback.Connect([this] { UpdateCells(); }));
+  SetupView();
+}
+
+void FriendsViewController::Dismiss() {
+  MenuController::Dismiss();
+  _connections.clear();
+}
+
+void FriendsViewController::SetupView() {
+  MenuController::SetupView();
+  _connections.push_back(_view->InviteFriendButton->OnClick().Connect([this] { InviteFriendPopup(); }));
+  _connections.push_back(_view->UseCodeButton->OnClick().Connect([this] { UseCode(); }));
+  _connections.push_back(_view->ConnectButton->OnClick().Connect([this] { FacebookLogin(); }));
+  UpdateCells();
+}
+
+void FriendsViewController::OnBackPressed() {
+  attachedViewControllers().empty() ? OpenMainMenu() : DismissAttachedControllers();
+}
+
+// The list
+
+void FriendsViewController::OnFriendsCacheChanged() {
+  const size_t friends = _shared.Clients.Caches.FriendsCache->FriendsList().size();
+  if (!_friendCellModels.empty() && friends != _friendsShown) DismissAttachedControllers();
+  UpdateCells();
+}
+
+void FriendsViewController::UpdateCells() {
+  const MetagameFriendsCache& friends = *_shared.Clients.Caches.FriendsCache;
+  if (!friends.IsLoaded()) return;
+  const bool connected = _accountLoginManager.Provider(Facebook).IsLogged();
+  _friendCellModels = BuildSectionData(friends, _shared.Team.ActualTeam().MemberIds(), connected);
+  _friendsShown = friends.FriendsList().size();
+  if (_friendCellModels.empty()) {
+    _view->ShowEmptyUseCase(connected, *_shared.GameConfig->CharactersConfig.GetCharacterByKey("penguin"));
+  } else {
+    _view->HideEmptyUseCase();
+  }
+
+  std::vector<Cell> cells;
+  for (const FriendCellModel& model : _friendCellModels)
+    cells.push_back({.ItemId = model.Friend ? model.Friend->Id : ""});
+  const auto setup = [this](FriendCellView& cell, int32_t index) {
+    const auto& leagues = _shared.Data.LeaguesConfig;
+    cell.SetupCell(index, _friendCellModels[static_cast<size_t>(index)], leagues ? &*leagues : nullptr);
+  };
+  // News come often: a row that stays takes its new values, so that a tap on it isn't lost.
+  const auto& shown = _cellController.AllCells();
+  if (shown && std::ranges::equal(*shown, cells, {}, &Cell::ItemId, &Cell::ItemId)) {
+    for (const auto& cell : _view->ItemGrid->cellViews())
+      setup(static_cast<FriendCellView&>(*cell), cell->Index);
+    return;
+  }
+  _cellController.Reset(
+      std::move(cells),
+      [&](const CellContext& context) -> CellView& {
+        auto& cell =
+            CreateCell<FriendCellView>(_shared.Templates, "FriendCellView", *_view->ItemGrid->Content());
+        setup(cell, context.Index);
+        cell.OnActionClick.ConnectForever(
+            [this, row = static_cast<size_t>(context.Index)] { OnCellClick(row); });
+        return cell;
+      },
+      CellTransition::Scale);
+}
+
+void FriendsViewController::OnCellClick(size_t row) {
+  const auto& clicked = _friendCellModels.at(row).Friend;
+  if (!clicked) return FacebookLogin();
+  if (clicked->OnlineStatus == OnlineStatus::Offline)
+    return _shared.Wireframe.ShowMessage("Friend is not available");
+  _shared.Team.InviteFriendToTeam(
+      clicked->Id, _lifetime.Bind([this] { OpenMainMenu(); }),
+      _lifetime.Bind([this] { _shared.Wireframe.ShowMessage("Error inviting friend"); }));
+}
+
+// More friends
+
+void FriendsViewController::FacebookLogin() {
+  _accountLoginManager.LogIn(Facebook);
+}
+
+void FriendsViewController::InviteFriendPopup() {
+  AttachViewController(std::make_shared<EnterFriendCodeViewController>(_screens));
+}
+
+void FriendsViewController::UseCode() {
+  AttachViewController(std::make_shared<EnterTeamCodeViewController>(
+      _screens, [this](const std::string& code) { JoinTeam(code); }));
+}
+
+void FriendsViewController::JoinTeam(const std::string& code) {
+  std::string lowered = code;
+  std::ranges::transform(lowered, lowered.begin(),
+                         [](unsigned char letter) { return static_cast<char>(std::tolower(letter)); });
+  _shared.Team.JoinTeam(lowered, _lifetime.Bind([this] { OpenMainMenu(); }), _lifetime.Bind([this, code] {
+    _shared.Wireframe.ShowMessage(Localized(_view->GetWorld(), "Error joining team {0}", {code}));
+  }));
+}
+
+}  // namespace Skelder

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+
+#include "ui/Buttons.h"
+#include "ui/View.h"
+
+namespace Skelder {
+
+// "objects/ui/InviteView.json": what somebody asks of the player, to be accepted or rejected. Where the
+// player may also leave it open, its template adds a "CloseButton".
+class InviteView final : public CanvasView {
+public:
+  Ref<Text> InviteText;
+  Ref<GlobalButton> AcceptButton, RejectButton;
+  Ref<Button> CloseButton;
+
+protected:
+  void Bind(Elements& elements) override;
+  void Bound() override;
+
+private:
+  Ref<Text> _title;
+
+  // Set by the template
+  std::string _titleKey;
+
+public:
+  static constexpr auto Fields = FieldList(Field("Title", &InviteView::_titleKey));
+};
+
+}  // namespace Skelder

@@ -1,0 +1,55 @@
+#include "screens/friends/TeamInviteViewController.h"
+
+#include "ui/LocalizedText.h"
+
+namespace Skelder {
+
+namespace {
+// "Ada and Bob"
+std::string NamesOf(const World& world, const std::vector<TeamMember>& members) {
+  std::string names;
+  for (const TeamMember& member : members)
+    names = names.empty() ? member.Name : Localized(world, "{0} and {1}", {names, member.Name});
+  return names;
+}
+}  // namespace
+
+TeamInviteViewController::TeamInviteViewController(const ViewControllerFactory& screens,
+                                                   std::function<void()> onAccepted)
+    : ViewControllerOf(screens.View("TeamInviteView")),
+      _team(screens.Shared.Team),
+      _onAccepted(std::move(onAccepted)) {
+  World& world = _view->GetWorld();
+  _view->InviteText->Value = Localized(world, "Do you want to join {0} in a team battle?",
+                                       {NamesOf(world, _team.ActualTeam().MembersWithoutMe())});
+  _view->AcceptButton->OnClick().ConnectForever([this] { OnAcceptButtonClicked(); });
+  _view->RejectButton->OnClick().ConnectForever([this] { OnRejectButtonClicked(); });
+}
+
+void TeamInviteViewController::Present() {
+  _teamUpdates = _team.OnUpdateTeamCallback.Connect([this] { OnUpdateTeam(); });
+}
+
+void TeamInviteViewController::OnUpdateTeam() {
+  if (!_team.ActualTeam().IsValid() || _team.ActualTeam().Size() <= 1) Exit(false);
+}
+
+void TeamInviteViewController::OnAcceptButtonClicked() {
+  if (!std::exchange(_isEnabledButtons, false)) return;
+  _team.AcceptTeamInvite(_lifetime.Bind([this] { Exit(true); }), _lifetime.Bind([this] { Exit(false); }));
+}
+
+void TeamInviteViewController::OnRejectButtonClicked() {
+  if (!std::exchange(_isEnabledButtons, false)) return;
+  const auto exit = _lifetime.Bind([this] { Exit(false); });
+  _team.RejectTeamInvite(exit, exit);
+}
+
+void TeamInviteViewController::Exit(bool accepted) {
+  const auto self = shared_from_this();
+  DismissViewController();
+  Destroy();
+  if (accepted && _onAccepted) _onAccepted();
+}
+
+}  // namespace Skelder

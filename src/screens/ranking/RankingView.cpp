@@ -1,0 +1,90 @@
+#include "screens/ranking/RankingView.h"
+
+#include "core/CharactersConfigObject.h"
+#include "core/MathExtensions.h"
+#include "ui/CreateCell.h"
+#include "ui/LocalizedText.h"
+#include "ui/ScreenSettings.h"
+
+namespace Skelder {
+
+// Rows
+
+void RankingItem::Bind(Elements& elements) {
+  _bg = Get<Image>();
+  elements.Find("Medal", _medal);
+  elements.Find("Position", _position);
+  elements.Find("PlayerName", _playerName);
+  elements.Find("Points", _points);
+}
+
+void RankingItem::Setup(const RankingRow& row, bool light, bool localPlayer) {
+  const Color medals[] = {_firstColorBg, _secondColorBg, _thirdColorBg};
+  const bool hasMedal = row.Rank >= 1 && row.Rank <= 3;
+  _medal->GetObject().SetActive(hasMedal);
+  if (hasMedal) _medal->Color = medals[row.Rank - 1];
+  _position->Value = row.Rank < 1
+                         ? "---"
+                         : Localized(GetWorld(), "ranking_place",
+                                     {Utils::ConvertToOrdinaryString(row.Rank), std::to_string(row.Rank)});
+  _playerName->Value = row.Name;
+  _points->Value = std::to_string(row.Points);
+  _bg->Color = localPlayer ? _playerColorBg : light ? _lightColorBg : _darkColorBg;
+}
+
+// Tabs
+
+void RankingCharButton::Bind(Elements& elements) {
+  _toggle = Get<Skelder::Toggle>();
+  elements.FindAll("CharIcon", _charIcon);
+}
+
+void RankingCharButton::Setup(const std::string& icon, const std::string& key) {
+  for (const auto& image : _charIcon) image->Sprite = icon;
+  CharKey = key;
+}
+
+void RankingView::SetupButtons(const std::string& active,
+                               const std::vector<const CharacterObject*>& characters) {
+  auto& templates = GetWorld().Service<TemplateLibrary>();
+  const auto add = [&](const std::string& icon, const std::string& key) {
+    auto& tab = CreateCell<RankingCharButton>(templates, "RankingCharButton", _subHeader->GetObject());
+    tab.Setup(icon, key);
+    tab.Toggle().SetGroup(_subHeader.Get());
+    tab.Toggle().SetIsOn(key == active, false);
+    tab.Toggle().OnChanged.ConnectForever([this, key](bool isOn) {
+      if (isOn) OnRankingChange(key);
+    });
+  };
+  add("Trophy", "");
+  for (const CharacterObject* character : characters) add(character->charIcon, character->Key);
+}
+
+// The list
+
+void RankingView::Bind(Elements& elements) {
+  elements.Find("CloseButton", CloseButton);
+  elements.Find("List", _scroll);
+  elements.Find("Rows", _content);
+  elements.Find("LoadingIcon", _loadingIcon);
+  elements.Find("SubHeader", _subHeader);
+}
+
+void RankingView::Loading() {
+  DestroyAllChildren(*_content);
+  _loadingIcon->SetActive(true);
+}
+
+void RankingView::Setup(const std::string& currentPlayerId, const RankingRows& rows) {
+  _loadingIcon->SetActive(false);
+  DestroyAllChildren(*_content);
+  const size_t own = FindPlayer(rows, currentPlayerId);
+  auto& templates = GetWorld().Service<TemplateLibrary>();
+  for (size_t i = 0; i < rows.size(); i++)
+    CreateCell<RankingItem>(templates, "RankingItem", *_content).Setup(rows[i], i % 2 == 1, i == own);
+  Canvas().LayOut();
+  _scroll->Velocity = {};
+  _scroll->SetVerticalPosition(ScrollPositionOf(own, rows.size()));
+}
+
+}  // namespace Skelder

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "engine/canvas/Controls.h"
+#include "screens/ranking/RankingRows.h"
+#include "ui/View.h"
+
+namespace Skelder {
+
+struct CharacterObject;
+
+// "objects/ui/RankingItem.json": one row. The template gives its colours.
+class RankingItem final : public BoundComponent {
+public:
+  void Setup(const RankingRow& row, bool light, bool localPlayer);
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  Ref<Image> _bg, _medal;
+  Ref<Text> _position, _playerName, _points;
+
+  // Set by the template
+  Color _lightColorBg, _darkColorBg, _playerColorBg;
+  Color _firstColorBg, _secondColorBg, _thirdColorBg;  // of the medals
+
+public:
+  static constexpr auto Fields = FieldList(Field("LightColorBg", &RankingItem::_lightColorBg),
+                                           Field("DarkColorBg", &RankingItem::_darkColorBg),
+                                           Field("PlayerColorBg", &RankingItem::_playerColorBg),
+                                           Field("FirstColorBg", &RankingItem::_firstColorBg),
+                                           Field("SecondColorBg", &RankingItem::_secondColorBg),
+                                           Field("ThirdColorBg", &RankingItem::_thirdColorBg));
+};
+
+// "objects/ui/RankingCharButton.json": the tab of one character, or of all players.
+class RankingCharButton final : public BoundComponent {
+public:
+  std::string CharKey;  // empty for all players
+  Skelder::Toggle& Toggle() const { return *_toggle; }
+  void Setup(const std::string& icon, const std::string& key);
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  std::vector<Ref<Image>> _charIcon;
+  Ref<Skelder::Toggle> _toggle;
+};
+
+class RankingView final : public CanvasView {
+public:
+  Ref<Button> CloseButton;
+  Signal<const std::string&> OnRankingChange;  // the key of the tab that is on now
+
+  // A tab for all players, then one for each character.
+  void SetupButtons(const std::string& active, const std::vector<const CharacterObject*>& characters);
+  // An icon turns in place of the list.
+  void Loading();
+  // Scrolls to the player's own row.
+  void Setup(const std::string& currentPlayerId, const RankingRows& rows);
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  Ref<ScrollView> _scroll;
+  Ref<SceneObject> _content, _loadingIcon;
+  Ref<ToggleGroup> _subHeader;
+};
+
+}  // namespace Skelder

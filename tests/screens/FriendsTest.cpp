@@ -1,0 +1,147 @@
+#include "protocol/default_answer.pb.h"
+#include "protocol/friend_request_push.pb.h"
+#include "protocol/get_relationships_response.pb.h"
+#include "protocol/team_status_response.pb.h"
+#include "screens/MenuTest.h"
+#include "screens/friends/EnterCodePopup.h"
+#include "screens/friends/FriendInvitePopupController.h"
+#include "screens/friends/FriendsViewController.h"
+#include "screens/friends/TeamInviteViewController.h"
+#include "screens/menu/UnaskedPopups.h"
+
+namespace Skelder {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+
+struct FriendsTest : MenuTest {
+  FriendsTest() {
+    Screens.Add<FriendsViewController>(Friends);
+    Screens.Add<FriendInvitePopupController>(FriendInvitePopup);
+    Screens.Add<TeamInviteViewController>(TeamInvite);
+    Account.Save("token", "me");
+  }
+  void List(const std::string& friends) {
+    Caches.FriendsCache->UpdateCache(FromText<protos::GetRelationshipsResponse>(friends));
+    Frame();
+  }
+  template <class Message>
+  void Push(const PushRoute<Message>& route, const std::string& text) {
+    Client.Push(std::string(route.Name), FromText<Message>(text).SerializeAsString());
+    Run(0.1);
+  }
+  // The last request of that method
+  size_t Last(const std::string& method) {
+    const auto asked = Asked();
+    return static_cast<size_t>(std::ranges::find(asked.rbegin(), asked.rend(), method).base() -
+                               asked.begin()) -
+           1;
+  }
+  SceneObject& Row(size_t row) { return *Element("Cells").Children().at(row); }
+  std::vector<Connection> Listening = ListenToFriends(Screens);
+};
+
+constexpr const char* Ada = R"(friends { id: "ada" name: "Ada" onlineStatus: ONLINE })";
+constexpr const char* Ben = R"(friends { id: "ben" name: "Menu" score: 12 })";
+
+TEST_F(FriendsTest, TheListHasWhoIsOnlineFirstAndAsksOnceToLogIn) {
+  using enum FriendCellModel::Kind;
+  struct {
+    const char* Friends;
+    bool Connected;
+    std::vector<FriendCellModel::Kind> Rows;
+  } const cases[] = {
+      {"", false, {}},
+      {"friends { id: 'a' }", false, {Header, LoginCell, FriendCell}},
+      {"friends { id: 'a' } friends { id: 'b' onlineStatus: BATTLE }",
+       false,
+       {Header, LoginCell, FriendCell, Header, FriendCell}},
+      {"friends { id: 'a' } friends { id: 'b' onlineStatus: ONLINE }",
+       true,
+       {Header, FriendCell, Header, FriendCell}},
+  };
+  for (const auto& each : cases) {
+    List(each.Friends);
+    std::vector<FriendCellModel::Kind> rows;
+    for (const auto& row : BuildSectionData(*Caches.FriendsCache, {}, each.Connected))
+      rows.push_back(row.CellType);
+    EXPECT_EQ(rows, each.Rows) << each.Friends;
+  }
+}
+
+TEST_F(FriendsTest, NewsLeaveRowsAndPopupsInPlaceUntilSomebodyComesOrGoes) {
+  List(std::string(Ada) + Ben);
+  Open(Friends);
+  Element<PrimaryButton>("InviteFriendButton").OnButtonClicked();
+  const SceneObject* before = &Row(2);
+  Push(Pushes::FriendStatusUpdated, "id: 'ada' onlineStatus: BATTLE score: 5");
+  EXPECT_EQ(&Row(2), before);
+  EXPECT_FALSE(Row(2).Find("FriendCell/InviteButton")->Get<GlobalButton>()->Interactable());
+  EXPECT_EQ(Row(4).Find("FriendCell/FriendName")->Get<Text>()->Value, "Menu");
+
+  Push(Pushes::FriendStatusUpdated, "id: 'ben' onlineStatus: ONLINE");
+  EXPECT_EQ(Element("Cells").Children().size(), 4u);
+  EXPECT_FALSE(Game.FindAll<EnterCodePopup>().empty()) << "the player may be typing";
+  List(Ada);
+  EXPECT_TRUE(Game.FindAll<EnterCodePopup>().empty());
+  List("");
+  EXPECT_TRUE(Element("Cells").Children().empty());
+  EXPECT_TRUE(Element("EmptyUseCase").IsActive());
+}
+
+TEST_F(FriendsTest, AnInvitationsAnswerOpensTheMenuOnlyWhileTheScreenIsThere) {
+  List(Ada);
+  for (const bool isLeft : {false, true}) {
+    Open(Friends);
+    Row(2).Find("FriendCell/InviteButton")->Get<GlobalButton>()->OnButtonClicked();
+    if (isLeft) Screens.Open(Shop);
+    Opened.clear();
+    Client.Answer(Last("inviteFriend"));
+    EXPECT_EQ(Opened.size(), isLeft ? 0u : 1u);
+  }
+}
+
+TEST_F(FriendsTest, AnAnsweredFriendRequestDoesNotAppearAgain) {
+  Open(Friends);
+  const char* request = R"(requestor { id: "ada" name: "Ada" })";
+  Element<PrimaryButton>("UseCodeButton").OnButtonClicked();
+  Push(Pushes::FriendRequested, request);
+  EXPECT_EQ(Element<Text>("InviteText").Value, "Friend request from Ada") << "over the code that is read out";
+  Push(Pushes::FriendRequested, request);
+  Element<Button>("CloseButton").Click();
+  Run(0.1);
+  EXPECT_TRUE(Game.FindAll<InviteView>().empty()) << "it comes again with the next list";
+
+  Push(Pushes::FriendRequested, request);
+  Element<GlobalButton>("AcceptButton").OnButtonClicked();
+  Push(Pushes::FriendRequested, request);
+  EXPECT_TRUE(Game.FindAll<InviteView>().empty()) << "the backend doesn't know the answer yet";
+  const size_t accepted = Last("acceptFriendRequest");
+  Client.Answer(accepted);
+  EXPECT_EQ(Asked().back(), "getRelationships") << "the new friend is loaded";
+}
+
+TEST_F(FriendsTest, AnInvitationEndsWithItsAnswerOrWhenItIsCancelled) {
+  const char* team = R"(id: "t" members { id: "ada" name: "Ada" } members { id: "me" status: INVITED })";
+  Open(Friends);
+  Push(Pushes::TeamUpdated, team);
+  EXPECT_EQ(Element<Text>("InviteText").Value, "Do you want to join Ada in a team battle?");
+  Push(Pushes::TeamInvalidated, "");
+  EXPECT_TRUE(Game.FindAll<InviteView>().empty());
+
+  Push(Pushes::TeamUpdated, team);
+  Element<GlobalButton>("AcceptButton").OnButtonClicked();
+  Element<GlobalButton>("RejectButton").OnButtonClicked();
+  EXPECT_THAT(Asked(), Not(Contains("rejectInvite")));
+  Opened.clear();
+  Client.Answer(Last("acceptInvite"),
+                FromText<protos::TeamStatusResponse>(
+                    R"(team { id: "t" members { id: "ada" } members { id: "me" status: NOT_READY } })")
+                    .SerializeAsString());
+  EXPECT_THAT(Opened, ElementsAre("MainMenuViewController"));
+}
+
+}  // namespace
+}  // namespace Skelder
