@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <future>
+
 #include "../backend/Device.h"
 #include "Backend.h"
 #include "MatchServers.h"
