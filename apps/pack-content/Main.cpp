@@ -21,6 +21,8 @@
 #include "metagame/MetagameItemDataMap.h"
 #include "presentation/QualityManager.h"
 #include "presentation/sound/SoundsManager.h"
+#include "tutorial/OnboardingProgressionRuler.h"
+#include "tutorial/TutorialContextualTips.h"
 
 namespace Skelder {
 namespace {
@@ -411,6 +413,17 @@ void CheckSkills(ListedFiles& content, NameCheck& names, Mistakes& mistakes) {
     names.Need(config, {.Pictures = {shown.Sprite}, .Texts = {shown.LocalizationKey}});
 }
 
+void CheckTutorial(const GameConfig& config, NameCheck& names) {
+  ReadOnboardingSteps(config);
+  TutorialContextualTips::Read(config);
+  static const std::set<std::string> said = {"DialogText", "StartGameBattleText", "Text", "Message", "Keys",
+                                             "Touch"};
+  for (const auto& document : {config.OnboardingTutorialSteps, config.TutorialContextualTips})
+    ForEachSetting(document->Root(), [&](const std::string&, const std::string& key, const JsonValue& value) {
+      if (said.contains(key) && value.IsString()) names.Need(value.Where(), {.Texts = {value.AsString()}});
+    });
+}
+
 void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
   AssetBundleWrapper bundle(std::shared_ptr<IContent>(&content, [](IContent*) {}));
   GameConfig config(bundle);
@@ -419,6 +432,7 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
   names.NeedAllOfScreens();
   CheckCharacters(config, names, mistakes);
   CheckSkills(content, names, mistakes);
+  CheckTutorial(config, names);
   for (const StickerObject& sticker : config.StickersConfig.StickerObjects)
     names.Need("config/StickersConfigData.json", {.Pictures = {sticker.Sprite}, .Texts = {sticker.Name}});
 

@@ -18,7 +18,7 @@ Client::Client(const ClientSetup& setup, std::unique_ptr<IView> view)
       _sound(OpenSoundDevice()),
       _content(AssetBundleLibrary::OpenLocalBundle()),
       _styled(std::make_unique<StyledContent>(*_content)),
-      _world({.Layers = GameLayers(), .Seed = std::random_device()()}),
+      _world({.Layers = GameLayers(), .Seed = std::random_device()(), .Time = setup.Time}),
       _frameSeconds(1.0 / std::max(setup.FrameRate, 1)) {
   AddClientComponents(_registry);
   _stage = &_world.AddService<Skelder::Stage>(_world, *_view, *_styled);

@@ -20,6 +20,7 @@ struct ClientSetup {
   ViewSetup View;
   std::string PreferencesFile;  // "" forgets them with the end of the process
   int FrameRate = 60;           // at most
+  ITimeSource* Time = nullptr;  // null takes the system's
 };
 
 // The game on a player's screen: one world, all that shows it, and the frames that keep it going. What the

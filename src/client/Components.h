@@ -5,6 +5,7 @@
 #include "match/MatchComponents.h"
 #include "presentation/Register.h"
 #include "screens/Register.h"
+#include "tutorial/Register.h"
 #include "ui/Register.h"
 
 namespace Skelder {
@@ -15,6 +16,7 @@ inline void AddClientComponents(ComponentRegistry& registry) {
   AddUiComponents(registry);
   AddHudComponents(registry);
   AddScreenComponents(registry);
+  AddTutorialComponents(registry);
   RegisterMatchComponents(registry);
   AddPresentationComponents(registry);
 }
@@ -23,6 +25,7 @@ inline void AddClientComponents(ComponentRegistry& registry) {
 inline void AddClientScreens(ViewControllerFactory& screens) {
   AddHudScreens(screens);
   AddScreens(screens);
+  AddTutorialScreens(screens);
 }
 
 }  // namespace Skelder

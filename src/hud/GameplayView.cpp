@@ -7,6 +7,7 @@
 #include "engine/view/Stage.h"
 #include "match/client/ClientMatch.h"
 #include "presentation/sound/SoundsManager.h"
+#include "ui/LocalizedText.h"
 
 namespace Skelder {
 
@@ -211,6 +212,19 @@ void GameplayView::ShakeSlot(Slot slot) {
   if (ButtonView* button = ButtonOf(slot)) button->Shake();
 }
 
+Hold GameplayView::Conceal(SceneObject& element) {
+  auto& group = element.GetOrAdd<AlphaGroup>();
+  const auto change = [&group](GameplayView& view, int by) {
+    const bool isHidden = (view._concealed[&group] += by) > 0;
+    group.Alpha = isHidden ? 0.f : 1.f;
+    group.TakesTouches = !isHidden;
+  };
+  change(*this, 1);
+  return Hold(*this, [change, shown = Ref(&group)](GameplayView& view) {
+    if (shown) change(view, -1);
+  });
+}
+
 // How the match stands
 
 void GameplayView::ShowLobbyText(int numberOfSeconds) {
@@ -242,8 +256,11 @@ void GameplayView::HideLobbyText() {
   DelayedCall(GetObject(), toReadHint, [this] { Hint->SetLasting(""); });
 }
 
-void GameplayView::ShowBattleStartText() {
+void GameplayView::ShowBattleStartText(const std::string& key) {
   constexpr double toRead = 3;
+  auto& text = *_battleStartText->Get<LocalizedText>();
+  text.key = key;
+  text.UpdateTextContent();
   _battleStartText->SetActive(true);
   DelayedCall(GetObject(), toRead, [this] { _battleStartText->SetActive(false); });
 }

@@ -2,7 +2,9 @@
 
 #include <array>
 #include <functional>
+#include <map>
 
+#include "characters/Hold.h"
 #include "core/StickerType.h"
 #include "hud/AwayTeamPlayersViewController.h"
 #include "hud/ButtonView.h"
@@ -82,11 +84,13 @@ public:
   // Null for None.
   ButtonView* ButtonOf(InventorySlotType slot) const;
   void ShakeSlot(InventorySlotType slot);
+  // Keeps an element of this screen out of sight and touch, also while the match shows it.
+  Hold Conceal(SceneObject& element);
 
   // Counts down to the start, from that many seconds.
   void ShowLobbyText(int numberOfSeconds);
   void HideLobbyText();  // for the figures of the match
-  void ShowBattleStartText();
+  void ShowBattleStartText(const std::string& key = "match_begins");
   // Can be told at any time whether the line is good. The first warning comes after it has been good once.
   void OnConnectionWarning(bool connection);
   void OnMusicStageChanged(MusicCombatStage stage);
@@ -121,6 +125,7 @@ private:
   MatchType _matchType = MatchType::None;
   Connection _mainPlayerSet, _tookDamage;
   RoutineHandle _countdown;
+  std::map<const AlphaGroup*, int> _concealed;  // how often
   Tween _connectionBlinks;
   bool _isConnectionGood = false, _matchHasEnded = false;
   MusicCombatStage _currentStage = MusicCombatStage::None;

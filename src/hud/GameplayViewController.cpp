@@ -156,7 +156,8 @@ void GameplayViewController::ShowStanding(const MatchReferee& referee) {
       _view->ShowLobbyText(std::max(0, referee.TicksToStartMatch().Count) / TicksInSecond);
     if (state == MatchState::Running) {
       _view->HideLobbyText();
-      if (before == MatchState::Lobby) _view->ShowBattleStartText();
+      // The lesson has a text of its own.
+      if (before == MatchState::Lobby && !IsOnboardingMatch(Type())) _view->ShowBattleStartText();
       _teamsTold = teams;
     }
   }

@@ -65,6 +65,7 @@ public:
   }
   // Without a connection it is a bot.
   void AddPlayer(SceneObject& player, NetworkConnection* connection);
+  void AddGuard(SceneObject& guard);
 
   // Server: ends and shortcuts
   // By itself at the first player. From then on bots come and the time to the start runs.
@@ -112,7 +113,6 @@ private:
   void OnRevive(SceneObject& player);
   void Died(SceneObject& player, SceneObject* attacker);
   void OnGuardDied(SceneObject& guard, SceneObject* attacker);
-  void AddGuard(SceneObject& guard);
   void TakeOut(SceneObject& dead, SceneObject* attacker);
   void ReplacePlayerBySpectator(SceneObject& player, SceneObject* attacker);
   void NotifyPlayersSomeoneDies(SceneObject& dead, SceneObject* attacker);

@@ -208,6 +208,8 @@ MatchEndedStruct MatchReferee::NotifyPlayerMatchEnded(SceneObject& player, bool 
 // The end
 
 void MatchReferee::ValidateFinishMatch() {
+  // Only the lesson ends its match, with ForceEndGameByOnboarding.
+  if (IsOnboardingMatch(_matchType)) return;
   const size_t teams = TeamManager.GetAliveTeamsCount();
   if (_state != MatchState::Running || _isDecided || teams > 1 || (teams == 1 && !InGameGuards().empty()))
     return;

@@ -31,6 +31,7 @@ inline constexpr int32_t InitialGems = 40;
 inline constexpr int32_t GoldReward = 50;
 inline constexpr int32_t TrophiesReward = 42;
 inline constexpr const char* ChestReward = "tutorial";
+inline constexpr float OnboardingPlayerLifePercent = 3;  // a factor
 inline constexpr std::array InitialCharacters = {"gorilla", "cat", "kangaroo"};
 }  // namespace TutorialConstants
 

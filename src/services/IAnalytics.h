@@ -94,6 +94,9 @@ public:
 
   // Whether a new player gets a character, instead of choosing one.
   virtual void ABChoseRandomCharacter(bool) {}
+  // A step of the lesson has begun, or is done. Each event is told once in a player's life.
+  virtual void OneTimeEvent(const std::string& /*name*/) {}
+  virtual void OnboardingStep(const std::string& /*stepName*/, const std::string& /*character*/) {}
   // The player wants to play; whether a match follows is another question.
   virtual void PlayButtonAttempt(MatchType) {}
   virtual void FindingMatch() {}

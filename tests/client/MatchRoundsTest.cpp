@@ -18,6 +18,7 @@
 #include "screens/results/GameplayResultsViewController.h"
 #include "screens/winner/GameplayWinnerView.h"
 #include "skills/drops/DroppableController.h"
+#include "support/FirstRun.h"
 
 namespace Skelder {
 namespace {
@@ -51,6 +52,8 @@ struct MatchRoundsTest : testing::Test {
     return seen ? std::optional(seen->Place) : std::nullopt;
   }
   bool IsInMenu() {
+    if (!Until([&] { return App->Screens() != nullptr; })) return false;
+    SkipLesson(*App->Screens());
     return Until([&] {
       return Game.GetWorld().FindFirst<MainMenuView>() && Game.GetWorld().FindAll<LoadingView>().empty();
     });

@@ -85,6 +85,14 @@ void WakeBot(SceneObject& bot) {
   if (auto* brain = bot.Get<PlayerBotController>()) brain->SetEnabled(true);
 }
 
+SceneObject& SpawnNpc(World& world, const GameConfig& config, const Npc& npc, Vec3 place) {
+  const std::string id = NewId("Bot", world.Simulation);
+  SceneObject& bot = Make(world, config, {npc.Name, id, npc.Character, id, NpcTrophies, 0, 0}, place);
+  BotControllerFactory(config).InjectBotController(bot, 0);
+  ServerSpawnController::Of(world).SpawnObject(bot);
+  return bot;
+}
+
 std::vector<SceneObject*> SpawnGuards(World& world, GameObjectFactory& objects, const char* landingPoints,
                                       int32_t averagePlayerTrophies) {
   std::vector<SceneObject*> guards;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "engine/Math.h"
@@ -23,6 +24,11 @@ SceneObject& SpawnBot(World& world, const GameConfig& config, const BotWish& wis
                       LandingController* landing);
 // The match begins for it.
 void WakeBot(SceneObject& bot);
+struct Npc {
+  std::string Name, Character;  // its key
+};
+// An enemy of the first lesson: awake at once, and a team of its own.
+SceneObject& SpawnNpc(World& world, const GameConfig& config, const Npc& npc, Vec3 place);
 // All that the arena's landing points want, each a team of its own.
 std::vector<SceneObject*> SpawnGuards(World& world, GameObjectFactory& objects, const char* landingPoints,
                                       int32_t averagePlayerTrophies);

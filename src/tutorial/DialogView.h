@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/canvas/Elements.h"
+#include "engine/canvas/Text.h"
+
+namespace Skelder {
+
+// "objects/ui/DialogView.json": one sentence over the match, which takes no touches.
+class DialogView final : public BoundComponent {
+public:
+  // Appears anew with each text; "" hides it.
+  void SetDialogText(const std::string& text) {
+    GetObject().SetActive(false);
+    _dialogText->Value = text;
+    GetObject().SetActive(!text.empty());
+  }
+  const std::string& DialogText() const { return _dialogText->Value; }
+
+protected:
+  void Bind(Elements& elements) override { elements.Find("DialogText", _dialogText); }
+  void Bound() override { GetObject().SetActive(false); }
+
+private:
+  Ref<Text> _dialogText;
+};
+
+}  // namespace Skelder

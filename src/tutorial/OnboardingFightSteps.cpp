@@ -1,0 +1,311 @@
+#include "tutorial/OnboardingFightSteps.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "bots/setup/BotSpawner.h"
+#include "bots/setup/RandomNameUtil.h"
+#include "characters/MovementController.h"
+#include "core/GameConfig.h"
+#include "engine/view/Stage.h"
+#include "hud/AwayTeamPlayersViewController.h"
+#include "match/PhysicsHelper.h"
+#include "skills/drops/DroppableController.h"
+#include "ui/ScreenSettings.h"
+
+namespace Skelder {
+
+namespace {
+
+constexpr auto StepSeconds = static_cast<float>(Clock::FixedStepSeconds);
+
+// Where the ring is, which the wall closes.
+Vec3 RingOf(const std::vector<SceneObject*>& lions) {
+  return lions.front()->Position();
+}
+
+bool IsAlive(const Ref<SceneObject>& enemy) {
+  const auto* health = enemy ? enemy->Get<HealthController>() : nullptr;
+  return health && !health->IsDead();
+}
+
+bool HasPotion(const GameInventoryController& inventory) {
+  return inventory.HasSkillInSlot(InventorySlotType::FirstPotion) ||
+         inventory.HasSkillInSlot(InventorySlotType::SecondPotion);
+}
+
+}  // namespace
+
+// Weapons
+
+void OnboardingWaitPlayerCatchAllWeaponsStep::Start() {
+  OnboardingTutorialStep::Start();
+  _joystickPointerView = &Screen().CreatePointerView(Sheet());
+  _joystickPointerView->Hide();
+  for (auto* weapon : GetWorld().FindAll<DroppableController>())
+    _weaponsPointersView.emplace_back(&weapon->GetObject(), &Screen().PointAt(Sheet(), weapon->GetObject()));
+}
+
+void OnboardingWaitPlayerCatchAllWeaponsStep::FixedUpdate() {
+  _initialDelay += StepSeconds;
+  if (_initialDelay <= _initialDelayToShowPointerHelper) return;
+  for (const auto& [weapon, pointer] : _weaponsPointersView) {
+    if (!weapon || !pointer) continue;  // the pointer has hidden itself
+    const bool isTaken = weapon->Get<DroppableController>()->HasAnyPlayerOnTopOf();
+    isTaken ? pointer->Hide() : pointer->Show();
+  }
+  if (HasAllWeapons()) return Finished();
+  if (View().MoveJoystick->IsDragging()) {
+    _timeWithoutMove = 0;
+    _joystickPointerView->Hide();
+  } else {
+    _timeWithoutMove += StepSeconds;
+    if (_timeWithoutMove >= _durationInSecondsToShowPointerHelper && !_joystickPointerView->IsShown())
+      ShowHowToWalk();
+  }
+}
+
+bool OnboardingWaitPlayerCatchAllWeaponsStep::HasAllWeapons() const {
+  return std::ranges::all_of(WeaponSlots,
+                             [this](InventorySlotType slot) { return Inventory().HasSkillInSlot(slot); });
+}
+
+void OnboardingWaitPlayerCatchAllWeaponsStep::ShowHowToWalk() {
+  SceneObject& disc = *View().MoveJoystick->GetObject().Find("Background");
+  _joystickPointerView->FollowUIPosition(*disc.Get<RectTransform>());
+  _joystickPointerView->Show();
+  if (Screen().IsSteeredByTouch()) {
+    _joystickPointerView->AnimateDragMove({.Distance = 150}, disc.Find("Handle")->Get<RectTransform>());
+  } else {
+    _joystickPointerView->AnimateKey("W A S D");
+  }
+}
+
+// The way
+
+void WayPointer::Show(TutorialScreen& screen, SceneObject& sheet, const SceneObject& target,
+                      bool alsoInPicture) {
+  const Camera* eyes = Stage::MainCameraOf(screen.GetWorld());
+  if (!eyes) return;
+  const ScreenSettings display = ScreenSettings::Of(screen.GetWorld());
+  const bool isAway = IsPositionAway(eyes->WorldToViewport(target.Position()), display.NotchWidthPercentage(),
+                                     display.Orientation());
+  if (!_away) {
+    _away = screen.Screens.Shared.Templates.Create("ui/TeamArrow", &sheet).Get<TeamArrow>();
+    _away->Setup("Target");
+  }
+  _away->GetObject().SetActive(isAway);
+  if (isAway)
+    _away->SetPosition({screen.View.Camera(), *eyes}, screen.Player().Position(), target.Position(), false);
+  if (!alsoInPicture) return;
+  if (!_here) _here = &screen.CreatePointerView(sheet);
+  if (_target != &target) {
+    _target = &target;
+    _here->AnimateArrowMove({.Direction = PointerView::PointerDirection::Bottom});
+    _here->FollowWorldPosition(target);
+  }
+  isAway ? _here->Hide() : _here->Show();
+}
+
+void OnboardingPassAreaStep::Start() {
+  OnboardingTutorialStep::Start();
+  _area = Markers(_areaName).front();
+}
+
+void OnboardingPassAreaStep::FixedUpdate() {
+  // A leap may carry the player over the area.
+  const Vec3 ring = RingOf(Markers("OnboardingLion"));
+  if (_area->Get<Collider>()->Contains(Player().Position()) ||
+      Distance(Player().Position(), ring) < Distance(_area->Position(), ring))
+    return Finished();
+  _pointer.Show(Screen(), Sheet(), *_area, true);
+}
+
+void OnboardingSpawnArenaWallStep::Start() {
+  OnboardingTutorialStep::Start();
+  SceneObject& wall = *Markers("OnboardingWall").front();
+  wall.Find("NavMeshColliderObject")->SetActive(true);
+  wall.Find("WallObject")->SetActive(true);
+  SceneObject& visual = *wall.Find("WallObjectVisual");
+  visual.SetActive(false);
+  DelayedCall(Sheet(), _startDelay, [this, &visual] {
+    visual.SetActive(true);
+    const Vec3 place = visual.Position();
+    TweenValue<float>(Sheet(), place.y + _fromY, _toY, _animationDelay,
+                      [&visual, place](float y) {
+                        visual.SetPosition({place.x, y, place.z});
+                      })
+        .SetEase(_animationEase)
+        .OnComplete([this] { Finished(); });
+  });
+}
+
+// Enemies
+
+void OnboardingSummonEnemyStep::Start() {
+  OnboardingTutorialStep::Start();
+  DelayedCall(Sheet(), _delayToSpawn, [this] {
+    Summon();
+    Finished();
+  });
+}
+
+void OnboardingSummonEnemyStep::Summon() {
+  const GameConfig& config = *GameCore::Of(GetWorld()).Match.GameConfig;
+  const SceneObject& place = *Markers("OnboardingLion").front();
+  SceneObject& enemy = BotSpawner::SpawnNpc(
+      GetWorld(), config, {"Lion", CharacterExtension::ToCharacterId(_characterEnum)}, place.Position());
+  enemy.SetRotation(place.Rotation());
+  enemy.Get<HealthController>()->SetMaxHealth(_characterHealth);
+  auto& inventory = *enemy.Get<GameInventoryController>();
+  for (InventorySlotType slot : WeaponSlots) {
+    const SkillObject& weapon =
+        config.SkillsConfig.GetFirstSubCategorySkillObject(inventory.GetSupportedCategory(slot));
+    if (auto skill = weapon.GetSkillProfile(SkillRarity::Uncommon)) inventory.AddSkill(*skill);
+  }
+  Screen().Referee().AddPlayer(enemy, nullptr);
+}
+
+void OnboardingSpawnGuardStep::Start() {
+  OnboardingTutorialStep::Start();
+  for (const SceneObject* place : Markers("OnboardingGuard")) {
+    const char* character = GetWorld().Simulation.Range(0, 2) == 0 ? "guard" : "guardfemale";
+    SceneObject& guard = BotSpawner::SpawnNpc(GetWorld(), *GameCore::Of(GetWorld()).Match.GameConfig,
+                                              {RandomNameUtil::getGuardName(), character}, place->Position());
+    guard.SetRotation(place->Rotation());
+    guard.Get<HealthController>()->SetMaxHealth(_guardHealth);
+    guard.Get<MovementController>()->AddKnockBackLock();
+    Screen().Referee().AddGuard(guard);
+  }
+  Finished();
+}
+
+void OnboardingWaitBotsDieStep::Start() {
+  OnboardingTutorialStep::Start();
+  _pointerView = &Screen().CreatePointerView(Sheet());
+  HideHint();
+  _delayBetweenHintsCount = _delayBetweenHints;
+}
+
+SceneObject* OnboardingWaitBotsDieStep::NearestEnemy() const {
+  PlayersCollection& all = Screen().Referee().PlayersCollection();
+  SceneObject* nearest = nullptr;
+  float distance = std::numeric_limits<float>::max();
+  for (const Ref<SceneObject>& enemy : _isGuard ? all.GuardsInGame : all.BotsInGame) {
+    if (!IsAlive(enemy)) continue;
+    const float away = Distance(enemy->Position(), Player().Position());
+    if (nearest && away >= distance) continue;
+    nearest = enemy.Get();
+    distance = away;
+  }
+  return nearest;
+}
+
+void OnboardingWaitBotsDieStep::FixedUpdate() {
+  const SceneObject* enemy = NearestEnemy();
+  if (!enemy) return Finished();
+  _enemyPointer.Show(Screen(), Sheet(), *enemy, false);
+  _delayBetweenHintsCount += StepSeconds;
+  if (!_shouldShowWeaponHint || _slotHint >= WeaponSlots.size() ||
+      _delayBetweenHintsCount < _delayBetweenHints)
+    return;
+  if (IsTaught()) {
+    _slotHint++;
+    _delayBetweenHintsCount = 0;
+    if (_slotHint == WeaponSlots.size()) ShowStartDialog();
+    return HideHint();
+  }
+  const bool isNear = Distance(enemy->Position(), Player().Position()) <= _distanceToShowHint;
+  if (!isNear && _isShowingHint) {
+    ShowStartDialog();
+    HideHint();
+  } else if (isNear && !_isShowingHint && !View().Weapons[_slotHint].Joystick->PointerIsDown()) {
+    ShowHint(*enemy);
+  }
+}
+
+// The mouse shoots with the weapon in hand, whichever that is.
+bool OnboardingWaitBotsDieStep::IsTaught() const {
+  const auto isUsed = [this](InventorySlotType slot) { return !Inventory().CanUseSkill(slot); };
+  return _slotHint == 0 && !Screen().IsSteeredByTouch() ? std::ranges::any_of(WeaponSlots, isUsed)
+                                                        : isUsed(WeaponSlots[_slotHint]);
+}
+
+void OnboardingWaitBotsDieStep::ShowHint(const SceneObject& enemy) {
+  using enum PointerView::PointerDirection;
+  constexpr size_t tapped = 1;  // the second weapon aims by itself
+  _isShowingHint = true;
+  if (_slotHint < texts.size()) Screen().Say(texts[_slotHint]);
+  const auto& stick = *View().Weapons[_slotHint].Joystick->Get<RectTransform>();
+  _pointerView->FollowUIPosition(stick);
+  _pointerView->Show();
+  if (!Screen().IsSteeredByTouch()) {
+    if (_slotHint == 0) _pointerView->FollowWorldPosition(enemy);
+    _pointerView->AnimateKey(_slotHint == 0 ? "" : std::to_string(_slotHint + 1));
+  } else if (_slotHint == tapped) {
+    _pointerView->AnimatePointerClick(1.3f);
+  } else {
+    _pointerView->AnimateDragMove({.Distance = 100, .Direction = Top, .LeftHand = false});
+  }
+}
+
+void OnboardingWaitBotsDieStep::HideHint() {
+  _isShowingHint = false;
+  _pointerView->Hide();
+}
+
+// The potion
+
+void OnboardingCollectHealStep::Start() {
+  OnboardingTutorialStep::Start();
+  Screen().Reveal(View().HealButton->GetObject());
+  HealthController& health = Health();
+  const auto target =
+      static_cast<int32_t>(std::lround(_healPercentage * static_cast<float>(health.MaxHealth())));
+  if (health.CurrentHealth() > target)
+    health.TakeDamage(health.CurrentHealth() - target, nullptr, ChangeHealthOrigin::DamageOnboarding);
+}
+
+void OnboardingCollectHealStep::FixedUpdate() {
+  if (HasPotion(Inventory())) return Finished();
+  if (!_potion) ProvidePotion();
+  if (_potion) _pointer.Show(Screen(), Sheet(), *_potion, true);
+}
+
+void OnboardingCollectHealStep::ProvidePotion() {
+  constexpr float near = 12, away = 5;
+  const Vec3 player = Player().Position();
+  for (auto* item : GetWorld().FindAll<DroppableController>())
+    if (item->SkillProfile() && item->SkillProfile()->Category() == SkillCategory::Potion &&
+        Distance(item->GetObject().Position(), player) < near)
+      _potion = &item->GetObject();
+  if (_potion) return;
+  // Some steps towards the middle of the ring, where there is room
+  const Vec3 way = RingOf(Markers("OnboardingLion")) - player;
+  const Vec3 direction = way.Length() > away ? way.Normalized() : Vec3{0, 0, -1};
+  _potion = &SpawnItem(GetWorld(), SkillCategory::Potion, SkillRarity::Legendary,
+                       PhysicsHelper::GetRandomPointInPlane(GetWorld(), player + direction * away, 1));
+}
+
+void OnboardingWaitUseHealStep::Start() {
+  constexpr double beforePointing = 0.3;
+  OnboardingTutorialStep::Start();
+  _oldPlayerHealth = Health().CurrentHealth();
+  DelayedCall(Sheet(), beforePointing, [this] {
+    if (IsFinished()) return;
+    PointerView& pointer = Screen().CreatePointerView(Sheet());
+    pointer.FollowUIPosition(*View().HealButton->Get<RectTransform>());
+    if (Screen().IsSteeredByTouch()) {
+      pointer.AnimatePointerClick(1.3f);
+    } else {
+      pointer.AnimateKey("Q");
+    }
+  });
+}
+
+// A player who has drunk before the step began has no potion any more.
+void OnboardingWaitUseHealStep::FixedUpdate() {
+  if (Health().CurrentHealth() > _oldPlayerHealth || !HasPotion(Inventory())) Finished();
+}
+
+}  // namespace Skelder

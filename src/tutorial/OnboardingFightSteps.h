@@ -1,0 +1,172 @@
+#pragma once
+
+#include <vector>
+
+#include "core/CharactersConfigObject.h"
+#include "hud/TeamArrow.h"
+#include "tutorial/OnboardingTutorialStep.h"
+
+// The steps in which the player walks, picks up, fights and drinks.
+namespace Skelder {
+
+// Until the player holds all three weapons.
+class OnboardingWaitPlayerCatchAllWeaponsStep final : public OnboardingTutorialStep {
+public:
+  void Start() override;
+  void FixedUpdate() override;
+
+private:
+  bool HasAllWeapons() const;
+  void ShowHowToWalk();
+
+  float _initialDelayToShowPointerHelper = 2, _durationInSecondsToShowPointerHelper = 1;  // seconds
+  Ref<PointerView> _joystickPointerView;
+  std::vector<std::pair<Ref<SceneObject>, Ref<PointerView>>> _weaponsPointersView;
+  float _timeWithoutMove = 0, _initialDelay = 0;
+
+public:
+  static constexpr auto Fields =
+      FieldListWith(OnboardingTutorialStep::Fields,
+                    Field("InitialDelayToShowPointerHelper",
+                          &OnboardingWaitPlayerCatchAllWeaponsStep::_initialDelayToShowPointerHelper),
+                    Field("DurationInSecondsToShowPointerHelper",
+                          &OnboardingWaitPlayerCatchAllWeaponsStep::_durationInSecondsToShowPointerHelper));
+};
+
+// A pointer to something in the arena, in the picture or at its edge.
+class WayPointer {
+public:
+  // In each step
+  void Show(TutorialScreen& screen, SceneObject& sheet, const SceneObject& target, bool alsoInPicture);
+
+private:
+  Ref<TeamArrow> _away;
+  Ref<PointerView> _here;
+  Ref<const SceneObject> _target;
+};
+
+// Until the player stands in the area of that name.
+class OnboardingPassAreaStep final : public OnboardingTutorialStep {
+public:
+  void Start() override;
+  void FixedUpdate() override;
+
+private:
+  std::string _areaName = "OnboardingArea";
+  Ref<SceneObject> _area;
+  WayPointer _pointer;
+
+public:
+  static constexpr auto Fields =
+      FieldListWith(OnboardingTutorialStep::Fields, Field("AreaName", &OnboardingPassAreaStep::_areaName));
+};
+
+// Lets the wall fall behind the player.
+class OnboardingSpawnArenaWallStep final : public OnboardingTutorialStep {
+public:
+  void Start() override;
+
+private:
+  float _animationDelay = 1, _startDelay = 0.3f;  // seconds
+  Ease _animationEase = Ease::Linear;
+  float _fromY = 15, _toY = 0;
+
+public:
+  static constexpr auto Fields = FieldListWith(
+      OnboardingTutorialStep::Fields, Field("AnimationDelay", &OnboardingSpawnArenaWallStep::_animationDelay),
+      Field("AnimationEase", &OnboardingSpawnArenaWallStep::_animationEase),
+      Field("FromY", &OnboardingSpawnArenaWallStep::_fromY),
+      Field("ToY", &OnboardingSpawnArenaWallStep::_toY),
+      Field("StartDelay", &OnboardingSpawnArenaWallStep::_startDelay));
+};
+
+class OnboardingSummonEnemyStep final : public OnboardingTutorialStep {
+public:
+  void Start() override;
+
+private:
+  void Summon();
+
+  CharacterEnum _characterEnum = CharacterEnum::Lion;
+  int32_t _characterHealth = 600;
+  float _delayToSpawn = 0;  // seconds
+
+public:
+  static constexpr auto Fields = FieldListWith(
+      OnboardingTutorialStep::Fields, Field("CharacterEnum", &OnboardingSummonEnemyStep::_characterEnum),
+      Field("CharacterHealth", &OnboardingSummonEnemyStep::_characterHealth),
+      Field("DelayToSpawn", &OnboardingSummonEnemyStep::_delayToSpawn));
+};
+
+class OnboardingSpawnGuardStep final : public OnboardingTutorialStep {
+public:
+  void Start() override;
+
+private:
+  int32_t _guardHealth = 600;
+
+public:
+  static constexpr auto Fields = FieldListWith(OnboardingTutorialStep::Fields,
+                                               Field("GuardHealth", &OnboardingSpawnGuardStep::_guardHealth));
+};
+
+// Until all enemies, or all guards, are dead. Teaches one weapon after the other meanwhile.
+class OnboardingWaitBotsDieStep final : public OnboardingTutorialStep {
+public:
+  void Start() override;
+  void FixedUpdate() override;
+
+private:
+  SceneObject* NearestEnemy() const;
+  bool IsTaught() const;  // the player uses the weapon right now, or has just done so
+  void ShowHint(const SceneObject& enemy);
+  void HideHint();
+
+  bool _isGuard = false, _shouldShowWeaponHint = false;
+  float _distanceToShowHint = 12, _delayBetweenHints = 0.5f;  // seconds
+  std::vector<SteeringText> texts;                            // by weapon
+  Ref<PointerView> _pointerView;
+  WayPointer _enemyPointer;
+  size_t _slotHint = 0;
+  bool _isShowingHint = false;
+  float _delayBetweenHintsCount = 0;
+
+public:
+  static constexpr auto Fields =
+      FieldListWith(OnboardingTutorialStep::Fields, Field("IsGuard", &OnboardingWaitBotsDieStep::_isGuard),
+                    Field("ShouldShowWeaponHint", &OnboardingWaitBotsDieStep::_shouldShowWeaponHint),
+                    Field("DistanceToShowHint", &OnboardingWaitBotsDieStep::_distanceToShowHint),
+                    Field("DelayBetweenHints", &OnboardingWaitBotsDieStep::_delayBetweenHints),
+                    Field("Texts", &OnboardingWaitBotsDieStep::texts));
+};
+
+// Hurts the player, until it holds a potion.
+class OnboardingCollectHealStep final : public OnboardingTutorialStep {
+public:
+  void Start() override;
+  void FixedUpdate() override;
+
+private:
+  // Lays down a potion when there is none within reach.
+  void ProvidePotion();
+
+  float _healPercentage = 0.1f;  // what is left of the health, a fraction
+  Ref<SceneObject> _potion;
+  WayPointer _pointer;
+
+public:
+  static constexpr auto Fields = FieldListWith(
+      OnboardingTutorialStep::Fields, Field("HealPercentage", &OnboardingCollectHealStep::_healPercentage));
+};
+
+// Until the player has drunk.
+class OnboardingWaitUseHealStep final : public OnboardingTutorialStep {
+public:
+  void Start() override;
+  void FixedUpdate() override;
+
+private:
+  int32_t _oldPlayerHealth = 0;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "engine/Tween.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Elements.h"
+#include "engine/canvas/Text.h"
+
+namespace Skelder {
+
+// "objects/ui/PointerView.json": shows a new player where to go or what to touch. It is an arrow, a hand that
+// drags or taps, a key, or the mouse.
+class PointerView final : public BoundComponent, public IFrameObserver {
+public:
+  enum class PointerDirection { Top, Right, Bottom, Left };
+  struct AnimationData {
+    float Distance = 100;  // canvas units
+    PointerDirection Direction = PointerDirection::Top;
+    std::optional<float> Duration;  // of one drag, in seconds; the template's own without it
+    Vec2 Offset;
+    bool LeftHand = true;
+  };
+
+  void Show() { SetShown(true); }
+  void Hide() { SetShown(false); }
+  bool IsShown() const { return _isShown; }
+
+  // Each ends when its target is gone, and hides the pointer.
+  void FollowUIPosition(const RectTransform& target);
+  void FollowWorldPosition(const SceneObject& target);
+
+  // Stands back from its target and points at it.
+  void AnimateArrowMove(const AnimationData& data);
+  // The hand slides away from its target again and again. `handle` is the knob of a stick, which moves along.
+  void AnimateDragMove(const AnimationData& data, RectTransform* handle = nullptr);
+  void AnimatePointerClick(float scale);
+  // The cap of a key with that label, or the mouse for "".
+  void AnimateKey(const std::string& label);
+
+  void OnFrame() override;
+
+protected:
+  void Bind(Elements& elements) override;
+  void OnDisable() override { ReleaseHandle(); }
+
+private:
+  void SetShown(bool isShown);
+  void Reset(const SceneObject& shown);
+  void ReleaseHandle();
+  void Follow();
+
+  Ref<RectTransform> _imagesContainer;
+  Ref<SceneObject> _pointerLeftImage, _pointerRightImage, _arrowImage, _highlightSign, _key, _mouse;
+  Ref<Text> _keyLabel;
+  Ref<AlphaGroup> _canvasGroup;
+  bool _isShown = true;
+  std::function<std::optional<Vec3>()> _followPosition;
+  Tween _moveTween;
+  Ref<RectTransform> _handle;
+  float _animationMoveDurationInSeconds = 0.9f;  // set by the template
+
+public:
+  static constexpr auto Fields =
+      FieldList(Field("AnimationMoveDurationInSeconds", &PointerView::_animationMoveDurationInSeconds));
+};
+
+}  // namespace Skelder
