@@ -36,6 +36,7 @@ void TrophyRoadItemRewardView::Bind(Elements& elements) {
 }
 
 void TrophyRoadItemRewardView::Bound() {
+  TrophyRoadItemView::Bound();
   _collectButton->OnClick().ConnectForever([this] {
     if (const auto collect = CollectCallback) collect();
   });

@@ -18,7 +18,6 @@ void TrophyRoadItemView::Bind(Elements& elements) {
   elements.Find("RoadBadge", _leagueBadgeView);
   elements.Find("ContentPanel", _contentPanel);
   elements.Find("Background", _backgroundImg);
-  elements.Find("Disabled", _disabledImg);
   elements.FindAll("BorderTop", _bordersTop);
   elements.FindAll("BorderBottom", _bordersBottom);
   elements.Find("BorderTopBank", _bankTop);
@@ -46,7 +45,6 @@ const std::string& TrophyRoadItemView::Pick(const std::vector<std::string>& pict
 
 void TrophyRoadItemView::SetupBackground(const LeagueTrophyRoadInfo& look, Edges edges) {
   _backgroundImg->Color = look.BackgroundColor;
-  _disabledImg->Color = look.BackgroundColor.WithAlpha(0.5f);
   for (const auto& border : _bordersSide) border->Color = look.BackgroundBorderColor;
   for (const auto& border : _bordersDark) border->Color = Darker(look.BackgroundBorderColor);
   const auto edge = [&](const auto& borders, Image& bank, bool isShown, const std::string& sprite,
@@ -93,19 +91,14 @@ void TrophyRoadItemView::SetupDecoration(Image& image, const std::string& sprite
 }
 
 void TrophyRoadItemView::SetEnabled(bool isEnabled) {
-  _disabledImg->Get<RectTransform>()->SetHeight(Get<RectTransform>()->Size().y);
-  _disabledImg->GetObject().SetActive(!isEnabled);
-}
-
-void TrophyRoadItemView::ExpandDisablePanel() {
-  _disabledImg->Get<RectTransform>()->SetHeight(1.05f * Get<RectTransform>()->Size().y);
+  _contentPanel->Alpha = isEnabled ? 1 : 0.5f;
 }
 
 void TrophyRoadItemView::Reveal() {
   if (!_animationCallback) return;
   std::exchange(_animationCallback, nullptr)();
-  _contentPanel->SetLocalScale({0.1f, 0.1f, 1});
-  _animation = ScaleTo(*_contentPanel, {1, 1, 1}, 0.6).SetEase(Ease::OutBack);
+  _contentPanel->GetObject().SetLocalScale({0.1f, 0.1f, 1});
+  _animation = ScaleTo(_contentPanel->GetObject(), {1, 1, 1}, 0.6).SetEase(Ease::OutBack);
 }
 
 }  // namespace Skelder

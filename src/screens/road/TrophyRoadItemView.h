@@ -4,6 +4,7 @@
 
 #include "engine/Random.h"
 #include "engine/Tween.h"
+#include "engine/canvas/Canvas.h"
 #include "metagame/LeaguesConfigObject.h"
 #include "metagame/MetagameItemDataMap.h"
 #include "screens/road/TrophyRoadProgressBarView.h"
@@ -24,8 +25,6 @@ public:
   void SetupBackground(const LeagueTrophyRoadInfo& look, Edges edges);
   // What lies beyond the player's best ever trophies is dimmed.
   virtual void SetEnabled(bool isEnabled);
-  // The dimming covers the gap to the entry above as well.
-  void ExpandDisablePanel();
 
   // Lets the content grow in when the entry first comes onto the screen, and tells so.
   void SetupAnimation(std::function<void()> shown) { _animationCallback = std::move(shown); }
@@ -38,6 +37,7 @@ public:
 
 protected:
   void Bind(Elements& elements) override;
+  void Bound() override { _progressBarView->RaiseBalloon(GetObject()); }
   const std::string& Pick(const std::vector<std::string>& pictures);
 
 private:
@@ -45,8 +45,8 @@ private:
 
   Ref<TrophyRoadProgressBarView> _progressBarView;
   Ref<TrophyRoadLeagueBadgeView> _leagueBadgeView;
-  Ref<SceneObject> _contentPanel;
-  Ref<Image> _backgroundImg, _disabledImg;
+  Ref<AlphaGroup> _contentPanel;
+  Ref<Image> _backgroundImg;
   std::vector<Ref<Image>> _bordersTop, _bordersBottom, _bordersSide, _bordersDark;
   Ref<Image> _bankTop, _bankBottom;  // on which the borders stand
   // From left and right in turn

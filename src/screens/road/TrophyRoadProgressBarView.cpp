@@ -95,18 +95,29 @@ void TrophyRoadProgressBarView::PlaceMark() {
 }
 
 // It points at the player's place from above, or from below where it would cover the next step's trophies.
+// There it keeps away from that step's rewards.
 void TrophyRoadProgressBarView::PlaceBalloon() {
   const RoadStretch& stretch = _setting.Stretch;
   _ballonTrophies->GetObject().SetActive(stretch.HasPlayer);
   if (!stretch.HasPlayer) return;
-  constexpr float aside = 50, away = 98, balloon = 160;
+  constexpr float aside = 50, away = 98, balloon = 160, tail = 36, mirroredTail = 138;
   const float takenAtTop = stretch.EndsAtLeague ? 150 : 40;
   const bool isAbove = (1 - stretch.Achieved) * stretch.Height >= balloon + takenAtTop;
-  _ballonTrophies->SetLocalPosition(At(stretch.Achieved) + Vec3{aside, 0, 0});
-  _ballonBubble->SetLocalPosition({_ballonBubble->LocalPosition().x, isAbove ? away : -away, 0});
-  _ballonTailBelow->SetActive(isAbove);
-  _ballonTailAbove->SetActive(!isAbove);
+  const bool isOnTheLeft = !isAbove && stretch.Top > 0.5f;
+  const float side = isOnTheLeft ? -1 : 1;
+  _ballonTrophies->SetLocalPosition(Get<RectTransform>()->LocalPosition() + At(stretch.Achieved) +
+                                    Vec3{side * aside, 0, 0});
+  _ballonBubble->SetLocalPosition({side * 60, isAbove ? away : -away, 0});
+  _ballonTailBelow->GetObject().SetActive(isAbove);
+  _ballonTailAbove->GetObject().SetActive(!isAbove);
+  _ballonTailAbove->SetAnchoredPosition(
+      {isOnTheLeft ? mirroredTail : tail, _ballonTailAbove->AnchoredPosition().y});
   _ballonTrophiesText->Value = std::to_string(_setting.PlayerTrophies);
+}
+
+void TrophyRoadProgressBarView::SetActive(bool active) {
+  GetObject().SetActive(active);
+  if (!active) _ballonTrophies->GetObject().SetActive(false);
 }
 
 void TrophyRoadProgressBarView::PlaceFriends() {

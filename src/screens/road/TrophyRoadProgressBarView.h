@@ -29,7 +29,9 @@ public:
     std::vector<Friend> Friends;
   };
   void Setup(Setting setting);
-  void SetActive(bool active) { GetObject().SetActive(active); }
+  void SetActive(bool active);
+  // Draws the balloon with the player's trophies over everything in the entry.
+  void RaiseBalloon(SceneObject& entry) { _ballonTrophies->GetObject().SetParent(&entry, false); }
 
   // The ends of the bar, seen from the entry that it belongs to
   Vec3 GetTopPosition() const { return Get<RectTransform>()->LocalPosition() + At(1); }
@@ -58,7 +60,7 @@ private:
   Ref<Image> _borderSquareColor, _borderSquareInner, _borderCircleColor;
   Ref<Text> _trophiesText, _ballonTrophiesText;
   Ref<RectTransform> _ballonTrophies, _ballonBubble;
-  Ref<SceneObject> _ballonTailBelow, _ballonTailAbove;
+  Ref<RectTransform> _ballonTailBelow, _ballonTailAbove;
   Ref<SceneObject> _touchArea;
   std::vector<Ref<Image>> _dividers;  // one for each friend
 

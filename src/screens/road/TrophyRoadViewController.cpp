@@ -122,8 +122,6 @@ void TrophyRoadViewController::SetupItemView(size_t index, TrophyRoadItemView& v
 
   // After the animals are there: those of later leagues stand still.
   view.SetEnabled(player.MaxTrophies >= item.Trophies);
-  if (item.Type == TrophyRoadItemType::Reward && (!above || above->Type == TrophyRoadItemType::Margin))
-    view.ExpandDisablePanel();
 }
 
 void TrophyRoadViewController::SetupItemProgressBar(size_t index, const RoadStretch& stretch,
