@@ -1,5 +1,6 @@
 #include "match/MatchRefereeObserver.h"
 #include "match/MatchTypes.h"
+#include "protocol/team.pb.h"
 #include "screens/MenuTest.h"
 #include "screens/results/GameplayResultsViewController.h"
 
@@ -37,6 +38,23 @@ TEST_F(ResultsTest, EachButtonLeadsOnOnce) {
     Tap(Element(button));
   }
   EXPECT_THAT(Opened, ElementsAre("MatchmakingViewController", "MainMenuViewController"));
+}
+
+TEST_F(ResultsTest, CancelLeadsToTheMenuThoughTheTeamHasGone) {
+  Account.Save("token", "me");
+  Result.TeamChars = {"cat", "lion"};
+  const auto tellTeam = [&](const std::string& others) {
+    const std::string me = R"(id: "t" members { id: "me" status: NOT_READY })";
+    Client.Push("metagame.teamHandler.updateTeam", FromText<protos::Team>(me + others).SerializeAsString());
+    Frame();
+  };
+  tellTeam(R"(members { id: "ada" status: NOT_READY })");
+  Open(GameplayResults, MatchType::MultiplayerTeam, Result);
+  Tap(Element("PlayAgainButton"));
+  EXPECT_THAT(Opened, testing::IsEmpty());
+  tellTeam("");
+  Tap(Element("PlayAgainButton"));
+  EXPECT_THAT(Opened, ElementsAre("MainMenuViewController"));
 }
 
 }  // namespace

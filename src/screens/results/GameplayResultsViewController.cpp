@@ -67,10 +67,11 @@ bool GameplayResultsViewController::IsReady() const {
 
 void GameplayResultsViewController::OnPlayAgainButtonClicked() {
   if (_isLeaving) return;
-  if (IsReady()) {
-    _shared.Team.SendNotReady();
-    _screens.Open(MainMenu);
+  // The button still says "Cancel" when the others have left the team meanwhile.
+  if (_waitsForTeam || IsReady()) {
+    OnExitButtonClicked();
   } else if (IsInTeam()) {
+    _waitsForTeam = true;
     _shared.Team.SendReady();
     _view->SetupTeamModeReady();
   } else {

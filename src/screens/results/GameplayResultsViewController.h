@@ -31,6 +31,7 @@ private:
   const MatchEndedStruct _matchEnd;
   Connection _teamMatchStarted;
   bool _isLeaving = false;
+  bool _waitsForTeam = false;
 };
 
 }  // namespace Skelder
