@@ -45,13 +45,13 @@ protected:
     const auto passed = static_cast<float>(GetWorld().Time.GameSeconds - _startedAt);
     const float done = _special->Duration > 0 ? Clamp01(passed / _special->Duration) : 1;
     const bool isRoar = _special->Name == "RoarGun";
-    // Clients learn the direction of another's leap only by its movement.
-    const Vec3 leapt = GetObject().Position() - _from;
+    // Whoever leaps looks where it leaps, also while it slides along a fence. Clients learn that of another
+    // animal as it moves.
+    const Vec3 place = GetObject().Position(), leapt = place - _from, ahead = GetObject().Forward();
     _mark->SetEnabled(isRoar || leapt.Length() > 0.1f);
     const auto* leap = isRoar ? nullptr : Get<JumpAttackController>();
-    _mark->GetObject().SetPosition(leap
-                                       ? leap->GetTargetPosition(_from + leapt.Normalized() * _special->Range)
-                                       : GetObject().Position());
+    _mark->GetObject().SetPosition(
+        leap ? leap->GetTargetPosition(place + ahead * (_special->Range - Dot(leapt, ahead))) : place);
     _mark->SetupCircleSize(isRoar ? _special->Range : _special->Radius, border);
     _mark->SetupSector(GetObject().Forward(), isRoar ? _special->Angle : 360);
     _mark->SetupFillFactor(done);
