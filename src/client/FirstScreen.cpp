@@ -24,15 +24,10 @@ void OpenFirstRun(const ViewControllerFactory& screens) {
   const MetagameClientFactory& clients = screens.Shared.Clients;
   const MetagameTutorialStepType& step = clients.Caches.PlayerCache->TutorialStep;
   if (step == MetagameTutorialStepType::SelectCharacterName) {
-    if (ChoosesCharacter(screens.Shared) && screens.Has(OnboardingSelectCharacter))
-      return screens.Open(OnboardingSelectCharacter);
+    if (ChoosesCharacter(screens.Shared)) return screens.Open(OnboardingSelectCharacter);
     clients.GetPlayerClient().CompleteTutorialStep();
   }
-  if (step == MetagameTutorialStepType::Onboarding) {
-    if (screens.Has(Onboarding)) return screens.Open(Onboarding);
-    clients.GetPlayerClient().CompleteTutorialStep();
-  }
-  screens.Open(MainMenu);
+  screens.Open(step == MetagameTutorialStepType::Onboarding ? Onboarding : MainMenu);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 // Links: client protocol
 #include <benchmark/benchmark.h>
 
+#include "../support/FirstRun.h"
 #include "NoView.h"
 #include "client/AppDelegate.h"
 #include "client/Client.h"
@@ -15,7 +16,9 @@ namespace {
 // The screen of a player with a hundred friends, half of them online
 struct FriendsSeen {
   FriendsSeen() {
-    while (!App.Screens() || !Game.GetWorld().FindAll<LoadingView>().empty()) Frame();
+    while (!App.Screens()) Frame();
+    SkipLesson(*App.Screens());
+    while (!Game.GetWorld().FindAll<LoadingView>().empty()) Frame();
     protos::GetRelationshipsResponse list;
     for (int i = 0; i < 100; i++) {
       auto& each = *list.add_friends();
