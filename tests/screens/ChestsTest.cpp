@@ -120,6 +120,21 @@ TEST_F(ChestsTest, RewardsAreShownOneAfterAnotherAndThenTheirChestsOpen) {
   EXPECT_THAT(Asked(), ElementsAre("openShopChest", "openShopChest"));
 }
 
+TEST_F(ChestsTest, CardsAndNewAnimalsAreShownWithoutAChest) {
+  Caches.InventoryCache->EarnCharacters({MetagameCharacter::CreateNewMetagameCharacter("lion", 1)});
+  Open(Shop);
+  const auto shop = std::dynamic_pointer_cast<ViewController>(Wireframe.CurrentViewController());
+  shop->PresentViewController(Screens.Create(
+      ShowRewards, {{{RewardCategory::Character, "cat", 3, ""}, {RewardCategory::Character, "lion", 1, ""}}, {"lion"}, {}}));
+  Run(5);  // the coin opens by itself
+  EXPECT_TRUE(Element("CoinsContainer").Children().at(0)->Get<KozzuLootCoin>()->IsOpen());
+  TapScreen();
+  Run(0.1);
+  EXPECT_TRUE(Element("NewCharacterContainer").IsActive());
+  TapOn(3);
+  EXPECT_FALSE(shop->presentedViewController());
+}
+
 TEST_F(ChestsTest, RewardsWithNothingToShowCloseAtOnce) {
   Open(Shop);
   const auto shop = std::dynamic_pointer_cast<ViewController>(Wireframe.CurrentViewController());
