@@ -84,6 +84,7 @@ private:
   struct Peer {
     SimulatedLink* Other = nullptr;
     PeerId OtherId = 0;
+    bool IsCut = false;  // the other end still hears when this one has gone
     double LastReliable = 0;
     uint64_t NewestUnreliable = 0;
   };
@@ -104,7 +105,7 @@ private:
 
   void Post(PeerId to, Channel channel, Event event) {
     auto found = _peers.find(to);
-    if (found == _peers.end() || !found->second.Other) return;
+    if (found == _peers.end() || !found->second.Other || found->second.IsCut) return;
     Peer& peer = found->second;
     const auto& weather = *_network->Weather;
     auto lost = [&] {
@@ -123,7 +124,7 @@ private:
     } else {
       for (int attempt = 0; lost(); attempt++) {
         if (attempt == MostAttempts) {
-          peer.Other = nullptr;  // nothing after a message that never arrived
+          peer.IsCut = true;  // nothing after a message that never arrived
           return;
         }
         due += ResendSeconds + 2 * weather.DelaySeconds;
