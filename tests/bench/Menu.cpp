@@ -1,12 +1,12 @@
 // Links: client
 #include <benchmark/benchmark.h>
 
-#include "../support/FirstRun.h"
 #include "NoView.h"
 #include "client/AppDelegate.h"
 #include "client/Client.h"
 #include "screens/Menus.h"
 #include "screens/characters/CharSelector.h"
+#include "screens/chests/OpenChestViewController.h"
 
 namespace Skelder {
 namespace {
@@ -14,9 +14,7 @@ namespace {
 // A new player in the main menu
 struct MenuSeen {
   MenuSeen() {
-    while (!App.Screens()) Frame();
-    SkipLesson(*App.Screens());
-    while (!Game.GetWorld().FindAll<LoadingView>().empty()) Frame();
+    while (!App.Screens() || !Game.GetWorld().FindAll<LoadingView>().empty()) Frame();
   }
   void Frame() {
     Game.GetWorld().Frame(1. / 60);
@@ -71,6 +69,24 @@ void FrameOfTheTurningRing(benchmark::State& state) {
   }
 }
 BENCHMARK(FrameOfTheTurningRing)->Unit(benchmark::kMicrosecond);
+
+// The richest chest, with all of its coins open: ten animals and fourteen items
+void FrameOfOpenCoins(benchmark::State& state) {
+  MenuSeen menu;
+  const SharedObjects& shared = menu.App.Screens()->Shared;
+  Rewards rewards;
+  for (const CharacterObject* character : shared.GameConfig->CharactersConfig.CharacterObjects())
+    if (rewards.size() < 10) rewards.push_back({RewardCategory::Character, character->Key, 3, ""});
+  for (const std::string& item : shared.Clients.Config->ItemConfig.Keys())
+    if (rewards.size() < 24) rewards.push_back({RewardCategory::Item, item, 3, ""});
+  shared.Clients.GiveRewards(rewards);
+  menu.App.Screens()->Open(ShowLoot, {.Earned = {rewards, {}, {}}, .Then = {}});
+  constexpr int untilOpen = 20 * 60;
+  for (int i = 0; i < untilOpen; i++) menu.Frame();
+  for (auto _ : state) menu.Frame();
+  state.counters["animals"] = static_cast<double>(menu.Game.GetWorld().FindAll<CharacterStage>().size());
+}
+BENCHMARK(FrameOfOpenCoins)->Unit(benchmark::kMicrosecond)->Iterations(300);
 
 }  // namespace
 }  // namespace Skelder
