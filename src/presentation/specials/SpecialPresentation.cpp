@@ -45,9 +45,10 @@ protected:
     const auto passed = static_cast<float>(GetWorld().Time.GameSeconds - _startedAt);
     const float done = _special->Duration > 0 ? Clamp01(passed / _special->Duration) : 1;
     const bool isRoar = _special->Name == "RoarGun";
-    // Whoever leaps looks where it leaps, also while it slides along a fence. Clients learn that of another
-    // animal as it moves.
-    const Vec3 place = GetObject().Position(), leapt = place - _from, ahead = GetObject().Forward();
+    // The player's own animal looks where it leaps, also while it slides along a fence. Another player's
+    // animal turns late on this screen: its leap is known only by its movement.
+    const Vec3 place = GetObject().Position(), leapt = place - _from;
+    const Vec3 ahead = _special->IsLocalPlayer ? GetObject().Forward() : leapt.Normalized();
     _mark->SetEnabled(isRoar || leapt.Length() > 0.1f);
     const auto* leap = isRoar ? nullptr : Get<JumpAttackController>();
     _mark->GetObject().SetPosition(
