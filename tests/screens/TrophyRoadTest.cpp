@@ -151,6 +151,13 @@ TEST_F(TrophyRoadTest, AReloadShowsWhatHasChanged) {
   EXPECT_THAT(Buttons(), IsEmpty());
 }
 
+TEST_F(TrophyRoadTest, ARoadWithoutStepsCanBeLeft) {
+  Clients->Config->UpdateConfig(PackagedConfig("first-run"));
+  Show(0, 0);
+  Element<Button>("CloseButton").Click();
+  EXPECT_THAT(Opened, ElementsAre("MainMenuViewController"));
+}
+
 TEST_F(TrophyRoadTest, AFriendIsNamedAsWritten) {
   Caches.FriendsCache->UpdateCache(
       FromText<protos::GetRelationshipsResponse>(R"(friends { id: "a" name: "<size=300>Menu" score: 390 })"));

@@ -68,6 +68,7 @@ void TrophyRoadVerticalPoolingScroll::SetupPosition(size_t index, float offset) 
 }
 
 void TrophyRoadVerticalPoolingScroll::MoveToOffset() {
+  if (_entries.empty()) return;
   constexpr float slowly = 1000;
   _isOpening = true;
   ShowAt(_entryPosition);
