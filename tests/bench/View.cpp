@@ -4,6 +4,7 @@
 #include "NoView.h"
 #include "client/Components.h"
 #include "core/AssetBundleLibrary.h"
+#include "core/Layers.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/ParticleSystem.h"
@@ -75,7 +76,7 @@ struct Show {
   StyledContent Content{*Bundle};
   NoView View;
   ComponentRegistry Registry;
-  World Game;
+  World Game{{.Layers = GameLayers()}};
   Stage& Picture = Game.AddService<Stage>(Game, View, Content);
   CanvasSystem& Canvases = Game.AddService<CanvasSystem>(Game, Content, View, View);
   TemplateLibrary Templates{Game, Content, Registry};
