@@ -62,7 +62,13 @@ protos::DefaultAnswer ReportSale(PlayerRequest& request, const protos::DefaultAr
     offer->set_bought(true);
     return With<protos::DefaultAnswer>(QuentaCodes::OK);
   }
-  for (const ShopProduct& product : request.State.Config.StoreConfig.GetConfigShopProductsList()) {
+  // An offer of gold and gems may have ended while the player was still paying.
+  const MetagameStoreConfig& store = request.State.Config.StoreConfig;
+  auto sold = store.GetConfigShopProductsList();
+  for (const auto& [product, value] : store.FirstOffers)
+    if (RewardsOf(product.Rewards, RewardCategory::Currency).size() == product.Rewards.size())
+      sold.push_back(product);
+  for (const ShopProduct& product : sold) {
     if (product.GetSku() != sku) continue;
     request.State.Grant(product.Rewards);
     return With<protos::DefaultAnswer>(QuentaCodes::OK);

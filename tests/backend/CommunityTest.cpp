@@ -313,6 +313,9 @@ TEST_F(CommunityTest, WhatWasBoughtStaysAndARefusedPurchaseIsGoneAfterTheReload)
 TEST_F(CommunityTest, NoDeviceIsBelievedWhatItHasBoughtForMoney) {
   const auto sold = Parameter("com.olvane.skelder.gems7500");
   EXPECT_EQ(Outcome(*Player("ada"), Routes::ReportSale, sold).first, "") << "to try things";
+  for (int i = 0; i < 2; i++)
+    EXPECT_EQ(Outcome(*Player("ada"), Routes::ReportSale, Parameter("com.olvane.skelder.offer5")).first, "")
+        << "also once the offer has ended";
   EXPECT_EQ(Outcome(*Player("ada"), Routes::ReportSale, Parameter("")).first, "QZR-412");
   RunBackend(false);
   EXPECT_EQ(Outcome(*Player("bob"), Routes::ReportSale, sold).first, "QZR-412");
