@@ -95,6 +95,9 @@ TEST_F(RankingTest, APlaceBelowTheListIsAskedForAndMayBeUnknown) {
   const size_t late = Client.Requests.size() - 1;
   Element<Button>("CloseButton").Click();
   Client.Answer(late, List(2));
+  Wireframe.OnBackPressed();
+  Frame();
+  EXPECT_FALSE(Game.FindFirst<RankingView>());
 }
 
 }  // namespace

@@ -17,6 +17,7 @@ public:
 
 protected:
   void Present() override {}
+  void OnBackPressed() override { CloseRanking(); }
 
 private:
   void RankingChange(const std::string& key);
