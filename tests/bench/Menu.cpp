@@ -1,6 +1,7 @@
 // Links: client
 #include <benchmark/benchmark.h>
 
+#include "../support/FirstRun.h"
 #include "NoView.h"
 #include "client/AppDelegate.h"
 #include "client/Client.h"
@@ -14,7 +15,9 @@ namespace {
 // A new player in the main menu
 struct MenuSeen {
   MenuSeen() {
-    while (!App.Screens() || !Game.GetWorld().FindAll<LoadingView>().empty()) Frame();
+    while (!App.Screens()) Frame();
+    SkipLesson(*App.Screens());  // half of all new players begin with it at once
+    while (!Game.GetWorld().FindAll<LoadingView>().empty()) Frame();
   }
   void Frame() {
     Game.GetWorld().Frame(1. / 60);
