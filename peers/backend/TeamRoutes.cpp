@@ -46,12 +46,15 @@ void DescribeAnew(PlayerRequest& request, protos::TeamMember& member) {
   member.set_status(status);
 }
 
+bool AreAllReady(const Teams::Entry& team) {
+  return std::ranges::all_of(team.Team.members(),
+                             [](const auto& member) { return member.status() == protos::READY; });
+}
+
 // After each change. A search for the team as it was ends.
 void PushToTeam(PlayerRequest& request, Teams::Entry& team) {
   for (auto& member : *team.Team.mutable_members()) DescribeAnew(request, member);
-  if (!std::ranges::all_of(team.Team.members(),
-                           [](const auto& member) { return member.status() == protos::READY; }))
-    request.TeamsNotReady.push_back(team.Team.id());
+  if (!AreAllReady(team)) request.TeamsNotReady.push_back(team.Team.id());
   for (const auto& member : team.Team.members()) request.Push(member.id(), Pushes::TeamUpdated, team.Team);
 }
 
@@ -148,10 +151,9 @@ DefaultAnswer SetStatus(PlayerRequest& request, protos::TeamMemberStatus status)
   for (auto& member : *team->Team.mutable_members())
     if (member.status() == protos::READY && !request.IsOnline(member.id()))
       member.set_status(protos::NOT_READY);
-  const auto isReady = [](const protos::TeamMember& member) { return member.status() == protos::READY; };
-  const bool isRefused = std::ranges::all_of(team->Team.members(), isReady) &&
-                         !request.FindMatch(Teams::MemberIds(*team), team->Team.id(), team->Team.gamemode(),
-                                            team->Region, Pushes::TeamMatchFound);
+  const bool isRefused =
+      AreAllReady(*team) && !request.FindMatch(Teams::MemberIds(*team), team->Team.id(),
+                                               team->Team.gamemode(), team->Region, Pushes::TeamMatchFound);
   if (isRefused) Teams::MemberOf(*team, request.Record.Id)->set_status(protos::NOT_READY);
   PushToTeam(request, *team);
   return DoneIf(!isRefused);

@@ -17,9 +17,10 @@ using enum NetworkDataType;
 Vec2 GameInputController::GetAutoAimDirection(InventorySlotType slot) const {
   constexpr float BeyondRange = 5;  // enemies there are aimed at too: they may come closer
   const Vec2 ahead = ToVector2(GetObject().Forward());
-  const SkillProfile* skill = Get<GameInventoryController>()->GetSkillInSlot(slot);
+  const auto& inventory = *Get<GameInventoryController>();
+  const SkillProfile* skill = inventory.GetSkillInSlot(slot);
   if (!skill) return ahead;
-  const float range = Get<GameInventoryController>()->AimRange(slot);
+  const float range = inventory.AimRange(slot);
   const Owner self = Owner::Of(GetObject());
   for (const Collider* collider :
        PhysicsHelper::GetClosestColliders(GetWorld(), GetObject().Position(), MaskOf(Layer::Player),

@@ -61,15 +61,14 @@ void LoadoutSelectionView::HideEmptyGrids() {
 }
 
 void LoadoutSelectionView::SnapTo(RectTransform& cell) {
-  SceneObject* root = &GetObject();
-  while (!root->Get<Canvas>()) root = root->Parent();
-  root->Get<Canvas>()->LayOut();
+  Canvas& canvas = *GetObject().GetInParents<Canvas>();
+  canvas.LayOut();
   constexpr float fromTop = 10;  // below it, the item's popup needs the room
   const RectTransform& window = *_scrollRect->Get<RectTransform>();
   const float top = window.GetObject().ToLocal(cell.At({0.5f, 1})).y;
   RectTransform& content = *_scrollRect->Content;
   content.SetAnchoredPosition(content.AnchoredPosition() + Vec2{0, window.Rect().Top() - fromTop - top});
-  root->Get<Canvas>()->LayOut();
+  canvas.LayOut();
 }
 
 }  // namespace Skelder

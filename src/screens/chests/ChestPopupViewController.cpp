@@ -5,12 +5,16 @@
 namespace Skelder {
 
 ChestPopupViewController::ChestPopupViewController(const ViewControllerFactory& screens, int32_t slot)
-    : ViewControllerOf(screens.View("ChestPopupView")), _screens(screens), _shared(screens.Shared), _slot(slot) {}
+    : ViewControllerOf(screens.View("ChestPopupView")),
+      _screens(screens),
+      _shared(screens.Shared),
+      _slot(slot) {}
 
 const MetagameChest* ChestPopupViewController::Chest() const {
   const auto& chests = _shared.Clients.Caches.ChestCache->MatchChests;
   const bool isThere = _slot >= 0 && static_cast<size_t>(_slot) < chests.size();
-  return isThere && !chests[static_cast<size_t>(_slot)].IsNull() ? &chests[static_cast<size_t>(_slot)] : nullptr;
+  return isThere && !chests[static_cast<size_t>(_slot)].IsNull() ? &chests[static_cast<size_t>(_slot)]
+                                                                 : nullptr;
 }
 
 ChestState ChestPopupViewController::GetState() const {
@@ -36,9 +40,7 @@ void ChestPopupViewController::Present() {
   const MetagameItemData* look = items.TryGetById(MetagameItemDataMap::GetChestId(chest->Type));
   if (!look) look = items.TryGetById("common_chest");
   _view->SetupChest(items.TryGetChestSprite(chest->Type), look ? look->Name : "");
-  const LeagueObject* league =
-      _shared.Data.LeaguesConfig ? _shared.Data.LeaguesConfig->GetLeagueObject(chest->League) : nullptr;
-  _view->SetupLeague(chest->League, league ? league->Sprite : "");
+  _view->SetupLeague(chest->League, _shared.Data.LeagueSprite(chest->League));
   _view->SetupContent(config.GetChestPopupInfo(chest->Type, chest->League));
   _view->SetTimeToUnlock(config.GetTotalSecondsToOpen(chest->Type));
   _view->SetupState(_state = GetState());
@@ -71,9 +73,9 @@ void ChestPopupViewController::TryOpenChest() {
   if (!Chest() || presentedViewController()) return;
   if (cache.CanOpenMatchChest(_slot)) return OpenMatchChest();
   _screens.OpenOver(*this, OfferPopup,
-                    {.Location = "chest",
-                     .PriceGems = cache.GetGemsPriceForChest(_slot),
-                     .Success = [this] { OpenMatchChest(); }});
+                    {.Location = "chest", .PriceGems = cache.GetGemsPriceForChest(_slot), .Success = [this] {
+                       OpenMatchChest();
+                     }});
 }
 
 void ChestPopupViewController::OpenMatchChest() {
@@ -108,7 +110,8 @@ void ChestPopupViewController::LeadTo(GlobalButton& button) {
 }
 
 void ChestPopupViewController::SetRelayTarget(RectTransform& target) {
-  _view->Relay().Setup(target, [this] { Close(); }, RelayOverlay::Shape::Rectangle);
+  _view->Relay().Setup(
+      target, [this] { Close(); }, RelayOverlay::Shape::Rectangle);
 }
 
 }  // namespace Skelder

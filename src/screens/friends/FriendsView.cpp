@@ -36,7 +36,7 @@ void FriendCellView::Bound() {
 }
 
 void FriendCellView::SetupCell(int32_t index, const FriendCellModel& model,
-                               const LeaguesConfigObject* leagues) {
+                               const MetagameDataCollection& data) {
   using enum FriendCellModel::Kind;
   _headerCell->SetActive(model.CellType == Header);
   _fbLogInCell->SetActive(model.CellType == LoginCell);
@@ -50,19 +50,18 @@ void FriendCellView::SetupCell(int32_t index, const FriendCellModel& model,
   if (!model.Friend) return;
   _bgOdd->SetActive(index % 2 == 0);
   _bgEven->SetActive(index % 2 == 1);
-  SetupFriendCell(*model.Friend, leagues);
+  SetupFriendCell(*model.Friend, data);
   if (_inviteButton->Interactable() == model.ButtonEnabled) return;
   _inviteButton->SetInteractable(model.ButtonEnabled);
   _inviteButton->SetType(model.ButtonEnabled ? GlobalButtonType::Accept : GlobalButtonType::Inactive);
 }
 
-void FriendCellView::SetupFriendCell(const FriendModel& shown, const LeaguesConfigObject* leagues) {
+void FriendCellView::SetupFriendCell(const FriendModel& shown, const MetagameDataCollection& data) {
   World& world = GetWorld();
   _friendName->Value = shown.Name;
   _friendTrophies->Value = std::to_string(shown.Score);
   _friendRealName->Value = shown.FriendUser ? "(" + shown.FriendUser->UserName + ")" : "";
-  const LeagueObject* league = leagues ? leagues->GetLeagueObject(shown.League) : nullptr;
-  _leagueBadgeView->Setup(shown.League, league ? league->Sprite : "");
+  _leagueBadgeView->Setup(shown.League, data.LeagueSprite(shown.League));
 
   const bool isOffline = shown.OnlineStatus == OnlineStatus::Offline;
   const bool isInBattle = shown.OnlineStatus == OnlineStatus::Battle;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "metagame/LeaguesConfigObject.h"
+#include "metagame/MetagameDataCollection.h"
 #include "screens/friends/FriendCellModel.h"
 #include "screens/lobby/Character3dView.h"
 #include "screens/lobby/LeagueBadgeView.h"
@@ -15,14 +15,14 @@ class FriendCellView final : public CellView {
 public:
   Signal<> OnActionClick;  // of the row's button
   // Also to show other values later.
-  void SetupCell(int32_t index, const FriendCellModel& model, const LeaguesConfigObject* leagues);
+  void SetupCell(int32_t index, const FriendCellModel& model, const MetagameDataCollection& data);
 
 protected:
   void Bind(Elements& elements) override;
   void Bound() override;
 
 private:
-  void SetupFriendCell(const FriendModel& shown, const LeaguesConfigObject* leagues);
+  void SetupFriendCell(const FriendModel& shown, const MetagameDataCollection& data);
 
   Ref<SceneObject> _headerCell, _friendCell, _fbLogInCell;
   Ref<SceneObject> _bgOdd, _bgEven, _onlineContainer, _onlineDot, _battleDot, _offlineContainer;

@@ -69,8 +69,7 @@ void FriendsViewController::UpdateCells() {
   for (const FriendCellModel& model : _friendCellModels)
     cells.push_back({.ItemId = model.Friend ? model.Friend->Id : ""});
   const auto setup = [this](FriendCellView& cell, int32_t index) {
-    const auto& leagues = _shared.Data.LeaguesConfig;
-    cell.SetupCell(index, _friendCellModels[static_cast<size_t>(index)], leagues ? &*leagues : nullptr);
+    cell.SetupCell(index, _friendCellModels[static_cast<size_t>(index)], _shared.Data);
   };
   // News come often: a row that stays takes its new values, so that a tap on it isn't lost.
   const auto& shown = _cellController.AllCells();

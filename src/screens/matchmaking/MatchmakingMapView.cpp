@@ -5,6 +5,7 @@
 #include "engine/Template.h"
 #include "engine/canvas/Canvas.h"
 #include "match/RedZoneHolder.h"
+#include "ui/CreateCell.h"
 #include "ui/StickerView.h"
 
 namespace Skelder {
@@ -130,10 +131,8 @@ void MatchmakingMapView::ShowStickers(const std::vector<LandingStickerData>& sti
     if (!marker) continue;
     auto* bubble = marker->GetObject().GetInChildren<StickerView>();
     if (!bubble)
-      bubble = GetWorld()
-                   .Service<TemplateLibrary>()
-                   .Create("ui/StickerBubble", &marker->GetObject())
-                   .Get<StickerView>();
+      bubble = &CreateCell<StickerView>(GetWorld().Service<TemplateLibrary>(), "StickerBubble",
+                                        marker->GetObject());
     bubble->ShowSticker(config.GetStickerByType(sticker.Type).Sprite);
   }
 }

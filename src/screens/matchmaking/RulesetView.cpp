@@ -2,6 +2,7 @@
 
 #include "engine/Template.h"
 #include "engine/World.h"
+#include "ui/CreateCell.h"
 
 namespace Skelder {
 
@@ -26,11 +27,11 @@ void RulesetView::Show(const RulesetsData& rulesets, const std::function<void(co
   for (const auto& button : std::exchange(_buttons, {})) GetWorld().Destroy(button.Get());
   _cancel = _cancelButton->OnClick.Connect(std::move(cancel));
   for (const RulesetData& ruleset : rulesets.Rulesets) {
-    SceneObject& made = GetWorld().Service<TemplateLibrary>().Create("ui/RulesetViewElement",
-                                                                     _rulesetsButtonsContainer.Get());
-    made.Get<RulesetViewElement>()->Setup(std::to_string(ruleset.ServerConfigData.MaxPlayers()),
-                                          [clicked, ruleset] { clicked(ruleset); });
-    _buttons.push_back(&made);
+    auto& button = CreateCell<RulesetViewElement>(GetWorld().Service<TemplateLibrary>(), "RulesetViewElement",
+                                                  *_rulesetsButtonsContainer);
+    button.Setup(std::to_string(ruleset.ServerConfigData.MaxPlayers()),
+                 [clicked, ruleset] { clicked(ruleset); });
+    _buttons.push_back(&button.GetObject());
   }
 }
 

@@ -60,15 +60,13 @@ void MenuController::SetupView() {
 
 void MenuController::ShowStatus() {
   const MetagamePlayerCache& player = *_shared.Clients.Caches.PlayerCache;
-  const auto& leagues = _shared.Data.LeaguesConfig;
-  const LeagueObject* league = leagues ? leagues->GetLeagueObject(player.League) : nullptr;
   Bars().Status().Setup({.Gems = player.Gems,
                          .Gold = player.Gold,
                          .PlayerName = player.Name,
                          .Trophies = player.Trophies,
                          .TrophiesPercentage = player.TrophiesPercentage(),
                          .League = player.League,
-                         .LeagueSprite = league ? league->Sprite : "",
+                         .LeagueSprite = _shared.Data.LeagueSprite(player.League),
                          .ShowPrizeBalloon = player.HasRewardToCollect().has_value()});
 }
 
