@@ -220,32 +220,38 @@ void GameplayViewController::ShowTrophies(int32_t delta) {
   if (_view) _view->TrophiesDelta->Value = (delta > 0 ? "+" : "") + std::to_string(delta);
 }
 
-void GameplayViewController::TellDeath(const std::string& attacker, const std::string& dead,
-                                       const SomeoneDiesStruct& counts) {
-  ShowTrophies(counts.TrophiesDelta);
+void GameplayViewController::TellDeath(const SomeoneDiesStruct& death, bool isAboutPlayer) {
+  ShowTrophies(death.TrophiesDelta);
   constexpr int64_t lastPlayers = 10;
   const MatchReferee* referee = _match->Referee();
   const int64_t teamSize = referee ? referee->TeamManager.TeamSize() : 1;
-  if (teamSize * CountAlive(counts.TeamsCount, counts.GuardsCount) <= lastPlayers)
+  if (teamSize * CountAlive(death.TeamsCount, death.GuardsCount) <= lastPlayers)
     _view->OnMusicStageChanged(MusicCombatStage::Combat_Final);
   if (DisableTextScroller) return;
 
-  const bool hasKiller = !attacker.empty() && attacker != "RedZone";
-  const std::string& own = _shared.Clients.Caches.PlayerCache->Name;
-  _view->KillFeed->AddTextToScroll(Text("match_kill", {hasKiller ? attacker : Text("Poison Mist"), dead}),
-                                   attacker == own || dead == own);
+  const bool hasKiller = !death.AttackerName.empty() && death.AttackerName != "RedZone";
+  const std::string attacker = hasKiller ? death.AttackerName : Text("Poison Mist");
+  _view->KillFeed->AddTextToScroll(Text("match_kill", {attacker, death.DeadName}), isAboutPlayer);
   static const std::map<int, std::string> notices = {{2, "DeathMatch!"},
                                                      {5, "Only FIVE players alive!"},
                                                      {10, "Only TEN players alive!"},
                                                      {25, "Only half of the players alive!"}};
   // A fallen guard leaves their number as it was.
-  if (std::exchange(_teamsTold, counts.TeamsCount) == counts.TeamsCount) return;
-  if (auto notice = notices.find(counts.TeamsCount); notice != notices.end())
+  if (std::exchange(_teamsTold, death.TeamsCount) == death.TeamsCount) return;
+  if (auto notice = notices.find(death.TeamsCount); notice != notices.end())
     _view->KillFeed->AddTextToScroll(Text(notice->second));
 }
 
 void GameplayViewController::OnSomeoneDies(const SomeoneDiesStruct& death) {
-  if (_match && _view) TellDeath(death.AttackerName, death.DeadName, death);
+  if (!_match || !_view) return;
+  // The names alone don't tell: many players are called the same. A dead player already watches as a
+  // spectator when this arrives. A kill of the player's own comes this way only when a knocked-down opponent
+  // bleeds out, which happens in teams.
+  const std::string& own = _shared.Clients.Caches.PlayerCache->Name;
+  const MatchReferee* referee = _match->Referee();
+  const bool isTeamMatch = referee && referee->TeamManager.TeamSize() > 1;
+  const bool isOwnDeath = death.DeadName == own && !_match->MainPlayer.IsLocal();
+  TellDeath(death, isOwnDeath || (isTeamMatch && death.AttackerName == own));
 }
 
 void GameplayViewController::OnSomeoneDiesDetailed(const SomeoneDiesDetailedStruct& death) {
@@ -258,10 +264,12 @@ void GameplayViewController::OnSomeoneDiesDetailed(const SomeoneDiesDetailedStru
   // What the player has thrown may kill after its fall, while the screen follows a team-mate.
   if (_match->MainPlayer.IsLocal())
     _match->MainPlayer.Behaviour()->GetObject().Each<IGameInfo>([](IGameInfo& info) { info.KillOpponent(); });
-  TellDeath(_shared.Clients.Caches.PlayerCache->Name, death.OtherName,
-            {.TrophiesDelta = death.TrophiesDelta,
+  TellDeath({.AttackerName = _shared.Clients.Caches.PlayerCache->Name,
+             .DeadName = death.OtherName,
+             .TrophiesDelta = death.TrophiesDelta,
              .TeamsCount = death.TeamsCount,
-             .GuardsCount = death.GuardsCount});
+             .GuardsCount = death.GuardsCount},
+            true);
   _shared.Analytics.KillAction(Describe(death));
 }
 

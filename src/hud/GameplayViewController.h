@@ -57,7 +57,7 @@ private:
   // News
   int32_t CountAlive(int32_t teams, int32_t guards) const;
   void ShowTrophies(int32_t delta);
-  void TellDeath(const std::string& attacker, const std::string& dead, const SomeoneDiesStruct& counts);
+  void TellDeath(const SomeoneDiesStruct& death, bool isAboutPlayer);
   EliminationEvent Describe(const SomeoneDiesDetailedStruct& death) const;
 
   // The player's own end

@@ -303,10 +303,21 @@ TEST_F(MatchRoundsTest, AMatchLeftWhileItLoadsIsGone) {
 TEST_F(MatchRoundsTest, WhoeverFallsWatchesOnUntilTheNextMatch) {
   Begin();
   const Ref<MatchReferee> first = Match()->Referee();
+  const auto* screen = Game.GetWorld().FindFirst<GameplayView>();
+  const auto yellowNews = [&] {
+    int lines = 0;
+    screen->KillFeed->GetObject().EachInChildren<Text>(
+        [&](const Text& line) { lines += line.Color.b < 0.5f; });
+    return lines;
+  };
+  const std::string& name = App->Screens()->Shared.Clients.Caches.PlayerCache->Name;
+  std::dynamic_pointer_cast<GameplayViewController>(Game.Wireframe().CurrentViewController())
+      ->OnSomeoneDies({.AttackerName = "Somebody", .DeadName = name, .TeamsCount = 19});
+  EXPECT_EQ(yellowNews(), 0) << "another player of the same name";
   Match()->MainPlayer.Behaviour()->Get<HealthController>()->TakeDamage(1'000'000, nullptr,
                                                                        ChangeHealthOrigin::DamageRedZone);
-  const auto* screen = Game.GetWorld().FindFirst<GameplayView>();
   ASSERT_TRUE(Until([&] { return screen->IsSpectating(); }));
+  EXPECT_EQ(yellowNews(), 1);
   EXPECT_FALSE(screen->Controls->IsActive());
   EXPECT_TRUE(first);
   screen->SpectateView->OnExit();
