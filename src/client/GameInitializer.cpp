@@ -6,6 +6,7 @@
 #include "screens/lobby/BadgeSystem.h"
 #include "services/AppDateTime.h"
 #include "services/CrashlyticsWrapper.h"
+#include "services/GDPRHelper.h"
 
 namespace Skelder {
 
@@ -37,6 +38,17 @@ void GameInitializer::Initialize(std::shared_ptr<InitializationProgress> progres
   _setup.Wireframe.Start(_progress->ProgressMap);
   for (const char* name : {"connect_progress", "config_progress", "scene"})
     _setup.Wireframe.AddLoadProgress(std::make_shared<ZeroLoadProgress>(name));
+  const auto& consent = _game.Service<Vorn::GDPRHelper>();
+  if (!consent.ShouldAskForConsent()) return Connect();
+  _setup.Wireframe.PresentNotice({"gdpr_title", "gdpr_heading", "gdpr_text_description", "gdpr_accept_button",
+                                  [this, &consent] {
+                                    consent.GrantConsent();
+                                    Connect();
+                                  },
+                                  GlobalButtonType::Accept});
+}
+
+void GameInitializer::Connect() {
   _progress->TaskBarrier.AddCompletion([this] { StartGame(); });
   _progress->TaskBarrier.AddTask(ConnectionTask);
 
@@ -171,6 +183,7 @@ void GameInitializer::ShowConnectionError() {
 }
 
 void GameInitializer::OnApplicationPause(bool paused) {
+  if (!_client) return;  // the player hasn't consented yet
   const int64_t now = ToEpoch(AppDateTime::UtcNow(_game));
   if (paused) {
     _backgroundTimestamp = now;

@@ -14,8 +14,9 @@
 
 namespace Skelder {
 
-// One run of the game: behind the loading screen it connects to the backend, logs in and loads the player's
-// state; then it opens the first screen, and stays to show what becomes of the connection.
+// One run of the game: behind the loading screen it asks for the player's consent where it must, connects to
+// the backend, logs in and loads the player's state; then it opens the first screen, and stays to show what
+// becomes of the connection.
 //
 // Needs the world's Preferences, PlayerPreferences, PlayerPreferencesVolatile, DeviceInfoRetriever,
 // HttpClient, CrashlyticsWrapper and TemplateLibrary, and what AddDeviceServices adds.
@@ -53,6 +54,7 @@ protected:
   std::optional<MetagameClientFactory> _clients;  // once loaded
 
 private:
+  void Connect();
   void StartGame();
   void ListenToClient();
   void OnConnected();

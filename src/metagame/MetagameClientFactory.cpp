@@ -3,7 +3,9 @@
 #include "core/PlayerPreferences.h"
 #include "metagame/Calls.h"
 #include "protocol/default_answer.pb.h"
+#include "services/DesktopConsent.h"
 #include "services/DevelopmentBilling.h"
+#include "services/GDPRHelper.h"
 #include "services/PlayerProfile.h"
 #include "services/RemoteConfig.h"
 #include "services/SocialNetworkFile.h"
@@ -43,6 +45,8 @@ void AddDeviceServices(World& game, Preferences& preferences) {
   game.AddService<RemoteConfig>(preferences);
   auto& libraries = game.AddService<PlatformLibraries>();
   game.AddService<DevelopmentBilling>(game, libraries);
+  AddDesktopConsent(game, preferences, libraries);
+  game.AddService<Vorn::GDPRHelper>(libraries);
   game.AddService<Vorn::Iap>(game.AddService<Vorn::AndroidBillingBinding>(libraries),
                              game.AddService<Vorn::PlayerProfile>(preferences), preferences);
 }

@@ -52,7 +52,8 @@ private:
   Connection _sales;
 };
 
-// Adds substitutes for the platform's store and the social network, for devices of developers.
+// Adds what a device's own libraries do for the game: substitutes of developers for the store and the social
+// network, and the desktop's own for the rest.
 void AddDeviceServices(World& game, Preferences& preferences);
 
 }  // namespace Skelder

@@ -20,17 +20,6 @@ std::vector<std::string> Split(const std::string& text, char separator, size_t l
   return fields;
 }
 
-// "True" or "False", in any case and with space around it.
-bool ToFlag(const std::string& text) {
-  constexpr const char* space = " \t\r\n";
-  const size_t from = text.find_first_not_of(space);
-  const std::string word =
-      from == std::string::npos ? "" : text.substr(from, text.find_last_not_of(space) + 1 - from);
-  if (strcasecmp(word.c_str(), "true") == 0) return true;
-  if (strcasecmp(word.c_str(), "false") == 0) return false;
-  throw std::invalid_argument("IAP: expected \"True\" or \"False\", found \"" + text + "\"");
-}
-
 AndroidBillingBinding::PurchaseResult ToResult(const std::string& text) {
   for (const auto& [name, result] : EnumEntries<AndroidBillingBinding::PurchaseResult>)
     if (strcasecmp(std::string(name).c_str(), text.c_str()) == 0) return result;

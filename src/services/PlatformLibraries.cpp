@@ -1,8 +1,20 @@
 #include "services/PlatformLibraries.h"
 
+#include <strings.h>
+
 #include "engine/Log.h"
 
 namespace Skelder {
+
+bool ToFlag(const std::string& text) {
+  constexpr const char* space = " \t\r\n";
+  const size_t from = text.find_first_not_of(space);
+  const std::string word =
+      from == std::string::npos ? "" : text.substr(from, text.find_last_not_of(space) + 1 - from);
+  if (strcasecmp(word.c_str(), "true") == 0) return true;
+  if (strcasecmp(word.c_str(), "false") == 0) return false;
+  throw std::invalid_argument("Expected \"True\" or \"False\", found \"" + text + "\"");
+}
 
 PlatformValue PlatformLibraries::CallByName(const std::string& className, const std::string& method,
                                             const PlatformValues& arguments) const {

@@ -23,6 +23,10 @@ using PlatformValue = std::variant<std::monostate, bool, int64_t, double, std::s
                                    std::vector<std::string>, TextMap, CurrentActivity>;
 using PlatformValues = std::vector<PlatformValue>;
 
+// A switch in such a message: "True" or "False", in any case and with space around it. Throws
+// std::invalid_argument for another text.
+bool ToFlag(const std::string& text);
+
 // One in each world.
 class PlatformLibraries {
 public:

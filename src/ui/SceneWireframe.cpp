@@ -101,8 +101,7 @@ std::shared_ptr<SceneWireframe::ShownNotice> SceneWireframe::PutUp(Notice notice
       ShownNotice{std::move(notice), _basicViewControllerFactory.CreateGenericPopupViewController(),
                   CurrentViewController()});
   const Notice& text = shown->Text;
-  shown->Popup->SetupSingleButton(text.Heading, text.Title, text.Description, text.Button,
-                                  GlobalButtonType::Primary,
+  shown->Popup->SetupSingleButton(text.Heading, text.Title, text.Description, text.Button, text.ButtonType,
                                   [this, tapped = std::weak_ptr(shown)] {
                                     auto notice = tapped.lock();
                                     if (!notice) return;

@@ -50,6 +50,7 @@ public:
   struct Notice {
     std::string Heading, Title, Description, Button;
     Callback Then;
+    GlobalButtonType ButtonType = GlobalButtonType::Primary;
   };
   void PresentNotice(Notice notice);
 

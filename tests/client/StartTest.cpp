@@ -1,8 +1,8 @@
 #include "Backend.h"
 #include "backend/Device.h"
 #include "backend/Wire.h"
-#include "screens/lobby/AccountLoginManager.h"
 #include "client/LocalGameInitializer.h"
+#include "screens/lobby/AccountLoginManager.h"
 #include "services/AppDateTime.h"
 #include "services/CrashlyticsWrapper.h"
 #include "ui/Screens.h"
@@ -16,6 +16,11 @@ struct FirstScreen final : SceneViewControllerImplementation<CanvasView> {
   void Dismiss() override {}
 };
 
+struct DeviceAnywhere final : DeviceInfoRetriever {
+  std::string GetRegionCode() override { return Region; }
+  std::string Region;
+};
+
 // A device on which the game starts again and again.
 struct StartTest : ScreenTest, IAppDelegate {
   StartTest() {
@@ -27,7 +32,7 @@ struct StartTest : ScreenTest, IAppDelegate {
     setenv("SKELDER_SOCIAL_NETWORK", Network.c_str(), 1);
     setenv("SKELDER_SOCIAL_USER", "ada", 1);
     AddDeviceServices(Game, Game.Service<Preferences>());
-    Game.AddService<DeviceInfoRetriever>();
+    Game.AddServiceAs<DeviceInfoRetriever, DeviceAnywhere>();
     Game.AddService<CrashlyticsWrapper>();
     Game.AddService<HttpClient>(Game.Dispatcher);
   }
@@ -148,6 +153,25 @@ TEST_F(StartTest, TheFirstRunNeedsNoBackendAndTheNextStartMakesItAnAccount) {
   ASSERT_TRUE(Plays());
   EXPECT_EQ(Profile().PublicId(), id);
   EXPECT_EQ(Profile().Gems, gems + 100);
+}
+
+TEST_F(StartTest, TheBackendHearsNothingBeforeThePlayerHasConsented) {
+  static_cast<DeviceAnywhere&>(Game.Service<DeviceInfoRetriever>()).Region = "DE";
+  auto backend = RunBackend();
+  Wire wire(backend->Port());
+  BackendAddress address = At(*backend);
+  address.Port = wire.Port;
+  Start(address);
+  ASSERT_TRUE(Shows("gdpr_title"));
+  Started->OnApplicationPause(true);
+  Started->OnApplicationPause(false);
+  int frames = 0;
+  Until([&] { return ++frames == 200; });
+  EXPECT_EQ(wire.Connections, 0);
+  TapButton();
+  ASSERT_TRUE(Plays());
+  Start(address);
+  EXPECT_TRUE(Plays()) << "it is asked once";
 }
 
 TEST_F(StartTest, ASocialLoginLinksTheAccountOrAsksWhichOneToPlay) {

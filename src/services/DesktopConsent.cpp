@@ -1,0 +1,41 @@
+#include "services/DesktopConsent.h"
+
+#include <algorithm>
+
+#include "services/DeviceInfoRetriever.h"
+#include "services/GDPRHelper.h"
+
+namespace Skelder {
+
+namespace {
+
+constexpr const char* GrantedKey = "ConsentGranted";
+
+bool IsAskedIn(const std::string& region) {
+  constexpr std::string_view regions[] = {"AT", "BE", "BG", "CH", "CY", "CZ", "DE", "DK", "EE", "ES", "FI",
+                                          "FR", "GB", "GR", "HR", "HU", "IE", "IS", "IT", "LI", "LT", "LU",
+                                          "LV", "MT", "NL", "NO", "PL", "PT", "RO", "SE", "SI", "SK"};
+  return std::ranges::find(regions, region) != std::end(regions);
+}
+
+}  // namespace
+
+void AddDesktopConsent(World& world, Preferences& preferences, PlatformLibraries& libraries) {
+  using Vorn::GDPRHelper;
+  const auto add = [&](const char* method, auto call) {
+    libraries.Add(GDPRHelper::AndroidGDPRHelper, method, std::move(call));
+  };
+  add("Init", [](CurrentActivity) {});
+  add("shouldAskForConsent", [&world, &preferences] {
+    return !preferences.HasKey(GrantedKey) && IsAskedIn(world.Service<DeviceInfoRetriever>().GetRegionCode());
+  });
+  add("grantConsent", [&preferences, &libraries] {
+    preferences.SetInt(GrantedKey, 1);
+    preferences.Save();
+    const auto status = static_cast<int>(Vorn::GDPRConsentStatus::ConsentGranted);
+    libraries.SendMessage(GDPRHelper::Receiver, "onConsentResolved", std::to_string(status));
+    libraries.SendMessage(GDPRHelper::Receiver, "onShouldAskForConsentUpdated", "False");
+  });
+}
+
+}  // namespace Skelder
