@@ -5,6 +5,7 @@
 #include "core/BiomeMap.h"
 #include "input/GameInputs.h"
 #include "net/NetworkData.h"
+#include "services/SaveDocument.h"
 #include "skills/SkillProfile.h"
 
 namespace Skelder {
@@ -94,11 +95,22 @@ std::vector<Bytes> BiomeMapSeeds() {
   }))};
 }
 
+void RunSaveDocument(std::span<const uint8_t> bytes) {
+  const Bytes written = Vorn::SaveDocument::FromRawBytes(bytes).ToRawBytes();
+  Expect(Vorn::SaveDocument::FromRawBytes(written).ToRawBytes() == written,
+         "a save document changed by writing and reading");
+}
+std::vector<Bytes> SaveDocumentSeeds() {
+  const Vorn::SaveObject fox{{"name", "Fox"}, {"level", 3.5}, {"owned", true}};
+  return {Vorn::SaveDocument{{{"animals", Vorn::SaveArray{fox, fox}}}}.ToRawBytes()};
+}
+
 constexpr Decoder All[] = {
     {"Attributes", RunAttributes, BagSeeds},
     {"Inputs", RunInputs, InputSeeds},
     {"Profile", RunProfile, BagSeeds},
     {"BiomeMap", RunBiomeMap, BiomeMapSeeds},
+    {"SaveDocument", RunSaveDocument, SaveDocumentSeeds},
 };
 
 }  // namespace
