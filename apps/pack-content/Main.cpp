@@ -21,6 +21,9 @@
 #include "metagame/MetagameItemDataMap.h"
 #include "presentation/QualityManager.h"
 #include "presentation/sound/SoundsManager.h"
+#include "services/CustomerSupport.h"
+#include "services/ModuleData.h"
+#include "services/Notifications.h"
 #include "tutorial/OnboardingProgressionRuler.h"
 #include "tutorial/TutorialContextualTips.h"
 
@@ -461,6 +464,10 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
   }
   content.Load<LoadoutItemAttributesObject>("config/LoadoutItemAttributesObject.json");
   content.Load<QualityLevels>("config/GraphicsQuality.json");
+  Vorn::ModuleData::Load<Vorn::CustomerSupportData>(content);
+  const auto reminders = Vorn::ModuleData::Load<Vorn::NotificationsData>(content);
+  for (const auto& reminder : reminders.Config.RetentionNotifications)
+    names.Need("config/NotificationsData.json", {.Texts = {reminder.Title, reminder.Message}});
   CheckSounds(content, config, bundle, mistakes);
 }
 

@@ -18,6 +18,9 @@
 #include "services/AppDateTime.h"
 #include "services/BuildInfo.h"
 #include "services/CrashlyticsWrapper.h"
+#include "services/ModuleData.h"
+#include "services/Notifications.h"
+#include "services/PlayerProfile.h"
 #include "services/RemoteConfig.h"
 
 namespace Skelder {
@@ -53,6 +56,9 @@ AppDelegate::AppDelegate(Client& client, BackendAddress backend, Options options
   world.AddService<TimeServers>(TimeServersOf(_backend));
   AppDateTime::Create(world);
   BuildInfo::Create(world);
+  world.AddService<Vorn::Notifications>(world, world.Service<PlatformLibraries>(),
+                                        world.Service<Vorn::PlayerProfile>(),
+                                        Vorn::ModuleData::Load<Vorn::NotificationsData>());
 
   Scene& root = world.CreateScene("GameScene");
   world.SetActiveScene(root);
@@ -63,6 +69,8 @@ AppDelegate::AppDelegate(Client& client, BackendAddress backend, Options options
 
 AppDelegate::~AppDelegate() {
   _begin.Stop();
+  // While the player's chests are still known.
+  Guarded([&] { _client.GetWorld().Service<Vorn::Notifications>().HandleApplicationStateChange(true); });
   EndRun();
 }
 
@@ -90,6 +98,7 @@ Routine AppDelegate::Begin() {
       world.Service<PlayerPreferences>().Language(device.GetRegionCode(), device.GetLanguageCode());
   co_await texts.SetPreferredLanguage(language);
   co_await texts.LoadLanguageStrings();
+  world.Service<Vorn::Notifications>().HandleApplicationStateChange(false);
 
   auto progress = std::make_shared<InitializationProgress>();
   progress->TaskBarrier.AddTask(BundlesTask);
@@ -199,6 +208,7 @@ void AppDelegate::OpenPage(const std::string& address) {
 
 void AppDelegate::OnApplicationPause(bool paused) {
   if (AppDateTime* clock = AppDateTime::Instance(_client.GetWorld())) clock->OnApplicationPause(paused);
+  _client.GetWorld().Service<Vorn::Notifications>().HandleApplicationStateChange(paused);
   if (_initializer) _initializer->OnApplicationPause(paused);
 }
 

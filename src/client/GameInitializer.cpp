@@ -138,6 +138,7 @@ void GameInitializer::OnConnected() {
 
 void GameInitializer::StartGame() {
   _game.Service<CrashlyticsWrapper>().SetKeyValue("PublicId", _account.PublicId());
+  _notifications.emplace(_game, _clients->Caches.PlayerCache, _clients->Caches.ChestCache);
   _setup.OpenFirstScreen(*_clients);
   _setup.Wireframe.DismissLoading("starting");
   const std::string problem = _game.Service<Preferences>().TakeProblem();

@@ -8,6 +8,7 @@
 #include "metagame/BackendAddress.h"
 #include "metagame/MetagameClientFactory.h"
 #include "metagame/MetagameLoaderClient.h"
+#include "metagame/NotificationsWrapper.h"
 #include "metagame/TeamController.h"
 #include "ui/IAppDelegate.h"
 #include "ui/SceneWireframe.h"
@@ -19,7 +20,7 @@ namespace Skelder {
 // becomes of the connection.
 //
 // Needs the world's Preferences, PlayerPreferences, PlayerPreferencesVolatile, DeviceInfoRetriever,
-// HttpClient, CrashlyticsWrapper and TemplateLibrary, and what AddDeviceServices adds.
+// HttpClient, CrashlyticsWrapper, Notifications and TemplateLibrary, and what AddDeviceServices adds.
 class GameInitializer {
 public:
   struct Setup {
@@ -71,6 +72,7 @@ private:
   std::unique_ptr<MetagameLoaderClient> _loader;
   std::optional<TeamServerApi> _teamApi;
   std::optional<TeamController> _team;
+  std::optional<NotificationsWrapper> _notifications;
   int64_t _backgroundTimestamp = 0;
   bool _isCovered = false;  // not in the background: a store's or a login's own screen is in front
   RoutineHandle _afterMatch;

@@ -3,6 +3,7 @@
 #include "core/PlayerPreferences.h"
 #include "metagame/Calls.h"
 #include "protocol/default_answer.pb.h"
+#include "services/CustomerSupport.h"
 #include "services/DesktopConsent.h"
 #include "services/DevelopmentBilling.h"
 #include "services/GDPRHelper.h"
@@ -47,8 +48,10 @@ void AddDeviceServices(World& game, Preferences& preferences) {
   game.AddService<DevelopmentBilling>(game, libraries);
   AddDesktopConsent(game, preferences, libraries);
   game.AddService<Vorn::GDPRHelper>(libraries);
-  game.AddService<Vorn::Iap>(game.AddService<Vorn::AndroidBillingBinding>(libraries),
-                             game.AddService<Vorn::PlayerProfile>(preferences), preferences);
+  const auto& iap =
+      game.AddService<Vorn::Iap>(game.AddService<Vorn::AndroidBillingBinding>(libraries),
+                                 game.AddService<Vorn::PlayerProfile>(preferences), preferences);
+  game.AddService<Vorn::CustomerSupport>(libraries, iap);
 }
 
 }  // namespace Skelder

@@ -5,6 +5,7 @@
 #include "screens/lobby/AccountLoginManager.h"
 #include "services/AppDateTime.h"
 #include "services/CrashlyticsWrapper.h"
+#include "services/PlayerProfile.h"
 #include "ui/Screens.h"
 
 namespace Skelder {
@@ -34,6 +35,8 @@ struct StartTest : ScreenTest, IAppDelegate {
     AddDeviceServices(Game, Game.Service<Preferences>());
     Game.AddServiceAs<DeviceInfoRetriever, DeviceAnywhere>();
     Game.AddService<CrashlyticsWrapper>();
+    Game.AddService<Vorn::Notifications>(Game, Game.Service<PlatformLibraries>(),
+                                         Game.Service<Vorn::PlayerProfile>(), Vorn::NotificationsData());
     Game.AddService<HttpClient>(Game.Dispatcher);
   }
   ~StartTest() override {

@@ -34,6 +34,7 @@ void OptionsView::Bind(Elements& elements) {
   elements.Find("Version", _version);
   elements.Find("NameText", _name);
   elements.Find("NameButton", _nameButton);
+  elements.Find("SupportButton", _supportButton);
   elements.Find("FacebookButton", FacebookButton);
   elements.Find("OsButton", OsButton);
   elements.Find("CloseButton", CloseButton);
@@ -50,6 +51,7 @@ void OptionsView::Setup(const Choices& choices, Actions actions) {
     SoundsManager::Play(SoundType::ButtonClose, GetObject());
     _actions.CloseOptions();
   }));
+  _clicks.push_back(_supportButton->OnClick().Connect([this] { _actions.SupportButtonClicked(); }));
   _clicks.push_back(_nameButton->OnClick.Connect([this] { _actions.PlayerNameClicked(); }));
 }
 

@@ -13,7 +13,7 @@ public:
     std::function<void(bool)> UpdateSoundFX, UpdateMusic;
     std::function<void(const std::string&)> UpdateRegion;
     std::function<void(int)> UpdateQuality, UpdateMaxFps;
-    std::function<void()> CloseOptions, PlayerNameClicked;
+    std::function<void()> CloseOptions, SupportButtonClicked, PlayerNameClicked;
   };
   struct Choices {
     bool SoundFX = true, Music = true;
@@ -35,6 +35,7 @@ private:
   Ref<Option> _sound, _music, _region, _quality, _maxFps;
   Ref<Text> _version, _name;
   Ref<Button> _nameButton;
+  Ref<GlobalButton> _supportButton;
   Actions _actions;
   std::vector<Connection> _clicks;
 };

@@ -5,6 +5,7 @@
 #include "presentation/sound/SoundsManager.h"
 #include "screens/Menus.h"
 #include "services/BuildInfo.h"
+#include "services/CustomerSupport.h"
 
 namespace Skelder {
 
@@ -39,6 +40,7 @@ void OptionsViewController::SetupView() {
                       _shared.App.SetFrameRate(framesPerSecond);
                     },
                 .CloseOptions = [this] { CloseOptions(); },
+                .SupportButtonClicked = [this] { SupportAction(); },
                 .PlayerNameClicked = [this] { ChangePlayerName(); }});
   OfferRegions();
   _view->SetVersion("v" + BuildInfo::AppVersion(_world) + " (" + BuildInfo::BuildNumber(_world) + ")");
@@ -92,6 +94,14 @@ void OptionsViewController::OnLoginActionCompleted() {
 }
 
 // Ways out
+
+void OptionsViewController::SupportAction() {
+  if (_isLoggingIn) return;
+  _world.Service<Vorn::Iap>().Initialize({}, {});  // support needs it
+  auto& support = _world.Service<Vorn::CustomerSupport>();
+  support.Initialize(_shared.Clients.Caches.PlayerCache->PublicId());
+  support.Show("OptionsViewController");
+}
 
 void OptionsViewController::ChangePlayerName() {
   if (!_isLoggingIn) _screens.OpenOver(*this, NameRequest);

@@ -23,6 +23,7 @@ private:
   void SetupProviderButton(ProviderButton& button, MetagameSyncProviderType type);
   void ProviderButtonAction(bool logged, MetagameSyncProviderType type);
   void OnLoginActionCompleted();
+  void SupportAction();
   void ChangePlayerName();
   void CloseOptions();
 

@@ -1,11 +1,11 @@
 #include "engine/view/Browser.h"
 
-#include <SDL.h>
+#include "engine/StartProgram.h"
 
 namespace Skelder {
 
 bool OpenInBrowser(const std::string& address) {
-  return SDL_OpenURL(address.c_str()) == 0;
+  return StartProgram({"xdg-open", address});
 }
 
 }  // namespace Skelder

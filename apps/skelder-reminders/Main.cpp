@@ -1,0 +1,142 @@
+// skelder-reminders FILE: shows the reminders of the file on the desktop, each at its time, and ends after
+// the last one. The game starts it whenever it writes the file, and ends without waiting for it.
+#include <algorithm>
+#include <ctime>
+#include <fcntl.h>
+#include <libnotify/notify.h>
+#include <poll.h>
+#include <sys/file.h>
+#include <sys/inotify.h>
+#include <sys/stat.h>
+#include <sys/timerfd.h>
+#include <unistd.h>
+
+#include "engine/Json.h"
+#include "engine/Log.h"
+#include "engine/WholeFile.h"
+#include "services/ReminderList.h"
+
+namespace Skelder {
+namespace {
+
+using Reminder = ReminderList::Reminder;
+
+// What shows reminders on this desktop. Asked anew each time: between two of them the player may have logged
+// out and in again.
+class Desktop {
+public:
+  Desktop() {
+    char *name = nullptr, *vendor = nullptr, *version = nullptr, *specification = nullptr;
+    _isThere = notify_init("Skelder") && notify_get_server_info(&name, &vendor, &version, &specification);
+    for (char* text : {name, vendor, version, specification}) g_free(text);
+  }
+  ~Desktop() { notify_uninit(); }
+
+  bool IsThere() const { return _isThere; }
+
+  void Show(const Reminder& reminder) const {
+    NotifyNotification* shown =
+        notify_notification_new(reminder.Title.c_str(), AsText(reminder.Message).c_str(), nullptr);
+    GError* problem = nullptr;
+    if (notify_notification_show(shown, &problem)) {
+      LogInfo("Shown: " + reminder.Title);
+    } else {
+      LogError("Not shown: " + reminder.Title + ": " + problem->message);
+      g_error_free(problem);
+    }
+    g_object_unref(shown);
+  }
+
+private:
+  // Most desktops read markup in a message, and a player may be called "<i>Fox</i>".
+  static std::string AsText(const std::string& message) {
+    GList* abilities = notify_get_server_caps();
+    const bool readsMarkup =
+        g_list_find_custom(abilities, "body-markup", reinterpret_cast<GCompareFunc>(g_strcmp0)) != nullptr;
+    g_list_free_full(abilities, g_free);
+    if (!readsMarkup) return message;
+    char* escaped = g_markup_escape_text(message.c_str(), -1);
+    std::string text = escaped;
+    g_free(escaped);
+    return text;
+  }
+  bool _isThere = false;
+};
+
+// The file as the game wrote it. A later one is another program's to serve.
+class ListedReminders {
+public:
+  explicit ListedReminders(const std::string& path)
+      : _path(path),
+        _file(open(path.c_str(), O_RDONLY | O_CLOEXEC)),
+        _changes(inotify_init1(IN_CLOEXEC | IN_NONBLOCK)) {
+    inotify_add_watch(_changes, path.c_str(), IN_ATTRIB | IN_CLOSE_WRITE);
+  }
+
+  // False when it has been removed or replaced, or another program serves it already.
+  bool IsOurs() const {
+    struct stat state {};
+    return _file >= 0 && flock(_file, LOCK_EX | LOCK_NB) == 0 && fstat(_file, &state) == 0 &&
+           state.st_nlink > 0;
+  }
+  std::vector<Reminder> Read() const {
+    return LoadJson<ReminderList>(ReadWholeFile(_path).value_or("{}"), _path).Reminders;
+  }
+  // By the device's clock, also when that is set meanwhile or the device sleeps. Returns earlier when the
+  // file changes.
+  void WaitUntil(int64_t time) const {
+    const int timer = timerfd_create(CLOCK_REALTIME, TFD_CLOEXEC);
+    const itimerspec due{{}, {time, 0}};
+    timerfd_settime(timer, TFD_TIMER_ABSTIME, &due, nullptr);
+    pollfd events[] = {{timer, POLLIN, 0}, {_changes, POLLIN, 0}};
+    poll(events, std::size(events), -1);
+    close(timer);
+    char told[4096];
+    while (read(_changes, told, sizeof told) > 0) {
+    }
+  }
+
+private:
+  const std::string _path;
+  const int _file, _changes;
+};
+
+void ShowAll(const std::string& path) {
+  const ListedReminders list(path);
+  for (int64_t last = 0; list.IsOurs();) {
+    int64_t next = 0, due = 0;
+    const int64_t now = std::time(nullptr);
+    const auto reminders = list.Read();
+    for (const Reminder& reminder : reminders) {
+      if (reminder.Time <= last) continue;
+      // While the device slept, several may have been missed: the latest says enough.
+      if (reminder.Time <= now) due = std::max(due, reminder.Time);
+      next = next ? std::min(next, reminder.Time) : reminder.Time;
+    }
+    if (!next) return;
+    if (!due) {
+      list.WaitUntil(next);
+      continue;
+    }
+    last = due;
+    const Desktop desktop;
+    for (const Reminder& reminder : reminders)
+      if (reminder.Time == due) desktop.Show(reminder);
+  }
+}
+
+}  // namespace
+}  // namespace Skelder
+
+int main(int count, char** arguments) {
+  using namespace Skelder;
+  if (count != 2) {
+    LogError("skelder-reminders: expected the file that lists them");
+    return 2;
+  }
+  if (!Desktop().IsThere()) {
+    LogError("Nothing on this desktop shows reminders");
+    return 1;
+  }
+  return Guarded([&] { ShowAll(arguments[1]); }) ? 0 : 1;
+}
