@@ -197,6 +197,23 @@ TEST_F(ControlsTest, AFieldTakesWhatItAllowsLetterByLetter) {
   EXPECT_EQ(submitted, "o");
 }
 
+TEST_F(ControlsTest, ASlowFrameLosesNoLettersAroundAClick) {
+  SceneObject& screen = Show(R"({"Canvas": {}, "Children": [
+    {"Name": "Field", "Rect": {"Size": [400, 80]}, "Image": {}, "InputField": {}}]})");
+  const InputField& field = *screen.Find("Field")->Get<InputField>();
+  const auto clickAndType = [&](Vec2 place, const char* text) {
+    Window.Now.Touches = {{.Phase = TouchPhase::Began, .Position = place},
+                          {.Phase = TouchPhase::Ended, .Position = place}};
+    Window.Now.Text = text;
+    Frame();
+  };
+  clickAndType(Where(*screen.Find("Field")), "ab");
+  EXPECT_EQ(field.Text(), "ab");
+  clickAndType({5, 5}, "c");
+  EXPECT_EQ(field.Text(), "abc");
+  EXPECT_FALSE(field.IsFocused());
+}
+
 TEST_F(ControlsTest, AScrollViewMovesUnderTheFingerAndComesBackFromItsEnds) {
   SceneObject& screen = Show(R"({"Canvas": {}, "Children": [
     {"Name": "View", "Rect": {"Size": [400, 400]}, "Image": {}, "Mask": {}, "ScrollView": {"Content": "View/List"}, "Children": [

@@ -221,6 +221,15 @@ void Tell(SceneObject* object, F&& call) {
 
 void CanvasSystem::BeforeFrame() {
   const WindowInput& input = _window.Input();
+  const auto hearKeys = [&] {
+    if (!input.Text.empty()) _focused->Type(input.Text);
+    for (const KeyEvent& key : input.Keys)
+      if (key.Down && _focused) _focused->Press(key.Which, input.IsHeld(Key::Control));
+  };
+  // A slow frame holds both a click and keys. They go to the field that the click takes the focus from, or
+  // else to the one that gets it.
+  const bool wasFocused = Focused() != nullptr;
+  if (wasFocused) hearKeys();
   for (const Skelder::Touch& touch : input.Touches) Touch(touch);
   if (_fingers.empty()) Hover(input.MousePosition);
   if (input.Wheel != 0) {
@@ -229,10 +238,7 @@ void CanvasSystem::BeforeFrame() {
     Tell<IWheel>(Listener<IWheel>(HitAt(input.MousePosition)),
                  [&](IWheel& wheel) { wheel.OnWheel(event, input.Wheel); });
   }
-  if (!_focused) return;
-  if (!input.Text.empty()) _focused->Type(input.Text);
-  for (const KeyEvent& key : input.Keys)
-    if (key.Down && _focused) _focused->Press(key.Which, input.IsHeld(Key::Control));
+  if (!wasFocused && _focused) hearKeys();
 }
 
 void CanvasSystem::Touch(const Skelder::Touch& touch) {

@@ -56,7 +56,7 @@ struct KeyEvent {
 struct WindowInput {
   std::vector<Touch> Touches;
   std::vector<KeyEvent> Keys;
-  std::string Text;  // typed, as UTF-8; only between StartTextInput and StopTextInput
+  std::string Text;  // typed, as UTF-8; before StartTextInput only plain letters and digits
   Vec2 MousePosition;
   float Wheel = 0;  // notches, positive away from the player
   bool Resized = false;

@@ -66,6 +66,17 @@ Key KeyOf(SDL_Scancode code) {
   }
 }
 
+// What a key types before the game has asked for text: the click on a field may be judged only after this
+// frame's keys.
+std::string PlainLetter(const SDL_Keysym& key) {
+  if (SDL_IsTextInputActive() || (key.mod & (KMOD_CTRL | KMOD_ALT | KMOD_GUI))) return "";
+  const bool isShifted = key.mod & KMOD_SHIFT;
+  if (key.sym >= SDLK_a && key.sym <= SDLK_z)
+    return {static_cast<char>(isShifted ? key.sym - 'a' + 'A' : key.sym)};
+  return key.sym >= SDLK_0 && key.sym <= SDLK_9 && !isShifted ? std::string(1, static_cast<char>(key.sym))
+                                                              : "";
+}
+
 double Now() {
   return static_cast<double>(SDL_GetPerformanceCounter()) /
          static_cast<double>(SDL_GetPerformanceFrequency());
@@ -150,6 +161,7 @@ void SdlWindow::Take(const SDL_Event& event) {
       break;
     case SDL_KEYDOWN:
     case SDL_KEYUP: {
+      if (event.type == SDL_KEYDOWN) _input.Text += PlainLetter(event.key.keysym);
       Key key = KeyOf(event.key.keysym.scancode);
       if (key == Key::Unknown) break;
       bool down = event.type == SDL_KEYDOWN;
