@@ -91,6 +91,21 @@ TEST_F(FriendsTest, NewsLeaveRowsAndPopupsInPlaceUntilSomebodyComesOrGoes) {
   EXPECT_TRUE(Element("EmptyUseCase").IsActive());
 }
 
+TEST_F(FriendsTest, ACodePopupEndsWhenItsCodeIsUsed) {
+  List("");
+  Open(Friends);
+  Element<PrimaryButton>("InviteFriendButton").OnButtonClicked();
+  List(Ada);
+  EXPECT_TRUE(Game.FindAll<EnterCodePopup>().empty()) << "the first friend has come";
+
+  Element<PrimaryButton>("UseCodeButton").OnButtonClicked();
+  Push(Pushes::TeamUpdated, R"(id: "t" members { id: "me" status: NOT_READY })");
+  EXPECT_FALSE(Game.FindAll<EnterCodePopup>().empty());
+  Opened.clear();
+  Push(Pushes::TeamUpdated, R"(id: "t" members { id: "me" status: NOT_READY } members { id: "ada" })");
+  EXPECT_THAT(Opened, ElementsAre("MainMenuViewController")) << "which shows the team";
+}
+
 TEST_F(FriendsTest, AnInvitationsAnswerOpensTheMenuOnlyWhileTheScreenIsThere) {
   List(Ada);
   for (const bool isLeft : {false, true}) {

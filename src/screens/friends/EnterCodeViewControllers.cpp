@@ -1,5 +1,7 @@
 #include "screens/friends/EnterCodeViewControllers.h"
 
+#include <algorithm>
+
 namespace Skelder {
 
 EnterCodeViewController::EnterCodeViewController(const ViewControllerFactory& screens, const char* view)
@@ -32,14 +34,25 @@ void EnterFriendCodeViewController::InviteFriend(const std::string& code) {
 }
 
 EnterTeamCodeViewController::EnterTeamCodeViewController(const ViewControllerFactory& screens,
-                                                         std::function<void(const std::string& code)> join)
-    : EnterCodeViewController(screens, "EnterTeamCodePopup") {
+                                                         std::function<void(const std::string& code)> join,
+                                                         std::function<void()> joined)
+    : EnterCodeViewController(screens, "EnterTeamCodePopup"), _hadTeamMate(HasTeamMate()) {
   _view->OkAction.ConnectForever([this, join = std::move(join)](const std::string& code) {
     join(code);
     Exit();
   });
   _shared.Team.CreateTeam(_lifetime.Bind([this] { _view->SetCode(_shared.Team.ActualTeam().Id); }),
                           _lifetime.Bind([this] { _shared.Wireframe.ShowMessage("Error creating code"); }));
+  _teamUpdates = _shared.Team.OnUpdateTeamCallback.Connect([this, joined = std::move(joined)] {
+    const bool hasTeamMate = HasTeamMate();
+    if (!std::exchange(_hadTeamMate, hasTeamMate) && hasTeamMate) joined();
+  });
+}
+
+bool EnterTeamCodeViewController::HasTeamMate() const {
+  const Team& team = _shared.Team.ActualTeam();
+  const auto isIn = [](const TeamMember& member) { return member.Status != TeamMemberStatus::Invited; };
+  return team.Me() && isIn(*team.Me()) && std::ranges::count_if(team.Members, isIn) > 1;
 }
 
 }  // namespace Skelder

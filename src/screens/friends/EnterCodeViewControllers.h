@@ -29,10 +29,19 @@ private:
 };
 
 // Shows the code of the player's team, which is created for it, and hands on the code of another one.
+// `joined` hears when a friend has used the shown code.
 class EnterTeamCodeViewController final : public EnterCodeViewController {
 public:
   EnterTeamCodeViewController(const ViewControllerFactory& screens,
-                              std::function<void(const std::string& code)> join);
+                              std::function<void(const std::string& code)> join,
+                              std::function<void()> joined);
+  void Dismiss() override { _teamUpdates.Disconnect(); }
+
+private:
+  bool HasTeamMate() const;
+
+  bool _hadTeamMate;
+  Connection _teamUpdates;
 };
 
 }  // namespace Skelder

@@ -49,7 +49,7 @@ void FriendsViewController::OnBackPressed() {
 
 void FriendsViewController::OnFriendsCacheChanged() {
   const size_t friends = _shared.Clients.Caches.FriendsCache->FriendsList().size();
-  if (!_friendCellModels.empty() && friends != _friendsShown) DismissAttachedControllers();
+  if (_friendsShown && friends != *_friendsShown) DismissAttachedControllers();
   UpdateCells();
 }
 
@@ -113,7 +113,7 @@ void FriendsViewController::InviteFriendPopup() {
 
 void FriendsViewController::UseCode() {
   AttachViewController(std::make_shared<EnterTeamCodeViewController>(
-      _screens, [this](const std::string& code) { JoinTeam(code); }));
+      _screens, [this](const std::string& code) { JoinTeam(code); }, [this] { OpenMainMenu(); }));
 }
 
 void FriendsViewController::JoinTeam(const std::string& code) {

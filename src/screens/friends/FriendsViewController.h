@@ -28,7 +28,7 @@ private:
   void JoinTeam(const std::string& code);
 
   std::vector<FriendCellModel> _friendCellModels;
-  size_t _friendsShown = 0;
+  std::optional<size_t> _friendsShown;  // none until the list is loaded
   CellCollectionController _cellController;
   AccountLoginManager _accountLoginManager;
   std::vector<Connection> _connections;
