@@ -151,9 +151,11 @@ TEST_F(TrophyRoadTest, AReloadShowsWhatHasChanged) {
   EXPECT_THAT(Buttons(), IsEmpty());
 }
 
-TEST_F(TrophyRoadTest, ARoadWithoutStepsCanBeLeft) {
+TEST_F(TrophyRoadTest, ARoadWithoutStepsSaysSoAndCanBeLeft) {
   Clients->Config->UpdateConfig(PackagedConfig("first-run"));
   Show(0, 0);
+  EXPECT_TRUE(Element("ComingSoon").IsActive());
+  EXPECT_NE(Element<Image>("ScreenBackground").Color, Color());
   Element<Button>("CloseButton").Click();
   EXPECT_THAT(Opened, ElementsAre("MainMenuViewController"));
 }

@@ -9,6 +9,7 @@ void TrophyRoadView::Bind(Elements& elements) {
   elements.Find("ReturnArrow", _initialPositionArrow);
   elements.Find("ScreenBackground", _backgroundImg);
   elements.FindAll("ScreenBorder", _bordersImg);
+  elements.Find("ComingSoon", _comingSoon);
 }
 
 void TrophyRoadView::Bound() {
@@ -17,6 +18,7 @@ void TrophyRoadView::Bound() {
 
 void TrophyRoadView::Setup(const TrophyRoadItems& road, TrophyRoadVerticalPoolingScroll::Fill fill) {
   SetInitialPositionButton(0);
+  _comingSoon->SetActive(road.empty());
   _pollingScroll->Setup(road, _heights, std::move(fill),
                         [this](int status) { SetInitialPositionButton(status); });
 }

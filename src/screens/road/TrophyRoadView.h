@@ -26,6 +26,7 @@ private:
   Ref<TrophyRoadVerticalPoolingScroll> _pollingScroll;
   Ref<Button> _close, _initialPositionButton;
   Ref<SceneObject> _initialPositionArrow;
+  Ref<SceneObject> _comingSoon;  // in place of a road without steps
   Ref<Image> _backgroundImg;
   std::vector<Ref<Image>> _bordersImg;
 

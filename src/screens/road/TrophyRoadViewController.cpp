@@ -16,9 +16,13 @@ TrophyRoadViewController::TrophyRoadViewController(const ViewControllerFactory& 
       _claims(std::move(claims)) {
   _view->OnClose().ConnectForever([this] { Close(); });
   _view->PollingScroll().OnMiddleChanged.ConnectForever([this](size_t index) {
-    const LeagueTrophyRoadInfo& look = *LookOf(Road()[index].League).TrophyRoadInfo;
-    _view->SetupBackground(look.BackgroundColor, look.BackgroundBorderColor);
+    if (index < Road().size()) ShowLandscape(Road()[index].League);
   });
+}
+
+void TrophyRoadViewController::ShowLandscape(int32_t league) {
+  const LeagueTrophyRoadInfo& look = *LookOf(league).TrophyRoadInfo;
+  _view->SetupBackground(look.BackgroundColor, look.BackgroundBorderColor);
 }
 
 void TrophyRoadViewController::Close() {
@@ -56,7 +60,11 @@ RoadProgress TrophyRoadViewController::Progress() const {
 
 void TrophyRoadViewController::Open() {
   _shown = Now();
-  _view->Setup(Road(), [this](size_t index, TrophyRoadItemView& view) { SetupItemView(index, view); });
+  ShowLandscape(_shared.Clients.Caches.PlayerCache->League);
+  _view->Setup(Road(), [this](size_t index, TrophyRoadItemView& view) {
+    // A reload may have made the road shorter: it is redrawn soon.
+    if (index < Road().size()) SetupItemView(index, view);
+  });
   _view->PollingScroll().SetupPosition(CurrentRoadIndex(Road(), Progress()), OffsetToPlayer());
 }
 

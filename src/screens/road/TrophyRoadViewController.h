@@ -38,6 +38,7 @@ private:
   RoadProgress Progress() const;
   const LeagueObject& LookOf(int32_t league) const;
   float OffsetToPlayer() const;
+  void ShowLandscape(int32_t league);
 
   void SetupItemView(size_t index, TrophyRoadItemView& view);
   void SetupItemProgressBar(size_t index, const RoadStretch& stretch, TrophyRoadProgressBarView& bar);
