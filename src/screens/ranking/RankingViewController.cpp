@@ -56,10 +56,11 @@ void RankingViewController::AddOwnRow(const std::string& key, RankingRows rows) 
 }
 
 void RankingViewController::Keep(const std::string& key, RankingRows rows) {
+  const auto [kept, isNew] = _lists.emplace(key, std::move(rows));
+  if (!isNew) return;  // a tab that was left and opened again has asked twice
   _clock.Stop();
   _clock = _view->StartRoutine(Clock());
-  const RankingRows& kept = _lists[key] = std::move(rows);
-  if (key == _shown) _view->Setup(_player->PublicId(), kept);
+  if (key == _shown) _view->Setup(_player->PublicId(), kept->second);
 }
 
 Routine RankingViewController::Clock() {
