@@ -1,6 +1,8 @@
-// Links: client
+// Links: client protocol
 #include <benchmark/benchmark.h>
+#include <chrono>
 
+#include "../metagame/TestConfig.h"
 #include "../support/FirstRun.h"
 #include "NoView.h"
 #include "client/AppDelegate.h"
@@ -8,6 +10,7 @@
 #include "screens/Menus.h"
 #include "screens/characters/CharSelector.h"
 #include "screens/chests/OpenChestViewController.h"
+#include "screens/road/TrophyRoadVerticalPoolingScroll.h"
 
 namespace Skelder {
 namespace {
@@ -58,6 +61,58 @@ void OpeningTheCharacters(benchmark::State& state) {
   }
 }
 BENCHMARK(OpeningTheCharacters)->Unit(benchmark::kMillisecond);
+
+// The trophy road of a player who can collect a giraffe. The first run has none, so another configuration
+// stands in.
+struct RoadSeen : MenuSeen {
+  RoadSeen() {
+    const MetagameClientFactory& clients = App.Screens()->Shared.Clients;
+    clients.Config->UpdateConfig(PackagedConfig("development"));
+    MetagamePlayerCache& player = *clients.Caches.PlayerCache;
+    player.Trophies = player.MaxTrophies = 420;
+    player.TrophyRoadClaimed = 370;
+  }
+  void Open() {
+    App.Screens()->Open(TrophyRoad);
+    Frame();
+  }
+};
+
+void OpeningTheTrophyRoad(benchmark::State& state) {
+  RoadSeen road;
+  for (auto _ : state) {
+    road.Open();
+    state.PauseTiming();
+    road.App.Screens()->Open(MainMenu);
+    road.Frame();
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(OpeningTheTrophyRoad)->Iterations(1)->Unit(benchmark::kMillisecond);  // models are read
+BENCHMARK(OpeningTheTrophyRoad)->Iterations(30)->Unit(benchmark::kMillisecond);
+
+// One frame outside the renderer while the road is flung up and down, as fast as it goes
+void FrameOfTheFlungRoad(benchmark::State& state) {
+  RoadSeen road;
+  road.Open();
+  for (int i = 0; i < 120; i++) road.Frame();  // it has moved to the player's place
+  auto& scroll = *road.Game.GetWorld().FindFirst<TrophyRoadVerticalPoolingScroll>()->Get<ScrollView>();
+  float velocity = 10'000;
+  double longest = 0;
+  for (auto _ : state) {
+    const float position = scroll.NormalizedPosition().y;
+    if (position >= 1) velocity = 10'000;
+    if (position <= 0) velocity = -10'000;
+    scroll.Velocity.y = velocity;
+    const auto before = std::chrono::steady_clock::now();
+    road.Frame();
+    longest = std::max(
+        longest,
+        std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - before).count());
+  }
+  state.counters["longest_ms"] = longest;
+}
+BENCHMARK(FrameOfTheFlungRoad)->Iterations(2000)->Unit(benchmark::kMicrosecond);
 
 // While a finger turns the ring and character after character comes into the middle
 void FrameOfTheTurningRing(benchmark::State& state) {
