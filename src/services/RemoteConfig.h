@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/Fields.h"
 #include "engine/Lifetime.h"
 
 namespace Skelder {
@@ -15,6 +16,7 @@ class RemoteConfig {
 public:
   struct GameConfig {
     std::string RegionOverride;  // where everybody looks for matches; empty for the player's own region
+    static constexpr auto Fields = FieldList(Field("RegionOverride", &GameConfig::RegionOverride));
   };
 
   explicit RemoteConfig(Preferences& preferences);

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <curl/curl.h>
 #include <mutex>
+#include <openssl/ssl.h>
 #include <stdexcept>
 #include <thread>
 #include <vector>
@@ -17,7 +18,7 @@ constexpr size_t MaxBodyBytes = 64 * 1024 * 1024;
 constexpr const char* Protocols = "http,https,file";
 
 struct Transfer {
-  explicit Transfer(const HttpRequest& request);
+  explicit Transfer(const HttpRequest& request, const std::string& trustedRoot = "");
   Transfer(const Transfer&) = delete;
   ~Transfer() {
     curl_easy_cleanup(Handle);
@@ -27,7 +28,9 @@ struct Transfer {
     long status = 0;
     curl_easy_getinfo(Handle, CURLINFO_RESPONSE_CODE, &status);
     Answer.Status = static_cast<int>(status);
-    if (result != CURLE_OK) {
+    if (result == CURLE_PEER_FAILED_VERIFICATION && AcceptsServer) {
+      Answer.Error = "the server's certificate is not accepted";
+    } else if (result != CURLE_OK) {
       Answer.Error = Problem[0] ? Problem : curl_easy_strerror(result);
     } else if (status >= 400) {
       Answer.Error = "HTTP status " + std::to_string(status);
@@ -37,6 +40,7 @@ struct Transfer {
   CURL* Handle = curl_easy_init();
   curl_slist* Headers = nullptr;
   const std::string Body;
+  const std::function<bool(const Certificate&)> AcceptsServer;
   HttpAnswer Answer;
   std::function<void(const HttpAnswer&)> Answered;
   char Problem[CURL_ERROR_SIZE] = {};
@@ -49,10 +53,38 @@ size_t Receive(char* data, size_t size, size_t count, void* into) {
   return size * count;
 }
 
-Transfer::Transfer(const HttpRequest& request) : Body(request.Body) {
+int CheckServer(X509_STORE_CTX* shown, void* transfer) {
+  const bool isAccepted =
+      static_cast<Transfer*>(transfer)->AcceptsServer(Certificate::Of(*X509_STORE_CTX_get0_cert(shown)));
+  if (!isAccepted) X509_STORE_CTX_set_error(shown, X509_V_ERR_APPLICATION_VERIFICATION);
+  return isAccepted;
+}
+
+// The check replaces the chain's and the host name's. Curl has to go on verifying the server, or it would
+// ignore what the check says.
+void CheckServersOf(Transfer& transfer) {
+  curl_easy_setopt(transfer.Handle, CURLOPT_SSL_VERIFYHOST, 0L);
+  curl_easy_setopt(transfer.Handle, CURLOPT_SSL_CTX_DATA, &transfer);
+  curl_easy_setopt(
+      transfer.Handle, CURLOPT_SSL_CTX_FUNCTION, +[](CURL*, void* context, void* transfer) {
+        SSL_CTX_set_cert_verify_callback(static_cast<SSL_CTX*>(context), CheckServer, transfer);
+        return CURLE_OK;
+      });
+  // Each connection asks the check of its own transfer.
+  curl_easy_setopt(transfer.Handle, CURLOPT_SSL_SESSIONID_CACHE, 0L);
+  curl_easy_setopt(transfer.Handle, CURLOPT_FRESH_CONNECT, 1L);
+  curl_easy_setopt(transfer.Handle, CURLOPT_FORBID_REUSE, 1L);
+}
+
+curl_blob BlobOf(const std::string& bytes) {
+  return {const_cast<char*>(bytes.data()), bytes.size(), CURL_BLOB_COPY};
+}
+
+Transfer::Transfer(const HttpRequest& request, const std::string& trustedRoot)
+    : Body(request.Body), AcceptsServer(request.AcceptsServer) {
   curl_easy_setopt(Handle, CURLOPT_URL, request.Url.c_str());
-  curl_easy_setopt(Handle, CURLOPT_PROTOCOLS_STR, Protocols);
-  curl_easy_setopt(Handle, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+  curl_easy_setopt(Handle, CURLOPT_PROTOCOLS_STR, request.OnlyHttps ? "https" : Protocols);
+  curl_easy_setopt(Handle, CURLOPT_REDIR_PROTOCOLS_STR, request.OnlyHttps ? "https" : "http,https");
   curl_easy_setopt(Handle, CURLOPT_FOLLOWLOCATION, 1L);
   curl_easy_setopt(Handle, CURLOPT_MAXREDIRS, 5L);
   curl_easy_setopt(Handle, CURLOPT_NOSIGNAL, 1L);
@@ -60,9 +92,28 @@ Transfer::Transfer(const HttpRequest& request) : Body(request.Body) {
   curl_easy_setopt(Handle, CURLOPT_ERRORBUFFER, Problem);
   curl_easy_setopt(Handle, CURLOPT_WRITEFUNCTION, Receive);
   curl_easy_setopt(Handle, CURLOPT_WRITEDATA, this);
-  if (request.Method == "GET") return;
-  Headers = curl_slist_append(Headers, "Content-Type: application/json");
+  if (!trustedRoot.empty()) {
+    const curl_blob root = BlobOf(trustedRoot);
+    curl_easy_setopt(Handle, CURLOPT_CAINFO_BLOB, &root);
+  }
+  if (AcceptsServer) CheckServersOf(*this);
+  if (!request.Identity.empty()) {
+    const curl_blob identity = BlobOf(request.Identity);
+    curl_easy_setopt(Handle, CURLOPT_SSLCERT_BLOB, &identity);
+    curl_easy_setopt(Handle, CURLOPT_SSLCERTTYPE, "P12");
+    curl_easy_setopt(Handle, CURLOPT_KEYPASSWD, request.IdentityPassword.c_str());
+  }
+  if (!request.Login.empty() && !request.Password.empty()) {
+    curl_easy_setopt(Handle, CURLOPT_HTTPAUTH, CURLAUTH_BASIC);
+    curl_easy_setopt(Handle, CURLOPT_USERNAME, request.Login.c_str());
+    curl_easy_setopt(Handle, CURLOPT_PASSWORD, request.Password.c_str());
+  }
+
+  const bool isGet = request.Method == "GET";
+  const std::string type = isGet || !request.ContentType.empty() ? request.ContentType : "application/json";
+  if (!type.empty()) Headers = curl_slist_append(Headers, ("Content-Type: " + type).c_str());
   curl_easy_setopt(Handle, CURLOPT_HTTPHEADER, Headers);
+  if (isGet) return;
   curl_easy_setopt(Handle, CURLOPT_CUSTOMREQUEST, request.Method.c_str());
   curl_easy_setopt(Handle, CURLOPT_POSTFIELDS, Body.c_str());
   curl_easy_setopt(Handle, CURLOPT_POSTFIELDSIZE, static_cast<long>(Body.size()));
@@ -84,7 +135,8 @@ HttpAnswer FetchNow(const HttpRequest& request) {
 
 // All transfers share one thread, which curl wakes when there is something to do.
 struct HttpClient::Core {
-  explicit Core(MainThreadDispatcher& dispatcher) : Mail(dispatcher) {
+  Core(MainThreadDispatcher& dispatcher, std::string trustedRoot)
+      : Mail(dispatcher), TrustedRoot(std::move(trustedRoot)) {
     NeedNetworkLibrary();
     Multi = curl_multi_init();
     Worker = std::thread([this] { Run(); });
@@ -136,6 +188,7 @@ struct HttpClient::Core {
   }
 
   Mailbox Mail;
+  const std::string TrustedRoot;
   CURLM* Multi = nullptr;
   std::atomic<bool> Ends = false;
   std::mutex Lock;
@@ -144,11 +197,12 @@ struct HttpClient::Core {
   std::thread Worker;
 };
 
-HttpClient::HttpClient(MainThreadDispatcher& dispatcher) : _core(std::make_unique<Core>(dispatcher)) {}
+HttpClient::HttpClient(MainThreadDispatcher& dispatcher, std::string trustedRoot)
+    : _core(std::make_unique<Core>(dispatcher, std::move(trustedRoot))) {}
 HttpClient::~HttpClient() = default;
 
 void HttpClient::Send(const HttpRequest& request, std::function<void(const HttpAnswer&)> answered) {
-  auto transfer = std::make_unique<Transfer>(request);
+  auto transfer = std::make_unique<Transfer>(request, _core->TrustedRoot);
   transfer->Answered = std::move(answered);
   _core->Start(std::move(transfer));
 }

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/MainThreadDispatcher.h"
+#include "engine/http/Certificate.h"
 
 namespace Skelder {
 
@@ -20,6 +21,13 @@ struct HttpRequest {
   std::string Method = "GET";
   std::string Body = "";  // JSON
   double TimeoutSeconds = 30;
+  std::string ContentType = "";                      // empty: JSON when there is a body
+  std::string Login = "", Password = "";             // for Basic authorisation, unless one is empty
+  bool OnlyHttps = false;                            // also where the server leads on to
+  std::string Identity = "", IdentityPassword = "";  // PKCS#12: the certificate to show to the server
+  // Decides about the server's certificate in place of the authorities that the client trusts. Called by
+  // another thread.
+  std::function<bool(const Certificate&)> AcceptsServer = {};
 };
 
 // Waits for the answer, on any thread.
@@ -29,7 +37,8 @@ HttpAnswer FetchNow(const HttpRequest& request);
 // client; what is on its way when the client ends is dropped.
 class HttpClient {
 public:
-  explicit HttpClient(MainThreadDispatcher& dispatcher);
+  // `trustedRoot` is a certificate in PEM form, trusted beside the system's authorities; "" adds none.
+  explicit HttpClient(MainThreadDispatcher& dispatcher, std::string trustedRoot = "");
   ~HttpClient();
   HttpClient(const HttpClient&) = delete;
 

@@ -1,0 +1,130 @@
+#include "ServedFiles.h"
+
+#include <filesystem>
+#include <set>
+
+#include "Settings.h"
+#include "engine/Json.h"
+#include "engine/Log.h"
+#include "engine/WholeFile.h"
+#include "services/LocalizationManager.h"
+#include "services/Version.h"
+
+namespace Skelder {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr const char* SettingsFile = "config.json";
+constexpr const char* TextsFolder = "Localization";
+constexpr const char* SettingsOfNewFolder = R"({
+  // The region in which all players look for matches, such as "eu"; "" leaves them in their own.
+  "GameConfig": { "RegionOverride": "" },
+  "VornABTests": { "tests": [] }
+}
+)";
+
+// Changes with each change of the file; empty when there is none.
+std::string StampOf(const std::string& path) {
+  std::error_code none;
+  const auto time = fs::last_write_time(path, none);
+  if (none) return "";
+  return std::to_string(time.time_since_epoch().count()) + " " + std::to_string(fs::file_size(path, none));
+}
+
+using Texts = LocalizationManager::Table;
+
+std::string VersionOf(const Texts& texts) {
+  const auto version = texts.find(LocalizationManager::VersionKey);
+  return version == texts.end() ? "" : version->second;
+}
+
+std::string CheckTexts(const std::string& path, const std::string& text, const std::string& served) {
+  const auto texts = LoadJson<Texts>(text, path);
+  const Version version = Version::Parse(VersionOf(texts));
+  for (const auto& [key, value] : texts) {
+    try {
+      FormatText(value, std::vector<std::string>(10));
+    } catch (const std::invalid_argument& mistake) {
+      throw ContentError(path + ": " + key + ": " + mistake.what());
+    }
+  }
+  const std::string checked = nlohmann::json(texts).dump();
+  if (!served.empty() && checked != served) {
+    const std::string former = VersionOf(LoadJson<Texts>(served, path));
+    if (version <= Version::Parse(former))
+      throw ContentError(path + ": the texts have changed, so " + LocalizationManager::VersionKey +
+                         " has to be higher than " + former +
+                         ", or games that have that version would keep their texts");
+  }
+  return checked;
+}
+
+}  // namespace
+
+ServedFiles::ServedFiles(std::string folder) : _folder(std::move(folder)) {
+  fs::create_directories(fs::path(_folder) / TextsFolder);
+  fs::create_directories(fs::path(ServedCopy(TextsFolder)));
+  const std::string settings = _folder + "/" + SettingsFile;
+  if (!fs::exists(settings)) WriteWholeFile(settings, SettingsOfNewFolder);
+  Refresh();
+}
+
+std::string ServedFiles::ServedCopy(const std::string& path) const {
+  return _folder + "/served/" + path;
+}
+
+void ServedFiles::Refresh() {
+  std::lock_guard guard(_lock);
+  Refresh(SettingsFile, [](const std::string& text) { return CheckSettings(SettingsFile, text); });
+
+  std::set<std::string> tables;
+  for (const fs::path& folder : {fs::path(_folder) / TextsFolder, fs::path(ServedCopy(TextsFolder))})
+    for (const auto& entry : fs::directory_iterator(folder))
+      if (entry.path().extension() == ".json")
+        tables.insert(std::string(TextsFolder) + "/" + entry.path().filename().string());
+  for (const std::string& path : tables)
+    Refresh(path, [&](const std::string& text) { return CheckTexts(path, text, _files[path].Content); });
+}
+
+void ServedFiles::Refresh(const std::string& path,
+                          const std::function<std::string(const std::string&)>& check) {
+  const bool isNew = !_files.contains(path);
+  File& file = _files[path];
+  if (isNew) file.Content = ReadWholeFile(ServedCopy(path)).value_or("");
+  const std::string stamp = StampOf(_folder + "/" + path);
+  if (stamp == file.Stamp && !isNew) return;
+  file.Stamp = stamp;
+
+  const char* stays =
+      file.Content.empty() ? "Nothing is served in its place." : "The last good one is served.";
+  const auto text = ReadWholeFile(_folder + "/" + path);
+  if (!text) return LogWarning(path + " is missing. " + stays);
+  try {
+    const std::string checked = check(*text);
+    if (checked == file.Content) return;
+    file.Content = checked;
+    WriteWholeFile(ServedCopy(path), checked);
+    LogInfo(path + " is served as it is now");
+  } catch (const std::exception& mistake) {
+    LogError(std::string(mistake.what()) + ". " + stays);
+  }
+}
+
+std::optional<nlohmann::json> ServedFiles::Settings() const {
+  std::lock_guard guard(_lock);
+  const auto file = _files.find(SettingsFile);
+  if (file == _files.end() || file->second.Content.empty()) return std::nullopt;
+  return nlohmann::json::parse(file->second.Content);
+}
+
+std::optional<ServedFiles::Table> ServedFiles::Texts(const std::string& language) const {
+  std::lock_guard guard(_lock);
+  const auto file = _files.find(std::string(TextsFolder) + "/" + language + ".json");
+  if (file == _files.end() || file->second.Content.empty()) return std::nullopt;
+  const std::string& text = file->second.Content;
+  return Table{VersionOf(LoadJson<Skelder::Texts>(text, file->first)), text};
+}
+
+}  // namespace Skelder

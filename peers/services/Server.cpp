@@ -1,0 +1,151 @@
+#include "Server.h"
+
+#include <condition_variable>
+#include <httplib.h>
+#include <thread>
+
+#include "ServedFiles.h"
+#include "Settings.h"
+#include "engine/Json.h"
+#include "engine/Log.h"
+#include "engine/WholeFile.h"
+#include "services/SecureNetworking.h"
+#include "services/Version.h"
+
+namespace Skelder {
+
+namespace {
+
+using httplib::Request;
+using httplib::Response;
+
+constexpr auto LooksForChanges = std::chrono::seconds(1);
+constexpr int Threads = 64;  // a silent client holds one for 5 s
+constexpr size_t MaxBodyBytes = 4 * 1024 * 1024;
+constexpr const char* Json = "application/json";
+
+// The game shows its certificate where it is asked for more than texts. Other clients may come without one.
+bool UseCertificates(SSL_CTX& context, const std::string& folder, const std::string& identity) {
+  const std::string root = folder + "/ca.crt", own = folder + "/" + identity;
+  SSL_CTX_set_verify(&context, SSL_VERIFY_PEER, nullptr);
+  SSL_CTX_set_session_cache_mode(&context, SSL_SESS_CACHE_OFF);
+  SSL_CTX_set_options(&context, SSL_OP_NO_TICKET);
+  SSL_CTX_set_client_CA_list(&context, SSL_load_client_CA_file(root.c_str()));
+  return SSL_CTX_load_verify_locations(&context, root.c_str(), nullptr) == 1 &&
+         SSL_CTX_use_certificate_chain_file(&context, (own + ".crt").c_str()) == 1 &&
+         SSL_CTX_use_PrivateKey_file(&context, (own + ".key").c_str(), SSL_FILETYPE_PEM) == 1;
+}
+
+bool ShowsCertificate(const Request& request) {
+  const std::unique_ptr<X509, decltype(&X509_free)> shown(SSL_get1_peer_certificate(request.ssl), X509_free);
+  return shown != nullptr;
+}
+
+// Rises with the version: 1.4.12 comes after 1.4.2.
+int64_t NumberOf(const Version& version) {
+  int64_t number = 0;
+  for (size_t i = 0; i < 4; i++)
+    number = number * 32768 + std::min(i < version.Parts.size() ? version.Parts[i] : 0, 32767);
+  return number;
+}
+
+}  // namespace
+
+struct ServicesServer::Core {
+  explicit Core(const Setup& setup)
+      : Settings(setup),
+        Files(setup.Folder),
+        Http([&](SSL_CTX& context) { return UseCertificates(context, setup.Certificates, setup.Identity); }) {
+    const auto passwords = ReadWholeFile(setup.Certificates + "/" + Vorn::ServicesPasswords::File);
+    if (!Http.is_valid() || !passwords)
+      throw std::runtime_error(setup.Certificates + ": expected the certificates of make-certificates");
+    const auto password = LoadJson<Vorn::ServicesPasswords>(*passwords, setup.Certificates).RemoteConfig;
+    Authorization = httplib::make_basic_authentication_header(Vorn::SecureNetworking::Login, password).second;
+    AddRoutes();
+    Http.new_task_queue = [] { return new httplib::ThreadPool(Threads); };
+    Http.set_keep_alive_max_count(1);
+    Http.set_payload_max_length(MaxBodyBytes);
+    Port = setup.Port ? setup.Port : Http.bind_to_any_port(setup.Address);
+    if (setup.Port ? !Http.bind_to_port(setup.Address, setup.Port) : Port < 0)
+      throw std::runtime_error("Can't listen on " + setup.Address + ":" + std::to_string(setup.Port) +
+                               ": is it in use?");
+    Serving = std::thread([this] { Http.listen_after_bind(); });
+    Watching = std::thread([this] { Watch(); });
+  }
+  ~Core() {
+    {
+      std::lock_guard guard(Lock);
+      Ends = true;
+    }
+    Ended.notify_all();
+    Watching.join();
+    while (!Http.is_running()) std::this_thread::yield();  // or it would miss the call to stop
+    Http.stop();
+    Serving.join();
+  }
+
+  // Tells operators of their mistakes as soon as they have saved a file.
+  void Watch() {
+    std::unique_lock guard(Lock);
+    while (!Ended.wait_for(guard, LooksForChanges, [this] { return Ends; }))
+      Guarded([&] { Files.Refresh(); });
+  }
+
+  void AddRoutes() {
+    Http.Get("/config", ForTheGame([this](const Request& request, Response& response) {
+               Files.Refresh();
+               auto settings = Files.Settings();
+               if (!settings) return void(response.status = 503);
+               if (!Settings.RegionOverride.empty())
+                 (*settings)["GameConfig"]["RegionOverride"] = Settings.RegionOverride;
+               const auto game = [&](const std::string& name) { return request.get_param_value(name); };
+               response.set_content(SettingsFor(std::move(*settings), game).dump(), Json);
+             }));
+    Http.Get("/api/url/localization", [this](const Request& request, Response& response) {
+      Files.Refresh();
+      const std::string language = request.get_param_value("language");
+      const auto table = Files.Texts(language);
+      if (!table) return void(response.status = 404);
+      // The address under which the client has found this server leads it to the table as well.
+      const std::string url = "https://" + request.get_header_value("Host") + "/localization/" + language;
+      response.set_content(nlohmann::json{{"url", url},
+                                          {"language", language},
+                                          {"version", NumberOf(Version::Parse(table->Version))},
+                                          {"metadata", {{"vorn_i18n_version", table->Version}}}}
+                               .dump(),
+                           Json);
+    });
+    Http.Get("/localization/([^/]+)", [this](const Request& request, Response& response) {
+      const auto table = Files.Texts(request.matches[1]);
+      if (!table) return void(response.status = 404);
+      response.set_content(table->Text, Json);
+    });
+  }
+
+  httplib::Server::Handler ForTheGame(httplib::Server::Handler handler) const {
+    return [this, handler = std::move(handler)](const Request& request, Response& response) {
+      if (!ShowsCertificate(request)) return void(response.status = 403);
+      if (request.get_header_value("Authorization") != Authorization) return void(response.status = 401);
+      handler(request, response);
+    };
+  }
+
+  const Setup Settings;
+  ServedFiles Files;
+  httplib::SSLServer Http;
+  std::string Authorization;
+  int Port = 0;
+  std::mutex Lock;
+  std::condition_variable Ended;
+  bool Ends = false;
+  std::thread Serving, Watching;
+};
+
+ServicesServer::ServicesServer(const Setup& setup) : _core(std::make_unique<Core>(setup)) {}
+ServicesServer::~ServicesServer() = default;
+
+int ServicesServer::Port() const {
+  return _core->Port;
+}
+
+}  // namespace Skelder

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/Lifetime.h"
+#include "engine/Template.h"
+#include "engine/World.h"
+#include "engine/http/HttpClient.h"
+#include "services/PlatformLibraries.h"
+
+namespace Skelder::Vorn {
+
+// Packaged with the game, and known to its services: it tells them that a game is asking, not whose.
+struct ServicesPasswords {
+  static constexpr const char* File = "Certificates/passwords.json";
+  std::string ClientCertificate;
+  std::string RemoteConfig;
+
+  static constexpr auto Fields = FieldList(Field("ClientCertificate", &ServicesPasswords::ClientCertificate),
+                                           Field("RemoteConfig", &ServicesPasswords::RemoteConfig));
+};
+
+// Requests to the game's services over HTTPS. They go only to a server that has the key of one of the
+// packaged certificates, and show the packaged certificate of the game. One in each world.
+//
+// Needs the world's HttpClient and PlatformLibraries.
+class SecureNetworking {
+public:
+  struct Response {
+    std::string Data;
+    int32_t StatusCode = 0;
+    bool IsSuccess() const { return (StatusCode >= 200 && StatusCode <= 299) || StatusCode == 304; }
+  };
+  // Called once for each request, on the main thread; with none when no answer came.
+  using Completion = std::function<void(const std::optional<Response>&)>;
+  using QueryParameters = std::vector<std::pair<std::string, std::string>>;
+
+  // `servicesUrl` is where the game's services are; empty when it has none.
+  SecureNetworking(World& world, IContent& packaged, std::string servicesUrl = "");
+
+  const std::string ServicesUrl;
+  static constexpr const char* Login = "rcuser";
+  const std::string& Password() const { return _passwords.RemoteConfig; }
+
+  void Get(const std::string& url, const std::string& path, const std::string& login,
+           const std::string& password, Completion completion, const QueryParameters* parameters = nullptr);
+
+  // Parameters without a value are left out.
+  static HttpRequest CreateRequest(std::string url, std::string path, const std::string& method,
+                                   const std::string& login, const std::string& password,
+                                   const std::string& body = "", const QueryParameters* parameters = nullptr);
+  // Each request is itself an event, except those that carry events: they would never end.
+  enum class Reported { Yes, No };
+  void GetResponse(HttpRequest request, Completion completion, Reported reported = Reported::Yes);
+
+  // The event that tells why a server is refused, or null for one that is accepted.
+  static const char* CustomCerticateValidator(const Certificate& shown,
+                                              const std::vector<Certificate>& expected);
+
+private:
+  void LogMonitorEvent(const std::string& eventId, const TextMap& parameters = {}) const;
+
+  World& _world;
+  ServicesPasswords _passwords;
+  std::vector<Certificate> _certificates;
+  std::string _clientCertificate;
+  Lifetime _lifetime;
+};
+
+}  // namespace Skelder::Vorn

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <chrono>
+#include <thread>
+
+#include "../support/NewFolder.h"
+#include "Paths.h"
+#include "Server.h"
+#include "core/AssetBundleLibrary.h"
+#include "engine/WholeFile.h"
+#include "services/SecureNetworking.h"
+
+namespace Skelder {
+
+// A device that reaches the services, and the folder in which operators change what these serve.
+struct OperatedDevice {
+  explicit OperatedDevice(const std::string& name) : Folder(NewFolder(name)) {
+    // What happens to requests, as the platform's monitoring hears it
+    Libraries.Add("AndroidMonitoring", "Init", [](CurrentActivity) {});
+    Libraries.Add("AndroidMonitoring", "send", [this](const std::string& event, const TextMap& parameters) {
+      Events += event + " ";
+      LastEvent = parameters;
+    });
+  }
+  ~OperatedDevice() { std::filesystem::remove_all(Folder); }
+
+  void RunServer(const std::string& identity = "services") {
+    Server = std::make_unique<ServicesServer>(
+        ServicesServer::Setup{.Folder = Folder + "/services",
+                              .Certificates = SKELDER_BUILD_DIR "/certificates",
+                              .Identity = identity,
+                              .Port = 0});
+  }
+  std::string Url() const { return "https://localhost:" + std::to_string(Server->Port()); }
+  void Write(const std::string& file, const std::string& text) const {
+    WriteWholeFile(Folder + "/services/" + file, text);
+  }
+
+  // Runs frames until `done`. False when it takes longer than it ever should.
+  bool Until(const std::function<bool()>& done) {
+    for (int i = 0; i < 10'000; i++) {
+      if (done()) return true;
+      Game.Frame(0.001);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return false;
+  }
+
+  const std::string Folder;
+  std::string Events;
+  TextMap LastEvent;
+  std::unique_ptr<ServicesServer> Server;
+  World Game;
+  PlatformLibraries& Libraries = Game.AddService<PlatformLibraries>();
+  const std::shared_ptr<IContent> Packaged = AssetBundleLibrary::OpenLocalBundle();
+  HttpClient& Http = Game.AddService<HttpClient>(Game.Dispatcher, Packaged->Read("ca.crt").value());
+};
+
+}  // namespace Skelder
