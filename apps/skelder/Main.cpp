@@ -6,6 +6,7 @@
 
 #include "client/AppDelegate.h"
 #include "client/Client.h"
+#include "net/ServerDefines.h"
 #include "presentation/QualityManager.h"
 
 namespace {
@@ -15,11 +16,12 @@ constexpr const char* Help = R"(skelder [options]
   --notch PIXELS        that the screen's left edge hides
   --join HOST:PORT      begins with the match of that server, whose room has to know the player
   --character NAME      to play with instead of the player's own: cat, turtle, gorilla, shark, chameleon,
-                        giraffe, kangaroo, lion, panda, penguin or salamander
+                        giraffe, kangaroo, lion, panda or penguin; where cheats are allowed, also salamander
   --quality LEVEL       of the graphics, for this run: 0 is the lowest
   --picture FILE.png SECONDS
                         writes a picture after so many seconds and ends
 Walk with the arrows or WASD. The other controls show their keys.
+CHEATS_ENABLED=true in the environment allows cheats, and F1 opens the testers' panel.
 )";
 
 }  // namespace
@@ -53,6 +55,7 @@ int main(int count, char** arguments) {
     }
   }
   try {
+    setup.CheatsEnabled = ServerDefines::Load().CheatsEnabled;
     Client client(setup);
     if (quality) client.GetWorld().Service<QualityManager>().ApplyQualityLevel(*quality, false);
     AppDelegate app(client, BackendAddress::FromEnvironment(), options);

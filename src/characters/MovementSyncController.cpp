@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "characters/MovementController.h"
+#include "core/DebugOptions.h"
 #include "net/NetworkStatusManager.h"
 
 namespace Skelder {
@@ -45,6 +46,8 @@ void MovementSyncController::OnSyncPositions(const std::vector<SyncState>& state
                                              double time) {
   if (!Core().GameLoop->IsInMatchTime(time)) throw WireError("positions of no sound time");
   _lastTickReceived = std::max(tick, _lastTickReceived);
+  const DebugOptions& debug = DebugOptions::Of(GetWorld());
+  Core().GameLoop->CustomLerp = debug.UseCustomLerp ? std::optional(debug.Lerp) : std::nullopt;
   Core().GameLoop->ReceivePing(GetNetwork().Seconds() - time);
   for (const SyncState& state : states)
     if (auto* movement = GetNetwork().Find<MovementController>(state.PlayerNetId))

@@ -5,6 +5,7 @@
 #include "client/FirstScreen.h"
 #include "client/LocalGameInitializer.h"
 #include "core/AssetBundleLibrary.h"
+#include "core/DebugOptions.h"
 #include "core/GameConfig.h"
 #include "engine/view/Browser.h"
 #include "presentation/Backdrops.h"
@@ -37,7 +38,7 @@ TimeServers TimeServersOf(const BackendAddress& backend) {
 
 std::shared_ptr<GameConfig> ReadConfig(World& world) {
   auto config = std::make_shared<GameConfig>(*AssetBundleLibrary::GetInstance(world).BundleGameplay());
-  config->CharactersConfig.CheatsEnabled = true;  // also those that can't be chosen yet
+  config->CharactersConfig.CheatsEnabled = DebugOptions::Of(world).CheatsEnabled;
   return config;
 }
 

@@ -8,13 +8,15 @@
 #include "client/Components.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/Layers.h"
+#include "debug/DebugTools.h"
+#include "debug/DebugView.h"
 #include "presentation/QualityManager.h"
 #include "presentation/sound/SoundsManager.h"
 
 namespace Skelder {
 
 Client::Client(const ClientSetup& setup, std::unique_ptr<IView> view)
-    : _view(std::move(view)),
+    : _view(setup.CheatsEnabled ? std::make_unique<DebugView>(std::move(view), _world) : std::move(view)),
       _sound(OpenSoundDevice()),
       _content(AssetBundleLibrary::OpenLocalBundle()),
       _styled(std::make_unique<StyledContent>(*_content)),
@@ -30,6 +32,7 @@ Client::Client(const ClientSetup& setup, std::unique_ptr<IView> view)
   auto& texts = _world.AddService<LocalizationManager>(_world, *_styled, preferences);
   texts.Initialize(LocalizationManager::EnglishLangId);
   _world.AddService<QualityManager>(*_styled, *_stage, preferences, Hardware::Of(*_stage), _analytics);
+  if (setup.CheatsEnabled) AddDebugTools(_world, _view->Window());
   _basicScreens = std::make_unique<BasicViewControllerFactory>(templates);
   RestartScreens();
   _last = _next = _world.Time.RealSeconds();

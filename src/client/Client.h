@@ -21,6 +21,7 @@ struct ClientSetup {
   std::string PreferencesFile;  // "" forgets them with the end of the process
   int FrameRate = 60;           // at most
   ITimeSource* Time = nullptr;  // null takes the system's
+  bool CheatsEnabled = false;   // matches on this device obey cheats, and testers have their tools
 };
 
 // The game on a player's screen: one world, all that shows it, and the frames that keep it going. What the

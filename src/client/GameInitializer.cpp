@@ -1,6 +1,7 @@
 #include "client/GameInitializer.h"
 
 #include "core/AssetBundleLibrary.h"
+#include "core/DebugOptions.h"
 #include "core/GameCore.h"
 #include "metagame/MetagameClient.h"
 #include "screens/lobby/BadgeSystem.h"
@@ -52,6 +53,7 @@ void GameInitializer::Connect() {
   _progress->TaskBarrier.AddCompletion([this] { StartGame(); });
   _progress->TaskBarrier.AddTask(ConnectionTask);
 
+  Answer(DebugOptions::Of(_game).ResetPlayerCallback, [this] { ResetPlayer(); });
   _client = MakeClient();
   _queue.emplace(*_client);
   _loader = MakeLoader();
@@ -120,6 +122,8 @@ void GameInitializer::OnConnected() {
           _teamApi.emplace(_game, *_client, *_queue);
           _team.emplace(loaded.Caches.PlayerCache, *_teamApi);
           _team->RefreshActualTeam();
+          AnswerTeamButtons();
+          AnswerAccountButtons();
           _setup.Wireframe.DismissLoading(ConnectionTask);
           _progress->TaskBarrier.TaskDone(ConnectionTask);
         },
@@ -134,6 +138,36 @@ void GameInitializer::OnConnected() {
         },
         failed);
   }
+}
+
+void GameInitializer::AnswerTeamButtons() {
+  DebugOptions& debug = DebugOptions::Of(_game);
+  Answer(debug.InviteRandomFriendToTeamCallback, [this] { _team->InviteFriendToTeam("abcdobeaba"); });
+  Answer(debug.AcceptRandomTeamInviteCallback, [this] { _team->AcceptTeamInvite(); });
+  Answer(debug.RefreshActualTeamCallback, [this] { _team->RefreshActualTeam(); });
+  Answer(debug.JoinRandomTeamCallback, [this] { _team->JoinTeam("teamcode"); });
+  Answer(debug.LeaveTeamCallback, [this] { _team->LeaveTeam(); });
+  Answer(debug.CreateTeamCallback, [this] { _team->CreateTeam(); });
+  Answer(debug.ReceivedTeamInviteCallback, [this] { _team->OnReceiveTeamInviteCallback(); });
+}
+
+void GameInitializer::AnswerAccountButtons() {
+  DebugOptions& debug = DebugOptions::Of(_game);
+  const auto restart = [this] { _setup.App.RestartGame(); };
+  Answer(debug.UnlockAllCharactersCallback, [this, restart] {
+    _clients->GetInventoryClient().UnlockAllCharacters(restart,
+                                                       [] { LogError("Failed to UnlockAllCharacters"); });
+  });
+  Answer(debug.UnlockAllItemsCallback, [this, restart] {
+    _clients->GetMetagameItemClient().UnlockAllItems(
+        restart, [](const std::string& code) { LogError("Failed to UnlockAllItems [" + code + "]"); });
+  });
+}
+
+void GameInitializer::ResetPlayer() {
+  _account.Store().SetString(_account.LocalPlayerKey(), "");
+  _account.Save("", "");
+  _setup.App.RestartGame();
 }
 
 void GameInitializer::StartGame() {

@@ -47,6 +47,11 @@ public:
 protected:
   virtual std::unique_ptr<IMetagameClient> MakeClient();
   virtual std::unique_ptr<MetagameLoaderClient> MakeLoader();
+  // Lets the debug panel's buttons change the player's account, once it is loaded.
+  virtual void AnswerAccountButtons();
+  void Answer(Signal<>& button, std::function<void()> answer) {
+    _debugButtons.push_back(button.Connect(std::move(answer)));
+  }
 
   const Setup _setup;
   World& _game;
@@ -58,6 +63,8 @@ private:
   void Connect();
   void StartGame();
   void ListenToClient();
+  void AnswerTeamButtons();
+  void ResetPlayer();
   void OnConnected();
   void OnDisconnected();
   void ShowConnectionError();
@@ -73,6 +80,7 @@ private:
   std::optional<TeamServerApi> _teamApi;
   std::optional<TeamController> _team;
   std::optional<NotificationsWrapper> _notifications;
+  std::vector<Connection> _debugButtons;
   int64_t _backgroundTimestamp = 0;
   bool _isCovered = false;  // not in the background: a store's or a login's own screen is in front
   RoutineHandle _afterMatch;

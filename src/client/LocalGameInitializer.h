@@ -14,6 +14,7 @@ public:
 protected:
   std::unique_ptr<IMetagameClient> MakeClient() override;
   std::unique_ptr<MetagameLoaderClient> MakeLoader() override;
+  void AnswerAccountButtons() override;
 };
 
 }  // namespace Skelder

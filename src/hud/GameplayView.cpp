@@ -1,11 +1,13 @@
 #include "hud/GameplayView.h"
 
 #include "characters/HealthController.h"
+#include "core/DebugOptions.h"
 #include "core/GameBehaviour.h"
 #include "core/GameConfig.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/view/Stage.h"
 #include "match/client/ClientMatch.h"
+#include "presentation/players/ShownCharacter.h"
 #include "presentation/sound/SoundsManager.h"
 #include "ui/LocalizedText.h"
 
@@ -96,6 +98,7 @@ void GameplayView::Bound() {
 void GameplayView::Setup(ClientMatch& match) {
   _match = &match;
   _matchType = match.RefereeHolder->MatchType();
+  if (DebugOptions::Of(GetWorld()).NoGameUI) GetObject().GetOrAdd<AlphaGroup>().Alpha = 0;
   EnableSpectatingMode(false, false);
   _mainPlayerSet = match.MainPlayer.OnBehaviourSetHandler.Connect([this] { HearBlows(); });
   HearBlows();
@@ -168,7 +171,7 @@ void GameplayView::ShowSpectated() {
   const GameConfig& config = *GameCore::Of(GetWorld()).Match.GameConfig;
   const PlayerProfile& profile = player->PlayerProfile();
   SpectatedPlayer shown{.Name = profile.Name, .Trophies = profile.CharScore};
-  if (const CharacterObject* character = config.CharactersConfig.GetCharacterByKey(profile.CharacterKey)) {
+  if (const CharacterObject* character = ShownCharacter(config.CharactersConfig, profile.CharacterKey)) {
     shown.Photo = character->charPhoto;
     shown.CharacterName = character->Name;
   }

@@ -5,6 +5,7 @@
 #include "characters/PlayerController.h"
 #include "characters/PlayerObject.h"
 #include "core/CollectionExtensions.h"
+#include "core/DebugOptions.h"
 #include "core/GameConfig.h"
 #include "engine/World.h"
 #include "match/LandingController.h"
@@ -77,7 +78,9 @@ SceneObject& MatchSpawnerServer::SpawnRealPlayer(const protos::GetPlayerProfileA
   Vec3 place = PhysicsHelper::GetRandomPointInPlane(_world, area, _isOnboardingMatch ? 0 : AreaRadius);
   SceneObject& player = _objects.CreateLobbyPlayer(std::move(profile), place);
   InjectGameplayAttributes(player);
-  _safeInLobby.push_back(player.Get<HealthController>()->HoldInvincible());
+  auto& health = *player.Get<HealthController>();
+  if (DebugOptions::Of(_world).FullLife) health.SetInvincible(true);
+  _safeInLobby.push_back(health.HoldInvincible());
   return player;
 }
 

@@ -1,5 +1,6 @@
 #include "screens/Matches.h"
 
+#include "core/DebugOptions.h"
 #include "core/GameConfig.h"
 #include "metagame/ItemEffects.h"
 #include "presentation/MatchPresentation.h"
@@ -52,7 +53,8 @@ Matches::MatchOwner Matches::Enter(MatchType type, std::shared_ptr<GameNetworkCl
 void Matches::BeginLocal(const LocalMatch& match, std::function<void(MatchOwner)> show) {
   CancelLocal();
   _wireframe.PresentLoadingView(LoadingRequest);
-  const LocalPlayer player = DescribePlayer(match);
+  LocalPlayer player = DescribePlayer(match);
+  if (const int32_t level = DebugOptions::Of(_world).CharLevel; level >= 0) player.CharacterLevel = level;
   _ownLevel = player.CharacterLevel + 1;
   const bool isFirst = _clients.Caches.PlayerCache->TutorialStep == MetagameTutorialStepType::MatchBot1;
   _loading = _factory.CreateLocalMatch({.Type = match.Type,

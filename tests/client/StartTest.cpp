@@ -2,6 +2,7 @@
 #include "backend/Device.h"
 #include "backend/Wire.h"
 #include "client/LocalGameInitializer.h"
+#include "core/DebugOptions.h"
 #include "screens/lobby/AccountLoginManager.h"
 #include "services/AppDateTime.h"
 #include "services/CrashlyticsWrapper.h"
@@ -175,6 +176,37 @@ TEST_F(StartTest, TheBackendHearsNothingBeforeThePlayerHasConsented) {
   ASSERT_TRUE(Plays());
   Start(address);
   EXPECT_TRUE(Plays()) << "it is asked once";
+}
+
+TEST_F(StartTest, TheButtonsOfTheDebugPanelChangeThePlayerAndStartAnew) {
+  DebugOptions& debug = DebugOptions::Of(Game);
+  const Preferences& stored = Game.Service<Preferences>();
+  const auto restartsAfter = [&](const Signal<>& button) {
+    Asked.clear();
+    button();
+    return Until([&] { return !Asked.empty(); }) && Asked == "restart ";  // once
+  };
+  Start<LocalGameInitializer>({});
+  ASSERT_TRUE(Plays());
+  EXPECT_TRUE(restartsAfter(debug.CompleteTutorialStepCallback));
+  Start<LocalGameInitializer>({});
+  ASSERT_TRUE(Plays());
+  EXPECT_EQ(Profile().TutorialStep, MetagameTutorialStepType::Onboarding);
+  EXPECT_TRUE(restartsAfter(debug.CompleteTutorialCallback));
+  EXPECT_EQ(stored.GetString("localhost_accessToken"), AccountMarkers::ToHandOver);
+
+  auto backend = RunBackend();
+  Start(At(*backend));
+  ASSERT_TRUE(Plays());
+  const auto characters = [&] { return Clients->Caches.InventoryCache->Characters.size(); };
+  const size_t before = characters();
+  EXPECT_TRUE(restartsAfter(debug.UnlockAllCharactersCallback));
+  Start(At(*backend));
+  ASSERT_TRUE(Plays());
+  EXPECT_GT(characters(), before);
+  EXPECT_TRUE(restartsAfter(debug.ResetPlayerCallback));
+  EXPECT_EQ(stored.GetString("localhost_accessToken"), "");
+  EXPECT_EQ(stored.GetString("localhostlocal-player"), "");
 }
 
 TEST_F(StartTest, ASocialLoginLinksTheAccountOrAsksWhichOneToPlay) {

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "match/DebugInputController.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "support/ArenaMatches.h"
 
@@ -70,6 +71,30 @@ TEST_F(MatchFlowTest, FromTheLobbyToTheNextMatch) {
   fox.Join(), owl.Join();
   ASSERT_TRUE(UntilState(MatchState::Lobby));
   EXPECT_TRUE(Until([&] { return fox.Match->MainPlayer.IsStarted && owl.Match->MainPlayer.IsStarted; }));
+}
+
+TEST_F(MatchFlowTest, CheatsWorkOnlyWhereTheServerAllowsThem) {
+  Authorize("red", {"fox", "owl"});
+  Player &fox = Join("fox"), &owl = Join("owl");
+  BeginFight();
+  Seconds(1);
+  auto& cheats = *fox.Match->MainPlayer.Behaviour()->Get<DebugInputController>();
+  const auto& own = *fox.OnServer()->Get<HealthController>();
+  const auto& mate = *owl.OnServer()->Get<HealthController>();
+  const int32_t whole = own.CurrentHealth();
+  for (const bool isAllowed : {false, true}) {
+    GameCore::Of(Server.TheWorld).Match.CheatsEnabled = isAllowed;
+    cheats.CmdTakeDamage();
+    Seconds(0.2);
+    EXPECT_EQ(own.CurrentHealth(), isAllowed ? whole - 100 : whole);
+    cheats.CmdHeal();
+    cheats.CmdKillTeam();
+    cheats.CmdKillBots();
+    Seconds(0.2);
+    EXPECT_EQ(own.CurrentHealth(), whole);
+    EXPECT_EQ(mate.IsDead(), isAllowed);
+    EXPECT_EQ(Referee().InGamePlayers().size() < 10, isAllowed);
+  }
 }
 
 TEST_F(MatchFlowTest, AMatchStaysOpenUntilItsResultsAreBooked) {

@@ -9,6 +9,7 @@
 #include "bots/setup/RandomNameUtil.h"
 #include "characters/PlayerController.h"
 #include "characters/PlayerObject.h"
+#include "core/DebugOptions.h"
 #include "core/GameConfig.h"
 #include "core/GameCore.h"
 #include "core/Layers.h"
@@ -49,6 +50,15 @@ int32_t GetBotLevel(int32_t averageCharTrophies, Random& random) {
   return std::clamp(RoundHalfEven(trophies / 150 + random.Range(-spread, spread)), 0, 9);
 }
 
+// Bots play like people of so many trophies: those in the match, unless a tester wants others.
+int32_t TrophiesToPlayLike(World& world, int32_t average) {
+  if (!GameCore::Of(world).Match.CheatsEnabled) return average;
+  constexpr int32_t best = 5000;
+  const DebugOptions& debug = DebugOptions::Of(world);
+  if (!debug.AverageBots) return best;
+  return debug.BotValue < 0 ? average : debug.BotValue;
+}
+
 SceneObject& Make(World& world, const GameConfig& config, PlayerProfile profile, Vec3 place) {
   const CharacterObject* character = config.CharactersConfig.GetCharacterByKey(profile.CharacterKey);
   if (!character)
@@ -74,7 +84,8 @@ SceneObject& SpawnBot(World& world, const GameConfig& config, const BotWish& wis
                            charTrophies, GetBotLevel(charTrophies, random)},
                           place);
   if (landing) bot.Add<BotLandingController>().Setup(*landing);
-  BotControllerFactory(config).InjectBotController(bot, wish.AveragePlayerTrophies);
+  BotControllerFactory(config).InjectBotController(bot,
+                                                   TrophiesToPlayLike(world, wish.AveragePlayerTrophies));
   if (auto* brain = bot.Get<PlayerBotController>()) brain->SetEnabled(false);
   ServerSpawnController::Of(world).SpawnObject(bot);
   return bot;

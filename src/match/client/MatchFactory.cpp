@@ -1,5 +1,6 @@
 #include "match/client/MatchFactory.h"
 
+#include "core/DebugOptions.h"
 #include "core/GameConfig.h"
 #include "core/PlayerPreferences.h"
 #include "services/IAnalytics.h"
@@ -38,7 +39,7 @@ std::unique_ptr<ClientMatch> MatchFactory::CreateLocalMatch(const LocalMatch& ma
                                                     .Client = std::move(client),
                                                     .Server = std::move(server),
                                                     .SimulateBots = match.SimulateBots,
-                                                    .CheatsEnabled = true,
+                                                    .CheatsEnabled = DebugOptions::Of(_world).CheatsEnabled,
                                                     .IsFirstTutorialMatch = match.IsFirstTutorialMatch,
                                                     .Items = Items},
                                        _view, Analytics);

@@ -8,6 +8,7 @@
 #include "presentation/MatchPresentation.h"
 #include "presentation/WarnOnce.h"
 #include "presentation/aims/SkillHintRenderer.h"
+#include "presentation/players/ShownCharacter.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/specials/Invisibility.h"
 #include "skills/specials/KangarooSpawnerController.h"
@@ -40,7 +41,7 @@ const GameSkillsConfig& PlayerRendererController::Skills() const {
 void PlayerRendererController::OnInitialized() {
   const PlayerProfile& profile = _playerController->PlayerProfile();
   const CharacterObject* character =
-      Core().Match.GameConfig->CharactersConfig.GetCharacterByKey(profile.CharacterKey);
+      ShownCharacter(Core().Match.GameConfig->CharactersConfig, profile.CharacterKey);
   if (!character) {
     WarnOnce(GetWorld(),
              "a player has the unknown character \"" + profile.CharacterKey + "\" and stays invisible");

@@ -6,6 +6,7 @@
 #include "presentation/WarnOnce.h"
 #include "presentation/players/CharacterSoundController.h"
 #include "presentation/players/PlayerRendererController.h"
+#include "presentation/players/ShownCharacter.h"
 #include "presentation/sound/SoundGroups.h"
 #include "skills/inventory/GameInventoryController.h"
 
@@ -22,7 +23,7 @@ void PlayerSoundController::Setup(const MatchOnScreen& screen) {
 
 void PlayerSoundController::Initialize() {
   const std::string& key = Get<PlayerController>()->PlayerProfile().CharacterKey;
-  const CharacterObject* character = Core().Match.GameConfig->CharactersConfig.GetCharacterByKey(key);
+  const CharacterObject* character = ShownCharacter(Core().Match.GameConfig->CharactersConfig, key);
   if (!character) return;  // the renderer tells
   _character = &CharacterSoundController::Add(GetObject(), *character);
   if (auto* renderer = Get<PlayerRendererController>())

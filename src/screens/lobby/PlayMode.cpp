@@ -5,12 +5,10 @@
 
 namespace Skelder {
 
-namespace {
 void PlayLocal(const ViewControllerFactory& screens, MatchType type) {
   screens.Shared.Matches.BeginLocal(
       {.Type = type}, [&screens](std::shared_ptr<ClientMatch> match) { screens.Open(Gameplay, match); });
 }
-}  // namespace
 
 void GoToMatchMakingView(const ViewControllerFactory& screens, GameMode mode) {
   if (IsOnBotMatchTutorialStep(screens.Shared.Clients.Caches.PlayerCache->TutorialStep))

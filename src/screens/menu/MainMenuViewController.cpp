@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/CharactersConfigObject.h"
+#include "core/DebugOptions.h"
 #include "presentation/sound/SoundsManager.h"
 #include "screens/lobby/PlayMode.h"
 #include "screens/menu/UnaskedPopups.h"
@@ -26,6 +27,8 @@ void MainMenuViewController::Present() {
   }));
   _connections.push_back(caches.FriendsCache->AddCacheObserverCallback([this](auto&) { UpdateTeamView(); }));
   _connections.push_back(_shared.Team.OnUpdateTeamCallback.Connect([this] { UpdateTeamView(); }));
+  _connections.push_back(
+      DebugOptions::Of(world).StartLocalMatch.Connect([this] { PlayLocal(_screens, MatchType::LocalSolo); }));
   _shared.Wireframe.DismissLoading("metagame");
   _shared.Clients.GetFriendsClient().GetFriends();
   AskForPlayerName(_screens);

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "debug/DebugOptionsTable.h"
+#include "engine/view/CanvasBackend.h"
+
+struct ImGuiContext;
+
+namespace Skelder {
+
+// The table of debug options on the screen, for as long as it is open.
+class DebugPanel {
+public:
+  DebugPanel(World& world, const IWindow& window, ICanvasBackend& canvas);
+  ~DebugPanel();
+  DebugPanel(const DebugPanel&) = delete;
+
+  // Once a frame: takes the window's input, and changes and presses what the tester does.
+  void Update();
+
+  // What the panel needs of the input that Update has just read
+  bool TakesTouches() const;
+  bool TakesKeys() const;
+
+  const ImDrawData& Drawn() const;
+
+private:
+  struct End {
+    void operator()(ImGuiContext* context) const;
+  };
+  void LoadFont(int screenHeight);
+  void ReadInput();
+  void Show();
+  void Show(const DebugOption& option);
+  void PlaceInLine(float width);
+
+  World& _world;
+  const IWindow& _window;
+  ICanvasBackend& _canvas;
+  const std::vector<DebugOption> _options;
+  const std::unique_ptr<ImGuiContext, End> _context;
+  TextureId _font = 0;
+  int _fontForHeight = 0;
+  double _updatedAt;
+};
+
+}  // namespace Skelder

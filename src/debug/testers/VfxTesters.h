@@ -1,0 +1,82 @@
+#pragma once
+
+#include <string>
+
+#include "engine/Template.h"
+#include "engine/physics/Collider.h"
+#include "engine/view/Animator.h"
+#include "engine/view/ParticleSystem.h"
+
+// Show the effects of a weapon over and over, for those who make them. The game's own scenes don't use them.
+namespace Skelder {
+
+// Shoots, waits and shoots again.
+class VFX_Gun_Tester final : public Component, public IFrameObserver {
+public:
+  std::string Projectile;  // the template of what flies, with a VFX_Projectile_Tester
+  Ref<SceneObject> Nozzle;
+  Ref<Animator> Shooter;      // gets the parameter "Shooting" for as long as a shot takes
+  Ref<ParticleSystem> Birth;  // as a shot leaves
+  float ShootDelay = 0, CastDuration = 0.5f, LoopDuration = 1;  // seconds
+  bool Miss = false;                                            // for all that it shoots
+  static constexpr auto Fields = FieldList(
+      Field("Projectile", &VFX_Gun_Tester::Projectile), Field("Nozzle", &VFX_Gun_Tester::Nozzle),
+      Field("Animator", &VFX_Gun_Tester::Shooter), Field("Birth", &VFX_Gun_Tester::Birth),
+      Field("ShootDelay", &VFX_Gun_Tester::ShootDelay), Field("CastDuration", &VFX_Gun_Tester::CastDuration),
+      Field("LoopDuration", &VFX_Gun_Tester::LoopDuration), Field("Miss", &VFX_Gun_Tester::Miss));
+
+  // May shoot once more in this round.
+  void Cast() { _hasShot = false; }
+  void OnFrame() override;
+
+protected:
+  void Start() override;
+
+private:
+  void BeginShot();
+  void Shoot();
+  void SetShooting(bool isShooting);
+
+  double _startTime = 0;  // game time
+  bool _hasShot = false;
+};
+
+enum class ProjectionType { Forward, Target };
+constexpr auto EnumTable(ProjectionType) {
+  return EnumNames<ProjectionType>(
+      {{"Forward", ProjectionType::Forward}, {"Target", ProjectionType::Target}});
+}
+
+// Flies ahead or to its target and shows the effect of a hit or a miss there.
+class VFX_Projectile_Tester final : public Component, public IFrameObserver, public ITriggerObserver {
+public:
+  ProjectionType ProjectionTime = ProjectionType::Forward;
+  float Speed = 10;
+  float Duration = 1;      // seconds of a flight ahead
+  float DestroyDelay = 1;  // seconds after the hit
+  Ref<SceneObject> Target;
+  std::string Hit, Miss;  // templates; without a Hit it neither shows anything nor ends
+  bool Misses = false;
+  static constexpr auto Fields = FieldList(
+      Field("ProjectionTime", &VFX_Projectile_Tester::ProjectionTime),
+      Field("Speed", &VFX_Projectile_Tester::Speed), Field("Duration", &VFX_Projectile_Tester::Duration),
+      Field("DestroyDelay", &VFX_Projectile_Tester::DestroyDelay),
+      Field("Target", &VFX_Projectile_Tester::Target), Field("Hit", &VFX_Projectile_Tester::Hit),
+      Field("Miss", &VFX_Projectile_Tester::Miss));
+
+  void OnFrame() override;
+  void OnTriggerEnter(Collider& other) override;
+  void OnTriggerExit(Collider&) override {}
+
+protected:
+  void Start() override;
+
+private:
+  void FlyToTarget();
+  void Arrive();
+
+  double _startTime = 0;  // game time
+  bool _hasHit = false;
+};
+
+}  // namespace Skelder

@@ -1,0 +1,111 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <random>
+#include <thread>
+
+#include "characters/HealthController.h"
+#include "client/AppDelegate.h"
+#include "client/Client.h"
+#include "core/DebugOptions.h"
+#include "core/PlayerPreferences.h"
+#include "debug/DebugTools.h"
+#include "engine/net/Network.h"
+#include "engine/view/RecordingView.h"
+#include "match/DebugInputController.h"
+#include "support/FirstRun.h"
+
+namespace Skelder {
+namespace {
+
+// A new player's game without a window, in a match on the device.
+struct Device {
+  explicit Device(bool cheats) : Device(cheats, new RecordingView) {}
+  Device(bool cheats, RecordingView* screen)
+      : Screen(*screen), Game({.CheatsEnabled = cheats}, std::unique_ptr<IView>(screen)) {}
+
+  bool Until(const std::function<bool()>& done, int frames = 3000) {
+    for (int i = 0; i < frames; i++) {
+      Game.View().Window().PollInput();
+      Game.GetWorld().Advance(1.0 / 60);
+      if (done()) return true;
+    }
+    return false;
+  }
+  void Press(Key key) {
+    Screen.Next = {.Keys = {{key, true}}, .HeldKeys = {key}};
+    Until([] { return false; }, 2);
+    Screen.Next = {.Keys = {{key, false}}};
+    Until([] { return false; }, 30);
+  }
+  bool Plays() {
+    if (!Until([&] { return App.Screens() != nullptr; })) return false;
+    SkipLesson(*App.Screens());
+    Until([&] { return Game.GetWorld().FindAll<LoadingView>().empty(); });
+    App.Screens()->Shared.Matches.BeginLocal({.SimulateBots = true},
+                                             [this](auto match) { App.Screens()->Open(Gameplay, match); });
+    return Until([&] {
+      const auto match = App.Screens()->Shared.Matches.Current();
+      return match && match->Referee() && match->Referee()->State() == MatchState::Running;
+    });
+  }
+  size_t BotsAlive() {
+    return static_cast<size_t>(std::ranges::count_if(
+        App.Screens()->Shared.Matches.Current()->Referee()->PlayersCollection().BotsInGame,
+        [](const Ref<SceneObject>& bot) { return bot && !bot->Get<HealthController>()->IsDead(); }));
+  }
+
+  RecordingView& Screen;
+  Client Game;
+  AppDelegate App{Game, BackendAddress{}};
+};
+
+TEST(Cheats, WorkInMatchesOnTheDeviceOnlyWithTheSwitch) {
+  for (const bool cheats : {false, true}) {
+    Device device(cheats);
+    ASSERT_TRUE(device.Plays());
+    const auto& characters = device.App.Screens()->Shared.GameConfig->CharactersConfig;
+    EXPECT_EQ(characters.IsEnabled("salamander"), cheats) << "it isn't released";
+    ASSERT_GT(device.BotsAlive(), 10u);
+    device.Press(Key::K);
+    EXPECT_EQ(device.BotsAlive() == 0, cheats);
+    if (cheats) continue;
+    Network::Of(device.Game.GetWorld())
+        .Client.LocalPlayer()
+        ->GetObject()
+        .Get<DebugInputController>()
+        ->CmdKillBots();
+    device.Press(Key::F1);
+    EXPECT_GT(device.BotsAlive(), 10u) << "nor with a forged command";
+  }
+}
+
+// Over a real connection, which has to outlive the change.
+TEST(Cheats, TheLineGetsAsBadAsThePanelSays) {
+  World serverWorld({.IsClient = false}), device;
+  RecordingView screen;
+  AddDebugTools(device, screen);
+  Network &server = Network::Of(serverWorld), &client = Network::Of(device);
+  std::unique_ptr<ILink> link;
+  uint16_t port = 0;
+  while (!link) link = server.Listen(port = static_cast<uint16_t>(20'000 + std::random_device()() % 40'000));
+  server.Server.Start(std::move(link));
+  const auto until = [&](const std::function<bool()>& done) {
+    for (int i = 0; i < 600 && !done(); i++) {
+      serverWorld.FixedStep();
+      device.FixedStep();
+      std::this_thread::sleep_for(std::chrono::milliseconds(16));
+    }
+    return done();
+  };
+  client.Client.Connect(client.Dial("127.0.0.1", port));
+  ASSERT_TRUE(until([&] { return client.Client.IsClockKnown(); }));
+  DebugOptions& debug = DebugOptions::Of(device);
+  debug.InLatencyMs = 100;
+  debug.OutLatencyMs = 200;
+  debug.InLoss = debug.OutLossMs = 5;
+  EXPECT_TRUE(until([&] { return client.Client.RoundTripSeconds() > 0.28; }));
+  EXPECT_TRUE(client.Client.IsConnected());
+}
+
+}  // namespace
+}  // namespace Skelder
