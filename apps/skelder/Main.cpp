@@ -1,4 +1,5 @@
 // skelder: the game in a window. See --help.
+#include <csignal>
 #include <cstdio>
 #include <iostream>
 #include <optional>
@@ -24,12 +25,20 @@ Walk with the arrows or WASD. The other controls show their keys.
 CHEATS_ENABLED=true in the environment allows cheats, and F1 opens the testers' panel.
 )";
 
+// A terminal or a login that ends must not keep the game from leaving its reminders. A second signal ends it
+// at once.
+volatile std::sig_atomic_t shouldExit = 0;
+void ExitWithTheNextFrame(int signal) {
+  shouldExit = 1;
+  std::signal(signal, SIG_DFL);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
   using namespace Skelder;
   ClientSetup setup{.PreferencesFile = DeviceFolders::FromEnvironment().Data + "/preferences.json"};
-  AppDelegate::Options options;
+  AppDelegate::Options options{.Reminders = DeviceFolders::FromEnvironment().Data};
   std::string picture;
   double pictureAt = 0;
   std::optional<int> quality;
@@ -59,7 +68,8 @@ int main(int count, char** arguments) {
     Client client(setup);
     if (quality) client.GetWorld().Service<QualityManager>().ApplyQualityLevel(*quality, false);
     AppDelegate app(client, BackendAddress::FromEnvironment(), options);
-    while (client.Frame()) {
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, ExitWithTheNextFrame);
+    while (!shouldExit && client.Frame()) {
       if (!picture.empty() && client.GetWorld().Time.GameSeconds >= pictureAt) {
         client.View().SavePicture(picture);
         break;

@@ -19,6 +19,7 @@
 #include "services/AppDateTime.h"
 #include "services/BuildInfo.h"
 #include "services/CrashlyticsWrapper.h"
+#include "services/DesktopReminders.h"
 #include "services/ModuleData.h"
 #include "services/Notifications.h"
 #include "services/PlayerProfile.h"
@@ -57,6 +58,8 @@ AppDelegate::AppDelegate(Client& client, BackendAddress backend, Options options
   world.AddService<TimeServers>(TimeServersOf(_backend));
   AppDateTime::Create(world);
   BuildInfo::Create(world);
+  if (!_options.Reminders.empty())
+    world.AddService<DesktopReminders>(world, world.Service<PlatformLibraries>(), _options.Reminders);
   world.AddService<Vorn::Notifications>(world, world.Service<PlatformLibraries>(),
                                         world.Service<Vorn::PlayerProfile>(),
                                         Vorn::ModuleData::Load<Vorn::NotificationsData>());

@@ -22,6 +22,7 @@ public:
   struct Options {
     std::string Character;  // to play with instead of the one that the account has selected
     std::string Server;     // HOST:PORT of a match to join
+    std::string Reminders;  // the folder for what the desktop shows after the game; none without one
   };
   AppDelegate(Client& client, BackendAddress backend, Options options = {});
   ~AppDelegate() override;

@@ -2,9 +2,11 @@
 #include "protocol/get_rooms_for_ping_answer.pb.h"
 #include "screens/MenuTest.h"
 #include "screens/Popups.h"
+#include "screens/Register.h"
 #include "screens/options/NameRequestViewController.h"
 #include "screens/options/OptionsViewController.h"
 #include "screens/options/RatingController.h"
+#include "services/CustomerSupport.h"
 
 namespace Skelder {
 namespace {
@@ -14,8 +16,7 @@ using testing::ElementsAre;
 struct OptionsTest : MenuTest {
   OptionsTest() {
     Game.AddService<QualityManager>(Content, Models, Stored, Hardware(), Analytics);
-    Screens.Add<OptionsViewController>(Options);
-    Screens.Add<NameRequestViewController>(NameRequest);
+    AddOptionsScreens(Screens);
   }
   std::vector<std::string> Choices(const std::string& row) {
     std::vector<std::string> names;
@@ -49,6 +50,20 @@ TEST_F(OptionsTest, AChoiceIsStoredWhenItIsMade) {
   EXPECT_THAT(Choices("Region"), ElementsAre("na", "sa"));
   Tap(*Element("Region").Find("Toggles/sa"));
   EXPECT_EQ(Remembered.Region.Get(), "sa");
+}
+
+TEST_F(OptionsTest, HelpIsAPageOfTheBrowserOrShowsThePlayersId) {
+  Account.Save("token", "ada's id");
+  Open(Options);
+  Tap(Element("SupportButton"));
+  EXPECT_THAT(Element<Text>("DescriptionText").Value, testing::HasSubstr("ada's id"));
+  EXPECT_EQ(App.Page, "");
+
+  const char* support = Vorn::CustomerSupport::AndroidCustomerSupport;
+  const auto& libraries = Game.Service<PlatformLibraries>();
+  libraries.Call(support, "Init", CurrentActivity(), "https://help.example/?player=", "", "", "ada");
+  libraries.Call(support, "ShowHelp", CurrentActivity(), "");
+  EXPECT_EQ(App.Page, "https://help.example/?player=ada");
 }
 
 TEST_F(OptionsTest, OnlyANameThatTheBackendTakesIsSentAndOnlyOnce) {
