@@ -196,7 +196,6 @@ void CheckTemplates(ListedFiles& content, Mistakes& mistakes) {
   RecordingView view;
   World world({.Layers = GameLayers()});
   auto& stage = world.AddService<Stage>(world, view, styled);
-  stage.Models.LeastDetail = 0.5f;
   world.AddService<CanvasSystem>(world, styled, view, view);
   ComponentRegistry registry;
   AddClientComponents(registry);

@@ -132,5 +132,34 @@ TEST_F(StageTest, AModelIsMirroredAndFollowsItsJoints) {
   EXPECT_THROW(Shown.Models.Get("Broken"), ContentError);
 }
 
+TEST_F(StageTest, AModelTakesItsFinishedShapesUntilItsTextIsEdited) {
+  const std::string text = R"({
+    "Colors": {"Red": "#ff0000"}, "Joints": [{"Name": "Body"}],
+    "Shapes": [{"Joint": "Body", "Shape": "Ball", "At": [0, 1, 0], "Size": [0.5, 1, 0.5], "Color": "Red"}]
+  })";
+  Content.Texts["models/Egg.json"] = text;
+  const ModelRef made = ModelLibrary(Content).Get("Egg");
+  Content.Texts["models/Egg.shapes"] = PackShapes(*made, text);
+  const ModelRef unpacked = ModelLibrary(Content).Get("Egg");
+  for (auto shape : {&ModelShapes::Shape, &ModelShapes::FarShape}) {
+    const Mesh &before = *((*made).*shape), &after = *((*unpacked).*shape);
+    ASSERT_EQ(after.Indices.size(), before.Indices.size());
+    EXPECT_LT(Distance(after.GetBounds().Extents, before.GetBounds().Extents), 0.001f);
+    // In another order, each triangle still shows its front.
+    for (size_t i = 0; i < after.Indices.size(); i += 3) {
+      auto corner = [&](size_t c) { return after.Vertices[after.Indices[i + c]]; };
+      const Vec3 a = corner(0).Position, front = Cross(corner(1).Position - a, corner(2).Position - a);
+      const MeshVertex& vertex = corner(0);
+      ASSERT_GE(Dot(front, vertex.Normal), -1e-6f);
+      ASSERT_LT(Distance(vertex.Normal, Vec3{a.x * 4, a.y - 1, a.z * 4}.Normalized()), 0.02f);
+      ASSERT_EQ(vertex.Tint, (std::array<uint8_t, 4>{255, 0, 0, 255}));
+      ASSERT_EQ(vertex.Weights, (std::array<uint8_t, 4>{255, 0, 255, 0}));
+    }
+  }
+
+  Content.Texts["models/Egg.json"].replace(text.find("0.5, 1, 0.5"), 3, "2.0");
+  EXPECT_NEAR(ModelLibrary(Content).Get("Egg")->Shape->GetBounds().Extents.x, 2, 0.05f);
+}
+
 }  // namespace
 }  // namespace Skelder

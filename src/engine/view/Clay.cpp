@@ -435,7 +435,7 @@ Vec3 Model::RestOf(size_t joint) const {
   return parent < 0 ? Joints[joint].At : Joints[joint].At - Joints[static_cast<size_t>(parent)].At;
 }
 
-ModelRef MakeModel(const ModelFile& file, const std::string& name) {
+ModelRef MakeModel(const ModelFile& file, const std::string& name, ModelShapes shapes) {
   auto model = std::make_shared<Model>();
   model->Name = name;
   model->Material = file.Material;
@@ -453,9 +453,10 @@ ModelRef MakeModel(const ModelFile& file, const std::string& name) {
     for (bool copy : {false, true})
       if (!copy || source.Mirror) pieces.push_back(MakePiece(source, file, *model, copy));
 
+  if (!shapes.Shape)
+    shapes = {Sculpt(name, pieces, file.Detail, 2), Sculpt(name, pieces, file.Detail * 1.8f, 1)};
+  static_cast<ModelShapes&>(*model) = std::move(shapes);
   model->Detail = file.Detail;
-  model->Shape = Sculpt(name, pieces, file.Detail, 2);
-  model->FarShape = Sculpt(name, pieces, file.Detail * 1.8f, 1);
   return model;
 }
 

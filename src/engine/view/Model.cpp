@@ -11,9 +11,10 @@ namespace Skelder {
 ModelRef ModelLibrary::Get(const std::string& name) {
   ModelRef& model = _models[name];
   if (model) return model;
-  auto file = _content.Load<ModelFile>("models/" + name + ".json");
-  file.Detail = std::max(file.Detail, LeastDetail);
-  return model = MakeModel(file, name);
+  const std::string path = "models/" + name, text = _content.Need(path + ".json");
+  const auto packed = _content.Read(path + ".shapes");
+  return model = MakeModel(LoadJson<ModelFile>(text, path + ".json"), name,
+                           packed ? UnpackShapes(*packed, text, name) : ModelShapes());
 }
 
 void ModelRenderer::ValuesSet() {

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/Json.h"
-#include "engine/view/Mesh.h"
+#include "engine/view/ModelShapes.h"
 #include "engine/view/Renderer.h"
 
 namespace Skelder {
@@ -99,13 +99,11 @@ struct ModelFile {
                 Field("ClipScale", &ModelFile::ClipScale), Field("Material", &ModelFile::Material));
 };
 
-struct Model {
+struct Model : ModelShapes {
   std::string Name;
   std::vector<ModelJoint> Joints;  // parents first
   std::vector<int> Parents;        // by index, -1 for a root
-  MeshRef Shape;
-  MeshRef FarShape;  // of fewer and larger triangles, for shadows and for where nobody could tell
-  float Detail = 0;  // the size of the triangles in Shape
+  float Detail = 0;                // the size of the triangles in Shape
   std::string Material;
   float ClipScale = 1;
   int JointIndex(std::string_view name) const;  // -1 when there is none
@@ -113,17 +111,14 @@ struct Model {
 };
 using ModelRef = std::shared_ptr<const Model>;
 
-// Throws ContentError when joints or colours don't fit together.
-ModelRef MakeModel(const ModelFile& file, const std::string& name);
+// Sculpts the shapes unless they are given. Throws ContentError when joints or colours don't fit together.
+ModelRef MakeModel(const ModelFile& file, const std::string& name, ModelShapes shapes = {});
 
 // "models/<name>.json", made when first asked for.
 class ModelLibrary {
 public:
   explicit ModelLibrary(IContent& content) : _content(content) {}
   ModelRef Get(const std::string& name);
-
-  // No triangles smaller than this, for whoever only wants to know whether a model can be made.
-  float LeastDetail = 0;
 
 private:
   IContent& _content;
