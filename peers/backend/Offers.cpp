@@ -111,7 +111,12 @@ protos::DataOfferBundle MakeOffers(const PlayerCaches& player, int64_t now, Rand
 }
 
 void RenewOffers(protos::DataOfferBundle& offers, const PlayerCaches& player, int64_t now, Random& draws) {
-  if (std::cmp_less_equal(offers.expiration(), now)) offers = MakeOffers(player, now, draws);
+  if (std::cmp_greater(offers.expiration(), now)) return;
+  protos::DataOfferBundle renewed = MakeOffers(player, now, draws);
+  if (offers.has_ended()) *renewed.mutable_ended() = offers.ended();
+  for (const auto& offer : offers.offers())
+    if (!offer.product().buyinfo().info().empty()) *renewed.mutable_ended() = offer;
+  offers = std::move(renewed);
 }
 
 }  // namespace Skelder

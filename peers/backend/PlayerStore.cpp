@@ -83,6 +83,7 @@ constexpr const char* Steps[] = {
          DELETE FROM trophy_groups
            WHERE character = old.character AND trophies = old.trophies AND players = 0;
        END)",
+    "CREATE TABLE orders (number TEXT PRIMARY KEY) WITHOUT ROWID",
 };
 
 std::string Hash(const std::string& token) {
@@ -268,6 +269,11 @@ void PlayerStore::AddResult(uint64_t resultId, int64_t day) {
 
 bool PlayerStore::KnowsResult(uint64_t resultId) {
   return Run("SELECT id FROM results WHERE id = ?").Number(static_cast<int64_t>(resultId)).Step();
+}
+
+bool PlayerStore::AddOrder(const std::string& number) {
+  Run("INSERT OR IGNORE INTO orders (number) VALUES (?)").Text(number).Step();
+  return sqlite3_changes(_database.get()) > 0;
 }
 
 std::optional<PlayerRecord> PlayerStore::FindById(const std::string& id) {

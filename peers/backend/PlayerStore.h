@@ -70,6 +70,8 @@ public:
   // Results are remembered for a week, longer than any match server repeats them.
   void AddResult(uint64_t resultId, int64_t day);
   bool KnowsResult(uint64_t resultId);
+  // Of a sale for money. False for one that is known already.
+  bool AddOrder(const std::string& number);
   std::optional<PlayerRecord> FindById(const std::string& id);
   std::optional<PlayerRecord> FindByToken(const std::string& token);
 

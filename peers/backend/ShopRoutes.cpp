@@ -2,11 +2,11 @@
 
 #include "Offers.h"
 #include "RoutesOfAreas.h"
-#include "protocol/default_answer.pb.h"
 #include "protocol/get_offer_bundle_answer.pb.h"
 #include "protocol/purchase_answer.pb.h"
 #include "protocol/purchase_args.pb.h"
 #include "protocol/purchase_offer_args.pb.h"
+#include "protocol/report_sale_args.pb.h"
 
 namespace Skelder {
 
@@ -24,19 +24,14 @@ protos::PurchaseAnswer Buy(PlayerRequest& request, const ShopProduct& product) {
   return Giving<protos::PurchaseAnswer>(product.Rewards);
 }
 
-// An offer that can still be bought, or none.
-template <class Wanted>
-protos::DataOffer* FindOffer(PlayerRequest& request, Wanted isWanted) {
-  auto& bundle = *request.Stored.mutable_dataofferbundle();
-  if (std::cmp_less_equal(bundle.expiration(), request.Now)) return nullptr;
-  for (auto& offer : *bundle.mutable_offers())
-    if (!offer.bought() && isWanted(offer.product())) return &offer;
-  return nullptr;
-}
-
 protos::PurchaseAnswer PurchaseOffer(PlayerRequest& request, const protos::PurchaseOfferArgs& args) {
-  auto* offer = FindOffer(request, [&](const auto& product) { return product.id() == args.offerid(); });
-  if (!offer) Refuse("there is no such offer any more: " + args.offerid());
+  auto& bundle = *request.Stored.mutable_dataofferbundle();
+  auto& offers = *bundle.mutable_offers();
+  const auto offer = std::ranges::find_if(offers, [&](const protos::DataOffer& each) {
+    return !each.bought() && each.product().id() == args.offerid();
+  });
+  if (offer == offers.end() || std::cmp_less_equal(bundle.expiration(), request.Now))
+    Refuse("there is no such offer any more: " + args.offerid());
   auto answer = Buy(request, ShopProduct(offer->product(), "", true, false));
   offer->set_bought(true);
   return answer;
@@ -51,29 +46,32 @@ protos::PurchaseAnswer Purchase(PlayerRequest& request, const protos::PurchaseAr
   return Buy(request, *product);
 }
 
-// A real store would tell of its sales itself. Only who lets players cheat believes their devices.
-protos::DefaultAnswer ReportSale(PlayerRequest& request, const protos::DefaultArgs& args) {
-  const auto refused = With<protos::DefaultAnswer>(QuentaCodes::PRECONDITION_FAILED);
-  const std::string& sku = args.parameter();
-  if (!request.Cheats || sku.empty()) return refused;
-  auto* offer = FindOffer(request, [&](const auto& product) { return product.buyinfo().info() == sku; });
-  if (offer) {
-    request.State.Grant(ToRewards(offer->product().rewards()));
-    offer->set_bought(true);
-    return With<protos::DefaultAnswer>(QuentaCodes::OK);
+// What the store sells under this name: an offer, also one that has ended while the player was paying, or a
+// product of the shop.
+std::optional<Rewards> FindSold(PlayerRequest& request, const std::string& sku) {
+  auto& bundle = *request.Stored.mutable_dataofferbundle();
+  for (auto& offer : *bundle.mutable_offers()) {
+    if (offer.product().buyinfo().info() != sku) continue;
+    offer.set_bought(true);
+    return ToRewards(offer.product().rewards());
   }
-  // An offer of gold and gems may have ended while the player was still paying.
-  const MetagameStoreConfig& store = request.State.Config.StoreConfig;
-  auto sold = store.GetConfigShopProductsList();
-  for (const auto& [product, value] : store.FirstOffers)
-    if (RewardsOf(product.Rewards, RewardCategory::Currency).size() == product.Rewards.size())
-      sold.push_back(product);
-  for (const ShopProduct& product : sold) {
-    if (product.GetSku() != sku) continue;
-    request.State.Grant(product.Rewards);
-    return With<protos::DefaultAnswer>(QuentaCodes::OK);
-  }
-  return refused;
+  if (bundle.ended().product().buyinfo().info() == sku) return ToRewards(bundle.ended().product().rewards());
+  for (const ShopProduct& product : request.State.Config.StoreConfig.GetConfigShopProductsList())
+    if (product.GetSku() == sku) return product.Rewards;
+  return std::nullopt;
+}
+
+// A real store would tell of its sales itself. Only a backend for trying things believes the players'
+// devices. They repeat a report that wasn't answered.
+protos::PurchaseAnswer ReportSale(PlayerRequest& request, const protos::ReportSaleArgs& args) {
+  constexpr size_t longestOrder = 64;
+  if (!request.Cheats || args.order().empty() || args.order().size() > longestOrder || args.sku().empty())
+    return With<protos::PurchaseAnswer>(QuentaCodes::PRECONDITION_FAILED);
+  const auto sold = FindSold(request, args.sku());
+  if (!sold) return With<protos::PurchaseAnswer>(QuentaCodes::PRECONDITION_FAILED);
+  if (!request.Store.AddOrder(args.order())) return Giving<protos::PurchaseAnswer>({});
+  request.State.Grant(*sold);
+  return Giving<protos::PurchaseAnswer>(*sold);
 }
 
 }  // namespace

@@ -1,8 +1,6 @@
 #include "metagame/MetagameClientFactory.h"
 
 #include "core/PlayerPreferences.h"
-#include "metagame/Calls.h"
-#include "protocol/default_answer.pb.h"
 #include "services/CustomerSupport.h"
 #include "services/DesktopConsent.h"
 #include "services/DevelopmentBilling.h"
@@ -25,14 +23,9 @@ MetagameClientFactory::MetagameClientFactory(World& game, IMetagameClient& clien
                                         Caches.PlayerCache->PublicId())),
       _shopClient(std::make_unique<MetagameShopClient>(Queue, Caches, *_store, game)),
       _friendsClient(std::make_unique<MetagameFriendsClient>(client, queue, GetMetagameSyncClient(),
-                                                             Caches.FriendsCache)) {
+                                                             Caches.FriendsCache)),
+      _saleReports(std::make_unique<SaleReports>(game, Queue, Caches, *_shopClient)) {
   game.Service<Vorn::PlayerProfile>().SetPlayerId(Caches.PlayerCache->PublicId());
-  _sales = game.Service<DevelopmentBilling>().Sold.Connect([this](const std::string& sku) {
-    Ask(Queue, Routes::ReportSale, Parameter(sku), {}, [sku](const QuentaError& error) {
-      LogError("The backend doesn't believe that " + sku +
-               " was bought, and the next reload takes it back: " + error.Code);
-    });
-  });
   Queue.ResumeRequests();  // the caches are filled
 }
 
@@ -45,7 +38,7 @@ void AddDeviceServices(World& game, Preferences& preferences) {
       DevelopmentSocialNetwork::FromEnvironment(preferences));
   game.AddService<RemoteConfig>(preferences);
   auto& libraries = game.AddService<PlatformLibraries>();
-  game.AddService<DevelopmentBilling>(game, libraries);
+  game.AddService<DevelopmentBilling>(game, libraries, preferences);
   AddDesktopConsent(game, preferences, libraries);
   game.AddService<Vorn::GDPRHelper>(libraries);
   const auto& iap =

@@ -7,6 +7,7 @@
 #include "metagame/MetagamePlayerClient.h"
 #include "metagame/MetagameRankingClient.h"
 #include "metagame/MetagameShopClient.h"
+#include "metagame/SaleReports.h"
 
 namespace Skelder {
 
@@ -49,7 +50,7 @@ private:
   const std::unique_ptr<StoreKit> _store;
   const std::unique_ptr<MetagameShopClient> _shopClient;
   const std::unique_ptr<MetagameFriendsClient> _friendsClient;
-  Connection _sales;
+  const std::unique_ptr<SaleReports> _saleReports;
 };
 
 // Adds what a device's own libraries do for the game: substitutes of developers for the store and the social

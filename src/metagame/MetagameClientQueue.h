@@ -35,6 +35,8 @@ public:
   void ClearAllRequests();
   // After each reload that follows a reconnection.
   void ResumeRequests();
+  // The connection that the caches were loaded over.
+  int OpenConnection() const { return _openConnection; }
 
 private:
   bool CanSend() const;
@@ -48,7 +50,7 @@ private:
 
   IMetagameClient& _client;
   int _counter = 0;
-  int _openConnection = 1;  // the one that the caches were loaded over
+  int _openConnection = 1;
   std::deque<MetagameClientQueueRequest> _requestQueue;
   std::map<int, MetagameClientQueueRequest> _independentRequests;
   Lifetime _lifetime;

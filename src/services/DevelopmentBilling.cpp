@@ -1,6 +1,9 @@
 #include "services/DevelopmentBilling.h"
 
 #include <algorithm>
+#include <sstream>
+
+#include "engine/Uuid.h"
 
 namespace Skelder {
 
@@ -8,6 +11,7 @@ namespace {
 
 constexpr double AnswerSeconds = 0.1;
 constexpr std::string_view Prefix = "com.olvane.skelder.";
+constexpr const char* SalesKey = "DevelopmentStore.UnreportedSales";  // one in each line
 
 // Stands in for the price list in the store's console: name and price by the last part of the SKU.
 std::string NameAndPriceOf(std::string_view sku) {
@@ -24,8 +28,8 @@ std::string NameAndPriceOf(std::string_view sku) {
 
 }  // namespace
 
-DevelopmentBilling::DevelopmentBilling(World& world, PlatformLibraries& libraries)
-    : _world(world), _libraries(libraries) {
+DevelopmentBilling::DevelopmentBilling(World& world, PlatformLibraries& libraries, Preferences& preferences)
+    : _world(world), _libraries(libraries), _preferences(preferences) {
   using Text = const std::string&;
   using Texts = const std::vector<std::string>&;
   const auto add = [&](const char* method, auto call) {
@@ -36,7 +40,9 @@ DevelopmentBilling::DevelopmentBilling(World& world, PlatformLibraries& librarie
     _skus = skus;
     Answer("onBillingStarted", "True");
   });
-  add("SetCustomPayload", [](const TextMap&) {});
+  add("SetCustomPayload", [this](const TextMap& payload) {
+    if (const auto player = payload.find("playerId"); player != payload.end()) _playerId = player->second;
+  });
   add("SetCustomPlayerId", [](Text) {});
   add("MarkPayingUser", [this] { _hasSold = true; });
   add("IsPayingUser", [this] { return _hasSold; });
@@ -70,21 +76,50 @@ std::string DevelopmentBilling::Describe(const std::string& sku) const {
 
 void DevelopmentBilling::Buy(const std::string& sku) {
   const std::string product = Describe(sku);
-  if (product.empty()) return Finish(sku, "SKU_INVALID");
-  const std::function<void(bool)> answer =
-      _lifetime.Bind([this, sku](bool buys) { Finish(sku, buys ? "SUCCESS" : "USER_CANCELED"); });
+  if (product.empty()) return Finish({"", sku, _playerId}, "SKU_INVALID");
+  const std::function<void(bool)> answer = _lifetime.Bind([this, sku](bool buys) {
+    Sale sale{"", sku, _playerId};
+    if (!buys) return Finish(sale, "USER_CANCELED");
+    sale.Order = NewUuid();
+    auto unreported = UnreportedSales();
+    unreported.push_back(sale);
+    Store(unreported);
+    Finish(sale, "SUCCESS");
+  });
   AskPlayer ? AskPlayer(*Vorn::ProductInfo::DeserializeProductInfo(product), answer) : answer(true);
 }
 
-void DevelopmentBilling::Finish(const std::string& sku, const char* result) {
-  _world.After(AnswerSeconds, _lifetime.Bind([this, sku, result = std::string(result)] {
-    if (result == "SUCCESS") {
+void DevelopmentBilling::Finish(const Sale& sale, const char* result) {
+  _world.After(AnswerSeconds, _lifetime.Bind([this, sale, result = std::string(result)] {
+    if (!sale.Order.empty()) {
       _hasSold = true;
-      Sold(sku);
+      Sold(sale);
     }
-    const std::string order = "development-" + std::to_string(++_orders);
-    _libraries.SendMessage(_receiver, "onPurchaseFinished", sku + ";" + order + ";;False;0;" + result);
+    _libraries.SendMessage(_receiver, "onPurchaseFinished",
+                           sale.Sku + ";" + sale.Order + ";;False;0;" + result);
   }));
+}
+
+std::vector<DevelopmentBilling::Sale> DevelopmentBilling::UnreportedSales() const {
+  std::vector<Sale> sales;
+  std::istringstream stored(_preferences.GetString(SalesKey));
+  for (std::string line; std::getline(stored, line);) {
+    Sale& sale = sales.emplace_back();
+    std::istringstream(line) >> sale.Order >> sale.Sku >> sale.PlayerId;
+  }
+  return sales;
+}
+
+void DevelopmentBilling::SetReported(const std::string& order) {
+  auto unreported = UnreportedSales();
+  if (std::erase_if(unreported, [&](const Sale& sale) { return sale.Order == order; })) Store(unreported);
+}
+
+void DevelopmentBilling::Store(const std::vector<Sale>& unreported) {
+  std::string text;
+  for (const Sale& sale : unreported) text += sale.Order + " " + sale.Sku + " " + sale.PlayerId + "\n";
+  _preferences.SetString(SalesKey, text);
+  _preferences.Save();
 }
 
 }  // namespace Skelder

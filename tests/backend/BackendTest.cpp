@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <sqlite3.h>
 
+#include "../metagame/TestConfig.h"
 #include "Backend.h"
 #include "BackendProcess.h"
 #include "Device.h"
@@ -23,11 +24,13 @@
 #include "protocol/player_exit_answer.pb.h"
 #include "protocol/player_exit_args.pb.h"
 #include "protocol/purchase_answer.pb.h"
+#include "protocol/report_sale_args.pb.h"
+#include "services/DevelopmentBilling.h"
 
 namespace Skelder {
 namespace {
 
-using testing::ElementsAre;
+using testing::ElementsAre, testing::IsEmpty;
 
 Backend::Setup TestSetup() {
   return {.Port = 0,
@@ -44,6 +47,21 @@ struct BackendTest : testing::Test {
   ~BackendTest() override { std::filesystem::remove_all(Folder); }
 
   static Ports Of(const Backend& backend) { return {backend.Port(), backend.HttpPort()}; }
+
+  // Registers a player whose next login finds this state.
+  void RegisterWith(const Backend::Setup& setup,
+                    const std::function<void(protos::AuthenticatePlayerAnswer&)>& change) {
+    Backend backend(setup);
+    Device device(Folder, Of(backend));
+    ASSERT_TRUE(device.Start()) << device.Failure;
+    PlayerStore store(setup.PlayersFile);
+    PlayerRecord player = store.FindById(device.Account.PublicId()).value();
+    protos::AuthenticatePlayerAnswer state;
+    ASSERT_TRUE(state.ParseFromString(player.State));
+    change(state);
+    player.State = state.SerializeAsString();
+    store.Save(player);
+  }
 };
 
 // Undoes every step after the first, whose files said no version.
@@ -55,7 +73,7 @@ constexpr const char* ToFirstVersion = R"(
       FROM players JOIN tokens ON player = id;
     DROP TABLE players; ALTER TABLE first_players RENAME TO players;
     DROP TABLE results; DROP TABLE tokens; DROP TABLE friend_codes; DROP TABLE relationships;
-    DROP TABLE social_links; DROP TABLE trophies; DROP TABLE trophy_groups;
+    DROP TABLE social_links; DROP TABLE trophies; DROP TABLE trophy_groups; DROP TABLE orders;
     PRAGMA user_version = 0)";
 
 // A player would notice if a reload changed any of this.
@@ -522,20 +540,11 @@ TEST_F(BackendTest, AChestMayBeOpenedByADeviceWhoseClockIsAFewSecondsAhead) {
   auto setup = TestSetup();
   setup.PlayersFile = Folder + "/players.db";
   for (const auto& [secondsLeft, opens] : {std::pair(3, true), {60, false}}) {
-    {
-      Backend backend(setup);
-      Device device(Folder, Of(backend));
-      ASSERT_TRUE(device.Start()) << device.Failure;
-      PlayerStore store(setup.PlayersFile);
-      PlayerRecord player = store.FindById(device.Account.PublicId()).value();
-      protos::AuthenticatePlayerAnswer state;
-      ASSERT_TRUE(state.ParseFromString(player.State));
+    RegisterWith(setup, [&](auto& state) {
       auto& chest = *state.mutable_dataplayerchests()->mutable_matchchests(0);
       chest.set_type("silver");
       chest.set_unlocktimestamp(static_cast<uint64_t>(std::time(nullptr) + secondsLeft));
-      player.State = state.SerializeAsString();
-      store.Save(player);
-    }
+    });
     Backend backend(setup);
     Device device(Folder, Of(backend));
     ASSERT_TRUE(device.Start()) << device.Failure;
@@ -546,6 +555,70 @@ TEST_F(BackendTest, AChestMayBeOpenedByADeviceWhoseClockIsAFewSecondsAhead) {
     ASSERT_TRUE(device.Until([&] { return !answer.empty(); }));
     EXPECT_EQ(answer, opens ? "opened" : "refused") << secondsLeft;
   }
+}
+
+TEST_F(BackendTest, APaidPackIsBookedOnceThoughBackendAndGameAreKilled) {
+  Ports ports;
+  const auto start = [&] {
+    return std::make_unique<BackendProcess>(Folder, ports, std::vector<std::string>{"--cheats"});
+  };
+  auto backend = start();
+  auto device = std::make_unique<Device>(Folder, ports);
+  ASSERT_TRUE(device->Start()) << device->Failure;
+  const int32_t gems = device->Profile().Gems;
+  const auto buyWithoutBackend = [&] {
+    backend->Kill();
+    const auto products = device->Factory->Caches.ShopCache->GetShopProductsList();
+    const auto pack = std::ranges::find(products, "com.olvane.skelder.gems100", &ShopProduct::GetSku);
+    ASSERT_NE(pack, products.end());
+    bool isBought = false;
+    device->Factory->GetMetagameShopClient().Purchase("shopView", *pack,
+                                                      [&](const auto&, const auto&) { isBought = true; });
+    ASSERT_TRUE(device->Until([&] { return isBought; }));
+    backend = start();
+  };
+  const auto reload = [&] {
+    device->Events.clear();
+    device->Client.Reconnect();
+    ASSERT_TRUE(device->Heard("reloaded"));
+  };
+  const auto hasMore = [&](int32_t bought) {
+    return device->Until([&] { return device->Profile().Gems == gems + bought; });
+  };
+
+  buyWithoutBackend();
+  reload();
+  EXPECT_EQ(device->Profile().Gems, gems) << "nobody has told the new backend yet";
+  EXPECT_TRUE(hasMore(100));
+  reload();
+  EXPECT_EQ(device->Profile().Gems, gems + 100);
+
+  buyWithoutBackend();
+  device = std::make_unique<Device>(Folder, ports);
+  ASSERT_TRUE(device->Start()) << device->Failure;
+  EXPECT_TRUE(hasMore(200));
+  EXPECT_THAT(device->Game.Service<DevelopmentBilling>().UnreportedSales(), IsEmpty());
+}
+
+TEST_F(BackendTest, AnOfferThatEndsWhileItIsPaidForGivesTheAnimalItShowed) {
+  auto setup = TestSetup();
+  setup.PlayersFile = Folder + "/players.db";
+  RegisterWith(setup, [](auto& state) {
+    *state.mutable_dataofferbundle() = FromText<protos::DataOfferBundle>(R"(expiration: 1
+        offers { section: "primary" product { id: "1" rewards { type: "panda" amount: 1 }
+                 buyInfo { type: "sku" info: "com.olvane.skelder.offer9" } } })");
+  });
+  Backend backend(setup);
+  Device device(Folder, Of(backend));
+  ASSERT_TRUE(device.Start()) << device.Failure;
+  EXPECT_FALSE(device.Inventory().HasCharacter("panda"));
+  protos::ReportSaleArgs sale;
+  sale.set_order("1");
+  sale.set_sku("com.olvane.skelder.offer9");
+  std::string given;
+  Ask(device.Queue, Routes::ReportSale, sale,
+      [&](const auto& answer) { given = ToRewards(answer.rewards()).at(0).Type; });
+  EXPECT_TRUE(device.Until([&] { return given == "panda"; }));
 }
 
 TEST_F(BackendTest, AnUnknownAccountIsForgottenAndTheNextAttemptRegisters) {

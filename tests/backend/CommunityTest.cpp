@@ -24,6 +24,7 @@
 #include "protocol/purchase_answer.pb.h"
 #include "protocol/purchase_args.pb.h"
 #include "protocol/purchase_offer_args.pb.h"
+#include "protocol/report_sale_args.pb.h"
 #include "protocol/set_game_mode_args.pb.h"
 #include "protocol/team_status_response.pb.h"
 #include "protocol/use_friend_tag_args.pb.h"
@@ -310,15 +311,28 @@ TEST_F(CommunityTest, WhatWasBoughtStaysAndARefusedPurchaseIsGoneAfterTheReload)
   EXPECT_EQ(player.Gems, gems + 100 - 60);
 }
 
-TEST_F(CommunityTest, NoDeviceIsBelievedWhatItHasBoughtForMoney) {
-  const auto sold = Parameter("com.olvane.skelder.gems7500");
-  EXPECT_EQ(Outcome(*Player("ada"), Routes::ReportSale, sold).first, "") << "to try things";
-  for (int i = 0; i < 2; i++)
-    EXPECT_EQ(Outcome(*Player("ada"), Routes::ReportSale, Parameter("com.olvane.skelder.offer5")).first, "")
-        << "also once the offer has ended";
-  EXPECT_EQ(Outcome(*Player("ada"), Routes::ReportSale, Parameter("")).first, "QZR-412");
+TEST_F(CommunityTest, AnOrderOfTheStoreIsBookedOnceAndOnlyWhereDevicesAreBelieved) {
+  auto ada = Player("ada");
+  // What the report has given, or the code of the refusal
+  const auto report = [&](Device& device, const std::string& order, const std::string& sku) {
+    protos::ReportSaleArgs sale;
+    sale.set_order(order);
+    sale.set_sku(sku);
+    const auto [code, answer] = Outcome(device, Routes::ReportSale, sale);
+    return code.empty() ? std::to_string(GetGemRewards(ToRewards(answer.rewards()))) : code;
+  };
+  const std::string pack = "com.olvane.skelder.gems7500", refused = "QZR-412";
+  EXPECT_EQ(report(*ada, "1", pack), "7500");
+  EXPECT_EQ(report(*ada, "1", pack), "0");
+  EXPECT_EQ(report(*Player("bob"), "1", pack), "0") << "not even for somebody else";
+  EXPECT_EQ(report(*ada, "2", pack), "7500");
+  for (const auto& [order, sku] : {std::pair<std::string, std::string>{"", pack},
+                                   {std::string(1000, 'x'), pack},
+                                   {"3", ""},
+                                   {"3", "com.olvane.skelder.unknown"}})
+    EXPECT_EQ(report(*ada, order, sku), refused) << sku;
   RunBackend(false);
-  EXPECT_EQ(Outcome(*Player("bob"), Routes::ReportSale, sold).first, "QZR-412");
+  EXPECT_EQ(report(*Player("carl"), "4", pack), refused);
 }
 
 TEST_F(CommunityTest, ALinkedAccountPlaysOnASecondDeviceAndTheFirstStillLogsIn) {

@@ -7,6 +7,7 @@
 #include "NoView.h"
 #include "client/AppDelegate.h"
 #include "client/Client.h"
+#include "protocol/data_offer_bundle.pb.h"
 #include "screens/Menus.h"
 #include "screens/characters/CharSelector.h"
 #include "screens/chests/OpenChestViewController.h"
@@ -49,16 +50,21 @@ void OpeningTheMenu(benchmark::State& state) {
 }
 BENCHMARK(OpeningTheMenu)->Unit(benchmark::kMillisecond);
 
-void OpeningTheCharacters(benchmark::State& state) {
-  MenuSeen menu;
+// From its button in the main menu to a screen's first frame
+void Opening(benchmark::State& state, MenuSeen& menu, const ScreenName<SceneViewController>& screen) {
   for (auto _ : state) {
-    menu.App.Screens()->Open(SelectionMenu);
+    menu.App.Screens()->Open(screen);
     menu.Frame();
     state.PauseTiming();
     menu.App.Screens()->Open(MainMenu);
     menu.Frame();
     state.ResumeTiming();
   }
+}
+
+void OpeningTheCharacters(benchmark::State& state) {
+  MenuSeen menu;
+  Opening(state, menu, SelectionMenu);
 }
 BENCHMARK(OpeningTheCharacters)->Unit(benchmark::kMillisecond);
 
@@ -80,13 +86,7 @@ struct RoadSeen : MenuSeen {
 
 void OpeningTheTrophyRoad(benchmark::State& state) {
   RoadSeen road;
-  for (auto _ : state) {
-    road.Open();
-    state.PauseTiming();
-    road.App.Screens()->Open(MainMenu);
-    road.Frame();
-    state.ResumeTiming();
-  }
+  Opening(state, road, TrophyRoad);
 }
 BENCHMARK(OpeningTheTrophyRoad)->Iterations(1)->Unit(benchmark::kMillisecond);  // models are read
 BENCHMARK(OpeningTheTrophyRoad)->Iterations(30)->Unit(benchmark::kMillisecond);
@@ -113,6 +113,34 @@ void FrameOfTheFlungRoad(benchmark::State& state) {
   state.counters["longest_ms"] = longest;
 }
 BENCHMARK(FrameOfTheFlungRoad)->Iterations(2000)->Unit(benchmark::kMicrosecond);
+
+// With a new animal in the banner, and all that the shop can sell
+struct ShopSeen : MenuSeen {
+  ShopSeen() {
+    const MetagameClientFactory& clients = App.Screens()->Shared.Clients;
+    clients.Config->UpdateConfig(PackagedConfig("development"));
+    std::string offers = R"(expiration: 4000000000 offers { section: "primary" value: 3 product { id: "first"
+        key: "offer_new_animal" rewards { type: "panda" amount: 1 } buyInfo { type: "hard" price: 250 } } })";
+    for (int slot = 0; slot < clients.Config->StoreConfig.GetMaxDailyOfferSlots(); slot++)
+      offers += "offers { product { id: \"" + std::to_string(slot) +
+                R"(" rewards { type: "cat" amount: 5 } buyInfo { type: "soft" price: 100 } } })";
+    clients.Caches.ShopCache->UpdateCache(FromText<protos::DataOfferBundle>(offers));
+  }
+};
+
+void OpeningTheShop(benchmark::State& state) {
+  ShopSeen menu;
+  Opening(state, menu, Shop);
+}
+BENCHMARK(OpeningTheShop)->Unit(benchmark::kMillisecond);
+
+void FrameOfTheShop(benchmark::State& state) {
+  ShopSeen menu;
+  menu.App.Screens()->Open(Shop);
+  for (auto _ : state) menu.Frame();
+  state.counters["objects"] = static_cast<double>(menu.Game.GetWorld().ObjectCount());
+}
+BENCHMARK(FrameOfTheShop)->Unit(benchmark::kMicrosecond);
 
 // While a finger turns the ring and character after character comes into the middle
 void FrameOfTheTurningRing(benchmark::State& state) {

@@ -68,7 +68,7 @@ TEST_F(StoreTest, ADeviceWithoutAStoreSellsNothing) {
 
 TEST_F(StoreTest, TheDevelopmentStoreAsksThePlayerWhereItCan) {
   const std::string pack = "com.olvane.skelder.gems100";
-  DevelopmentBilling store(Game, Libraries);
+  DevelopmentBilling store(Game, Libraries, Stored);
   Vorn::Iap iap(Billing, Player, Stored);
   std::string log;
   const auto bought = iap.PurchaseEvent.Connect([&](const Vorn::Iap::Transaction& ended) {
@@ -93,6 +93,7 @@ TEST_F(StoreTest, TheDevelopmentStoreAsksThePlayerWhereItCan) {
   Game.Advance(1);
   EXPECT_EQ(log, "bought $1.99 USER_CANCELED $1.99 bought SKU_INVALID ");
   EXPECT_TRUE(iap.IsPayingUser());
+  EXPECT_EQ(store.UnreportedSales().size(), 2u);
   EXPECT_TRUE(Vorn::Iap(Billing, Player, Stored).IsPayingUser()) << "remembered, before the store answers";
 }
 

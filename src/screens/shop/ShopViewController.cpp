@@ -131,15 +131,30 @@ void ShopViewController::BuildSections(const MetagameStoreConfig::Sections& sect
       CellTransition::Scale);
 }
 
+namespace {
+
+// What the player has of it already: the banner shows that, too.
+std::string TellOwned(const Reward& reward, const MetagameCacheCollection& caches) {
+  if (const MetagameCharacter* owned = caches.InventoryCache->Find(reward.Type))
+    return std::to_string(owned->Level) + " " + std::to_string(owned->Amount);
+  return caches.ItemCache->HasItem(reward.Type) ? std::to_string(caches.ItemCache->GetItem(reward.Type).Level)
+                                                : "";
+}
+
+}  // namespace
+
 // The animal in the banner would begin its greeting anew with each change.
 void ShopViewController::UpdateOffer() {
   const MetagameCacheCollection& caches = _shared.Clients.Caches;
   const auto& offer = caches.ShopCache->PrimaryOffer;
   std::string shown = "none";
-  if (offer)
-    shown = offer->OfferProduct.ProductId + (offer->OfferProduct.IsOfferBought ? " bought " : " ") +
-            caches.ShopCache->GetProductCostFormatted(offer->OfferProduct,
-                                                      _view->GetWorld().Service<LocalizationManager>());
+  if (offer) {
+    const ShopProduct& product = offer->OfferProduct;
+    shown =
+        product.ProductId + (product.IsOfferBought ? " bought " : " ") +
+        caches.ShopCache->GetProductCostFormatted(product, _view->GetWorld().Service<LocalizationManager>());
+    for (const Reward& reward : product.Rewards) shown += " " + TellOwned(reward, caches);
+  }
   if (shown == _shownOffer) return;
   _shownOffer = std::move(shown);
   _view->Offer().GetObject().SetActive(offer.has_value());

@@ -1,0 +1,45 @@
+#include "metagame/SaleReports.h"
+
+#include "metagame/Calls.h"
+#include "protocol/purchase_answer.pb.h"
+#include "protocol/report_sale_args.pb.h"
+
+namespace Skelder {
+
+SaleReports::SaleReports(World& game, MetagameClientQueue& queue, MetagameCacheCollection caches,
+                         MetagameShopClient& shop)
+    : _game(game),
+      _queue(queue),
+      _caches(std::move(caches)),
+      _shop(shop),
+      _store(game.Service<DevelopmentBilling>()) {
+  _sold = _store.Sold.Connect(
+      [this](const DevelopmentBilling::Sale& sale) { Report(sale, _queue.OpenConnection()); });
+  for (const DevelopmentBilling::Sale& sale : _store.UnreportedSales())
+    if (sale.PlayerId == _caches.PlayerCache->PublicId()) Report(sale, 0);
+}
+
+void SaleReports::Report(const DevelopmentBilling::Sale& sale, int givenOn) {
+  const auto booked = [this, sale, givenOn](const protos::PurchaseAnswer& answer) {
+    _store.SetReported(sale.Order);
+    if (givenOn == _queue.OpenConnection() || answer.rewards().empty()) return;
+    GiveRewards(_queue, _caches, ToRewards(answer.rewards()));
+    _shop.FetchOffers();  // one of them may have been bought
+  };
+  const auto failed = [this, sale, givenOn](const QuentaError& error) {
+    if (error.Code.empty() || MetagameShopClient::IsUncertain(error.Code)) {
+      constexpr double untilNextReport = 1;
+      _game.After(untilNextReport, _lifetime.Bind([this, sale, givenOn] { Report(sale, givenOn); }));
+      return;
+    }
+    LogError("The backend doesn't believe that " + sale.Sku +
+             " was bought, and the next reload takes it back: " + error.Code);
+    _store.SetReported(sale.Order);
+  };
+  protos::ReportSaleArgs args;
+  args.set_order(sale.Order);
+  args.set_sku(sale.Sku);
+  Ask(_queue, Routes::ReportSale, args, _lifetime.Bind(booked), _lifetime.Bind(failed));
+}
+
+}  // namespace Skelder
