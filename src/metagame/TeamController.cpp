@@ -149,6 +149,7 @@ void TeamController::RejectTeamInvite(Done onSuccess, Done onFail) {
                                [this] {
                                  _team.Invalidate();
                                  _toldInvitation.clear();
+                                 OnUpdateTeamCallback();  // the screen below shows whom the player can invite
                                }),
                         std::move(onFail));
 }

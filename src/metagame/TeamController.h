@@ -46,7 +46,7 @@ public:
   // The same object for as long as the controller lives.
   const Team& ActualTeam() const { return _team; }
 
-  // Of these, only ChangeGameMode raises OnUpdateTeamCallback: after the others the caller looks by itself.
+  // Only RejectTeamInvite and ChangeGameMode raise OnUpdateTeamCallback: after the others the caller looks.
   void SendReady(Done onSuccess = {}, Done onFail = {});
   void SendNotReady(Done onSuccess = {}, Done onFail = {});
   // Gives the team there is, when there is one.

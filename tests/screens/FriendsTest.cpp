@@ -12,9 +12,7 @@
 namespace Skelder {
 namespace {
 
-using testing::Contains;
 using testing::ElementsAre;
-using testing::Not;
 
 struct FriendsTest : MenuTest {
   FriendsTest() {
@@ -140,6 +138,7 @@ TEST_F(FriendsTest, AnAnsweredFriendRequestDoesNotAppearAgain) {
 
 TEST_F(FriendsTest, AnInvitationEndsWithItsAnswerOrWhenItIsCancelled) {
   const char* team = R"(id: "t" members { id: "ada" name: "Ada" } members { id: "me" status: INVITED })";
+  List(Ada);
   Open(Friends);
   Push(Pushes::TeamUpdated, team);
   EXPECT_EQ(Element<Text>("InviteText").Value, "Do you want to join Ada in a team battle?");
@@ -147,9 +146,16 @@ TEST_F(FriendsTest, AnInvitationEndsWithItsAnswerOrWhenItIsCancelled) {
   EXPECT_TRUE(Game.FindAll<InviteView>().empty());
 
   Push(Pushes::TeamUpdated, team);
+  Element<GlobalButton>("RejectButton").OnButtonClicked();
+  const size_t rejected = Last("rejectInvite");
+  Client.Answer(rejected);
+  EXPECT_TRUE(Game.FindAll<InviteView>().empty());
+  EXPECT_TRUE(Row(2).Find("FriendCell/InviteButton")->Get<GlobalButton>()->Interactable());
+
+  Push(Pushes::TeamUpdated, team);
   Element<GlobalButton>("AcceptButton").OnButtonClicked();
   Element<GlobalButton>("RejectButton").OnButtonClicked();
-  EXPECT_THAT(Asked(), Not(Contains("rejectInvite")));
+  EXPECT_EQ(Last("rejectInvite"), rejected) << "only the first tap counts";
   Opened.clear();
   Client.Answer(Last("acceptInvite"),
                 FromText<protos::TeamStatusResponse>(
