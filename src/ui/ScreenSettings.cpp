@@ -74,6 +74,7 @@ void ViewScreenAdapter::AddRootView() {
     SceneObject* panel = GetObject().Find("MovablePanel");
     moved = panel ? std::vector{panel} : std::vector<SceneObject*>();
   }
+  const int place = moved.empty() ? 0 : moved[0]->SiblingIndex();  // what lies over them stays there
   _rootView = &GetWorld().Create("RootView", &GetObject());
   if (int layer = GetWorld().Layers.ByName("UI"); layer >= 0) _rootView->SetLayer(layer);
   auto& rect = _rootView->Add<RectTransform>();
@@ -86,6 +87,7 @@ void ViewScreenAdapter::AddRootView() {
       child->SetParent(_rootView.Get(), false);
     }
   }
+  _rootView->SetSiblingIndex(place);
 }
 
 void ViewScreenAdapter::AnchorRootView() {

@@ -144,6 +144,23 @@ TEST_F(ShopTest, ASheetOfTheStoreThatGoesWithItsScreenMeansNo) {
   EXPECT_EQ(Profile->Gems, 100);
 }
 
+TEST_F(ShopTest, NothingStaysOfAShopThatIsLeft) {
+  OpenShopWith(R"(offers { section: "primary" product { id: "first" key: "offer_new_animal"
+      rewards { category: character type: "panda" amount: 1 } buyInfo { type: "hard" price: 250 } } })");
+  const auto leave = [&] {
+    Open(MainMenu);
+    Run(1);
+    return std::pair(Game.ObjectCount(), Picture.Targets);
+  };
+  const auto left = leave();
+  for (int i = 0; i < 50; i++) {
+    Open(Shop);
+    Frame();
+    Open(MainMenu);
+  }
+  EXPECT_EQ(leave(), left);
+}
+
 TEST(SortForShop, GoesByTheBarePriceAndPutsLockedSlotsLast) {
   const auto product = [](const std::string& text) {
     return ShopProduct(FromText<protos::Product>(text), "section", true, false);

@@ -411,6 +411,10 @@ TEST_F(ScreenSettingsTest, AnAdapterKeepsItsContentWithinTheDesign) {
   ASSERT_NE(edge, nullptr);
   EXPECT_EQ(edge->Get<RectTransform>()->AnchoredPosition(), (Vec2{10, 0}));
   EXPECT_NEAR(Where(*edge).x, 117 + 10 + 50, 0.1);
+  SceneObject& beside = Show(R"({"Canvas": {}, "ViewScreenAdapter": {"IsDynamicAdapter": true}, "Children": [
+    {"Name": "MovablePanel", "Rect": {"Anchor": "Fill"}}, {"Name": "WaitOverlay", "Rect": {"Anchor": "Fill"}}]})");
+  EXPECT_NE(beside.Find("RootView/MovablePanel"), nullptr);
+  EXPECT_EQ(beside.Children().back()->Name, "WaitOverlay") << "still over all others";
   Window.Info.Width = 1920;
   EXPECT_EQ(Show(json).Find("RootView"), nullptr);
 }

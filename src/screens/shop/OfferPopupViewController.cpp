@@ -132,24 +132,19 @@ void OfferPopupViewController::OfferClick(const ShopProduct& product) {
                                                    WhenFailed());
 }
 
-// Also when the popup has gone meanwhile
 CodeCallback OfferPopupViewController::WhenFailed() {
-  return [&wireframe = _shared.Wireframe,
-          stop = _lifetime.Bind([this] { StopWaiting(); })](const std::string& code) mutable {
-    TellPurchaseFailed(wireframe, code);
-    stop();
-  };
+  return WhenPurchaseFails(_shared.Wireframe, _lifetime.Bind([this] { return StopWaiting(); }));
 }
 
-void OfferPopupViewController::StopWaiting() {
-  if (!_view) return;
+bool OfferPopupViewController::StopWaiting() {
+  if (!_view) return false;
   _view->Wait().End();
   UpdateContent();
+  return true;
 }
 
 void OfferPopupViewController::GoOn() {
-  StopWaiting();
-  if (_view && _content.Offered == OfferContent::Way::None) Leave(_missing.Success);
+  if (StopWaiting() && _content.Offered == OfferContent::Way::None) Leave(_missing.Success);
 }
 
 void OfferPopupViewController::Close() {

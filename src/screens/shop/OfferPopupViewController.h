@@ -57,7 +57,7 @@ private:
   void ExchangeCurrencyClick();
   void OfferClick(const ShopProduct& product);
   CodeCallback WhenFailed();
-  void StopWaiting();
+  bool StopWaiting();  // false once the popup has gone
   // To the next step, or back to the caller when nothing is missing any more.
   void GoOn();
   void Close();

@@ -5,10 +5,16 @@
 
 namespace Skelder {
 
-void TellPurchaseFailed(SceneWireframe& wireframe, const std::string& code) {
-  LogInfo("PurchaseFailed " + code);
-  if (!MetagameShopClient::IsUncertain(code)) return wireframe.ShowMessage("Error");
-  wireframe.PresentNotice({"purchase_uncertain_title", "", "purchase_uncertain", "Ok", {}});
+CodeCallback WhenPurchaseFails(SceneWireframe& wireframe, std::function<bool()> stopWaiting) {
+  return [&wireframe, stopWaiting = std::move(stopWaiting)](const std::string& code) {
+    LogInfo("PurchaseFailed " + code);
+    const bool isThere = stopWaiting();
+    if (MetagameShopClient::IsUncertain(code)) {
+      wireframe.PresentNotice({"purchase_uncertain_title", "", "purchase_uncertain", "Ok", {}});
+    } else if (isThere || code != "Cancel") {
+      wireframe.ShowMessage("Error");
+    }
+  };
 }
 
 }  // namespace Skelder

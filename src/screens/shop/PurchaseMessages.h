@@ -1,13 +1,16 @@
 #pragma once
 
-#include <string>
+#include <functional>
+
+#include "metagame/IMetagameClient.h"
 
 namespace Skelder {
 
 class SceneWireframe;
 
-// Tells the player that a purchase with this code has failed, or that nobody knows: then the reload shows
-// what is owned.
-void TellPurchaseFailed(SceneWireframe& wireframe, const std::string& code);
+// For a screen that buys: tells the player that the purchase has failed, or that nobody knows, and then the
+// reload shows what is owned. `stopWaiting` returns whether the screen is still there: when a match has begun
+// over the store's own sheet, nobody needs to hear that the purchase was cancelled.
+CodeCallback WhenPurchaseFails(SceneWireframe& wireframe, std::function<bool()> stopWaiting);
 
 }  // namespace Skelder

@@ -98,34 +98,37 @@ void ShopOfferView::SetupReward(const Reward& reward, const MetagameItemDataMap&
 }
 
 void ShopOfferView::SetupRewards(const ShopProduct& product, const Context& context) {
-  const bool isDouble = product.Rewards.size() > 1;
-  _doubleRewardsPanel->SetActive(isDouble);
-  _newCharacterContainer->SetActive(false);
-  for (const auto& view : {_characterPoints, _item, _single}) view->GetObject().SetActive(false);
-  if (product.Rewards.empty()) return;
-
-  const Reward& reward = product.Rewards[0];
-  if (isDouble) {
-    SetupReward(reward, context.Items, *_firstReward);
-    return SetupReward(product.Rewards[1], context.Items, *_secondReward);
-  }
-  const MetagameItemData* item = FindItemData(context.Items, reward);
+  const Rewards& rewards = product.Rewards;
+  const MetagameItemData* item = rewards.size() == 1 ? FindItemData(context.Items, rewards[0]) : nullptr;
   const MetagameItemType type = item ? item->ItemType : MetagameItemType::Other;
-  if (type == MetagameItemType::Char) return SetupCharacter(reward, context);
-  if (type == MetagameItemType::Item) return SetupItem(reward, context);
-  SetupReward(reward, context.Items, *_single);
+  const CharacterObject* newCharacter =
+      type == MetagameItemType::Char && !context.Caches.InventoryCache->HasCharacter(rewards[0].Type)
+          ? context.Characters.GetCharacterByKey(rewards[0].Type)
+          : nullptr;
+  _newCharacterContainer->SetActive(newCharacter != nullptr);
+  _doubleRewardsPanel->SetActive(rewards.size() > 1);
+  for (const auto& view : {_characterPoints, _item, _single}) view->GetObject().SetActive(false);
+  if (rewards.empty()) return;
+
+  if (newCharacter) {
+    _newCharacterName->Value = Localized(GetWorld(), newCharacter->Name);
+    _newCharacter->Setup(*newCharacter, {});  // the same one doesn't speak again
+  } else if (rewards.size() > 1) {
+    SetupReward(rewards[0], context.Items, *_firstReward);
+    SetupReward(rewards[1], context.Items, *_secondReward);
+  } else if (type == MetagameItemType::Char) {
+    SetupCharacterPoints(rewards[0], context);
+  } else if (type == MetagameItemType::Item) {
+    SetupItem(rewards[0], context);
+  } else {
+    SetupReward(rewards[0], context.Items, *_single);
+  }
 }
 
-void ShopOfferView::SetupCharacter(const Reward& reward, const Context& context) {
-  const MetagameInventoryCache& inventory = *context.Caches.InventoryCache;
-  const CharacterObject* character = context.Characters.GetCharacterByKey(reward.Type);
-  if (character && !inventory.HasCharacter(reward.Type)) {
-    _newCharacterContainer->SetActive(true);
-    _newCharacterName->Value = Localized(GetWorld(), character->Name);
-    return _newCharacter->Setup(*character, {});
-  }
+void ShopOfferView::SetupCharacterPoints(const Reward& reward, const Context& context) {
   SetupReward(reward, context.Items, *_characterPoints);
-  const UpgradeProgress progress = CharacterProgress(reward.Type, inventory, context.Config.CharacterConfig);
+  const UpgradeProgress progress =
+      CharacterProgress(reward.Type, *context.Caches.InventoryCache, context.Config.CharacterConfig);
   _characterPoints->SetupUpgradeBar(true, progress.Value, progress.Total);
 }
 

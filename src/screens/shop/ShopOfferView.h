@@ -51,7 +51,7 @@ private:
   void SetupPrice(const ShopProduct& product, const Context& context);
   void SetupRewards(const ShopProduct& product, const Context& context);
   void SetupReward(const Reward& reward, const MetagameItemDataMap& items, RewardItemView& view);
-  void SetupCharacter(const Reward& reward, const Context& context);
+  void SetupCharacterPoints(const Reward& reward, const Context& context);
   void SetupItem(const Reward& reward, const Context& context);
 
   Ref<Text> _priceText, _timerText, _titleText, _valueText, _newCharacterName;

@@ -131,32 +131,9 @@ void ShopViewController::BuildSections(const MetagameStoreConfig::Sections& sect
       CellTransition::Scale);
 }
 
-namespace {
-
-// What the player has of it already: the banner shows that, too.
-std::string TellOwned(const Reward& reward, const MetagameCacheCollection& caches) {
-  if (const MetagameCharacter* owned = caches.InventoryCache->Find(reward.Type))
-    return std::to_string(owned->Level) + " " + std::to_string(owned->Amount);
-  return caches.ItemCache->HasItem(reward.Type) ? std::to_string(caches.ItemCache->GetItem(reward.Type).Level)
-                                                : "";
-}
-
-}  // namespace
-
-// The animal in the banner would begin its greeting anew with each change.
 void ShopViewController::UpdateOffer() {
   const MetagameCacheCollection& caches = _shared.Clients.Caches;
   const auto& offer = caches.ShopCache->PrimaryOffer;
-  std::string shown = "none";
-  if (offer) {
-    const ShopProduct& product = offer->OfferProduct;
-    shown =
-        product.ProductId + (product.IsOfferBought ? " bought " : " ") +
-        caches.ShopCache->GetProductCostFormatted(product, _view->GetWorld().Service<LocalizationManager>());
-    for (const Reward& reward : product.Rewards) shown += " " + TellOwned(reward, caches);
-  }
-  if (shown == _shownOffer) return;
-  _shownOffer = std::move(shown);
   _view->Offer().GetObject().SetActive(offer.has_value());
   _view->Offer().Setup(offer, {*_shared.Data.MetagameItems, _shared.GameConfig->CharactersConfig,
                                *_shared.Clients.Config, caches});
@@ -187,15 +164,14 @@ void ShopViewController::Purchase(const ShopProduct& product) {
   _view->Wait().Begin();
   const auto bought =
       _lifetime.Bind([this](const ShopProduct&, const EarnedRewards& earned) { PurchaseSuccessful(earned); });
-  const auto failed = [&wireframe = _shared.Wireframe, stop = _lifetime.Bind([this] {
-    if (!_view) return;
+  const auto stopWaiting = _lifetime.Bind([this] {
+    if (!_view) return false;
     _view->Wait().End();
     UpdateContent();
-  })](const std::string& code) mutable {
-    TellPurchaseFailed(wireframe, code);
-    stop();
-  };
-  _shared.Clients.GetMetagameShopClient().Purchase("shopView", product, bought, failed);
+    return true;
+  });
+  _shared.Clients.GetMetagameShopClient().Purchase("shopView", product, bought,
+                                                   WhenPurchaseFails(_shared.Wireframe, stopWaiting));
 }
 
 void ShopViewController::PurchaseSuccessful(const EarnedRewards& earned) {

@@ -37,7 +37,6 @@ private:
   std::unique_ptr<CellCollectionController> _cellController;
   std::vector<ProductCell> _cells;
   std::vector<std::string> _shown;  // the sections and products for which there are cells
-  std::string _shownOffer;
   Connection _shopChanges;
   RoutineHandle _refresh;
   Lifetime _lifetime;
