@@ -37,7 +37,7 @@ DebugPanel::DebugPanel(World& world, const IWindow& window, ICanvasBackend& canv
       _canvas(canvas),
       _options(DebugOptionsTable(world, window)),
       _context(ImGui::CreateContext()),
-      _updatedAt(world.Time.RealSeconds()) {
+      _steppedAt(world.Time.RealSeconds()) {
   ImGui::SetCurrentContext(_context.get());
   ImGuiIO& io = ImGui::GetIO();
   io.IniFilename = nullptr;
@@ -56,6 +56,7 @@ void DebugPanel::LoadFont(int screenHeight) {
   const float scale = std::max(1.f, static_cast<float>(screenHeight) / forHeight);
   ImGui::GetStyle() = ImGuiStyle();
   ImGui::StyleColorsDark();
+  ImGui::GetStyle().ItemSpacing.x = 16;  // a name belongs to the field before it
   ImGui::GetStyle().ScaleAllSizes(scale);
   ImFontConfig font;
   font.SizePixels = letters * scale;
@@ -69,39 +70,50 @@ void DebugPanel::LoadFont(int screenHeight) {
   atlas.SetTexID(ToImTexture(_font));
 }
 
-void DebugPanel::ReadInput() {
+void DebugPanel::Point(Vec2 place) {
+  ImGui::GetIO().MousePos = {place.x, static_cast<float>(_window.Screen().Height) - place.y};
+}
+
+void DebugPanel::ReadKeys() {
   const WindowInput& input = _window.Input();
-  const ScreenInfo& screen = _window.Screen();
   ImGuiIO& io = ImGui::GetIO();
-  io.DisplaySize = {static_cast<float>(screen.Width), static_cast<float>(screen.Height)};
-  const double now = _world.Time.RealSeconds();
-  constexpr double shortest = 0.001;
-  io.DeltaTime = static_cast<float>(std::max(shortest, now - std::exchange(_updatedAt, now)));
-
-  // One finger is as good as the mouse. A tap within one frame is held for that frame.
-  Vec2 pointer = input.MousePosition;
-  io.MouseDown[0] = std::ranges::any_of(input.Touches, [](const Touch& touch) {
-    return touch.Phase != TouchPhase::Ended && touch.Phase != TouchPhase::Cancelled;
-  });
-  if (!input.Touches.empty()) pointer = input.Touches.front().Position;
-  io.MousePos = {pointer.x, static_cast<float>(screen.Height) - pointer.y};
-  io.MouseWheel = input.Wheel;
-
   std::ranges::fill(io.KeysDown, false);
   for (Key key : input.HeldKeys) io.KeysDown[static_cast<int>(key)] = true;
   for (const KeyEvent& key : input.Keys) io.KeysDown[static_cast<int>(key.Which)] |= key.Down;
   io.KeyCtrl = input.IsHeld(Key::Control);
   io.KeyShift = input.IsHeld(Key::Shift);
+  io.MouseWheel = input.Wheel;
   io.AddInputCharactersUTF8(input.Text.c_str());
 }
 
+// Each press and each release gets a step of its own, and the keys come last: a slow frame may bring a click
+// on a field together with what is typed there. Any finger is as good as the mouse.
 void DebugPanel::Update() {
   ImGui::SetCurrentContext(_context.get());
-  LoadFont(_window.Screen().Height);
-  ReadInput();
+  const WindowInput& input = _window.Input();
+  const ScreenInfo& screen = _window.Screen();
+  LoadFont(screen.Height);
+  ImGui::GetIO().DisplaySize = {static_cast<float>(screen.Width), static_cast<float>(screen.Height)};
+  if (input.Touches.empty()) Point(input.MousePosition);
+  for (const Touch& touch : input.Touches) {
+    Point(touch.Position);
+    const bool begins = touch.Phase == TouchPhase::Began;
+    if (!begins && touch.Phase != TouchPhase::Ended && touch.Phase != TouchPhase::Cancelled) continue;
+    ImGui::GetIO().MouseDown[0] = begins;
+    Step();
+  }
+  ReadKeys();
+  Step();
+  ImGui::Render();
+}
+
+void DebugPanel::Step() {
+  constexpr double shortest = 0.001;  // seconds
+  const double now = _world.Time.RealSeconds();
+  ImGui::GetIO().DeltaTime = static_cast<float>(std::max(shortest, now - std::exchange(_steppedAt, now)));
   ImGui::NewFrame();
   Show();
-  ImGui::Render();
+  ImGui::EndFrame();
 }
 
 void DebugPanel::Show() {
@@ -120,6 +132,8 @@ void DebugPanel::Show() {
     }
     Show(option);
   }
+  const ImVec2 corner = ImGui::GetWindowPos(), size = ImGui::GetWindowSize();
+  _area = {corner.x, screen.y - corner.y - size.y, size.x, size.y};
   ImGui::End();
 }
 
@@ -152,11 +166,6 @@ void DebugPanel::Show(const DebugOption& option) {
                    if (ImGui::Button(name)) press();
                  }},
       option.Kind);
-}
-
-bool DebugPanel::TakesTouches() const {
-  ImGui::SetCurrentContext(_context.get());
-  return ImGui::GetIO().WantCaptureMouse;
 }
 
 bool DebugPanel::TakesKeys() const {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "debug/DebugOptionsTable.h"
+#include "engine/canvas/RectTransform.h"
 #include "engine/view/CanvasBackend.h"
 
 struct ImGuiContext;
@@ -20,8 +21,9 @@ public:
   // Once a frame: takes the window's input, and changes and presses what the tester does.
   void Update();
 
-  // What the panel needs of the input that Update has just read
-  bool TakesTouches() const;
+  // Whether it lies over that place of the screen
+  bool Covers(Vec2 place) const { return _area.Contains(place); }
+  // Whether the tester typed into one of its fields in this frame
   bool TakesKeys() const;
 
   const ImDrawData& Drawn() const;
@@ -31,7 +33,9 @@ private:
     void operator()(ImGuiContext* context) const;
   };
   void LoadFont(int screenHeight);
-  void ReadInput();
+  void Point(Vec2 place);
+  void ReadKeys();
+  void Step();
   void Show();
   void Show(const DebugOption& option);
   void PlaceInLine(float width);
@@ -43,7 +47,8 @@ private:
   const std::unique_ptr<ImGuiContext, End> _context;
   TextureId _font = 0;
   int _fontForHeight = 0;
-  double _updatedAt;
+  double _steppedAt;
+  Area _area;
 };
 
 }  // namespace Skelder

@@ -23,7 +23,8 @@ void DebugView::PollInput() {
 }
 
 void DebugView::TakeFromGame() {
-  const bool takesTouches = _panel && _panel->TakesTouches(), takesKeys = _panel && _panel->TakesKeys();
+  const auto covers = [&](Vec2 place) { return _panel && _panel->Covers(place); };
+  const bool takesKeys = _panel && _panel->TakesKeys();
   const auto takes = [](auto& taken, auto which, bool begins, bool ends, bool isPanels) {
     if (begins) isPanels ? (void)taken.insert(which) : (void)taken.erase(which);
     return ends ? taken.erase(which) > 0 : taken.contains(which);
@@ -31,7 +32,7 @@ void DebugView::TakeFromGame() {
   _left = _window.Input();
   std::erase_if(_left.Touches, [&](const Touch& touch) {
     const bool ends = touch.Phase == TouchPhase::Ended || touch.Phase == TouchPhase::Cancelled;
-    return takes(_fingers, touch.Finger, touch.Phase == TouchPhase::Began, ends, takesTouches);
+    return takes(_fingers, touch.Finger, touch.Phase == TouchPhase::Began, ends, covers(touch.Position));
   });
   std::erase_if(_left.Keys, [&](const KeyEvent& key) {
     return takes(_keys, key.Which, key.Down && !key.IsRepeat, !key.Down, takesKeys);
@@ -39,7 +40,7 @@ void DebugView::TakeFromGame() {
   // Keys that were held before are let go for as long as the tester types.
   std::erase_if(_left.HeldKeys, [&](Key key) { return takesKeys || _keys.contains(key); });
   if (takesKeys) _left.Text.clear();
-  if (takesTouches) _left.Wheel = 0;
+  if (covers(_left.MousePosition)) _left.Wheel = 0;
 }
 
 void DebugView::StartTextInput() {

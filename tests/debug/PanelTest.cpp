@@ -38,9 +38,12 @@ TEST_F(PanelTest, TakesFromTheGameOnlyWhatIsDoneOnIt) {
   // The first field, wherever the panel has it
   const auto findField = [&]() -> std::optional<Vec2> {
     for (float y = 700; y > 20; y -= 6) {
-      Tap({60, y});
-      Press(Key::D7, "7");
-      Release(Key::D7);
+      // All within one slow frame
+      Frame({.Touches = {{.Phase = TouchPhase::Began, .Position = {60, y}},
+                         {.Phase = TouchPhase::Ended, .Position = {60, y}}},
+             .Keys = {{Key::D7, true}, {Key::D7, false}},
+             .Text = "7",
+             .MousePosition = {60, y}});
       if (Player.NumberOfMatchesPlayed == 7) return Vec2{60, y};
     }
     return std::nullopt;
