@@ -5,15 +5,14 @@
 #include <string>
 #include <vector>
 
+#include "client/Components.h"
 #include "core/Layers.h"
 #include "engine/Bundle.h"
 #include "engine/Template.h"
 #include "engine/World.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/ParticleSystem.h"
-#include "engine/view/Register.h"
 #include "engine/view/Stage.h"
-#include "presentation/Register.h"
 
 using namespace Skelder;
 
@@ -98,9 +97,8 @@ void Show(const Request& request) {
   World world({.Layers = GameLayers()});
   Stage& stage = world.AddService<Stage>(world, *view, content);
   ComponentRegistry registry;
-  AddViewComponents(registry);
-  AddPresentationComponents(registry);
-  TemplateLibrary templates(world, content, registry);
+  AddClientComponents(registry);
+  auto& templates = world.AddService<TemplateLibrary>(world, content, registry);
 
   std::vector<SceneObject*> objects;
   for (int i = 0; i < shown; i++) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "debug/Register.h"
 #include "engine/view/Register.h"
 #include "hud/Register.h"
 #include "match/MatchComponents.h"
@@ -19,6 +20,7 @@ inline void AddClientComponents(ComponentRegistry& registry) {
   AddTutorialComponents(registry);
   RegisterMatchComponents(registry);
   AddPresentationComponents(registry);
+  AddDebugComponents(registry);
 }
 
 // Every screen that others can open.

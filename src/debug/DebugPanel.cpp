@@ -121,8 +121,9 @@ void DebugPanel::Show() {
   constexpr float width = 0.42f, margin = 0.02f;  // shares of the screen
   ImGui::SetNextWindowPos({screen.x * margin, screen.y * margin}, ImGuiCond_Once);
   ImGui::SetNextWindowSizeConstraints({screen.x * width, 0}, {screen.x * width, screen.y * (1 - 2 * margin)});
-  ImGui::Begin("Debug options (F1)", nullptr,
-               ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoCollapse);
+  ImGui::Begin(
+      "Debug options (F1)", nullptr,
+      ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_NoScrollbar);
   std::string category;
   for (const DebugOption& option : _options) {
     if (std::exchange(category, option.Category) != option.Category) {
