@@ -132,6 +132,7 @@ void OpeningTheShop(benchmark::State& state) {
   ShopSeen menu;
   Opening(state, menu, Shop);
 }
+BENCHMARK(OpeningTheShop)->Iterations(1)->Unit(benchmark::kMillisecond);  // the animal's model is read
 BENCHMARK(OpeningTheShop)->Unit(benchmark::kMillisecond);
 
 void FrameOfTheShop(benchmark::State& state) {
