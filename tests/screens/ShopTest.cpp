@@ -127,19 +127,24 @@ TEST_F(ShopTest, AFreeOfferIsTakenAtOnceAndALockedSlotDoesNothing) {
   EXPECT_THAT(Opened, ElementsAre("RewardViewController"));
 }
 
-TEST_F(ShopTest, ASheetOfTheStoreThatGoesWithItsScreenMeansNo) {
+TEST_F(ShopTest, ASheetOfTheStoreThatIsLeftInAnyWayMeansNo) {
   Game.Service<DevelopmentBilling>().AskPlayer = Sheet;
   const auto& isPaying = Game.Service<PlayerPreferencesVolatile>().PreventBackgroundDisconnect;
-  for (const char* answer : {"LeftButton", "", "RightButton"}) {
+  const std::pair<std::string, std::function<void()>> answers[] = {
+      {"cancel", [&] { Tap(Element("LeftButton")); }},
+      {"back", [&] { Wireframe.OnBackPressed(); }},
+      {"another screen", [&] { Open(MainMenu); }},
+      {"buy", [&] { Tap(Element("RightButton")); }}};
+  for (const auto& [name, answer] : answers) {
     Open(Shop);
     Run(0.5);
     TapOften(CellFor("$1.99"));
     Run(0.5);
     EXPECT_TRUE(isPaying);
     EXPECT_EQ(Profile->Gems, 0);
-    *answer ? Tap(Element(answer)) : void(Open(MainMenu));
+    answer();
     Run(0.5);
-    EXPECT_FALSE(isPaying) << answer;
+    EXPECT_FALSE(isPaying) << name;
   }
   EXPECT_EQ(Profile->Gems, 100);
 }

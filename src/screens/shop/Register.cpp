@@ -23,38 +23,41 @@ void ReportPurchases(const SharedObjects& shared) {
       });
 }
 
-// The answer of a sheet that goes with its screen is no.
-class StoreAnswer {
+// What the development store shows before it sells. A sheet that goes with its screen answers no.
+class StoreSheet final : public ViewControllerImplementation<GenericPopupView> {
 public:
-  explicit StoreAnswer(std::function<void(bool buys)> tell) : _tell(std::move(tell)) {}
-  StoreAnswer(const StoreAnswer&) = delete;
-  ~StoreAnswer() { Tell(false); }
-  void Tell(bool buys) {
-    if (auto tell = std::exchange(_tell, {})) tell(buys);
+  using Answer = std::function<void(bool buys)>;
+  StoreSheet(const ViewControllerFactory& screens, const Vorn::ProductInfo& product, Answer answer)
+      : ViewControllerOf(screens.View("GenericPopupView")), _answer(std::move(answer)) {
+    _view->SetupTwoButtons(
+        "store_title", product.Name, product.Price, "Cancel", "store_buy", GlobalButtonType::Cancel,
+        GlobalButtonType::Accept, [this] { Leave(false); }, [this] { Leave(true); }, {});
   }
+  ~StoreSheet() override { Tell(false); }
+
+protected:
+  void Present() override {}
+  void Dismiss() override {}
+  void OnBackPressed() override { Leave(false); }
 
 private:
-  std::function<void(bool buys)> _tell;
+  void Leave(bool buys) {
+    const auto self = shared_from_this();
+    DismissViewController();
+    Destroy();
+    Tell(buys);
+  }
+  void Tell(bool buys) {
+    if (const auto answer = std::exchange(_answer, {})) answer(buys);
+  }
+  Answer _answer;
 };
 
-void AskBeforeBuying(const SharedObjects& shared) {
-  shared.Clients.Game.Service<DevelopmentBilling>().AskPlayer =
-      [&wireframe = shared.Wireframe, &screens = shared.BasicScreens](const Vorn::ProductInfo& product,
-                                                                      std::function<void(bool)> tell) {
-        const auto answer = std::make_shared<StoreAnswer>(std::move(tell));
-        const auto sheet = screens.CreateGenericPopupViewController();
-        const auto leave = [sheet, answer](bool buys) {
-          return [sheet, answer, buys] {
-            const auto told = answer;
-            sheet->DismissViewController();
-            sheet->Destroy();
-            told->Tell(buys);
-          };
-        };
-        sheet->SetupTwoButtons("store_title", product.Name, product.Price, "Cancel", "store_buy",
-                               GlobalButtonType::Cancel, GlobalButtonType::Accept, leave(false), leave(true),
-                               {});
-        wireframe.TopViewController()->PresentViewController(sheet);
+void AskBeforeBuying(const ViewControllerFactory& screens) {
+  screens.Shared.Clients.Game.Service<DevelopmentBilling>().AskPlayer =
+      [&screens](const Vorn::ProductInfo& product, StoreSheet::Answer answer) {
+        screens.Shared.Wireframe.TopViewController()->PresentViewController(
+            std::make_shared<StoreSheet>(screens, product, std::move(answer)));
       };
 }
 
@@ -76,7 +79,7 @@ void AddShopScreens(ViewControllerFactory& screens) {
   screens.Add<OfferPopupViewController>(OfferPopup);
   screens.Add<PurchaseConfirmationViewController>(PurchaseConfirmation);
   ReportPurchases(screens.Shared);
-  AskBeforeBuying(screens.Shared);
+  AskBeforeBuying(screens);
 }
 
 }  // namespace Skelder
