@@ -23,6 +23,7 @@
 #include "presentation/QualityManager.h"
 #include "presentation/sound/SoundsManager.h"
 #include "protocol/config_game_info.pb.h"
+#include "services/AnalyticsModule.h"
 #include "services/CustomerSupport.h"
 #include "services/ModuleData.h"
 #include "services/Notifications.h"
@@ -516,6 +517,7 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
   const auto reminders = Vorn::ModuleData::Load<Vorn::NotificationsData>(content);
   for (const auto& reminder : reminders.Config.RetentionNotifications)
     names.Need("config/NotificationsData.json", {.Texts = {reminder.Title, reminder.Message}});
+  Vorn::ModuleData::Load<Vorn::AnalyticsData>(content);
   CheckSounds(content, config, bundle, mistakes);
 }
 

@@ -16,6 +16,7 @@
 #include "screens/Menus.h"
 #include "screens/Popups.h"
 #include "screens/menu/UnaskedPopups.h"
+#include "services/AnalyticsModule.h"
 #include "services/AppDateTime.h"
 #include "services/BuildInfo.h"
 #include "services/CrashlyticsWrapper.h"
@@ -51,7 +52,6 @@ AppDelegate::AppDelegate(Client& client, BackendAddress backend, Options options
   world.AddService<PlayerPreferences>(world.Service<Preferences>());
   world.AddService<PlayerPreferencesVolatile>();
   SetupGameQuality();
-  AddDeviceServices(world, world.Service<Preferences>());
   world.AddService<DeviceInfoRetriever>();
   world.AddService<CrashlyticsWrapper>();
   world.AddService<HttpClient>(world.Dispatcher);
@@ -63,6 +63,7 @@ AppDelegate::AppDelegate(Client& client, BackendAddress backend, Options options
   world.AddService<Vorn::Notifications>(world, world.Service<PlatformLibraries>(),
                                         world.Service<Vorn::PlayerProfile>(),
                                         Vorn::ModuleData::Load<Vorn::NotificationsData>());
+  world.Service<Vorn::Analytics>().Start(BuildInfo::BuildNumber(world));
 
   Scene& root = world.CreateScene("GameScene");
   world.SetActiveScene(root);

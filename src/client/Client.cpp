@@ -10,8 +10,11 @@
 #include "core/Layers.h"
 #include "debug/DebugTools.h"
 #include "debug/DebugView.h"
+#include "metagame/MetagameClientFactory.h"
 #include "presentation/QualityManager.h"
 #include "presentation/sound/SoundsManager.h"
+#include "services/AnalyticsModule.h"
+#include "services/ModuleData.h"
 
 namespace Skelder {
 
@@ -31,6 +34,9 @@ Client::Client(const ClientSetup& setup, std::unique_ptr<IView> view)
   auto& preferences = _world.AddService<Preferences>(setup.PreferencesFile);
   auto& texts = _world.AddService<LocalizationManager>(_world, *_styled, preferences);
   texts.Initialize(LocalizationManager::EnglishLangId);
+  AddDeviceServices(_world, preferences);
+  // First, since the graphics quality reports a device that is too weak.
+  _world.Service<Vorn::Analytics>().Initialize(Vorn::ModuleData::Load<Vorn::AnalyticsData>(*_styled));
   _world.AddService<QualityManager>(*_styled, *_stage, preferences, Hardware::Of(*_stage), _analytics);
   if (setup.CheatsEnabled) AddDebugTools(_world, _view->Window());
   _basicScreens = std::make_unique<BasicViewControllerFactory>(templates);

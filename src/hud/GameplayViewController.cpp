@@ -99,7 +99,7 @@ GameplayViewController::GameplayViewController(const ViewControllerFactory& scre
 }
 
 void GameplayViewController::Present() {
-  _shared.Analytics.CompletedLoadProgressScene();
+  _shared.Analytics.OneTimeEvent("CompletedLoadProgress_Scene");
   for (const char* request : {"starting", "gameplay"}) _shared.Wireframe.DismissLoading(request);
   constexpr int32_t toLearn = 3;  // matches
   if (!IsOnboardingMatch(Type()) && _world.Service<PlayerPreferences>().NumberOfMatchesPlayed <= toLearn)

@@ -1,6 +1,7 @@
 #include "metagame/MetagameClientFactory.h"
 
 #include "core/PlayerPreferences.h"
+#include "services/AnalyticsModule.h"
 #include "services/CustomerSupport.h"
 #include "services/DesktopConsent.h"
 #include "services/DevelopmentBilling.h"
@@ -41,9 +42,10 @@ void AddDeviceServices(World& game, Preferences& preferences) {
   game.AddService<DevelopmentBilling>(game, libraries, preferences);
   AddDesktopConsent(game, preferences, libraries);
   game.AddService<Vorn::GDPRHelper>(libraries);
-  const auto& iap =
-      game.AddService<Vorn::Iap>(game.AddService<Vorn::AndroidBillingBinding>(libraries),
-                                 game.AddService<Vorn::PlayerProfile>(preferences), preferences);
+  auto& player = game.AddService<Vorn::PlayerProfile>(preferences);
+  game.AddService<Vorn::Analytics>(game, libraries, preferences, player);
+  const auto& iap = game.AddService<Vorn::Iap>(game.AddService<Vorn::AndroidBillingBinding>(libraries),
+                                               player, preferences);
   game.AddService<Vorn::CustomerSupport>(libraries, iap);
 }
 

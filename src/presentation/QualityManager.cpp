@@ -59,7 +59,7 @@ int QualityManager::AutomaticLevel(const Hardware& hardware, IAnalytics& analyti
                                     std::pair{"processorCount", hardware.ProcessorCount}})
     if (value < 1) unknown[name] = int64_t{value};
   if (!unknown.empty()) {
-    analytics.QualityDataError(unknown);
+    analytics.OneTimeEvent("QualityDataError", &unknown);
     return 0;
   }
   for (int level = LevelCount() - 1; level >= 0; level--) {
@@ -70,7 +70,7 @@ int QualityManager::AutomaticLevel(const Hardware& hardware, IAnalytics& analyti
         hardware.ProcessorFrequency >= least.processorFrequency)
       return level;
   }
-  analytics.BelowMinimumRequirement();
+  analytics.OneTimeEvent("BelowMinimumRequirement");
   return 0;
 }
 

@@ -12,6 +12,7 @@ namespace Skelder {
 
 // The match's own folders tell events, so this header names their types without including them.
 class ShopProduct;
+struct MetagameChestContent;
 enum class MatchState : uint8_t;
 enum class MatchType : uint8_t;
 
@@ -72,77 +73,85 @@ struct NetworkMatchStatusEvent {
   Tick At;
 };
 
-struct OpenChestEvent {
-  std::string ChestType;
-  int32_t League = 0, Gold = 0, Gems = 0;
-  int32_t GemCost = 0;  // for opening it early
-  int64_t SecondsLeft = 0;
-  std::vector<std::string> NewCharacters, NewItems;
-};
-
-// The game's events. This one keeps them to itself; whoever reports them overrides what it wants to know.
+// What players do, one operation for each kind of event. This class keeps the events to itself, for tests and
+// for matches without a player; metagame/Analytics.h reports them.
 class IAnalytics {
 public:
   virtual ~IAnalytics() = default;
-  virtual void MetagameFailedToConnect() {}
+
+  // The game's start and its connection to the backend
+  virtual void StartSession() {}
+  virtual void EnterForeground() {}
+  virtual void EnterBackground() {}
   virtual void StartLoadingScreen() {}
   virtual void EndLoadingScreen() {}
-  // The player has chosen where to land; both on the ground plane.
-  virtual void LandingMiniGameAction(const std::string& /*matchId*/, Vec2 /*positionBefore*/,
-                                     Vec2 /*positionAfter*/) {}
-  virtual void CollectWeapon(const CollectWeaponEvent&) {}
+  virtual void ShowForceUpdatePopup() {}
+  virtual void ConnectingQuenta(const std::string& /*host*/) {}
+  virtual void ReconnectingQuenta() {}
+  virtual void ConnectedQuenta() {}
+  virtual void ConnectQuentaFailed() {}
+  virtual void AuthenticatedPlayer() {}
+  virtual void AuthenticatePlayerFailed(const std::string& /*errorCode*/) {}
+  virtual void UserNotFound(const std::string& /*userId*/) {}
+  virtual void MetagameFailedToConnect() {}
+  // Events without an operation of their own: how far a start or the lesson has come, and devices that are
+  // too weak. Each is told once in a player's life.
+  virtual void OneTimeEvent(const std::string& /*name*/, const EventParameters* /*parameters*/ = nullptr) {}
 
-  // Whether a new player gets a character, instead of choosing one.
-  virtual void ABChoseRandomCharacter(bool) {}
-  // A step of the lesson has begun, or is done. Each event is told once in a player's life.
-  virtual void OneTimeEvent(const std::string& /*name*/) {}
+  // The lesson. A new player may get a character instead of choosing one.
+  virtual void ABChoseRandomCharacter(bool /*isChosen*/) {}
   virtual void OnboardingStep(const std::string& /*stepName*/, const std::string& /*character*/) {}
-  // The player wants to play; whether a match follows is another question.
-  virtual void PlayButtonAttempt(MatchType) {}
-  virtual void FindingMatch() {}
-  virtual void FindingMatchFailed(const std::string& /*errorCode*/) {}
-  virtual void ConnectingRoom(const std::string& /*address*/) {}
-  virtual void ConnectedInRoom() {}
 
+  // The menus
   virtual void ChangeName(const std::string& /*name*/) {}
-  // The player is asked to rate the game, and has agreed.
   virtual void ShowRatingPopupQuestion() {}
-  virtual void ShowRatingPopup() {}
-
-  // The screen of a match
-  virtual void PlayButton(MatchType, const std::string& /*matchId*/) {}
-  virtual void CompletedLoadProgressScene() {}
-  virtual void MatchStart(const MatchStartEvent&) {}
-  virtual void KillAction(const EliminationEvent&) {}
-  virtual void DeathAction(const EliminationEvent&) {}
-  virtual void PlayerEndMatch(const PlayerEndMatchEvent&) {}
-  virtual void MatchRewards(const MatchRewardsEvent&) {}
-  virtual void WinChest(const std::string& /*chestType*/) {}
-  virtual void SoftVariation(int32_t /*gold*/) {}
-  virtual void HardVariation(int32_t /*gems*/) {}
+  virtual void ShowRatingPopup() {}  // the player has agreed to rate the game
   virtual void UpgradeCharacter(const std::string& /*character*/, int32_t /*gold*/) {}
   virtual void UpgradeItem(const std::string& /*item*/, int32_t /*gold*/) {}
   virtual void ChangedItemOnLoadout(const std::string& /*character*/,
                                     const std::vector<std::string>& /*itemsBefore*/,
                                     const std::vector<std::string>& /*itemsNow*/) {}
-  virtual void LeagueChange(int32_t /*leagueBefore*/, int32_t /*trophiesDelta*/) {}
-  virtual void StartOpeningChest(const std::string& /*chestType*/) {}
-  virtual void OpenChest(const OpenChestEvent&) {}
-  // The player looks at the trophy road.
-  virtual void ChosedCharactersTrophyRoad() {}
-  virtual void CollectButtonTrophyRoad(int32_t /*league*/, int32_t /*trophies*/, const std::string& /*newCharId*/) {}
-  virtual void UnlockCharacter(const std::string& /*id*/) {}
-  virtual void UnlockItem(const std::string& /*key*/) {}
+  virtual void ChosedCharactersTrophyRoad() {}  // the player looks at the trophy road
+  virtual void CollectButtonTrophyRoad(int32_t /*league*/, int32_t /*trophies*/,
+                                       const std::string& /*newCharId*/) {}
+
+  // Chests, the shop, and what the player gains and spends
+  virtual void WinChest(const std::string& /*chestType*/) {}
+  virtual void StartOpeningChest(const std::string& /*chestType*/, int32_t /*league*/) {}
+  // A chest of a match; the gems are for opening it early.
+  virtual void OpenChest(const MetagameChestContent&, int32_t /*league*/, int32_t /*gems*/,
+                         int64_t /*secondsLeft*/) {}
   virtual void ShowShop() {}
   virtual void BuyAction(const std::string& /*location*/, const ShopProduct&) {}
-  virtual void ExitSpectate(const std::string& /*matchId*/, float /*seconds*/, int32_t /*playersAlive*/) {}
+  virtual void SoftVariation(int32_t /*gold*/) {}
+  virtual void HardVariation(int32_t /*gems*/) {}
+  virtual void UnlockCharacter(const std::string& /*id*/) {}
+  virtual void UnlockItem(const std::string& /*key*/) {}
+
+  // The way into a match. A player who wants to play may still find none.
+  virtual void PlayButtonAttempt(MatchType) {}
+  virtual void FindingMatch() {}
+  virtual void FindingMatchFailed(const std::string& /*errorCode*/) {}
+  virtual void ConnectingRoom(const std::string& /*address*/) {}
+  virtual void ReconnectingRoom(const std::string& /*host*/, int32_t /*port*/) {}
+  virtual void ConnectedInRoom() {}
   virtual void DisconnectedRoom(MatchState) {}
   virtual void NetworkClientError(const std::string& /*message*/, const std::string& /*screen*/) {}
+
+  // The match
+  virtual void PlayButton(MatchType, const std::string& /*matchId*/) {}
+  virtual void MatchStart(const MatchStartEvent&) {}
+  // The player has chosen where to land; both on the ground plane.
+  virtual void LandingMiniGameAction(const std::string& /*matchId*/, Vec2 /*positionBefore*/,
+                                     Vec2 /*positionAfter*/) {}
+  virtual void CollectWeapon(const CollectWeaponEvent&) {}
+  virtual void KillAction(const EliminationEvent&) {}
+  virtual void DeathAction(const EliminationEvent&) {}
+  virtual void PlayerEndMatch(const PlayerEndMatchEvent&) {}
+  virtual void MatchRewards(const MatchRewardsEvent&) {}
+  virtual void LeagueChange(int32_t /*leagueBefore*/, int32_t /*trophiesDelta*/) {}
   virtual void NetworkMatchStatus(const NetworkMatchStatusEvent&) {}
-  // Told once: the device doesn't say these values, so that its graphics quality can't be chosen for it.
-  virtual void QualityDataError(const EventParameters& /*unknown*/) {}
-  // Told once: the device is weaker than any level of graphics quality asks for.
-  virtual void BelowMinimumRequirement() {}
+  virtual void ExitSpectate(const std::string& /*matchId*/, float /*seconds*/, int32_t /*playersAlive*/) {}
 };
 
 }  // namespace Skelder

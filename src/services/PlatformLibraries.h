@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <stdexcept>
 #include <string>
 #include <type_traits>
@@ -10,6 +11,7 @@
 #include <vector>
 
 #include "engine/Signal.h"
+#include "services/EventParameters.h"
 
 // What a phone's or a desktop's own libraries do: sell, remind, report, ask for consent. The game calls
 // static methods of their classes by name and hands over plain values. What a library has to say later comes
@@ -20,7 +22,7 @@ namespace Skelder {
 struct CurrentActivity {};
 using TextMap = std::map<std::string, std::string>;
 using PlatformValue = std::variant<std::monostate, bool, int64_t, double, std::string,
-                                   std::vector<std::string>, TextMap, CurrentActivity>;
+                                   std::vector<std::string>, TextMap, EventParameters, CurrentActivity>;
 using PlatformValues = std::vector<PlatformValue>;
 
 // A switch in such a message: "True" or "False", in any case and with space around it. Throws
@@ -40,6 +42,13 @@ public:
       const auto* value = std::get_if<Answer>(&answer);
       return value ? *value : Answer();
     }
+  }
+
+  // The same, but only for the first call of that method: it starts a library.
+  template <class... Arguments>
+  void CallOnce(const std::string& className, const std::string& method, Arguments&&... arguments) {
+    if (_calledOnce.emplace(className, method).second)
+      Call(className, method, std::forward<Arguments>(arguments)...);
   }
 
   // Adds a method of a class, or what stands in for it on this device, for as long as the libraries live. Its
@@ -88,6 +97,7 @@ private:
   }
 
   std::map<std::string, std::map<std::string, Method>> _methods;
+  std::set<std::pair<std::string, std::string>> _calledOnce;
   std::map<std::string, Signal<const std::string&, const std::string&>> _receivers;
 };
 

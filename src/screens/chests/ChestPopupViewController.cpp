@@ -62,7 +62,9 @@ void ChestPopupViewController::ShowTimeLeft(int64_t seconds) {
 void ChestPopupViewController::StartUnlockingChest() {
   if (GetState() != ChestState::CanUnlock) return;
   _shared.Clients.GetChestClient().UnlockMatchChest(
-      _slot, [&analytics = _shared.Analytics, type = Chest()->Type] { analytics.StartOpeningChest(type); });
+      _slot, [&analytics = _shared.Analytics, type = Chest()->Type, league = Chest()->League] {
+        analytics.StartOpeningChest(type, league);
+      });
   if (!_isTutorial) return Close();
   Refresh();
   LeadTo(_view->OpenNowButton());

@@ -27,15 +27,15 @@ void OpenChestViewController::Open() {
       _shared.Clients.Caches.PlayerCache->TutorialStep != MetagameTutorialStepType::Complete;
   _view->Setup(_shared.Data.MetagameItems->TryGetBrokenChestSprite(_chest->Chest.Type, 0), isTutorial);
   const MetagameChestClient client = _shared.Clients.GetChestClient();
-  const auto opened =
-      _lifetime.Bind([this](const MetagameChestContent& content) { OnOpened(content); });
+  const auto opened = _lifetime.Bind([this](const MetagameChestContent& content) { OnOpened(content); });
   const auto failed = _lifetime.Bind([this](const std::string&) { OnFailed(); });
   if (_chest->IsShopChest) return client.OpenShopChest(_chest->Chest.Type, opened, failed);
 
   // In place of the main menu it has to hear that the team's match begins.
-  _teamMatchStarted = _shared.Team.OnTeamMatchStartedCallback.Connect([this](const protos::FindMatchAnswer& match) {
-    if (match.code() == QuentaCodes::OK) _screens.Open(TeamMatch, match);
-  });
+  _teamMatchStarted =
+      _shared.Team.OnTeamMatchStartedCallback.Connect([this](const protos::FindMatchAnswer& match) {
+        if (match.code() == QuentaCodes::OK) _screens.Open(TeamMatch, match);
+      });
   _timeLeft = _chest->Chest.GetRemainingTime();
   _gemCost = _shared.Clients.Config->ChestConfig.GetGemsForTime(_timeLeft);
   client.OpenMatchChest(_chest->Chest.Id, _chest->Chest.Type, _gemCost, opened, failed);
@@ -50,9 +50,7 @@ void OpenChestViewController::OnOpened(const MetagameChestContent& content) {
   IAnalytics& analytics = _shared.Analytics;
   analytics.SoftVariation(gold);
   analytics.HardVariation(gems - _gemCost);
-  if (!_chest->IsShopChest)
-    analytics.OpenChest({content.ChestType, _chest->Chest.League, gold, gems, _gemCost, _timeLeft,
-                         content.NewCharacters, content.NewItems});
+  if (!_chest->IsShopChest) analytics.OpenChest(content, _chest->Chest.League, _gemCost, _timeLeft);
   for (const std::string& character : content.NewCharacters) analytics.UnlockCharacter(character);
   for (const std::string& item : content.NewItems) analytics.UnlockItem(item);
 }

@@ -1,0 +1,90 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/Fields.h"
+#include "services/AnalyticsLoggers.h"
+#include "services/DateTime.h"
+#include "services/Monitor.h"
+
+namespace Skelder {
+
+class Preferences;
+class World;
+
+namespace Vorn {
+
+class PlayerProfile;
+
+struct AnalyticsLogger {
+  std::string Logger;  // the name of its class
+  bool Enable = false;
+  static constexpr auto Fields =
+      FieldList(Field("Logger", &AnalyticsLogger::Logger), Field("Enable", &AnalyticsLogger::Enable));
+};
+
+// The module's settings: config/AnalyticsData.json
+struct AnalyticsData {
+  std::string AndroidKey;  // of this game at the analytics library
+  std::vector<AnalyticsLogger> AvailableAnalyticsLoggers;
+  static constexpr auto Fields =
+      FieldList(Field("AndroidKey", &AnalyticsData::AndroidKey),
+                Field("AvailableAnalyticsLoggers", &AnalyticsData::AvailableAnalyticsLoggers));
+};
+
+// The one way for analytics events out of the game: hands each event to all loggers that the settings enable.
+// One in each world.
+class Analytics {
+public:
+  Analytics(World& world, PlatformLibraries& libraries, Preferences& preferences, PlayerProfile& player);
+
+  // Makes the loggers; each of them once, however often this is called. Before that, events are dropped.
+  void Initialize(const AnalyticsData& settings);
+  // Puts the player's id into the header of all events, and tells of a new build.
+  void Start(const std::string& buildNumber);
+  void OnApplicationPause(bool paused);
+
+  // A logger that fails is logged; the others still get the event.
+  void LogEvent(const std::string& eventId, const EventParameters* parameters = nullptr,
+                bool oneTime = false);
+  void LogMonitorEvent(const std::string& eventId, const TextMap& parameters) const {
+    _monitor.LogEvent(eventId, parameters);
+  }
+  void SetHeaderModifier(const std::string& key, const std::string& value);
+  // A second logger of the same class is dropped.
+  void AddLogger(std::unique_ptr<IAnalyticsLogger> logger);
+
+  // What the analytics library knows of this installation; empty, 0 or false without it.
+  std::string AdId() const { return Ask(&IMarvik::AdId); }
+  std::string ActivationDate() const { return Ask(&IMarvik::ActivationDate); }
+  bool IsFirstSession() const { return Ask(&IMarvik::IsFirstSession); }
+  bool IsReinstall() const { return Ask(&IMarvik::IsReinstall); }
+  int64_t SessionCount() const { return Ask(&IMarvik::NumSessions); }
+  std::string FirstInstallId() const { return Ask(&IMarvik::FirstInstallId); }
+  std::string FirstInstallAppVersion() const { return Ask(&IMarvik::FirstInstallAppVersion); }
+
+  // When the player last left the game; now, if never.
+  DateTime LastSession() const;
+
+private:
+  void UpdatePlayerId();
+  template <class Answer>
+  Answer Ask(Answer (IMarvik::*question)() const) const {
+    return _marvik ? (_marvik->*question)() : Answer();
+  }
+
+  World& _world;
+  PlatformLibraries& _libraries;
+  Preferences& _preferences;
+  PlayerProfile& _player;
+  std::vector<std::unique_ptr<IAnalyticsLogger>> _loggers;
+  IMarvik* _marvik = nullptr;
+  const Monitor _monitor;
+  Connection _playerIdChanged;
+};
+
+}  // namespace Vorn
+}  // namespace Skelder
