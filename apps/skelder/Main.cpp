@@ -37,8 +37,9 @@ void ExitWithTheNextFrame(int signal) {
 
 int main(int count, char** arguments) {
   using namespace Skelder;
-  ClientSetup setup{.PreferencesFile = DeviceFolders::FromEnvironment().Data + "/preferences.json"};
-  AppDelegate::Options options{.Reminders = DeviceFolders::FromEnvironment().Data};
+  const std::string folder = DeviceFolders::FromEnvironment().Data;
+  ClientSetup setup{.PreferencesFile = folder + "/preferences.json", .EventsFile = folder + "/events.jsonl"};
+  AppDelegate::Options options{.Reminders = folder};
   std::string picture;
   double pictureAt = 0;
   std::optional<int> quality;

@@ -4,6 +4,7 @@
 #include <httplib.h>
 #include <thread>
 
+#include "Events.h"
 #include "ServedFiles.h"
 #include "Settings.h"
 #include "engine/Json.h"
@@ -55,6 +56,7 @@ struct ServicesServer::Core {
   explicit Core(const Setup& setup)
       : Settings(setup),
         Files(setup.Folder),
+        Collected(setup.Folder + "/events.jsonl"),
         Http([&](SSL_CTX& context) { return UseCertificates(context, setup.Certificates, setup.Identity); }) {
     const auto passwords = ReadWholeFile(setup.Certificates + "/" + Vorn::ServicesPasswords::File);
     if (!Http.is_valid() || !passwords)
@@ -101,6 +103,9 @@ struct ServicesServer::Core {
                const auto game = [&](const std::string& name) { return request.get_param_value(name); };
                response.set_content(SettingsFor(std::move(*settings), game).dump(), Json);
              }));
+    Http.Post("/events", ForTheGame([this](const Request& request, Response& response) {
+                if (!Guarded([&] { Collected.Take(request.body); })) response.status = 503;
+              }));
     Http.Get("/api/url/localization", [this](const Request& request, Response& response) {
       Files.Refresh();
       const std::string language = request.get_param_value("language");
@@ -132,6 +137,7 @@ struct ServicesServer::Core {
 
   const Setup Settings;
   ServedFiles Files;
+  Events Collected;
   httplib::SSLServer Http;
   std::string Authorization;
   int Port = 0;

@@ -8,6 +8,7 @@
 #include "core/DebugOptions.h"
 #include "core/GameConfig.h"
 #include "engine/view/Browser.h"
+#include "metagame/Analytics.h"
 #include "presentation/Backdrops.h"
 #include "presentation/QualityManager.h"
 #include "presentation/players/Portraits.h"
@@ -85,6 +86,7 @@ void AppDelegate::EndRun() {
   _screens.reset();
   _matches.reset();
   _popups.reset();
+  _client.Analytics().ForgetPlayer();
   _initializer.reset();
 }
 
@@ -157,6 +159,10 @@ void AppDelegate::ChooseCharacter(const MetagameClientFactory& clients) {
 }
 
 void AppDelegate::MakeScreens(const MetagameClientFactory& clients) {
+  Analytics& analytics = _client.Analytics();
+  analytics.SetPlayer(clients.Caches, clients.Config);
+  analytics.StartSession();
+  analytics.EnterForeground();
   ChooseCharacter(clients);
   const auto config = ReadConfig(_client.GetWorld());
   Portraits::Take(_client.GetWorld(), config->CharactersConfig);
@@ -212,6 +218,9 @@ void AppDelegate::OpenPage(const std::string& address) {
 }
 
 void AppDelegate::OnApplicationPause(bool paused) {
+  Analytics& analytics = _client.Analytics();
+  paused ? analytics.EnterBackground() : analytics.EnterForeground();
+  _client.GetWorld().Service<Vorn::Analytics>().OnApplicationPause(paused);
   if (AppDateTime* clock = AppDateTime::Instance(_client.GetWorld())) clock->OnApplicationPause(paused);
   _client.GetWorld().Service<Vorn::Notifications>().HandleApplicationStateChange(paused);
   if (_initializer) _initializer->OnApplicationPause(paused);

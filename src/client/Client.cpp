@@ -10,10 +10,13 @@
 #include "core/Layers.h"
 #include "debug/DebugTools.h"
 #include "debug/DebugView.h"
+#include "metagame/Analytics.h"
 #include "metagame/MetagameClientFactory.h"
 #include "presentation/QualityManager.h"
 #include "presentation/sound/SoundsManager.h"
 #include "services/AnalyticsModule.h"
+#include "services/BuildInfo.h"
+#include "services/DesktopAnalytics.h"
 #include "services/ModuleData.h"
 
 namespace Skelder {
@@ -35,9 +38,13 @@ Client::Client(const ClientSetup& setup, std::unique_ptr<IView> view)
   auto& texts = _world.AddService<LocalizationManager>(_world, *_styled, preferences);
   texts.Initialize(LocalizationManager::EnglishLangId);
   AddDeviceServices(_world, preferences);
-  // First, since the graphics quality reports a device that is too weak.
+  // Before the graphics quality, which reports a device that is too weak.
+  _world.AddService<DesktopAnalytics>(_world.Time, _world.Service<PlatformLibraries>(), preferences,
+                                      _world.AddService<EventFile>(setup.EventsFile),
+                                      BuildInfo::BuildNumber(_world));
   _world.Service<Vorn::Analytics>().Initialize(Vorn::ModuleData::Load<Vorn::AnalyticsData>(*_styled));
-  _world.AddService<QualityManager>(*_styled, *_stage, preferences, Hardware::Of(*_stage), _analytics);
+  _analytics = &_world.AddService<Skelder::Analytics>(_world);
+  _world.AddService<QualityManager>(*_styled, *_stage, preferences, Hardware::Of(*_stage), *_analytics);
   if (setup.CheatsEnabled) AddDebugTools(_world, _view->Window());
   _basicScreens = std::make_unique<BasicViewControllerFactory>(templates);
   RestartScreens();
@@ -46,7 +53,7 @@ Client::Client(const ClientSetup& setup, std::unique_ptr<IView> view)
 
 void Client::RestartScreens() {
   if (_wireframe) _wireframe->Destroy();
-  _wireframe = std::make_unique<SceneWireframe>(_world, *_basicScreens, _analytics);
+  _wireframe = std::make_unique<SceneWireframe>(_world, *_basicScreens, *_analytics);
 }
 
 // The device's back button is the Escape key here.

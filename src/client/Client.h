@@ -16,9 +16,12 @@
 
 namespace Skelder {
 
+class Analytics;
+
 struct ClientSetup {
   ViewSetup View;
   std::string PreferencesFile;  // "" forgets them with the end of the process
+  std::string EventsFile;       // where analytics events wait for their server; "" forgets them too
   int FrameRate = 60;           // at most
   ITimeSource* Time = nullptr;  // null takes the system's
   bool CheatsEnabled = false;   // matches on this device obey cheats, and testers have their tools
@@ -40,7 +43,7 @@ public:
   ComponentRegistry& Registry() { return _registry; }
   SceneWireframe& Wireframe() { return *_wireframe; }
   IBasicViewControllerFactory& BasicScreens() { return *_basicScreens; }
-  IAnalytics& Analytics() { return _analytics; }
+  Skelder::Analytics& Analytics() { return *_analytics; }
 
   // Without any, as before the first one.
   void RestartScreens();
@@ -73,7 +76,7 @@ private:
   Skelder::Stage* _stage;
   CanvasSystem* _canvas;
   std::unique_ptr<BasicViewControllerFactory> _basicScreens;
-  IAnalytics _analytics;
+  Skelder::Analytics* _analytics;
   std::unique_ptr<SceneWireframe> _wireframe;
   bool _quits = false;
   bool _isHidden = false;  // the match goes on, but nobody sees it

@@ -35,6 +35,7 @@ GameInitializer::~GameInitializer() {
 
 void GameInitializer::Initialize(std::shared_ptr<InitializationProgress> progress) {
   _progress = std::move(progress);
+  _setup.Analytics.OneTimeEvent("GameInitializer_Init");
   _game.Service<CrashlyticsWrapper>().SetKeyValue("PublicId", _account.PublicId());
   _setup.Wireframe.Start(_progress->ProgressMap);
   for (const char* name : {"connect_progress", "config_progress", "scene"})
@@ -58,6 +59,7 @@ void GameInitializer::Connect() {
   _queue.emplace(*_client);
   _loader = MakeLoader();
   ListenToClient();
+  _setup.Analytics.ConnectingQuenta(_setup.Backend.Host);
   _client->Connect();
 }
 
@@ -81,8 +83,14 @@ std::unique_ptr<MetagameLoaderClient> GameInitializer::MakeLoader() {
 
 void GameInitializer::ListenToClient() {
   _client->ConnectedCallback = _client->ReconnectedCallback = [this](IMetagameClient&) { OnConnected(); };
-  _client->FailureCallback = [this](IMetagameClient&) { ShowConnectionError(); };
-  _client->DisconnectedCallback = [this](IMetagameClient&) { OnDisconnected(); };
+  _client->FailureCallback = [this](IMetagameClient&) {
+    _setup.Analytics.ConnectQuentaFailed();
+    ShowConnectionError();
+  };
+  _client->DisconnectedCallback = [this](IMetagameClient&) {
+    _setup.Analytics.ReconnectingQuenta();  // which the client does by itself
+    OnDisconnected();
+  };
   _client->KickedCallback = [this](IMetagameClient&) {
     _isKicked = true;
     OnDisconnected();
@@ -93,6 +101,7 @@ void GameInitializer::ListenToClient() {
     _setup.Wireframe.PresentNotice({"Update", "Update is available!",
                                     "Good news! A new version of the game is available.", "Update",
                                     [this] { _setup.App.ExitGame(); }});
+    _setup.Analytics.ShowForceUpdatePopup();
   };
   _client->MaintenanceCallback = [this](IMetagameClient&) {
     if (WaitsForMatch()) return;
@@ -104,7 +113,9 @@ void GameInitializer::ListenToClient() {
 }
 
 void GameInitializer::OnConnected() {
+  _setup.Analytics.ConnectedQuenta();
   AddCompleted("connect_progress");
+  _setup.Analytics.OneTimeEvent("CompletedLoadProgress_ConnectProgress");
   _isKicked = false;
   const auto failed = [this](const std::string&) {
     _client->Disconnect();
@@ -115,6 +126,7 @@ void GameInitializer::OnConnected() {
     _loader->Load(
         [this](const LoadedMetagame& loaded) {
           AddCompleted("config_progress");
+          _setup.Analytics.OneTimeEvent("CompletedLoadProgress_ConfigProgress");
           _clients.emplace(_game, *_client, *_queue, loaded.Caches, loaded.Config);
           BadgeSystem::Initialize(_game, loaded.Caches);
           _clients->MatchToRejoin = loaded.MatchToRejoin;
@@ -125,6 +137,7 @@ void GameInitializer::OnConnected() {
           AnswerTeamButtons();
           AnswerAccountButtons();
           _setup.Wireframe.DismissLoading(ConnectionTask);
+          _setup.Analytics.OneTimeEvent("TaskDone_Connection");
           _progress->TaskBarrier.TaskDone(ConnectionTask);
         },
         failed);
@@ -171,6 +184,7 @@ void GameInitializer::ResetPlayer() {
 }
 
 void GameInitializer::StartGame() {
+  _setup.Analytics.OneTimeEvent("TaskDone_BarrierComplete");
   _game.Service<CrashlyticsWrapper>().SetKeyValue("PublicId", _account.PublicId());
   _notifications.emplace(_game, _clients->Caches.PlayerCache, _clients->Caches.ChestCache);
   _setup.OpenFirstScreen(*_clients);
@@ -206,6 +220,11 @@ Routine GameInitializer::TellAfterMatch() {
     co_return;
   }
   _setup.Wireframe.PresentLoadingView(ConnectionTask);
+  Reconnect();
+}
+
+void GameInitializer::Reconnect() {
+  _setup.Analytics.ReconnectingQuenta();
   _client->Reconnect();
 }
 
@@ -213,7 +232,7 @@ void GameInitializer::ShowConnectionError() {
   if (WaitsForMatch()) return;
   // Several may wait for the one tap, and the client reconnects by itself as well.
   _setup.Wireframe.PresentConnectionError(ErrorRequester, [this, lost = _client->ConnectionNumber()] {
-    if (_client->ConnectionNumber() == lost) _client->Reconnect();
+    if (_client->ConnectionNumber() == lost) Reconnect();
   });
 }
 

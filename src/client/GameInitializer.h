@@ -67,6 +67,7 @@ private:
   void ResetPlayer();
   void OnConnected();
   void OnDisconnected();
+  void Reconnect();
   void ShowConnectionError();
   // A match has a line of its own and goes on without the backend: what is still lost is told when the player
   // has left it.

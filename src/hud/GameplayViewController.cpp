@@ -10,6 +10,7 @@
 #include "engine/net/Network.h"
 #include "match/PlayerObservers.h"
 #include "match/PlayerStatsController.h"
+#include "match/client/AnalyticsController.h"
 #include "metagame/PlayerName.h"
 #include "net/NetworkStatusManager.h"
 #include "presentation/camera/GameplayCameraController.h"
@@ -326,11 +327,15 @@ void GameplayViewController::EarnRewards(const MatchEndedStruct& result) {
 }
 
 void GameplayViewController::Report(const MatchEndedStruct& result, int32_t trophiesBefore) const {
+  const PlayerController* player = _match->MainPlayer.Behaviour();
+  const auto* fight = player ? player->Get<AnalyticsController>() : nullptr;
   _shared.Analytics.PlayerEndMatch(
       {.MatchId = MatchId(),
        .Placement = result.RankPosition,
        .Position = PlayerPosition(),
        .Type = Type(),
+       .FirstAttackTick = fight ? fight->FirstAttackTick : -1,
+       .UsedHeal = fight && fight->DidPlayerUseHeal,
        .Kills = _playerKills,
        .At = Now(),
        .AverageFps = _frameRate.Average(),

@@ -83,13 +83,17 @@ void MetagameLoaderClient::Fetch(Fetched success, CodeCallback failure) {
         if (attempt == _attempt) OnAuthenticated(attempt, answer, success, failure);
       }),
       _lifetime.Bind([this, attempt, failure](const std::string& code) {
-        if (attempt == _attempt) OnFailed(code, failure);
+        if (attempt != _attempt) return;
+        _analytics.AuthenticatePlayerFailed(code);
+        if (code == QuentaCodes::NOT_FOUND) _analytics.UserNotFound(_player.PublicId());
+        OnFailed(code, failure);
       }));
   if (_ping && _preferences.Region.Get().empty()) _ping->GetRoomsForPing();
 }
 
 void MetagameLoaderClient::OnAuthenticated(int attempt, const protos::AuthenticatePlayerAnswer& answer,
                                            const Fetched& success, const CodeCallback& failure) {
+  _analytics.AuthenticatedPlayer();
   if (!_player.HasServerAccount() && !answer.token().empty())
     _player.Save(answer.token(), answer.dataplayer().id());
   _config->GetMetagameConfig(answer.confighash(),

@@ -23,9 +23,12 @@ public:
 
 protected:
   void Present() override {
-    _screens.Shared.Matches.BeginLocal(
-        {.Type = MatchType::TutorialOnboarding},
-        [&screens = _screens](std::shared_ptr<ClientMatch> match) { screens.Open(Gameplay, match); });
+    _screens.Shared.Analytics.OneTimeEvent("LoadSceneAsync_Start");
+    _screens.Shared.Matches.BeginLocal({.Type = MatchType::TutorialOnboarding},
+                                       [&screens = _screens](std::shared_ptr<ClientMatch> match) {
+                                         screens.Shared.Analytics.OneTimeEvent("LoadSceneAsync_Complete");
+                                         screens.Open(Gameplay, match);
+                                       });
   }
 
 private:

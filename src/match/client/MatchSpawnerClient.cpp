@@ -11,6 +11,7 @@
 #include "match/GameObjectFactory.h"
 #include "match/MatchRefereeHolder.h"
 #include "match/RedZoneHolder.h"
+#include "match/client/AnalyticsController.h"
 #include "net/ServerSpawnController.h"
 #include "skills/inventory/GameInventoryController.h"
 
@@ -67,6 +68,8 @@ void MatchSpawnerClient::RegisterPlayerControllerPrefab(const CharacterObject& c
   };
   player.Logic = [this](SceneObject& object) {
     object.Get<GameInventoryController>()->AddStartLocalPlayerHandler(AskForChosenConsumable);
+    object.Get<PlayerController>()->AddStartLocalPlayerHandler(
+        [](SceneObject& player) { player.Add<AnalyticsController>(); });
     _mainPlayer.SetupSpawnedPlayer(&object);
     InjectMainPlayer(object);
   };

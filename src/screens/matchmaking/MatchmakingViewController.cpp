@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/PlayerPreferences.h"
+#include "engine/HostAndPort.h"
 #include "match/GeometryUtils.h"
 #include "match/LandingPositionPlayerController.h"
 #include "presentation/sound/SoundsManager.h"
@@ -52,6 +53,12 @@ void MatchmakingViewController::FindMatch() {
   } catch (const std::invalid_argument& error) {
     LogError(std::string("The match can't be entered: ") + error.what());
     return OnClientError("");
+  }
+  if (_knownType == MatchType::MultiplayerTeam) {
+    _shared.Analytics.ConnectingRoom(_knownMatch->Address);
+  } else {
+    const HostAndPort server = HostAndPort::Parse(_knownMatch->Address);
+    _shared.Analytics.ReconnectingRoom(server.Host, server.Port);
   }
   BuildMatch(_knownType, std::move(client));
 }

@@ -1,0 +1,115 @@
+#include "Events.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
+#include <fstream>
+#include <nlohmann/json.hpp>
+#include <optional>
+#include <stdexcept>
+#include <unistd.h>
+#include <vector>
+
+#include "engine/Log.h"
+
+namespace Skelder {
+
+namespace {
+
+using Json = nlohmann::ordered_json;
+
+constexpr std::string_view BeforeId = R"({"id":")";  // in each line of the file
+
+size_t HashOf(std::string_view id) {
+  return std::hash<std::string_view>()(id);
+}
+
+bool IsId(const std::string& text) {
+  constexpr size_t longest = 64;
+  return !text.empty() && text.size() <= longest &&
+         text.find_first_not_of("0123456789abcdefghijklmnopqrstuvwxyz-") == std::string::npos;
+}
+bool AreTexts(const Json& value) {
+  return value.is_object() && std::ranges::all_of(value, [](const Json& text) { return text.is_string(); });
+}
+
+struct Event {
+  std::string Id, Line;
+};
+
+// None for a line that no game writes.
+std::optional<Event> ReadEvent(std::string_view line) {
+  const Json sent = Json::parse(line, nullptr, false);
+  if (!sent.is_object()) return std::nullopt;
+  Json event;
+  for (const char* key : {"id", "time", "event", "header", "parameters"}) {
+    const auto value = sent.find(key);
+    if (value == sent.end() || !(value->is_string() || AreTexts(*value))) return std::nullopt;
+    event[key] = *value;
+  }
+  if (!event["id"].is_string() || !IsId(event["id"])) return std::nullopt;
+  return Event{event["id"], event.dump() + "\n"};
+}
+
+// Adds a text to the file's end, whole or not at all.
+void Append(const std::string& path, const std::string& text) {
+  const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0640);
+  const off_t before = file < 0 ? -1 : lseek(file, 0, SEEK_END);
+  const bool isWritten = before >= 0 &&
+                         write(file, text.data(), text.size()) == static_cast<ssize_t>(text.size()) &&
+                         fdatasync(file) == 0;
+  const std::string problem = std::strerror(errno);
+  if (!isWritten && before >= 0 && ftruncate(file, before) != 0)
+    LogError(path + ": half a line may have stayed in it");
+  if (file >= 0) close(file);
+  if (!isWritten) throw std::runtime_error("Can't write " + path + ": " + problem);
+}
+
+}  // namespace
+
+Events::Events(std::string file) : _file(std::move(file)) {
+  Append(_file, "");
+  std::ifstream lines(_file);
+  std::string line;
+  off_t size = 0;
+  while (std::getline(lines, line)) {
+    if (lines.eof()) {
+      // The server ended while it wrote. The game that sent this event still has it.
+      if (truncate(_file.c_str(), size) != 0) throw std::runtime_error("Can't shorten " + _file);
+      break;
+    }
+    size += static_cast<off_t>(line.size() + 1);
+    if (line.starts_with(BeforeId))
+      _known.insert(HashOf(
+          std::string_view(line).substr(BeforeId.size(), line.find('"', BeforeId.size()) - BeforeId.size())));
+  }
+}
+
+void Events::Take(std::string_view lines) {
+  const std::lock_guard guard(_lock);
+  std::string added;
+  std::vector<size_t> ids;
+  size_t wrong = 0;
+  while (!lines.empty()) {
+    const size_t end = std::min(lines.find('\n'), lines.size());
+    const auto event = ReadEvent(lines.substr(0, end));
+    lines.remove_prefix(std::min(end + 1, lines.size()));
+    if (!event) {
+      wrong++;
+    } else if (const size_t id = HashOf(event->Id); _known.insert(id).second) {
+      ids.push_back(id);
+      added += event->Line;
+    }
+  }
+  if (wrong > 0) LogWarning("A game has sent " + std::to_string(wrong) + " lines that are no events");
+  if (added.empty()) return;
+  try {
+    Append(_file, added);
+  } catch (const std::exception&) {
+    for (const size_t id : ids) _known.erase(id);
+    throw;
+  }
+}
+
+}  // namespace Skelder

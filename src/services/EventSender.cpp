@@ -1,0 +1,36 @@
+#include "services/EventSender.h"
+
+#include "engine/World.h"
+#include "services/GDPRHelper.h"
+#include "services/SecureNetworking.h"
+
+namespace Skelder {
+
+EventSender::EventSender(World& game, EventFile& events)
+    : _game(game), _events(events), _sending(game.StartRoutine(SendRegularly())) {}
+
+Routine EventSender::SendRegularly() {
+  while (true) {
+    co_await Seconds(_pause);
+    if (_isAnswered && !_events.Waiting().empty() && !_game.Service<Vorn::GDPRHelper>().ShouldAskForConsent())
+      Send();
+  }
+}
+
+void EventSender::Send() {
+  _isAnswered = false;
+  const std::string lines(_events.Waiting());
+  auto& network = _game.Service<Vorn::SecureNetworking>();
+  network.GetResponse(
+      network.CreateRequest(network.ServicesUrl, "/events", "POST", network.Login, network.Password(), lines),
+      _lifetime.Bind(
+          [this, size = lines.size()](const std::optional<Vorn::SecureNetworking::Response>& answer) {
+            const bool isTaken = answer && answer->IsSuccess();
+            if (isTaken) _events.Take(size);
+            _isAnswered = true;
+            _pause = isTaken ? SecondsBetween : SecondsAfterFailure;
+          }),
+      Vorn::SecureNetworking::Reported::No);
+}
+
+}  // namespace Skelder

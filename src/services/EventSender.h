@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/Lifetime.h"
+#include "engine/Routine.h"
+#include "services/EventFile.h"
+
+namespace Skelder {
+
+class World;
+
+// Sends the events that wait to the game's services, every few seconds while the game runs. What the server
+// hasn't confirmed goes there again; it counts each event once.
+//
+// Needs the world's SecureNetworking and GDPRHelper: nothing leaves the device before the player has
+// consented.
+class EventSender {
+public:
+  EventSender(World& game, EventFile& events);
+  ~EventSender() { _sending.Stop(); }
+
+private:
+  static constexpr double SecondsBetween = 5, SecondsAfterFailure = 30;
+
+  Routine SendRegularly();
+  void Send();
+
+  World& _game;
+  EventFile& _events;
+  bool _isAnswered = true;
+  double _pause = SecondsBetween;  // until the next attempt
+  RoutineHandle _sending;
+  Lifetime _lifetime;
+};
+
+}  // namespace Skelder

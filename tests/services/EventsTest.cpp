@@ -1,0 +1,106 @@
+#include <algorithm>
+#include <fstream>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+#include "Events.h"
+#include "OperatedDevice.h"
+#include "services/DesktopAnalytics.h"
+#include "services/DesktopConsent.h"
+#include "services/DeviceInfoRetriever.h"
+#include "services/EventSender.h"
+#include "services/GDPRHelper.h"
+
+namespace Skelder {
+namespace {
+
+using testing::ElementsAre;
+
+std::vector<std::string> LinesOf(const std::string& file) {
+  std::ifstream stream(file);
+  std::vector<std::string> lines;
+  for (std::string line; std::getline(stream, line);) lines.push_back(line);
+  return lines;
+}
+
+std::string EventLine(const std::string& id) {
+  return R"({"id":")" + id +
+         R"(","time":"2024-05-01T13:45:00.123Z","event":"FindingMatch","header":{},"parameters":{}})";
+}
+
+struct EventsTest : testing::Test, OperatedDevice {
+  EventsTest() : OperatedDevice("-events") {}
+  std::vector<std::string> Collected() const { return LinesOf(Folder + "/services/events.jsonl"); }
+  const std::string Waiting = Folder + "/player/events.jsonl";
+};
+
+TEST_F(EventsTest, WaitForTheServerAndCountOnce) {
+  setenv("LANG", "de_DE.UTF-8", 1);
+  Preferences stored;
+  Game.AddService<DeviceInfoRetriever>();
+  AddDesktopConsent(Game, stored, Libraries);
+  auto& consent = Game.AddService<Vorn::GDPRHelper>(Libraries);
+  RunServer();
+  Game.AddService<Vorn::SecureNetworking>(Game, *Packaged, Url());
+
+  EventFile file(Waiting);
+  DesktopAnalytics analytics(Game.Time, Libraries, stored, file, "7");
+  const auto tell = [&](const std::string& event, const TextMap& parameters = {}) {
+    Libraries.Call("AndroidAnalytics", "LogEvent", event, parameters, false);
+  };
+  tell("ChangeName", {{"name", "\xFF\"Fox\""}});
+  EventSender sender(Game, file);
+  const auto pass = [&](double seconds) {
+    for (int i = 0; i < 100; i++) Game.Frame(static_cast<float>(seconds / 100));
+  };
+  pass(60);
+  EXPECT_EQ(LinesOf(Waiting).size(), 1u) << "nothing is sent before the player consents";
+
+  consent.GrantConsent();
+  pass(6);
+  ASSERT_TRUE(Until([&] { return LinesOf(Waiting).empty(); }));
+  ASSERT_EQ(Collected().size(), 1u);
+  const auto event = nlohmann::json::parse(Collected()[0]);
+  EXPECT_EQ(event["event"], "ChangeName");
+  EXPECT_EQ(event["parameters"]["name"], "\xEF\xBF\xBD\"Fox\"");
+  EXPECT_EQ(event["header"]["BuildNumber"], "7");
+  EXPECT_EQ(Events, "") << "requests that carry events aren't events themselves";
+}
+
+TEST_F(EventsTest, NoneIsLostOrCountedTwiceWhoeverEnds) {
+  {
+    EventFile file(Waiting);
+    for (const char* id : {"a-1", "a-2"}) file.Add(EventLine(id));
+  }
+  std::ofstream(Waiting, std::ios::app) << R"({"id":"a-3","ti)";  // the game ended here
+  EventFile file(Waiting);
+  file.Add(EventLine("a-4"));
+  EXPECT_EQ(file.Waiting(), EventLine("a-1") + "\n" + EventLine("a-2") + "\n" + EventLine("a-4") + "\n");
+
+  const std::string collected = Folder + "/collected.jsonl";
+  Skelder::Events(collected).Take(file.Waiting());
+  std::ofstream(collected, std::ios::app)
+      << R"({"id":"b-1","ti)";  // the server ended here, without an answer
+  Skelder::Events again(collected);
+  again.Take(file.Waiting());
+  again.Take(EventLine("b-1") + "\nrubbish\n\n{\"id\":3}\n" + EventLine("../b") + "\n" + EventLine("b-1"));
+  std::vector<std::string> ids;
+  for (const std::string& line : LinesOf(collected)) ids.push_back(nlohmann::json::parse(line)["id"]);
+  EXPECT_THAT(ids, ElementsAre("a-1", "a-2", "a-4", "b-1"));
+}
+
+TEST_F(EventsTest, TheDeviceKeepsAMegabyte) {
+  EventFile file(Waiting);
+  const std::string line(1000, 'x');
+  for (int i = 0; i < 2000; i++) file.Add(line);
+  EXPECT_LE(std::filesystem::file_size(Waiting), EventFile::MostBytes);
+  const size_t sent = file.Waiting().size();
+  file.Take(sent);
+  EXPECT_EQ(file.Waiting(), "");
+  file.Add(line);
+  EXPECT_EQ(LinesOf(Waiting), std::vector{line});
+}
+
+}  // namespace
+}  // namespace Skelder
