@@ -12,6 +12,7 @@
 #include "screens/characters/CharSelector.h"
 #include "screens/chests/OpenChestViewController.h"
 #include "screens/road/TrophyRoadVerticalPoolingScroll.h"
+#include "services/GDPRHelper.h"
 
 namespace Skelder {
 namespace {
@@ -19,6 +20,7 @@ namespace {
 // A new player in the main menu
 struct MenuSeen {
   MenuSeen() {
+    Game.GetWorld().Service<Vorn::GDPRHelper>().GrantConsent();  // some countries ask for it first
     while (!App.Screens()) Frame();
     SkipLesson(*App.Screens());  // half of all new players begin with it at once
     while (!Game.GetWorld().FindAll<LoadingView>().empty()) Frame();

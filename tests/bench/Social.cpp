@@ -9,6 +9,7 @@
 #include "protocol/get_relationships_response.pb.h"
 #include "screens/Menus.h"
 #include "screens/ranking/RankingView.h"
+#include "services/GDPRHelper.h"
 
 namespace Skelder {
 namespace {
@@ -16,6 +17,7 @@ namespace {
 // The screen of a player with a hundred friends, half of them online
 struct FriendsSeen {
   FriendsSeen() {
+    Game.GetWorld().Service<Vorn::GDPRHelper>().GrantConsent();  // some countries ask for it first
     while (!App.Screens()) Frame();
     SkipLesson(*App.Screens());
     while (!Game.GetWorld().FindAll<LoadingView>().empty()) Frame();
