@@ -22,6 +22,7 @@ void TrophyRoadItemLeagueView::Bind(Elements& elements) {
   elements.Find("Base", _base);
   elements.Find("Overlay", _overlay);
   elements.Find("Overlay2", _overlay2);
+  elements.Find("Veil", _veil);
   elements.Find("Characters", _character3d);
   elements.Find("CharactersComingSoon", _charComingSoonContainer);
 }
@@ -36,6 +37,8 @@ void TrophyRoadItemLeagueView::SetupEnvironment(const LeagueTrophyRoadInfo& look
   overlay(*_overlay, look.LeaguePlatformOverlaySprite);
   overlay(*_overlay2, look.LeaguePlatformOverlay2Sprite);
   _itemsBackground->Color = look.ItemBackgroundColor;
+  _veil->Color = look.BackgroundColor;
+  _veil->Color.a = 0.55f;
 }
 
 void TrophyRoadItemLeagueView::SetupHeader(int32_t league, Color headerColor, Color subHeaderColor) {
@@ -79,8 +82,9 @@ void TrophyRoadItemLeagueView::SetupItems(const std::vector<Item>& items, Color 
   }
 }
 
+// The bar lies behind the platform, and would shine through it if the content were dimmed like a reward.
 void TrophyRoadItemLeagueView::SetEnabled(bool isEnabled) {
-  TrophyRoadItemView::SetEnabled(isEnabled);
+  _veil->GetObject().SetActive(!isEnabled);
   if (_hasChars) _character3d->SetStoreAnimation(isEnabled);
 }
 

@@ -32,7 +32,7 @@ protected:
 private:
   Ref<Text> _headerText, _subHeaderText, _itemsText, _itemsComingSoonText;
   Ref<SceneObject> _itemsContainer, _charComingSoonContainer;
-  Ref<Image> _itemsBackground, _header, _base, _overlay, _overlay2;
+  Ref<Image> _itemsBackground, _header, _base, _overlay, _overlay2, _veil;
   Ref<Character3dView> _character3d;
   std::vector<Ref<EquippedLoadoutItemCell>> _itemCells;
   bool _hasChars = false;

@@ -97,7 +97,7 @@ void TrophyRoadItemRewardView::ShowCollectButton(CollectButton button) {
   _collectButton->GetObject().SetActive(isShown);
   _collectButton->SetInteractable(button == CollectButton::Ready);
   _light->SetActive(isShown);
-  constexpr float aside = 560, usual = 0.86f, largest = 1.3f;
+  constexpr float aside = 580, usual = 0.86f, largest = 1.3f;
   constexpr float low = 20, aboveButton = 90;
   _side->SetAnchoredPosition({_isOnTheRight ? aside : -aside, isShown ? aboveButton : low});
   const float size = isShown ? largest : usual;
