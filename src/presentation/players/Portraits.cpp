@@ -25,8 +25,9 @@ void Portraits::Take(World& world, const CharactersConfigObject& characters) {
 
 Routine Portraits::TakeEach(World& world, const CharactersConfigObject& characters, Portraits& portraits) {
   std::vector<Sitter> sitters;
-  for (const CharacterObject* character : characters.CharacterObjects())
-    sitters.push_back({character->RendererPrefab, character->charIcon, character->charPhoto});
+  // Those that aren't released can be in a match all the same, on a server that allows cheats.
+  for (const CharacterObjectData& data : characters.CharacterObjectsData)
+    sitters.push_back({data.Char->RendererPrefab, data.Char->charIcon, data.Char->charPhoto});
   for (const auto& guard : characters.NpcObjects)
     sitters.push_back({guard->RendererPrefab, guard->charIcon, guard->charPhoto});
 

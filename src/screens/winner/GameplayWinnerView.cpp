@@ -3,6 +3,7 @@
 #include "core/CharactersConfigObject.h"
 #include "core/GameSkillsConfig.h"
 #include "engine/canvas/CanvasSystem.h"
+#include "presentation/players/ShownCharacter.h"
 #include "presentation/sound/SoundsManager.h"
 #include "ui/LocalizedText.h"
 
@@ -40,7 +41,7 @@ void WinnerStatsView::Setup(const MatchFinishedStruct& winner, const CharactersC
   _charSubtitleLabel->Value = Localized(GetWorld(), "the_king_of_the_zoo");
   _killsNumberLabel->Value = std::to_string(winner.WinnerKills);
   // Of weapons that this version of the game doesn't know only the frame is shown, as of an empty slot.
-  const CharacterObject* character = characters.GetCharacterByKey(winner.WinnerCharacterKey);
+  const CharacterObject* character = ShownCharacter(characters, winner.WinnerCharacterKey);
   for (size_t i = 0; i < _weaponImages.size(); i++) {
     const auto rarity =
         static_cast<SkillRarity>(i < winner.WeaponsRarity.size() ? winner.WeaponsRarity[i] : 0);
