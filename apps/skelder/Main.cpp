@@ -38,7 +38,9 @@ void ExitWithTheNextFrame(int signal) {
 int main(int count, char** arguments) {
   using namespace Skelder;
   const std::string folder = DeviceFolders::FromEnvironment().Data;
-  ClientSetup setup{.PreferencesFile = folder + "/preferences.json", .EventsFile = folder + "/events.jsonl"};
+  ClientSetup setup{.PreferencesFile = folder + "/preferences.json",
+                    .EventsFile = folder + "/events.jsonl",
+                    .TextsFolder = folder + "/RemoteLocalization"};
   AppDelegate::Options options{.Reminders = folder};
   std::string picture;
   double pictureAt = 0;

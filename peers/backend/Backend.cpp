@@ -119,13 +119,10 @@ struct Backend::Core final : IQuentaService, IClusterService {
     return config;
   }
 
-  // Answers the game over HTTP with the time, the game configuration by its hash and the remote one, on a
-  // thread of its own.
+  // Answers the game over HTTP with the time and the game configuration by its hash, on a thread of its own.
   std::optional<std::string> FileAt(const std::string& path) const {
     if (path == "/") return std::to_string(Time.UtcMilliseconds() / 1000);
     if (path == "/hashes/" + ConfigHash) return Settings.GameConfig;
-    if (path == "/config")
-      return nlohmann::json{{"GameConfig", {{"RegionOverride", Settings.RegionOverride}}}}.dump();
     return std::nullopt;
   }
 

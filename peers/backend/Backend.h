@@ -29,7 +29,6 @@ public:
     std::string Certificate, Key;   // PEM text
     std::string GameConfig;         // the bytes to serve
     std::string PlayersFile = ":memory:";
-    std::string RegionOverride;  // where all players look for matches; empty for their own regions
     bool Cheats = false;
     std::string SocialNetwork;  // the file of its users, or none
     // Given as the error of every request: "QZR-503" is maintenance, "QZR-010" asks for an update.

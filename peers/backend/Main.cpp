@@ -17,7 +17,6 @@ constexpr const char* Help = R"(skelder-backend --certificates FOLDER --config F
   --players FILE          where players are kept (default: in memory)
   --address ADDRESS       to listen on (default 127.0.0.1)
   --port, --http-port, --cluster-port PORT   (default 3051, 3052, 3053)
-  --region REGION         leads all players to the match servers there
   --cheats                lets players unlock everything, and believes what the development store has sold
   --social-network FILE   the users that accounts can be linked to
   --match-server ADDRESS  host:port of a match server's gRPC endpoint; once for each
@@ -46,7 +45,6 @@ Backend::Setup Read(int count, char** arguments) {
       {"--port", [&](const std::string& port) { setup.Port = std::stoi(port); }},
       {"--http-port", [&](const std::string& port) { setup.HttpPort = std::stoi(port); }},
       {"--cluster-port", [&](const std::string& port) { setup.ClusterPort = std::stoi(port); }},
-      {"--region", [&](const std::string& region) { setup.RegionOverride = region; }},
       {"--social-network", [&](const std::string& file) { setup.SocialNetwork = file; }},
       {"--match-server", [&](const std::string& at) { setup.MatchServers.push_back(at); }},
       {"--etcd", [&](const std::string& url) { setup.Etcd = url; }},

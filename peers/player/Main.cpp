@@ -26,6 +26,7 @@ Logs in, says its player id and, when told where, joins a match and says what it
   --fight yes           takes up weapons and goes for whoever is in sight
   --commands PORT       reads what to ask of the backend, a line each; PORT is the backend's for HTTP.
                         Enters the matches that are found, with --join at that address, as through a relay
+  --services PORT       with --commands: where the settings for all players come from (default 3057)
 )";
 
 volatile std::sig_atomic_t shouldExit = 0;
@@ -126,7 +127,7 @@ void Listen(const std::string& file, Ports ports, const HostAndPort& relay) {
 void Run(int count, char** arguments) {
   HostAndPort backend{"localhost", 3051}, server;
   std::string file;
-  int httpPort = 0, killBotsAfter = 0, fallAfter = 0;
+  int httpPort = 0, servicesPort = 3057, killBotsAfter = 0, fallAfter = 0;
   bool fights = false;
   for (int i = 1; i < count; i += 2) {
     std::string name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
@@ -138,6 +139,8 @@ void Run(int count, char** arguments) {
       server = HostAndPort::Parse(value);
     } else if (name == "--commands") {
       httpPort = std::stoi(value);
+    } else if (name == "--services") {
+      servicesPort = std::stoi(value);
     } else if (name == "--kill-bots") {
       killBotsAfter = std::stoi(value);
     } else if (name == "--fight") {
@@ -148,7 +151,7 @@ void Run(int count, char** arguments) {
       throw std::runtime_error("unknown: " + name);
     }
   }
-  if (httpPort != 0) return Listen(file, {backend.Port, httpPort}, server);
+  if (httpPort != 0) return Listen(file, {backend.Port, httpPort, servicesPort}, server);
   Preferences preferences(file);
   Player account(preferences, backend.Host);
   PlayerCredentials credentials = MatchPlayer::LogIn(backend.Host, backend.Port, account.AccessToken());

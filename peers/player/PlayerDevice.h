@@ -18,6 +18,7 @@ namespace Skelder {
 
 struct Ports {
   int Players = 0, Http = 0;
+  int Services = 0;  // 0 for none: the settings stay as they are
 };
 
 // The game on a device as far as it speaks to the backend: connects, loads, and reloads after a reconnection.
@@ -28,7 +29,6 @@ public:
       : Device(folder + "/preferences.json", folder + "/cache", ports) {}
   Device(const std::string& preferences, const std::string& cacheFolder, Ports ports)
       : Stored(Game.AddService<Preferences>(preferences)),
-        Http(Game.Dispatcher),
         Client("localhost", ports.Players,
                std::make_unique<QuentaClient>(Game.Dispatcher,
                                               AssetBundleLibrary::OpenLocalBundle()->Read("ca.crt").value())),
@@ -39,7 +39,11 @@ public:
                Analytics) {
     Game.AddService<PlayerPreferencesVolatile>();
     AddDeviceServices(Game, Stored);
-    Game.Service<RemoteConfig>().Download(Http, "http://localhost:" + std::to_string(ports.Http) + "/config");
+    if (ports.Services != 0) {
+      Game.AddService<Vorn::SecureNetworking>(Game, *AssetBundleLibrary::OpenLocalBundle(),
+                                              "https://localhost:" + std::to_string(ports.Services));
+      Game.Service<Vorn::RemoteConfig>().Start();
+    }
     Client.ConnectedCallback = Client.ReconnectedCallback = [this](IMetagameClient&) { OnConnected(); };
     Client.FailureCallback = [this](IMetagameClient&) { Events += "unreachable "; };
     Client.DisconnectedCallback = [this](IMetagameClient&) { Events += "disconnected "; };
@@ -72,9 +76,9 @@ public:
   World Game;
   Preferences& Stored;
   PlayerPreferences& Remembered = Game.AddService<PlayerPreferences>(Stored);
-  DeviceInfoRetriever Info;
+  DeviceInfoRetriever& Info = Game.AddService<DeviceInfoRetriever>();
   IAnalytics Analytics;
-  HttpClient Http;
+  HttpClient& Http = Game.AddService<HttpClient>(Game.Dispatcher);
   Player Account{Stored, "localhost"};
   MetagameClient Client;
   MetagameClientQueue Queue{Client};

@@ -2,6 +2,7 @@
 
 #include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/StableHash.h"
 #include "services/RemoteConfig.h"
 
 namespace Skelder {
@@ -34,13 +35,6 @@ void CheckTests(const JsonValue& section) {
   }
 }
 
-// The same number for the same text, on every machine and in every version of this server.
-uint32_t StableHash(const std::string& text) {
-  uint32_t hash = 2166136261;
-  for (const char letter : text) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619;
-  return hash >> 8;  // its last bits alone follow those of the last letters
-}
-
 }  // namespace
 
 std::string CheckSettings(const std::string& path, const std::string& text) {
@@ -70,7 +64,7 @@ nlohmann::json SettingsFor(nlohmann::json settings, const GameParameters& game) 
     // Without an id the player would be in another group each time.
     if (groups.size() > 1 && player.empty()) continue;
     told.push_back({{"name", name},
-                    {"group", groups.empty() ? "" : groups[StableHash(player + name) % groups.size()]},
+                    {"group", groups.empty() ? "" : groups[(StableHash(player + name) >> 8) % groups.size()]},
                     {"version", test.value("version", 1)},
                     {"state", test.value("state", "")}});
   }

@@ -17,6 +17,7 @@
 #include "screens/Menus.h"
 #include "screens/Popups.h"
 #include "screens/menu/UnaskedPopups.h"
+#include "services/ABTest.h"
 #include "services/AnalyticsModule.h"
 #include "services/AppDateTime.h"
 #include "services/BuildInfo.h"
@@ -55,7 +56,9 @@ AppDelegate::AppDelegate(Client& client, BackendAddress backend, Options options
   SetupGameQuality();
   world.AddService<DeviceInfoRetriever>();
   world.AddService<CrashlyticsWrapper>();
-  world.AddService<HttpClient>(world.Dispatcher);
+  const auto packaged = AssetBundleLibrary::OpenLocalBundle();
+  world.AddService<HttpClient>(world.Dispatcher, packaged->Read("ca.crt").value_or(""));
+  world.AddService<Vorn::SecureNetworking>(world, *packaged, _backend.ServicesUrl);
   world.AddService<TimeServers>(TimeServersOf(_backend));
   AppDateTime::Create(world);
   BuildInfo::Create(world);
@@ -65,6 +68,8 @@ AppDelegate::AppDelegate(Client& client, BackendAddress backend, Options options
                                         world.Service<Vorn::PlayerProfile>(),
                                         Vorn::ModuleData::Load<Vorn::NotificationsData>());
   world.Service<Vorn::Analytics>().Start(BuildInfo::BuildNumber(world));
+  world.Service<Vorn::ABTest>().Initialize();
+  world.Service<Vorn::RemoteConfig>().Start();
 
   Scene& root = world.CreateScene("GameScene");
   world.SetActiveScene(root);
@@ -120,8 +125,6 @@ Routine AppDelegate::Begin() {
 }
 
 void AppDelegate::StartGame(std::shared_ptr<InitializationProgress> progress) {
-  World& world = _client.GetWorld();
-  world.Service<RemoteConfig>().Download(world.Service<HttpClient>(), _backend.ConfigUrl + "config");
   const GameInitializer::Setup setup{.Game = _client.GetWorld(),
                                      .Wireframe = _client.Wireframe(),
                                      .Analytics = _client.Analytics(),
@@ -223,6 +226,7 @@ void AppDelegate::OnApplicationPause(bool paused) {
   _client.GetWorld().Service<Vorn::Analytics>().OnApplicationPause(paused);
   if (AppDateTime* clock = AppDateTime::Instance(_client.GetWorld())) clock->OnApplicationPause(paused);
   _client.GetWorld().Service<Vorn::Notifications>().HandleApplicationStateChange(paused);
+  _client.GetWorld().Service<Vorn::RemoteConfig>().OnApplicationPause(paused);
   if (_initializer) _initializer->OnApplicationPause(paused);
 }
 

@@ -35,7 +35,7 @@ Client::Client(const ClientSetup& setup, std::unique_ptr<IView> view)
   _world.AddService<SoundEngine>(_world, *_sound, *_styled);
 
   auto& preferences = _world.AddService<Preferences>(setup.PreferencesFile);
-  auto& texts = _world.AddService<LocalizationManager>(_world, *_styled, preferences);
+  auto& texts = _world.AddService<LocalizationManager>(_world, *_styled, preferences, setup.TextsFolder);
   texts.Initialize(LocalizationManager::EnglishLangId);
   AddDeviceServices(_world, preferences);
   // Before the graphics quality, which reports a device that is too weak.

@@ -20,11 +20,12 @@ class Analytics;
 
 struct ClientSetup {
   ViewSetup View;
-  std::string PreferencesFile;  // "" forgets them with the end of the process
-  std::string EventsFile;       // where analytics events wait for their server; "" forgets them too
-  int FrameRate = 60;           // at most
-  ITimeSource* Time = nullptr;  // null takes the system's
-  bool CheatsEnabled = false;   // matches on this device obey cheats, and testers have their tools
+  std::string PreferencesFile;   // "" forgets them with the end of the process
+  std::string EventsFile;        // where analytics events wait for their server; "" forgets them too
+  int FrameRate = 60;            // at most
+  ITimeSource* Time = nullptr;   // null takes the system's
+  std::string TextsFolder = "";  // where downloaded texts are kept; "" keeps none
+  bool CheatsEnabled = false;    // matches on this device obey cheats, and testers have their tools
 };
 
 // The game on a player's screen: one world, all that shows it, and the frames that keep it going. What the

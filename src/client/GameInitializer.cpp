@@ -1,18 +1,26 @@
 #include "client/GameInitializer.h"
 
+#include <charconv>
+#include <limits>
+
 #include "core/AssetBundleLibrary.h"
 #include "core/DebugOptions.h"
 #include "core/GameCore.h"
 #include "metagame/MetagameClient.h"
 #include "screens/lobby/BadgeSystem.h"
 #include "services/AppDateTime.h"
+#include "services/BuildInfo.h"
 #include "services/CrashlyticsWrapper.h"
 #include "services/GDPRHelper.h"
+#include "services/LocalizationManager.h"
+#include "services/RemoteAssetsClient.h"
 
 namespace Skelder {
 
 namespace {
 constexpr const char* ConnectionTask = "connection";
+constexpr const char* TextsTask = "remote_localization";
+constexpr double SecondsForTexts = 3;
 constexpr const char* BackgroundTask = "background";
 constexpr const char* ErrorRequester = "metagame";
 constexpr int64_t SecondsToCheck = 6, SecondsToRestart = 61;  // in the background
@@ -24,7 +32,7 @@ GameInitializer::GameInitializer(Setup setup)
       _account(_game.Service<Preferences>(), _setup.Backend.Host) {}
 
 GameInitializer::~GameInitializer() {
-  _afterMatch.Stop();
+  for (RoutineHandle* routine : {&_afterMatch, &_texts, &_textsWait}) routine->Stop();
   if (!_client) return;
   _progress->TaskBarrier.ClearCompletionCallbacks();
   _queue->ClearAllRequests();
@@ -61,6 +69,30 @@ void GameInitializer::Connect() {
   ListenToClient();
   _setup.Analytics.ConnectingQuenta(_setup.Backend.Host);
   _client->Connect();
+  if (!_setup.Backend.ServicesUrl.empty()) FetchTexts();
+}
+
+// The first screen waits for newer texts, but not for long. Late ones are taken in when they come.
+void GameInitializer::FetchTexts() {
+  _progress->TaskBarrier.AddTask(TextsTask);
+  _setup.Wireframe.AddLoadProgress(std::make_shared<ZeroLoadProgress>("remote_localization_progress"));
+  _texts = _game.StartRoutine(DownloadTexts());
+  _textsWait = _game.After(SecondsForTexts, [this] { _progress->TaskBarrier.TaskDone(TextsTask); });
+}
+
+Routine GameInitializer::DownloadTexts() {
+  const std::string number = BuildInfo::BuildNumber(_game);
+  int64_t buildNumber = 0;
+  if (std::from_chars(number.data(), number.data() + number.size(), buildNumber).ec != std::errc())
+    buildNumber = std::numeric_limits<int64_t>::max();
+  Vorn::RemoteAssetsClient client(_game.Service<HttpClient>(), _setup.Backend.ServicesUrl, "skelder",
+                                  buildNumber);
+  LocalizationManager::Downloaded done = [this](auto, const auto&) {
+    AddCompleted("remote_localization_progress");
+    _setup.Analytics.OneTimeEvent("TaskDone_RemoteLocalization");
+    _progress->TaskBarrier.TaskDone(TextsTask);
+  };
+  co_await _game.Service<LocalizationManager>().DownloadStrings(client, done);
 }
 
 std::unique_ptr<IMetagameClient> GameInitializer::MakeClient() {

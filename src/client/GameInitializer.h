@@ -61,6 +61,8 @@ protected:
 
 private:
   void Connect();
+  void FetchTexts();
+  Routine DownloadTexts();
   void StartGame();
   void ListenToClient();
   void AnswerTeamButtons();
@@ -84,7 +86,7 @@ private:
   std::vector<Connection> _debugButtons;
   int64_t _backgroundTimestamp = 0;
   bool _isCovered = false;  // not in the background: a store's or a login's own screen is in front
-  RoutineHandle _afterMatch;
+  RoutineHandle _afterMatch, _texts, _textsWait;
   bool _isKicked = false;  // by another device, since the last connection
 };
 

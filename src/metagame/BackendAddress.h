@@ -6,11 +6,13 @@
 namespace Skelder {
 
 // Where the players' backend is: on this machine unless SKELDER_BACKEND names another host, and
-// SKELDER_CONFIG_URL another place for its game configurations.
+// SKELDER_CONFIG_URL another place for its game configurations. Beside it are the services, which tell the
+// game's settings and texts, unless SKELDER_SERVICES_URL names another place.
 struct BackendAddress {
   std::string Host = "localhost";  // also names the account stored for it
   int Port = 3051;
   std::string ConfigUrl;  // ends in a slash; its root tells the time
+  std::string ServicesUrl;
 
   static BackendAddress FromEnvironment() {
     const auto value = [](const char* variable, const std::string& unset) {
@@ -20,6 +22,7 @@ struct BackendAddress {
     BackendAddress address;
     address.Host = value("SKELDER_BACKEND", address.Host);
     address.ConfigUrl = value("SKELDER_CONFIG_URL", "http://" + address.Host + ":3052/");
+    address.ServicesUrl = value("SKELDER_SERVICES_URL", "https://" + address.Host + ":3057/");
     return address;
   }
 };

@@ -1,6 +1,7 @@
 #include "metagame/MetagameClientFactory.h"
 
 #include "core/PlayerPreferences.h"
+#include "services/ABTest.h"
 #include "services/AnalyticsModule.h"
 #include "services/CustomerSupport.h"
 #include "services/DesktopConsent.h"
@@ -37,13 +38,15 @@ std::unique_ptr<MetagameSyncClient> MetagameClientFactory::GetMetagameSyncClient
 void AddDeviceServices(World& game, Preferences& preferences) {
   game.AddServiceAs<ISocialNetwork, DevelopmentSocialNetwork>(
       DevelopmentSocialNetwork::FromEnvironment(preferences));
-  game.AddService<RemoteConfig>(preferences);
   auto& libraries = game.AddService<PlatformLibraries>();
   game.AddService<DevelopmentBilling>(game, libraries, preferences);
   AddDesktopConsent(game, preferences, libraries);
   game.AddService<Vorn::GDPRHelper>(libraries);
   auto& player = game.AddService<Vorn::PlayerProfile>(preferences);
-  game.AddService<Vorn::Analytics>(game, libraries, preferences, player);
+  auto& analytics = game.AddService<Vorn::Analytics>(game, libraries, preferences, player);
+  auto& remoteConfig = game.AddService<Vorn::RemoteConfig>(game, libraries, preferences);
+  game.AddService<RemoteConfig>(remoteConfig);
+  game.AddService<Vorn::ABTest>(remoteConfig, analytics, preferences);
   const auto& iap = game.AddService<Vorn::Iap>(game.AddService<Vorn::AndroidBillingBinding>(libraries),
                                                player, preferences);
   game.AddService<Vorn::CustomerSupport>(libraries, iap);

@@ -7,6 +7,9 @@
 #include <stdexcept>
 #include <thread>
 
+#include "services/RemoteAssetsClient.h"
+#include "services/Version.h"
+
 namespace Skelder {
 
 namespace {
@@ -45,8 +48,22 @@ LocalizationManager::Table ReadFileTable(const std::string& path) {
   return LoadJson<LocalizationManager::Table>(text, path);
 }
 
+std::string VersionOf(const LocalizationManager::Table& table) {
+  const auto found = table.find(LocalizationManager::VersionKey);
+  return found == table.end() ? "" : found->second;
+}
+
 void LayOver(LocalizationManager::Table& table, LocalizationManager::Table newer) {
   for (auto& [key, text] : newer) table[key] = std::move(text);
+}
+
+// An update of the game can bring newer texts than were downloaded before it.
+void LayDownloadedOver(LocalizationManager::Table& packaged, LocalizationManager::Table downloaded) {
+  const std::string version = VersionOf(packaged), other = VersionOf(downloaded);
+  if (!version.empty() && !other.empty() && Version::Parse(other) < Version::Parse(version))
+    return DLog("The downloaded texts are older than the game's and are left out: " + other + " and " +
+                version);
+  LayOver(packaged, std::move(downloaded));
 }
 }  // namespace
 
@@ -163,11 +180,30 @@ std::optional<LocalizationManager::Table> LocalizationManager::LoadMergedLocalAn
   std::string downloaded = DownloadedPath(languageId);
   if (downloaded.empty()) return table;
   try {
-    LayOver(table, ReadFileTable(downloaded));
+    LayDownloadedOver(table, ReadFileTable(downloaded));
   } catch (const std::exception& error) {
     DLogWarn("Failed to read downloaded file in " + downloaded + ": " + error.what());
   }
   return table;
+}
+
+Routine LocalizationManager::ReadDownloadedLanguageAsync(std::string path, std::function<void(Table)> done) {
+  struct Reading {
+    Table Read;
+    std::atomic<bool> Done = false;  // written last: what stands above is complete then
+  };
+  auto reading = std::make_shared<Reading>();
+  std::thread([reading, path] {
+    try {
+      reading->Read = ReadFileTable(path);
+    } catch (const std::exception& error) {
+      DLogWarn("Failed to read downloaded JSON file " + path + ": " + error.what());
+    }
+    reading->Done.store(true, std::memory_order_release);
+  }).detach();
+  auto isRead = [reading] { return reading->Done.load(std::memory_order_acquire); };
+  co_await Until(isRead);
+  done(std::move(reading->Read));
 }
 
 Routine LocalizationManager::ReadLocalAndDownloadedLanguages(std::string languageId,
@@ -181,27 +217,11 @@ Routine LocalizationManager::ReadLocalAndDownloadedLanguages(std::string languag
   }
   std::string downloaded = DownloadedPath(languageId);
   if (!downloaded.empty()) {
-    struct Reading {
-      Table Newer;
-      std::string Error;
-      std::atomic<bool> Done = false;  // written last: what stands above is complete then
+    std::function<void(Table)> take = [&table](Table newer) {
+      // A damaged file has brought nothing.
+      Guarded([&] { LayDownloadedOver(table, std::move(newer)); });
     };
-    auto reading = std::make_shared<Reading>();
-    std::thread([reading, downloaded] {
-      try {
-        reading->Newer = ReadFileTable(downloaded);
-      } catch (const std::exception& error) {
-        reading->Error = error.what();
-      }
-      reading->Done.store(true, std::memory_order_release);
-    }).detach();
-    auto isRead = [reading] { return reading->Done.load(std::memory_order_acquire); };
-    co_await Until(isRead);
-    if (reading->Error.empty()) {
-      LayOver(table, std::move(reading->Newer));
-    } else {
-      DLogError("Failed to load downloaded language: " + reading->Error);
-    }
+    co_await ReadDownloadedLanguageAsync(downloaded, take);
   }
   done(std::move(table));
 }
@@ -250,8 +270,69 @@ void LocalizationManager::StartSetPreferredLanguage(std::string languageId, Done
 std::string LocalizationManager::GetLocalLocalizationVersion(const std::string& languageId) const {
   const std::optional<Table>& table = languageId == EnglishLangId ? _english : _other;
   if (!table || (languageId != EnglishLangId && languageId != SelectedLanguage())) return "";
-  auto found = table->find(VersionKey);
-  return found == table->end() ? "" : found->second;
+  return VersionOf(*table);
+}
+
+// Downloading
+
+bool LocalizationManager::IsNewer(const Vorn::LocalizationInfo& offered) const {
+  const auto found = offered.metadata.find(VersionKey);
+  if (found == offered.metadata.end()) {
+    DLogError(
+        "File metadata does not contain the vorn_i18n_version key, it means it was updated without the i18n "
+        "command line tool, ignoring download");
+    return false;
+  }
+  const std::string remote = found->second, local = GetLocalLocalizationVersion(offered.language);
+  if (local.empty()) {
+    DLogWarn(
+        "Local language version was not found, this implies that the language is not available locally or it "
+        "is incomplete (.localization.keep), will download it from the server.");
+    return true;
+  }
+  try {
+    const auto order = Version::Parse(remote) <=> Version::Parse(local);
+    if (order == 0)
+      DLog("Remote version is the same as local one, ignoring download (version: " + local + ")");
+    if (order < 0)
+      DLog("Remote version is the SMALLER than local one, ignoring download (local: " + local +
+           ", remote: " + remote + ")");
+    return order > 0;
+  } catch (const std::invalid_argument& mistake) {
+    DLogError("Failed to create version objects from strings " + local + " and " + remote +
+              ", ignoring remote download: " + mistake.what());
+    return false;
+  }
+}
+
+Routine LocalizationManager::DownloadStrings(Vorn::RemoteAssetsClient& client, Downloaded done) {
+  using Vorn::LocalizationStatus;
+  DLog("Requesting download for " + SelectedLanguage());
+  LocalizationStatus status = LocalizationStatus::ServerError;
+  std::optional<Vorn::DownloadInfo> info;
+  Vorn::RemoteAssetsClient::Completion finish = [&](LocalizationStatus how, const auto& what) {
+    status = how;
+    info = what;
+  };
+  std::function<bool(const Vorn::LocalizationInfo&)> isWanted = [this](const auto& offered) {
+    return IsNewer(offered);
+  };
+  co_await client.DownloadLocalizationFile(SelectedLanguage(), _downloadFolder, finish, isWanted);
+  DLog("Download finished: " + std::string(NameOf(status)));
+  if (status == LocalizationStatus::SameLanguageDownloaded) {
+    if (info->language != SelectedLanguage()) {
+      DLogWarn("The language was changed before it was finished being downloaded!");
+    } else {
+      std::function<void(Table)> take = [&](Table table) {
+        std::optional<Table>& texts = info->language == EnglishLangId ? _english : _other;
+        if (!texts) texts.emplace();
+        LayOver(*texts, std::move(table));
+      };
+      co_await ReadDownloadedLanguageAsync(info->path, take);
+      OnStringsLoaded();
+    }
+  }
+  if (done) done(status, info);
 }
 
 }  // namespace Skelder

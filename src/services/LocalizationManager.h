@@ -14,14 +14,21 @@
 
 namespace Skelder {
 
+namespace Vorn {
+class RemoteAssetsClient;
+struct LocalizationInfo;
+struct DownloadInfo;
+enum class LocalizationStatus : int32_t;
+}  // namespace Vorn
+
 struct LocalizationLanguage {
   std::string Id;           // "pt-BR"
   std::string DisplayName;  // its own name for itself, or the id
 };
 
 // The texts of the screens by key, in the player's language and otherwise in English. Tables lie in the
-// content
-// ("Localization/pt-BR.json"); newer ones that were downloaded are laid over them.
+// content ("Localization/pt-BR.json"). Downloaded ones are laid over them, unless an update of the game has
+// brought newer texts.
 class LocalizationManager final : public Object {
 public:
   static constexpr const char* EnglishLangId = "en-US";
@@ -57,6 +64,11 @@ public:
   void StartLoadLanguageStrings(Done done);
   void StartSetPreferredLanguage(std::string languageId, Done done);
 
+  // Fetches a newer table of the selected language, if there is one, and lays it over the texts at once.
+  // `client` has to live as long as the routine; `done` is always called.
+  using Downloaded = std::function<void(Vorn::LocalizationStatus, const std::optional<Vorn::DownloadInfo>&)>;
+  Routine DownloadStrings(Vorn::RemoteAssetsClient& client, Downloaded done = {});
+
   // The packaged table with the downloaded one over it, read at once.
   std::optional<Table> LoadMergedLocalAndRemoteStrings(const std::string& languageId) const;
   // "" when that language isn't loaded.
@@ -80,6 +92,8 @@ private:
   }
   void ReadMetadata();
   std::string DownloadedPath(const std::string& languageId) const;
+  bool IsNewer(const Vorn::LocalizationInfo& offered) const;
+  Routine ReadDownloadedLanguageAsync(std::string path, std::function<void(Table)> done);
   Routine ReadLocalAndDownloadedLanguages(std::string languageId, std::function<void(Table)> done);
 
   World& _world;

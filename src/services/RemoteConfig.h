@@ -3,15 +3,11 @@
 #include <string>
 
 #include "engine/Fields.h"
-#include "engine/Lifetime.h"
+#include "services/RemoteConfigModule.h"
 
 namespace Skelder {
 
-class HttpClient;
-class Preferences;
-
-// Settings that an operator changes for all players, without a new version of the game. They are fetched at
-// each start; until they are there, and when none come, the last ones hold.
+// What operators set for all players of the game.
 class RemoteConfig {
 public:
   struct GameConfig {
@@ -19,17 +15,21 @@ public:
     static constexpr auto Fields = FieldList(Field("RegionOverride", &GameConfig::RegionOverride));
   };
 
-  explicit RemoteConfig(Preferences& preferences);
-  // The document is JSON, with "GameConfig" as one of its sections.
-  void Download(HttpClient& http, const std::string& url);
+  explicit RemoteConfig(Vorn::RemoteConfig& module)
+      : _downloaded(module.DownloadFinished.Connect([this, &module] {
+          Reload(module);
+          Loaded();
+        })) {
+    Reload(module);
+  }
 
   GameConfig Config;
+  Signal<> Loaded;
 
 private:
-  void Read(const std::string& document);
+  void Reload(Vorn::RemoteConfig& module) { Config = module.Get("GameConfig", Config); }
 
-  Preferences& _preferences;
-  Lifetime _lifetime;
+  Connection _downloaded;
 };
 
 }  // namespace Skelder

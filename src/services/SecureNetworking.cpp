@@ -40,7 +40,9 @@ std::optional<std::string> GetSubjectCommonName(const std::string& name) {
 }  // namespace
 
 SecureNetworking::SecureNetworking(World& world, IContent& packaged, std::string servicesUrl)
-    : ServicesUrl(std::move(servicesUrl)), _world(world) {
+    : ServicesUrl(std::move(servicesUrl)),
+      _world(world),
+      _monitor(world.Service<PlatformLibraries>(), "SecureNetworking") {
   Guarded([&] {
     if (const auto passwords = packaged.Read(ServicesPasswords::File))
       _passwords = LoadJson<ServicesPasswords>(*passwords, ServicesPasswords::File);
@@ -91,15 +93,10 @@ const char* SecureNetworking::CustomCerticateValidator(const Certificate& shown,
   return isExpected ? nullptr : "certificateDenied";
 }
 
-void SecureNetworking::LogMonitorEvent(const std::string& eventId, const TextMap& parameters) const {
-  _world.Service<PlatformLibraries>().Call("AndroidMonitoring", "send", "SecureNetworking." + eventId,
-                                           parameters);
-}
-
 void SecureNetworking::GetResponse(HttpRequest request, Completion completion, Reported reported) {
   if (!completion) completion = [](const auto&) {};
   if (_certificates.empty()) {
-    if (reported == Reported::Yes) LogMonitorEvent("noServerCertificates");
+    if (reported == Reported::Yes) _monitor.LogEvent("noServerCertificates");
     LogError("SecureNetwokring Exception: No server certificates found. Cannot verify server!");
     _world.Dispatcher.Dispatch(_lifetime.Bind([completion] { completion(std::nullopt); }));
     return;
@@ -121,7 +118,7 @@ void SecureNetworking::GetResponse(HttpRequest request, Completion completion, R
       completion(hasAnswer ? std::optional<Response>({answer.Body, answer.Status}) : std::nullopt);
     });
     if (reported == Reported::No) return;
-    if (*refusal) LogMonitorEvent(*refusal);
+    if (*refusal) _monitor.LogEvent(*refusal);
     const auto duration = static_cast<int64_t>((_world.Time.RealSeconds() - sent) * 1000);
     TextMap parameters{{"url", url},
                        {"method", method == "GET"    ? "Get"
@@ -130,7 +127,7 @@ void SecureNetworking::GetResponse(HttpRequest request, Completion completion, R
                        {"statusCode", hasAnswer ? std::to_string(answer.Status) : "null"},
                        {"duration", std::to_string(duration)}};
     if (length > 0) parameters["contentLength"] = std::to_string(length);
-    LogMonitorEvent("request", parameters);
+    _monitor.LogEvent("request", parameters);
   };
   _world.Service<HttpClient>().Send(request, _lifetime.Bind(answered));
 }

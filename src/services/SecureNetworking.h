@@ -9,7 +9,7 @@
 #include "engine/Template.h"
 #include "engine/World.h"
 #include "engine/http/HttpClient.h"
-#include "services/PlatformLibraries.h"
+#include "services/Monitor.h"
 
 namespace Skelder::Vorn {
 
@@ -61,9 +61,8 @@ public:
                                               const std::vector<Certificate>& expected);
 
 private:
-  void LogMonitorEvent(const std::string& eventId, const TextMap& parameters = {}) const;
-
   World& _world;
+  const Monitor _monitor;
   ServicesPasswords _passwords;
   std::vector<Certificate> _certificates;
   std::string _clientCertificate;

@@ -1,10 +1,10 @@
-#include <gtest/gtest.h>
-
 #include <future>
+#include <gtest/gtest.h>
 
 #include "../backend/Device.h"
 #include "Backend.h"
 #include "MatchServers.h"
+#include "Server.h"
 #include "ServerProcess.h"
 #include "engine/cluster/QuentaCluster.h"
 #include "metagame/MatchmakingClient.h"
@@ -183,12 +183,15 @@ TEST(Matchmaking, ASearchLeadsIntoTheMatchOfARunningServer) {
                    .MatchServers = {"127.0.0.1:" + std::to_string(port)},
                    .Certificate = BuildFile("certificates/server.crt"),
                    .Key = BuildFile("certificates/server.key"),
-                   .GameConfig = BuildFile("content/game-config/development.pb"),
-                   .RegionOverride = "na"});
+                   .GameConfig = BuildFile("content/game-config/development.pb")});
+  const ServicesServer services({.Folder = NewFolder("operators"),
+                                 .Certificates = SKELDER_BUILD_DIR "/certificates",
+                                 .Port = 0,
+                                 .RegionOverride = "na"});
   // It starts after the backend, which finds it all the same.
   ServerProcess server({"--backend", "127.0.0.1:" + std::to_string(backend.ClusterPort())}, "",
                        backend.HttpPort());
-  Device device(NewFolder("search"), {backend.Port(), backend.HttpPort()});
+  Device device(NewFolder("search"), {backend.Port(), backend.HttpPort(), services.Port()});
   ASSERT_TRUE(device.Start());
   device.Remembered.Region = "where no match server is";
   const auto& remote = device.Game.Service<RemoteConfig>().Config;

@@ -8,6 +8,10 @@
 #include "Server.h"
 #include "core/AssetBundleLibrary.h"
 #include "engine/WholeFile.h"
+#include "services/AnalyticsModule.h"
+#include "services/DeviceInfoRetriever.h"
+#include "services/GDPRHelper.h"
+#include "services/PlayerProfile.h"
 #include "services/SecureNetworking.h"
 
 namespace Skelder {
@@ -50,8 +54,14 @@ struct OperatedDevice {
   std::string Events;
   TextMap LastEvent;
   std::unique_ptr<ServicesServer> Server;
-  World Game;
+  ManualTimeSource Time;
+  World Game{{.Time = &Time}};
   PlatformLibraries& Libraries = Game.AddService<PlatformLibraries>();
+  Preferences& Stored = Game.AddService<Preferences>();
+  Vorn::PlayerProfile& Player = Game.AddService<Vorn::PlayerProfile>(Stored);
+  Vorn::Analytics& Analytics = Game.AddService<Vorn::Analytics>(Game, Libraries, Stored, Player);
+  Vorn::GDPRHelper& Consent = Game.AddService<Vorn::GDPRHelper>(Libraries);
+  DeviceInfoRetriever& Info = Game.AddService<DeviceInfoRetriever>();
   const std::shared_ptr<IContent> Packaged = AssetBundleLibrary::OpenLocalBundle();
   HttpClient& Http = Game.AddService<HttpClient>(Game.Dispatcher, Packaged->Read("ca.crt").value());
 };
