@@ -22,6 +22,7 @@
 #include "services/AppDateTime.h"
 #include "services/BuildInfo.h"
 #include "services/CrashlyticsWrapper.h"
+#include "services/EventSender.h"
 #include "services/DesktopReminders.h"
 #include "services/ModuleData.h"
 #include "services/Notifications.h"
@@ -68,6 +69,7 @@ AppDelegate::AppDelegate(Client& client, BackendAddress backend, Options options
                                         world.Service<Vorn::PlayerProfile>(),
                                         Vorn::ModuleData::Load<Vorn::NotificationsData>());
   world.Service<Vorn::Analytics>().Start(BuildInfo::BuildNumber(world));
+  if (!_backend.ServicesUrl.empty()) world.AddService<EventSender>(world, world.Service<EventFile>());
   world.Service<Vorn::ABTest>().Initialize();
   world.Service<Vorn::RemoteConfig>().Start();
 
