@@ -16,7 +16,7 @@ void EventOfAMatch(benchmark::State& state) {
   World game;
   TestMetagame player(game);
   player.Caches.InventoryCache->UpdateCache(FromText<protos::DataInventory>(
-      R"(selectedCharacter: "cat" characters { id: "cat" level: 1 amount: 10 trophies: 25 })"));
+      R"(selectedCharId: "cat" characters { id: "cat" level: 1 amount: 10 trophies: 25 })"));
   const std::string folder = NewFolder("-events");
   EventFile file(folder + "/events.jsonl");
   DesktopAnalytics device(game.Time, game.Service<PlatformLibraries>(), player.Stored, file, "1");
