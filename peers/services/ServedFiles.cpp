@@ -4,6 +4,7 @@
 #include <set>
 
 #include "Settings.h"
+#include "core/AssetBundleLibrary.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/WholeFile.h"
@@ -18,6 +19,7 @@ namespace {
 
 constexpr const char* SettingsFile = "config.json";
 constexpr const char* TextsFolder = "Localization";
+constexpr const char* MetadataFile = "localization_metadata.json";
 constexpr const char* SettingsOfNewFolder = R"({
   // The region in which all players look for matches, such as "eu"; "" leaves them in their own.
   "GameConfig": { "RegionOverride": "" },
@@ -40,23 +42,32 @@ std::string VersionOf(const Texts& texts) {
   return version == texts.end() ? "" : version->second;
 }
 
-std::string CheckTexts(const std::string& path, const std::string& text, const std::string& served) {
+// Games fetch only a table whose version is higher than that of the texts they have.
+void NeedHigherVersion(const Texts& texts, const Texts& known, const char* whose) {
+  const std::string version = VersionOf(known);
+  if (Version::Parse(VersionOf(texts)) <= Version::Parse(version))
+    throw std::invalid_argument("expected a higher one than " + version + ", that of " + whose +
+                                ", or games would keep their texts");
+}
+
+std::string CheckTexts(const std::string& path, const std::string& text, const std::string& served,
+                       const Texts& gameTexts) {
   const auto texts = LoadJson<Texts>(text, path);
-  const Version version = Version::Parse(VersionOf(texts));
-  for (const auto& [key, value] : texts) {
-    try {
-      FormatText(value, std::vector<std::string>(10));
-    } catch (const std::invalid_argument& mistake) {
-      throw ContentError(path + ": " + key + ": " + mistake.what());
-    }
-  }
   const std::string checked = nlohmann::json(texts).dump();
-  if (!served.empty() && checked != served) {
-    const std::string former = VersionOf(LoadJson<Texts>(served, path));
-    if (version <= Version::Parse(former))
-      throw ContentError(path + ": the texts have changed, so " + LocalizationManager::VersionKey +
-                         " has to be higher than " + former +
-                         ", or games that have that version would keep their texts");
+  std::string key = LocalizationManager::VersionKey;
+  try {
+    Version::Parse(VersionOf(texts));
+    if (!gameTexts.empty()) NeedHigherVersion(texts, gameTexts, "the game's own");
+    if (!served.empty() && checked != served)
+      NeedHigherVersion(texts, LoadJson<Texts>(served, path), "the last table");
+    for (const auto& entry : texts) {
+      key = entry.first;
+      FormatText(entry.second, std::vector<std::string>(10));
+      if (!gameTexts.empty() && !gameTexts.contains(key))
+        LogWarning(path + ": the game has no text \"" + key + "\"");
+    }
+  } catch (const std::invalid_argument& mistake) {
+    throw ContentError(path + ": " + key + ": " + mistake.what());
   }
   return checked;
 }
@@ -68,6 +79,11 @@ ServedFiles::ServedFiles(std::string folder) : _folder(std::move(folder)) {
   fs::create_directories(fs::path(ServedCopy(TextsFolder)));
   const std::string settings = _folder + "/" + SettingsFile;
   if (!fs::exists(settings)) WriteWholeFile(settings, SettingsOfNewFolder);
+  // A server that runs without the game beside it can't compare.
+  if (const auto game = AssetBundleLibrary::GetAssetBundleFromName("local-bundle"))
+    for (const std::string& file : game->List(TextsFolder))
+      if (const std::string path = std::string(TextsFolder) + "/" + file; file != MetadataFile)
+        _gameTexts[path] = LoadJson<Skelder::Texts>(game->Read(path).value(), path);
   Refresh();
 }
 
@@ -85,7 +101,9 @@ void ServedFiles::Refresh() {
       if (entry.path().extension() == ".json")
         tables.insert(std::string(TextsFolder) + "/" + entry.path().filename().string());
   for (const std::string& path : tables)
-    Refresh(path, [&](const std::string& text) { return CheckTexts(path, text, _files[path].Content); });
+    Refresh(path, [&](const std::string& text) {
+      return CheckTexts(path, text, _files[path].Content, _gameTexts[path]);
+    });
 }
 
 void ServedFiles::Refresh(const std::string& path,

@@ -36,6 +36,7 @@ private:
   std::string ServedCopy(const std::string& path) const;
 
   const std::string _folder;
+  std::map<std::string, std::map<std::string, std::string>> _gameTexts;  // the game's own, by the file's path
   mutable std::mutex _lock;
   std::map<std::string, File> _files;
 };

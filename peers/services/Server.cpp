@@ -66,6 +66,11 @@ struct ServicesServer::Core {
     AddRoutes();
     Http.new_task_queue = [] { return new httplib::ThreadPool(Threads); };
     Http.set_keep_alive_max_count(1);
+    // The library's own options would let two servers share the port, each with half of the requests.
+    Http.set_socket_options([](socket_t socket) {
+      const int yes = 1;
+      setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    });
     Http.set_payload_max_length(MaxBodyBytes);
     Port = setup.Port ? setup.Port : Http.bind_to_any_port(setup.Address);
     if (setup.Port ? !Http.bind_to_port(setup.Address, setup.Port) : Port < 0)

@@ -6,6 +6,7 @@
 #include "screens/lobby/AccountLoginManager.h"
 #include "services/AppDateTime.h"
 #include "services/CrashlyticsWrapper.h"
+#include "services/LocalizationManager.h"
 #include "services/PlayerProfile.h"
 #include "ui/Screens.h"
 
@@ -291,6 +292,21 @@ TEST_F(StartTest, WithoutABackendEachTapTriesOnceMore) {
   backend = RunBackend(address.Port);
   Start(At(*backend));
   EXPECT_TRUE(Plays());
+}
+
+TEST_F(StartTest, AServerOfTextsThatStaysSilentHoldsNobodyUp) {
+  const int silent = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+  socklen_t size = sizeof place;
+  ASSERT_EQ(bind(silent, reinterpret_cast<sockaddr*>(&place), size), 0);
+  ASSERT_EQ(listen(silent, 4), 0);
+  getsockname(silent, reinterpret_cast<sockaddr*>(&place), &size);
+  Game.AddService<LocalizationManager>(Game, Content, Game.Service<Preferences>()).Initialize("en-US");
+  const double start = Game.Time.GameSeconds;
+  Start<LocalGameInitializer>({.ServicesUrl = "https://localhost:" + std::to_string(ntohs(place.sin_port))});
+  EXPECT_TRUE(Plays());
+  EXPECT_NEAR(Game.Time.GameSeconds - start, 3, 1);
+  close(silent);
 }
 
 TEST_F(StartTest, AnAccountThatTheBackendForgotIsMadeAnewByTheTap) {

@@ -51,6 +51,8 @@ struct DownloadedTextsTest : testing::Test, OperatedDevice {
 TEST_F(DownloadedTextsTest, TextsChangeWhileTheServerRuns) {
   RunServer();
   EXPECT_EQ(Download(Url()), Status::NotFound);
+  Write("Localization/en-US.json", R"({"vorn_i18n_version": "1.0", "fox": "Red fox"})");
+  EXPECT_EQ(Download(Url()), Status::NotFound) << "not higher than the game's own, so nobody would take it";
   Write("Localization/en-US.json", R"({"vorn_i18n_version": "1.10", "fox": "Red fox"})");
   EXPECT_EQ(Download(Url()), Status::SameLanguageDownloaded);
   EXPECT_EQ(Fox(), "Red fox");
