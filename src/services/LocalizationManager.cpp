@@ -307,6 +307,10 @@ bool LocalizationManager::IsNewer(const Vorn::LocalizationInfo& offered) const {
 
 Routine LocalizationManager::DownloadStrings(Vorn::RemoteAssetsClient& client, Downloaded done) {
   using Vorn::LocalizationStatus;
+  if (_downloadFolder.empty()) {  // a device that keeps nothing
+    if (done) done(LocalizationStatus::UserCancel, std::nullopt);
+    co_return;
+  }
   DLog("Requesting download for " + SelectedLanguage());
   LocalizationStatus status = LocalizationStatus::ServerError;
   std::optional<Vorn::DownloadInfo> info;

@@ -301,7 +301,8 @@ TEST_F(StartTest, AServerOfTextsThatStaysSilentHoldsNobodyUp) {
   ASSERT_EQ(bind(silent, reinterpret_cast<sockaddr*>(&place), size), 0);
   ASSERT_EQ(listen(silent, 4), 0);
   getsockname(silent, reinterpret_cast<sockaddr*>(&place), &size);
-  Game.AddService<LocalizationManager>(Game, Content, Game.Service<Preferences>()).Initialize("en-US");
+  Game.AddService<LocalizationManager>(Game, Content, Game.Service<Preferences>(), Folder + "/texts")
+      .Initialize("en-US");
   const double start = Game.Time.GameSeconds;
   Start<LocalGameInitializer>({.ServicesUrl = "https://localhost:" + std::to_string(ntohs(place.sin_port))});
   EXPECT_TRUE(Plays());
