@@ -24,6 +24,7 @@
 #include "presentation/sound/SoundsManager.h"
 #include "protocol/config_game_info.pb.h"
 #include "services/AnalyticsModule.h"
+#include "services/Attribution.h"
 #include "services/CustomerSupport.h"
 #include "services/ModuleData.h"
 #include "services/Notifications.h"
@@ -518,6 +519,7 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
   for (const auto& reminder : reminders.Config.RetentionNotifications)
     names.Need("config/NotificationsData.json", {.Texts = {reminder.Title, reminder.Message}});
   Vorn::ModuleData::Load<Vorn::AnalyticsData>(content);
+  Vorn::ModuleData::Load<Vorn::AdjustData>(content);
   CheckSounds(content, config, bundle, mistakes);
 }
 

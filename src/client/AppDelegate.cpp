@@ -20,10 +20,12 @@
 #include "services/ABTest.h"
 #include "services/AnalyticsModule.h"
 #include "services/AppDateTime.h"
+#include "services/Attribution.h"
 #include "services/BuildInfo.h"
 #include "services/CrashlyticsWrapper.h"
-#include "services/EventSender.h"
 #include "services/DesktopReminders.h"
+#include "services/EventSender.h"
+#include "services/GDPRHelper.h"
 #include "services/ModuleData.h"
 #include "services/Notifications.h"
 #include "services/PlayerProfile.h"
@@ -69,6 +71,8 @@ AppDelegate::AppDelegate(Client& client, BackendAddress backend, Options options
                                         world.Service<Vorn::PlayerProfile>(),
                                         Vorn::ModuleData::Load<Vorn::NotificationsData>());
   world.Service<Vorn::Analytics>().Start(BuildInfo::BuildNumber(world));
+  if (!world.Service<Vorn::GDPRHelper>().ShouldAskForConsent())
+    Vorn::StartAttribution(world.Service<PlatformLibraries>(), Vorn::ModuleData::Load<Vorn::AdjustData>());
   if (!_backend.ServicesUrl.empty()) world.AddService<EventSender>(world, world.Service<EventFile>());
   world.Service<Vorn::ABTest>().Initialize();
   world.Service<Vorn::RemoteConfig>().Start();
