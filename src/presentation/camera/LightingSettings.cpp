@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
+#include "core/AssetBundleLibrary.h"
 #include "engine/World.h"
 #include "engine/view/Stage.h"
 #include "presentation/QualityManager.h"
@@ -11,6 +13,34 @@
 #include "presentation/camera/ReflectionCamera.h"
 
 namespace Skelder {
+
+namespace {
+// Draws each material once where nobody sees it. A driver compiles a shader when it first draws, which takes
+// up to 60 ms without a graphics card, and would hold up the frame in which the first arrow flies or the
+// first bomb bursts.
+void PrepareShaders(Stage& stage) {
+  Mesh speck;  // a triangle without size
+  speck.Vertices.resize(3);
+  speck.Indices = {0, 1, 2};
+  const Matrix4 joint;
+  std::set<std::string> keywords;
+  for (const char* keyword : {"SHADOW", "LIGHTING"})
+    if (stage.HasKeyword(keyword)) keywords.insert(keyword);
+  const RenderTextureRef target = stage.MakeTexture({16, 16, true, stage.Quality.Samples});
+  Shot shot;
+  shot.Camera = "Preparation";
+  shot.Target = target->Id;
+  shot.Detail = stage.Quality.ShaderDetail;
+  shot.Globals = &stage.Globals;
+  shot.Keywords = &keywords;
+  for (const std::string& file : AssetBundleLibrary::OpenLocalBundle()->List("materials")) {
+    const Material& material = *stage.Materials.Get(file.substr(0, file.rfind('.')));
+    for (size_t joints : {0, 1})  // models have a shader of their own
+      shot.Items.push_back({"Speck", &speck, &material, nullptr, {}, {&joint, joints}});
+  }
+  stage.View().Picture().Draw(shot);
+}
+}  // namespace
 
 void LightingSettings::OnEnable() {
   if (auto* manager = GetWorld().FindService<QualityManager>())
@@ -48,6 +78,7 @@ void LightingSettings::EnableFeatures() {
   } else {
     DisablePreferredFeature(camera, "Shadow", "SHADOW");
   }
+  PrepareShaders(GetWorld().Service<Stage>());  // other features, other shaders
 }
 
 void LightingSettings::EnablePreferredFeature(PreferredCamera* camera, const std::string& pass,
