@@ -52,6 +52,8 @@ public:
   const T& operator[](size_t index) const { return _list[index]; }
 
   void Lock() { _locked = true; }
+  // Whether adds and removes wait for Unlock.
+  bool IsChanging() const { return !_lockedOperations.empty(); }
   void Unlock() {
     _locked = false;
     for (auto& [operation, value] : std::exchange(_lockedOperations, {}))

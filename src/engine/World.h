@@ -179,7 +179,7 @@ private:
 
   template <class T>
   const std::vector<std::pair<Component*, void*>>& IndexFor() {
-    return IndexFor(&TypeKeyOf<T>, [](Component* component) -> void* { return dynamic_cast<T*>(component); });
+    return IndexFor(&TypeKeyOf<T>, [](Component* component) -> void* { return CastTo<T>(component); });
   }
   const std::vector<std::pair<Component*, void*>>& IndexFor(TypeKey type, void* (*cast)(Component*));
   void RegisterService(TypeKey type, std::shared_ptr<void> service, IWorldService* hooks);

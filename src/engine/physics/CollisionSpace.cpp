@@ -275,8 +275,11 @@ void CollisionSpace::State::Solve(float seconds) {
   FindPairs();
   // Separating one pair may push another together: a few rounds settle a crowd against a wall.
   constexpr int rounds = 6;
-  for (int i = 1; i < rounds; i++)
-    for (const auto& [a, b] : Pairs) Separate(a, b);
+  for (int i = 1; i < rounds; i++) {
+    bool anyTouch = false;
+    for (const auto& [a, b] : Pairs) anyTouch |= Separate(a, b);
+    if (!anyTouch) return Pairs.clear();
+  }
   std::erase_if(Pairs, [this](const auto& pair) { return !Separate(pair.first, pair.second); });
 }
 
