@@ -80,6 +80,7 @@ uint32_t HealthController::TeamSize() const {
 void HealthController::Write(int32_t health, ChangeHealthOrigin origin) {
   int32_t shield = _shield ? _shield->Protection : 0;
   _currentHealthData = HealthData{ClampTo<int16_t>(health), ClampTo<int16_t>(shield), origin};
+  if (IsOnGround()) SetEnabled(true);
 }
 
 void HealthController::DropShield() {
@@ -274,11 +275,11 @@ void HealthController::OnRpcDoDie(uint32_t killerId) {
 }
 
 void HealthController::FixedUpdateLoop() {
-  if (!IsServer()) return;
+  if (!IsServer() || !IsOnGround()) return SetEnabled(false);  // until its health is gone
   if (_delayToCheckTeamDeadCount >= _delayToCheckTeamDead) {
     _delayToCheckTeamDeadCount = 0;
     const MatchReferee* referee = Referee();
-    if (IsOnGround() && referee && referee->State() == MatchState::Running && IsTeamDead()) Die();
+    if (referee && referee->State() == MatchState::Running && IsTeamDead()) Die();
   }
   _delayToCheckTeamDeadCount += static_cast<float>(Clock::FixedStepSeconds);
 }

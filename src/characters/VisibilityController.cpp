@@ -22,6 +22,7 @@ void VisibilityController::AwakeCallback() {
 }
 
 void VisibilityController::FixedUpdateLoop() {
+  if (_visibilityRadius.empty()) return SetEnabled(false);  // an item or a crate sees nothing
   for (const VisibilityRadius& entry : _visibilityRadius) {
     float target = HasType(entry.Type) ? GetRawVisibilityRadius(entry.Type) : RadiusOutside;
     float& current = _visibilityCurrentRadius[static_cast<size_t>(entry.Type)];

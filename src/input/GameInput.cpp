@@ -90,7 +90,8 @@ std::unique_ptr<GameInput> CreateGameInput(const InputDataStruct& data, Tick now
   auto input = KindOf(data.InputType).Create();
   ByteReader reader(data.Data, now);
   input->Deserialize(reader);
-  if (auto* special = dynamic_cast<SpecialGameInput*>(input.get())) special->InputTick = now;
+  if (data.InputType == InputType::Special || data.InputType == InputType::SpecialUp)
+    static_cast<SpecialGameInput&>(*input).InputTick = now;
   return input;
 }
 

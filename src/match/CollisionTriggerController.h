@@ -3,7 +3,6 @@
 #include <span>
 #include <vector>
 
-#include "core/ActionScheduler.h"
 #include "core/GameBehaviour.h"
 #include "engine/Signal.h"
 #include "engine/physics/Collider.h"
@@ -13,11 +12,10 @@ namespace Skelder {
 
 // Knows who stands inside the triggers of its object, and since when. One that overlaps with several contacts
 // enters once and leaves once. One that is disabled leaves at once; one whose collider is destroyed is
-// forgotten without a word, within two seconds.
+// forgotten without a word when the next one enters.
 class CollisionTriggerController final : public GameBehaviour,
                                          public ITriggerObserver,
-                                         public IPhysicsObserver,
-                                         public IGameFixedUpdateObserver {
+                                         public IPhysicsObserver {
 public:
   struct CollisionData {
     Skelder::Tick Tick;  // when it entered
@@ -49,10 +47,6 @@ public:
   void OnReporterCollisionEnter(Collider&) override {}
   void OnReporterCollisionExit(Collider&) override {}
 
-protected:
-  void AwakeCallback() override;
-  void FixedUpdateLoop() override { _clearSchedule->Step(); }
-
 private:
   struct Entry {
     Ref<Collider> Inside;
@@ -61,10 +55,8 @@ private:
     Connection OnDisabled;
   };
   const Entry* Find(const Collider& collider) const;
-  void ClearNullColliders();
 
   std::vector<Entry> _inside;  // in the order of entering
-  std::optional<ActionScheduler> _clearSchedule;
 };
 
 }  // namespace Skelder

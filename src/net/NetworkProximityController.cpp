@@ -2,20 +2,6 @@
 
 namespace Skelder {
 
-void NetworkProximityController::StartCallback() {
-  if (!IsServer()) return SetEnabled(false);
-  // Spreads the objects' rebuilds over time. The simulation's random numbers are none of the network's
-  // business.
-  visUpdateInterval *= GetWorld().Effects.Range(0.9f, 1.1f);
-}
-
-void NetworkProximityController::UpdateLoop() {
-  double now = GetWorld().Time.GameSeconds;
-  if (!IsServer() || now - _visUpdateTime <= visUpdateInterval) return;
-  GetNetwork().Server.RebuildObservers(*Identity());
-  _visUpdateTime = now;
-}
-
 // A client sees from each of its objects: the downed from their own place and from that of whom they watch.
 bool NetworkProximityController::OnCheckObserver(NetworkConnection& connection) {
   bool observes = false;

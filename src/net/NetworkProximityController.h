@@ -16,18 +16,14 @@ public:
 
 // Interest management: a client observes this object while its player is near, or always when the object
 // names that player.
-class NetworkProximityController final : public GameNetworkBehaviour,
-                                         public IGameUpdateObserver,
-                                         public IObserverPolicy {
+class NetworkProximityController final : public GameNetworkBehaviour, public IObserverPolicy {
 public:
   int32_t visRange = 10;           // a player that comes nearer begins to observe
   int32_t visRangeThreshold = 20;  // and ceases so much further out
-  float visUpdateInterval = 1;     // seconds
   bool denyAllObservers = false;   // only the object's own player
   static constexpr auto Fields =
       FieldList(Field("visRange", &NetworkProximityController::visRange),
                 Field("visRangeThreshold", &NetworkProximityController::visRangeThreshold),
-                Field("visUpdateInterval", &NetworkProximityController::visUpdateInterval),
                 Field("denyAllObservers", &NetworkProximityController::denyAllObservers));
 
   // By the network id of a player's object; they take effect at the next rebuild.
@@ -38,14 +34,9 @@ public:
   bool OnRebuildObservers(std::vector<NetworkConnection*>& observers, bool initialize) override;
   void OnSetLocalVisibility(bool visible) override;
 
-protected:
-  void StartCallback() override;
-  void UpdateLoop() override;
-
 private:
   bool IsObservedBy(NetworkIdentity& player);
 
-  double _visUpdateTime = 0;
   std::set<Skelder::NetId> _forcedObservers;
   std::set<Skelder::NetId> _currentObservers;
 };

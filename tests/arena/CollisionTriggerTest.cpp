@@ -66,10 +66,11 @@ TEST_F(CollisionTriggerTest, TheDisabledLeaveAtOnceAndDestroyedCollidersWithoutA
 
   TheWorld.Destroy(body.Get<Collider>());
   EXPECT_TRUE(Inside().empty());
-  EXPECT_TRUE(Tracker->HasAnyColliderInside()) << "forgotten later";
-  Steps(240);
-  EXPECT_FALSE(Tracker->HasAnyColliderInside());
-  EXPECT_THAT(Take(), ElementsAre());
+  sleeper.SetActive(true);
+  Steps(1);
+  sleeper.SetActive(false);
+  EXPECT_FALSE(Tracker->HasAnyColliderInside()) << "the next one made it forget the body";
+  EXPECT_THAT(Take(), ElementsAre("+player", "-player"));
 }
 
 TEST_F(CollisionTriggerTest, TellsWhoIsInsideByLayerAsFarAsThereIsRoom) {

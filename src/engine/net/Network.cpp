@@ -44,6 +44,7 @@ void Network::BeforeStep() {
 }
 
 void Network::AfterStep() {
+  Server.RebuildNextObservers();
   Server.Flush();
   Client.Flush();
   // Nobody of this step can hold them any more.

@@ -109,7 +109,7 @@ public:
   // The object is spawned if it wasn't; from now on the client acts through it and, on its side, it starts as
   // the local player. What was its player before stays its own, and can be given back by another call.
   void SetPlayer(NetworkConnection& connection, SceneObject& object);
-  // Asks the object's IObserverPolicy again.
+  // Asks the object's IObserverPolicy again. Each object is asked once a second anyway.
   void RebuildObservers(NetworkIdentity& identity, bool initialize = false);
 
   // Messages
@@ -148,6 +148,7 @@ private:
   explicit NetworkServer(Network& network) : _network(network) {}
 
   void Receive();
+  void RebuildNextObservers();
   void Flush();
   NetworkConnection& Open(ILink::PeerId peer);
   bool MakeRoom();
@@ -185,6 +186,7 @@ private:
   std::vector<NetworkIdentity*>
       _withObjects;  // those that hold state with a codec of its own, asked each step
   NetId _nextId = 1;
+  NetId _lastRebuilt = 0;  // the object whose observers were looked for last
   double _budgetedAt = 0;
   int _offences = 0;  // not told yet
   double _offencesToldAt = 0;

@@ -332,6 +332,18 @@ void NetworkServer::RebuildObservers(NetworkIdentity& identity, bool initialize)
     Show(identity, false);
 }
 
+// Some objects on each step, so that each has its turn once a second.
+void NetworkServer::RebuildNextObservers() {
+  constexpr size_t stepsPerSecond = 60;
+  const auto& objects = _network._objects;
+  for (size_t left = (objects.size() + stepsPerSecond - 1) / stepsPerSecond; left > 0; left--) {
+    auto next = objects.upper_bound(_lastRebuilt);
+    if (next == objects.end()) next = objects.begin();
+    _lastRebuilt = next->first;
+    RebuildObservers(*next->second);
+  }
+}
+
 void NetworkServer::AddObserver(NetworkIdentity& identity, NetworkConnection& connection) {
   if (Contains(identity._observers, &connection)) return;
   // The others get the changes first: the new one gets them with the whole state.

@@ -75,7 +75,8 @@ void DroppableController::ForEachPlayerInside(Visit&& visit) {
 }
 
 void DroppableController::FixedUpdateLoop() {
-  if (!_skillProfile || _unspawned || !_insiders->HasAnyColliderInside()) return;
+  if (!_insiders->HasAnyColliderInside()) return SetEnabled(false);  // until somebody comes
+  if (!_skillProfile || _unspawned) return;
   ForEachPlayerInside([&](Collider& player, GameInventoryController& inventory, Skelder::Tick enteredAt) {
     // Whoever can't take it begins to wait anew, on each step.
     if (!inventory.IsEligible(*_skillProfile)) {

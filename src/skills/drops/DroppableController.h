@@ -36,7 +36,7 @@ public:
   // A chameleon's tongue pulls it.
   bool IsBeingAttracted = false;
 
-  void OnTriggerEnter(Collider&) override {}
+  void OnTriggerEnter(Collider&) override { SetEnabled(true); }
   void OnTriggerExit(Collider& other) override;
 
 protected:

@@ -18,7 +18,7 @@ void BarrelController::StartCallback() {
   if (GetOwnerId() == 0) {
     Get<Collider>()->SetTrigger(false);
     GetObject().SetLayer(Layer::ObstacleBombPass);
-    return;
+    return SetEnabled(false);  // it follows nobody
   }
   HideOwner();
   if (!IsServer() || !_ownerPlayer) return;
@@ -37,7 +37,7 @@ void BarrelController::HideOwner() {
 }
 
 void BarrelController::FixedUpdateLoop() {
-  if (GetOwnerId() == 0 || _isDestroying) return;
+  if (_isDestroying) return;
   if (!_ownerPlayer) HideOwner();
   if (!_ownerPlayer) return;
   if (_mainPlayerHolder) {

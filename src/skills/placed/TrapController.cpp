@@ -45,12 +45,14 @@ void TrapController::OnTriggerEnter(Collider& other) {
 void TrapController::ActivateTrap() {
   constexpr int32_t seenWithin = 30;
   _closing = Closing{true, Tick(), Tick() + _ticksDuration};
+  SetEnabled(true);
   Get<NetworkProximityController>()->visRange = seenWithin;
   GetNetwork().Server.RebuildObservers(*Identity());
 }
 
 void TrapController::FixedUpdateLoop() {
-  if (IsServer() && !_hasClosed && IsClosed()) Close();
+  if (!IsServer() || !_closing->HasBegun || _hasClosed) return SetEnabled(false);
+  if (IsClosed()) Close();
 }
 
 void TrapController::Close() {
