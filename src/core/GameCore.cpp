@@ -19,12 +19,11 @@ void GameCore::Setup(MatchSetup setup) {
   if (_inPass) throw std::logic_error("a match can't be set up inside a pass of the last one; wait a frame");
   if (_enabled) EndMatch();
   Match = std::move(setup);
-  auto goOn = [this] { return _enabled; };
   // The time at which a step was due: several late ones in a row still are a tick apart.
   auto seconds = [this] { return GetWorld().Time.NetworkSeconds() - GetWorld().Time.LateSeconds; };
-  GameLoop = std::make_unique<Skelder::GameLoop>(seconds, goOn);
+  GameLoop = std::make_unique<Skelder::GameLoop>(seconds, _enabled);
   GameInputProcessor = std::make_unique<Skelder::GameInputProcessor>(*this);
-  GamePhysics = std::make_unique<Skelder::GamePhysics>(GetWorld(), goOn);
+  GamePhysics = std::make_unique<Skelder::GamePhysics>(GetWorld(), _enabled);
   NetworkStatusManager = std::make_unique<Skelder::NetworkStatusManager>();
   BiomeManager = std::make_unique<Skelder::BiomeManager>(GetWorld());
   // Ticks that travel are told from others of the same 16 bits by the match's clock.

@@ -12,9 +12,9 @@ constexpr size_t LerpWindow = 80;
 constexpr int32_t SmallestLerp = 6;
 }  // namespace
 
-GameLoop::GameLoop(std::function<double()> networkSeconds, std::function<bool()> goOn)
+GameLoop::GameLoop(std::function<double()> networkSeconds, const bool& isRunning)
     : _networkSeconds(std::move(networkSeconds)),
-      _goOn(std::move(goOn)),
+      _isRunning(isRunning),
       _fixedUpdateObservers(MostObservers),
       _updateObservers(MostObservers),
       _lerpPool(LerpWindow) {}
@@ -26,7 +26,7 @@ void GameLoop::Clear() {
 
 void GameLoop::Update() {
   _updateObservers.Lock();
-  _updateObservers.Call(&IGameUpdateObserver::UpdateLoop, _goOn);
+  _updateObservers.Call(&IGameUpdateObserver::UpdateLoop, _isRunning);
   _updateObservers.Unlock();
 }
 
@@ -36,7 +36,7 @@ void GameLoop::FixedUpdate() {
     if ((_tick.Value & 0xFF) == 0) SyncTick();
   }
   _fixedUpdateObservers.Lock();
-  _fixedUpdateObservers.Call(&IGameFixedUpdateObserver::FixedUpdateLoop, _goOn);
+  _fixedUpdateObservers.Call(&IGameFixedUpdateObserver::FixedUpdateLoop, _isRunning);
   _fixedUpdateObservers.Unlock();
 }
 

@@ -7,9 +7,10 @@ namespace Skelder {
 
 void GamePhysics::UpdatePhysics() {
   _physicsObservers.Lock();
-  _physicsObservers.Call(&IGamePhysicsObserver::OnBeforePhysics, _goOn);
-  if (_goOn()) Guarded([&] { CollisionSpace::Of(_world).Step(static_cast<float>(Clock::FixedStepSeconds)); });
-  _physicsObservers.Call(&IGamePhysicsObserver::OnAfterPhysics, _goOn);
+  _physicsObservers.Call(&IGamePhysicsObserver::OnBeforePhysics, _isRunning);
+  if (_isRunning)
+    Guarded([&] { CollisionSpace::Of(_world).Step(static_cast<float>(Clock::FixedStepSeconds)); });
+  _physicsObservers.Call(&IGamePhysicsObserver::OnAfterPhysics, _isRunning);
   _physicsObservers.Unlock();
 }
 

@@ -9,7 +9,7 @@ class World;
 // The match's collision step, once a fixed step, with its observers before and after.
 class GamePhysics {
 public:
-  GamePhysics(World& world, std::function<bool()> goOn) : _world(world), _goOn(std::move(goOn)) {}
+  GamePhysics(World& world, const bool& isRunning) : _world(world), _isRunning(isRunning) {}
 
   void AddObserver(IGamePhysicsObserver* observer) { _physicsObservers.Add(observer); }
   void RemoveObserver(IGamePhysicsObserver* observer) { _physicsObservers.Remove(observer); }
@@ -18,7 +18,7 @@ public:
 
 private:
   World& _world;
-  std::function<bool()> _goOn;
+  const bool& _isRunning;
   ObserverList<IGamePhysicsObserver> _physicsObservers{10};
 };
 
