@@ -237,10 +237,6 @@ void MatchReferee::ValidateFinishMatch() {
 }
 
 void MatchReferee::NotifyPlayersMatchFinished() {
-  auto tellBots = [](const PlayersCollection::Objects& bots) {
-    for (const Ref<SceneObject>& bot : bots)
-      if (auto* brain = bot ? bot->Get<PlayerBotController>() : nullptr) brain->OnMatchFinished();
-  };
   const auto& candidates = InGamePlayers().empty() ? InGameGuards() : InGamePlayers();
   if (!candidates.empty()) {
     SceneObject& winner = *candidates.front();
@@ -261,8 +257,8 @@ void MatchReferee::NotifyPlayersMatchFinished() {
       TargetOnMatchFinished(connection.get(), told);
     _finishTold = std::move(told);
   }
-  tellBots(_playersCollection->BotsInGame);
-  tellBots(InGameGuards());
+  // Also the joeys of kangaroos, which no list of players has.
+  for (PlayerBotController* brain : GetWorld().FindAll<PlayerBotController>()) brain->OnMatchFinished();
 }
 
 void MatchReferee::ForceEndGameByOnboarding() {
