@@ -1,5 +1,7 @@
 #include "services/EventSender.h"
 
+#include <algorithm>
+
 #include "engine/World.h"
 #include "services/GDPRHelper.h"
 #include "services/SecureNetworking.h"
@@ -19,7 +21,10 @@ Routine EventSender::SendRegularly() {
 
 void EventSender::Send() {
   _isAnswered = false;
-  const std::string lines(_events.Waiting());
+  // Not all of a full file at once: a slow line has to bring the request through before it times out.
+  constexpr size_t enough = 100'000;
+  const std::string_view waiting = _events.Waiting();
+  const std::string lines(waiting.substr(0, std::min(waiting.find('\n', enough), waiting.size() - 1) + 1));
   auto& network = _game.Service<Vorn::SecureNetworking>();
   network.GetResponse(
       network.CreateRequest(network.ServicesUrl, "/events", "POST", network.Login, network.Password(), lines),
