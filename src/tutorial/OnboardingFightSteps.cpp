@@ -49,11 +49,15 @@ void OnboardingWaitPlayerCatchAllWeaponsStep::Start() {
 void OnboardingWaitPlayerCatchAllWeaponsStep::FixedUpdate() {
   _initialDelay += StepSeconds;
   if (_initialDelay <= _initialDelayToShowPointerHelper) return;
+  const SceneObject* left = nullptr;
   for (const auto& [weapon, pointer] : _weaponsPointersView) {
     if (!weapon || !pointer) continue;  // the pointer has hidden itself
     const bool isTaken = weapon->Get<DroppableController>()->HasAnyPlayerOnTopOf();
     isTaken ? pointer->Hide() : pointer->Show();
+    left = weapon.Get();
   }
+  // They lie close together: one of them shows the way to all.
+  if (left) _wayBack.Show(Screen(), Sheet(), *left, false);
   if (HasAllWeapons()) return Finished();
   if (View().MoveJoystick->IsDragging()) {
     _timeWithoutMove = 0;
@@ -83,13 +87,18 @@ void OnboardingWaitPlayerCatchAllWeaponsStep::ShowHowToWalk() {
 
 // The way
 
-void WayPointer::Show(TutorialScreen& screen, SceneObject& sheet, const SceneObject& target,
+bool WayPointer::Show(TutorialScreen& screen, SceneObject& sheet, const SceneObject& target,
                       bool alsoInPicture) {
+  constexpr float height = 0.15f;  // of the picture: an arrow or an enemy stands above its place
   const Camera* eyes = Stage::MainCameraOf(screen.GetWorld());
-  if (!eyes) return;
+  if (!eyes) return true;
   const ScreenSettings display = ScreenSettings::Of(screen.GetWorld());
-  const bool isAway = IsPositionAway(eyes->WorldToViewport(target.Position()), display.NotchWidthPercentage(),
-                                     display.Orientation());
+  const Vec3 seen = eyes->WorldToViewport(target.Position());
+  const Vec3 top = seen + Vec3{0, height, 0};
+  const auto isOutside = [&display](Vec3 point) {
+    return IsPositionAway(point, display.NotchWidthPercentage(), display.Orientation());
+  };
+  const bool isAway = isOutside(seen) || isOutside(top);
   if (!_away) {
     _away = screen.Screens.Shared.Templates.Create("ui/TeamArrow", &sheet).Get<TeamArrow>();
     _away->Setup("Target");
@@ -97,7 +106,7 @@ void WayPointer::Show(TutorialScreen& screen, SceneObject& sheet, const SceneObj
   _away->GetObject().SetActive(isAway);
   if (isAway)
     _away->SetPosition({screen.View.Camera(), *eyes}, screen.Player().Position(), target.Position(), false);
-  if (!alsoInPicture) return;
+  if (!alsoInPicture) return !isAway;
   if (!_here) _here = &screen.CreatePointerView(sheet);
   if (_target != &target) {
     _target = &target;
@@ -105,6 +114,7 @@ void WayPointer::Show(TutorialScreen& screen, SceneObject& sheet, const SceneObj
     _here->FollowWorldPosition(target);
   }
   isAway ? _here->Hide() : _here->Show();
+  return !isAway;
 }
 
 void OnboardingPassAreaStep::Start() {
@@ -157,6 +167,9 @@ void OnboardingSummonEnemyStep::Summon() {
       GetWorld(), config, {"Lion", CharacterExtension::ToCharacterId(_characterEnum)}, place.Position());
   enemy.SetRotation(place.Rotation());
   enemy.Get<HealthController>()->SetMaxHealth(_characterHealth);
+  auto& movement = *enemy.Get<MovementController>();
+  movement.AddSpeed({.AdditionalSpeedPercentage = -_slow});
+  movement.ResetSpeed();
   auto& inventory = *enemy.Get<GameInventoryController>();
   for (InventorySlotType slot : WeaponSlots) {
     const SkillObject& weapon =
@@ -204,7 +217,7 @@ SceneObject* OnboardingWaitBotsDieStep::NearestEnemy() const {
 void OnboardingWaitBotsDieStep::FixedUpdate() {
   const SceneObject* enemy = NearestEnemy();
   if (!enemy) return Finished();
-  _enemyPointer.Show(Screen(), Sheet(), *enemy, false);
+  const bool isSeen = _enemyPointer.Show(Screen(), Sheet(), *enemy, false);
   _delayBetweenHintsCount += StepSeconds;
   if (!_shouldShowWeaponHint || _slotHint >= WeaponSlots.size() ||
       _delayBetweenHintsCount < _delayBetweenHints)
@@ -215,7 +228,7 @@ void OnboardingWaitBotsDieStep::FixedUpdate() {
     if (_slotHint == WeaponSlots.size()) ShowStartDialog();
     return HideHint();
   }
-  const bool isNear = Distance(enemy->Position(), Player().Position()) <= _distanceToShowHint;
+  const bool isNear = isSeen && Distance(enemy->Position(), Player().Position()) <= _distanceToShowHint;
   if (!isNear && _isShowingHint) {
     ShowStartDialog();
     HideHint();

@@ -9,6 +9,18 @@
 // The steps in which the player walks, picks up, fights and drinks.
 namespace Skelder {
 
+// A pointer to something in the arena, in the picture or at its edge.
+class WayPointer {
+public:
+  // In each step. Returns whether the target is in the picture.
+  bool Show(TutorialScreen& screen, SceneObject& sheet, const SceneObject& target, bool alsoInPicture);
+
+private:
+  Ref<TeamArrow> _away;
+  Ref<PointerView> _here;
+  Ref<const SceneObject> _target;
+};
+
 // Until the player holds all three weapons.
 class OnboardingWaitPlayerCatchAllWeaponsStep final : public OnboardingTutorialStep {
 public:
@@ -22,6 +34,7 @@ private:
   float _initialDelayToShowPointerHelper = 2, _durationInSecondsToShowPointerHelper = 1;  // seconds
   Ref<PointerView> _joystickPointerView;
   std::vector<std::pair<Ref<SceneObject>, Ref<PointerView>>> _weaponsPointersView;
+  WayPointer _wayBack;
   float _timeWithoutMove = 0, _initialDelay = 0;
 
 public:
@@ -31,18 +44,6 @@ public:
                           &OnboardingWaitPlayerCatchAllWeaponsStep::_initialDelayToShowPointerHelper),
                     Field("DurationInSecondsToShowPointerHelper",
                           &OnboardingWaitPlayerCatchAllWeaponsStep::_durationInSecondsToShowPointerHelper));
-};
-
-// A pointer to something in the arena, in the picture or at its edge.
-class WayPointer {
-public:
-  // In each step
-  void Show(TutorialScreen& screen, SceneObject& sheet, const SceneObject& target, bool alsoInPicture);
-
-private:
-  Ref<TeamArrow> _away;
-  Ref<PointerView> _here;
-  Ref<const SceneObject> _target;
 };
 
 // Until the player stands in the area of that name.
@@ -89,12 +90,14 @@ private:
 
   CharacterEnum _characterEnum = CharacterEnum::Lion;
   int32_t _characterHealth = 600;
+  float _slow = 0;          // a fraction of its speed: beginners aim at where it is, not where it will be
   float _delayToSpawn = 0;  // seconds
 
 public:
   static constexpr auto Fields = FieldListWith(
       OnboardingTutorialStep::Fields, Field("CharacterEnum", &OnboardingSummonEnemyStep::_characterEnum),
       Field("CharacterHealth", &OnboardingSummonEnemyStep::_characterHealth),
+      Field("Slow", &OnboardingSummonEnemyStep::_slow),
       Field("DelayToSpawn", &OnboardingSummonEnemyStep::_delayToSpawn));
 };
 
