@@ -187,6 +187,8 @@ TEST_F(BotsMatchTest, ABotBetweenTwoEqualWeaponsGoesToOneOfThem) {
   World& world = Match->GetWorld();
   const GameConfig& config = *GameCore::Of(world).Match.GameConfig;
   const Vec3 place = EmptyPlace();
+  // The other bots stand still, so that none of them comes and fights.
+  for (auto* other : world.FindAll<PlayerBotController>()) other->SetEnabled(false);
   const auto& gun = config.SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Gun);
   int armed = 0;
   for (int i = 0; i < bots; i++) {
