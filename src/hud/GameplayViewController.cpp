@@ -103,7 +103,9 @@ void GameplayViewController::Present() {
   _shared.Analytics.OneTimeEvent("CompletedLoadProgress_Scene");
   for (const char* request : {"starting", "gameplay"}) _shared.Wireframe.DismissLoading(request);
   constexpr int32_t toLearn = 3;  // matches
-  if (!IsOnboardingMatch(Type()) && _world.Service<PlayerPreferences>().NumberOfMatchesPlayed <= toLearn)
+  // In the lesson and in the two matches after it, a new player has other texts to read.
+  const bool isLearning = IsOnboardingMatch(Type()) || Type() == MatchType::TutorialMatch;
+  if (!isLearning && _world.Service<PlayerPreferences>().NumberOfMatchesPlayed <= toLearn)
     _view->Hint->SetLasting(Text("steering_hint"));
   _view->OnMusicStageChanged(MusicCombatStage::Tension);
   SoundsManager::PlayMusic(_world, SoundType::MusicGameplayStart, SoundType::MusicGameplayStop);

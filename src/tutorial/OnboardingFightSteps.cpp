@@ -104,8 +104,11 @@ bool WayPointer::Show(TutorialScreen& screen, SceneObject& sheet, const SceneObj
     _away->Setup("Target");
   }
   _away->GetObject().SetActive(isAway);
-  if (isAway)
-    _away->SetPosition({screen.View.Camera(), *eyes}, screen.Player().Position(), target.Position(), false);
+  if (isAway) {
+    // The arrow wants a place beyond the edge, which the target may not have reached.
+    const Vec3 player = screen.Player().Position(), beyond = player + (target.Position() - player) * 2;
+    _away->SetPosition({screen.View.Camera(), *eyes}, player, beyond, false);
+  }
   if (!alsoInPicture) return !isAway;
   if (!_here) _here = &screen.CreatePointerView(sheet);
   if (_target != &target) {

@@ -58,8 +58,11 @@ struct LessonTest : testing::Test {
   bool TakesName(const std::string& name) {
     const auto* winner = TheWorld.FindFirst<GameplayWinnerView>();
     if (!winner) return false;
-    winner->GetObject().GetInChildren<InputField>()->SetText(name);
-    winner->ContinueButton->OnButtonClicked();
+    auto* field = winner->GetObject().GetInChildren<InputField>();
+    if (!Until([&] { return field->IsFocused(); })) return false;
+    View.Next.Text = name;
+    Frame();
+    PressKey(Key::Enter);
     return Until(
         [&] { return TheWorld.FindFirst<MainMenuView>() && TheWorld.FindAll<LoadingView>().empty(); });
   }

@@ -1,5 +1,7 @@
 #include "screens/winner/GameplayWinnerView.h"
 
+#include <algorithm>
+
 #include "core/CharactersConfigObject.h"
 #include "core/GameSkillsConfig.h"
 #include "engine/canvas/CanvasSystem.h"
@@ -70,6 +72,12 @@ void WinnerStatsView::SetupTutorialView(const std::string& deviceName) {
   if (!deviceName.empty()) _inputField->SetText(deviceName);
   _nameLabel->Value = Localized(GetWorld(), "tutorial_welcome_kozzu");
   _charSubtitleLabel->Value = Localized(GetWorld(), "tutorial_please_pick_your_name");
+  // In the middle, since there is no position beside them.
+  for (const Text* label : {_nameLabel.Get(), _charSubtitleLabel.Get()}) {
+    auto& rect = *label->Get<RectTransform>();
+    const float room = rect.GetObject().Parent()->Get<RectTransform>()->Size().x;
+    rect.SetAnchoredPosition({(room - rect.Size().x) / 2, rect.AnchoredPosition().y});
+  }
 }
 
 void WinnerStatsView::FocusInputField(double delay) {
@@ -123,6 +131,16 @@ void GameplayWinnerView::SetupWinnerTexture(TextureId texture) {
 
 void GameplayWinnerView::SetupContinue(Callback continueClick) {
   if (continueClick) ContinueButton->OnClick().ConnectForever(std::move(continueClick));
+}
+
+void GameplayWinnerView::AskForName() {
+  Stats->SetupTutorialView("");
+  Stats->OnNameSubmitted().ConnectForever([this](const std::string& name) {
+    const auto isEnter = [](const KeyEvent& key) { return key.Down && key.Which == Key::Enter; };
+    if (!name.empty() &&
+        std::ranges::any_of(GetWorld().Service<CanvasSystem>().Window().Input().Keys, isEnter))
+      ContinueButton->OnButtonClicked();
+  });
 }
 
 double GameplayWinnerView::StartAnim() {

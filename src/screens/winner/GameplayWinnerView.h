@@ -24,6 +24,8 @@ public:
   void SetupTutorialView(const std::string& deviceName);
   void FocusInputField(double delay);
   const std::string& InputName() const { return _inputField->Text(); }
+  // Also when the player leaves the field otherwise than by Enter
+  Signal<const std::string&>& OnNameSubmitted() { return _inputField->OnSubmitted; }
 
 protected:
   void Bind(Elements& elements) override;
@@ -65,6 +67,8 @@ public:
   void ShowMatch(bool isShown, bool withItems) { _backgroundView->ShowMatch(isShown, withItems); }
   // Each form adds what the button does.
   void SetupContinue(Callback continueClick);
+  // Asks a new player for a name, and goes on when it is entered.
+  void AskForName();
   double StartAnim();
 
 protected:

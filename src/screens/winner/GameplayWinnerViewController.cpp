@@ -16,7 +16,7 @@ void GameplayWinnerViewController::Setup(MatchType matchType, const MatchFinishe
   const bool hasItems = _shared.Data.MetagameItems &&
                         std::ranges::any_of(winner.WinnerItems, [](const auto& key) { return !key.empty(); });
   _view->EquipView->SetHidden(_isTutorial || isGuard || !hasItems);
-  if (_isTutorial) return _view->Stats->SetupTutorialView("");
+  if (_isTutorial) return _view->AskForName();
   _view->ShowMatch(!isGuard, hasItems);
   if (isGuard) return _view->Stats->SetupGuardWon();
   _view->Stats->Setup(winner, _shared.GameConfig->CharactersConfig, _shared.GameConfig->SkillsConfig);
