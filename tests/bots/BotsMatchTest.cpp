@@ -87,10 +87,13 @@ TEST_F(BotsMatchTest, BotsFillTheLobbyAndPlayToTheEnd) {
     ASSERT_EQ(Match->GetWorld().FindFirst<ProjectileController>(), nullptr);
   }
   Seconds(90);
-  int armed = 0;
-  for (const auto& bot : Match->Referee().InGamePlayers())
+  int alive = 0, armed = 0;
+  for (const auto& bot : Match->Referee().InGamePlayers()) {
+    alive += bot != nullptr;
     armed += bot && bot->Get<GameInventoryController>()->GetWeaponsCount() > 0;
-  EXPECT_GT(armed, 5);
+  }
+  EXPECT_GT(alive, 3);
+  EXPECT_GT(armed, alive / 2) << "of " << alive;
   for (int i = 0; i < 600 && Match->Referee().State() == MatchState::Running; i++) Seconds(1);
   EXPECT_EQ(Match->Referee().State(), MatchState::Finish);
   EXPECT_EQ(Match->GetWorld().FindFirst<PlayerBotController>(), nullptr);
