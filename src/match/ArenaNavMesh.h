@@ -10,10 +10,10 @@ namespace Skelder {
 
 class NavMesh;
 
-// Brings the navigation mesh of its scene: the world walks on it while this component is enabled.
+// The arena's navigation mesh. The world uses it for as long as this component is enabled.
 class ArenaNavMesh final : public Component {
 public:
-  std::string File;  // in the content
+  std::string File;  // name of the mesh's file in the content
   static constexpr auto Fields = FieldList(Field("File", &ArenaNavMesh::File));
 
 protected:

@@ -5,7 +5,7 @@
 namespace Skelder {
 
 void BiomeController::FixedUpdateLoop() {
-  // The map may change under one who stands still.
+  // Check again after so many ticks even if the player hasn't moved: the map can change under it.
   constexpr uint8_t ticksUpdate = 30;
   constexpr float moved = 0.01f;
   _tickCounter++;

@@ -8,15 +8,15 @@ namespace Skelder {
 
 class BiomeManager;
 
-// On a player's object: told when the kind of ground under it changes.
+// Components of a player's object implement this to hear when the kind of ground under the player changes.
 class IBiomeObserver {
 public:
   virtual ~IBiomeObserver() = default;
   virtual void OnBiomeChange(BiomeType oldBiome, BiomeType newBiome) = 0;
 };
 
-// Watches the ground under a player and tells the lake, ice patch or bush that the player enters or leaves,
-// and the player's own components.
+// Tracks the kind of ground under a player. Tells the lake, ice patch or bush when the player enters or
+// leaves it, and the player's own components when the kind changes.
 class BiomeController final : public GameBehaviour, public IGameFixedUpdateObserver {
 public:
   BiomeType CurrentBiome() const { return _currentBiome.Type; }

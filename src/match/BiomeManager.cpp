@@ -8,8 +8,8 @@
 namespace Skelder {
 
 namespace {
-// One undivided square of grass. Its cells are no finer than those of a made map: each bite splits down to
-// them.
+// A map that is all grass. Its cells can be as small as those of a generated map, because bites into bushes
+// split them down to that size.
 BiomeMap AllGrass() {
   constexpr float size = 600, precision = 1;
   ByteWriter writer;

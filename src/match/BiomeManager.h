@@ -11,28 +11,30 @@ namespace Skelder {
 class SceneObject;
 class World;
 
-// Knows the kind of ground at each place of the arena, and the object of each lake, ice patch and bush.
-// Server and clients read the same map and change it alike.
+// The map of the arena's ground: the kind of ground at each place, and the object of each lake, ice patch and
+// bush. Server and clients load the same map and apply the same changes.
 class BiomeManager {
 public:
   explicit BiomeManager(World& world);
 
-  // Reads the map of the active scene. Without one all is grass.
+  // Loads the map of the active scene. A scene without a map is all grass.
   void LoadBiome();
 
   bool Contains(Vec2 position) const { return _quadTree.ContainsPoint(position.x, position.y); }
-  // (None, 0) outside the map.
+  // Returns (None, 0) for a place outside the map.
   BiomeCell GetBiome(Vec2 position) const;
   BiomeCell GetBiome(Vec3 position) const { return GetBiome(ToVector2(position)); }
-  // Turns the ground in a rectangle around `pos` into one without an object, but only where `where` says so.
+  // Changes the ground inside the rectangle around `pos` to `biome`, without an object. Only cells for which
+  // `where` returns true are changed.
   void UpdateBiome(
       BiomeType biome, Vec2 pos, float boxWidth, float boxHeight,
       bool (*where)(BiomeType) = [](BiomeType) { return true; });
   const std::map<BiomeCell, Ref<SceneObject>>& Objects() const { return _targets; }
 
-  // Ignored for id 0. Throws std::logic_error when there is one already.
+  // Binds an object to the id that the map uses for it. Id 0 is ignored. Throws std::logic_error if the id is
+  // taken.
   void InjectObject(SceneObject* object, BiomeType biomeType, uint8_t id);
-  // Null for none.
+  // Returns null if the cell belongs to no object.
   SceneObject* GetTargetObj(BiomeCell cell) const;
 
 private:

@@ -8,7 +8,7 @@
 // The components of the arena's lakes, ice patches and bushes.
 namespace Skelder {
 
-// Tells the biome map which object an id of it means; done then.
+// Registers its object in the biome map under `Id`, once, when it starts.
 class BiomeIdentifier final : public GameBehaviour {
 public:
   uint8_t Id = 0;
@@ -20,7 +20,7 @@ protected:
   void StartCallback() override;
 };
 
-// A note for whoever edits the arena: which ground an object lays under it.
+// Records which kind of ground an object puts under itself. Only tools that edit the arena read it.
 class BiomeInjector final : public Component {
 public:
   BiomeType Biome = BiomeType::None;
@@ -29,7 +29,7 @@ public:
       FieldList(Field("Biome", &BiomeInjector::Biome), Field("TargetObj", &BiomeInjector::TargetObj));
 };
 
-// Who enters it swims.
+// Players inside a lake swim.
 class LakeController final : public Component, public IBiomeTrigger {
 public:
   void OnBiomeEnter(SceneObject& object) override {

@@ -4,7 +4,7 @@ namespace Skelder {
 
 class SceneObject;
 
-// On a biome object of the arena, a particular lake or bush: told who enters and leaves its ground.
+// A lake, ice patch or bush implements this to hear which players enter and leave its ground.
 class IBiomeTrigger {
 public:
   virtual ~IBiomeTrigger() = default;

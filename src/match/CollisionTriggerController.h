@@ -18,25 +18,25 @@ class CollisionTriggerController final : public GameBehaviour,
                                          public IPhysicsObserver {
 public:
   struct CollisionData {
-    Skelder::Tick Tick;  // when it entered
+    Skelder::Tick Tick;  // when the collider entered
     Collider* CollisionCollider = nullptr;
   };
 
-  // With the object that entered or left
+  // The argument is the object that entered or left.
   Signal<SceneObject&> OnCollisionTriggerEnter, OnCollisionTriggerExit;
 
   bool IsColliding(const Collider& collider) const { return Find(collider) != nullptr; }
   bool HasAnyColliderInside() const { return !_inside.empty(); }
   int32_t CollidingCount(const Collider& collider) const;
-  // Those that still exist and are of these layers, in the order of entering: into the caller's buffer until
-  // it is full, or all. Returns how many.
+  // Return the colliders on these layers, in the order in which they entered. The first fills the caller's
+  // buffer until it is full, and returns how many it wrote.
   size_t GetAllInsiderColliderNonAlloc(std::span<CollisionData> collisions, LayerMask layerMask) const;
   std::vector<CollisionData> GetAllInsideColliders(LayerMask layerMask) const;
 
   void AddCollider(Collider& collider);
-  // Unless `forced`, it leaves only with its last contact.
+  // A collider leaves with its last contact, or at once if `forced`.
   void RemoveCollider(Collider& collider, bool forced);
-  // It leaves and enters anew, now.
+  // Makes the collider leave and enter again now.
   void ResetCollider(Collider& collider);
   void ResetAllColliders();
 

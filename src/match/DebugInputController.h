@@ -4,8 +4,8 @@
 
 namespace Skelder {
 
-// Lets a tester act on a running match. Every player and spectator has it; a server obeys only where cheats
-// are switched on.
+// Commands with which a tester changes a running match. Each player and spectator has this component, and the
+// server ignores the commands unless cheats are allowed.
 class DebugInputController final : public GameNetworkBehaviour {
   void OnCmdKillBots();
   void OnCmdKillTeam();
@@ -13,8 +13,9 @@ class DebugInputController final : public GameNetworkBehaviour {
   void OnCmdHeal();
 
 public:
-  Command<> CmdKillBots{this, "CmdKillBots", &DebugInputController::OnCmdKillBots};  // guards as well
-  Command<> CmdKillTeam{this, "CmdKillTeam", &DebugInputController::OnCmdKillTeam};  // but not the own player
+  Command<> CmdKillBots{this, "CmdKillBots", &DebugInputController::OnCmdKillBots};  // guards too
+  // All but the player itself
+  Command<> CmdKillTeam{this, "CmdKillTeam", &DebugInputController::OnCmdKillTeam};
   Command<> CmdTakeDamage{this, "CmdTakeDamage", &DebugInputController::OnCmdTakeDamage};
   Command<> CmdHeal{this, "CmdHeal", &DebugInputController::OnCmdHeal};
 };

@@ -12,11 +12,11 @@ namespace Skelder {
 class GameConfig;
 class PlayerProfile;
 
-// The kinds of objects that the match puts on the network.
+// The kinds of objects that the match spawns on the network.
 enum class GameNetworkPrefabType : uint8_t {
   MatchNetworkReferee,
   MatchNetworkRefereeLocal,
-  PlayerController,  // registered like the others; players are made from their characters' own templates
+  PlayerController,  // players are made from the template of their character instead
   ProjectileController,
   TimeBombInflictDamageController,
   TimeBombMolotovController,
@@ -36,21 +36,21 @@ enum class GameNetworkPrefabType : uint8_t {
 };
 constexpr int GameNetworkPrefabTypeCount = 19;
 
-// Makes the match's objects from the templates in content/objects/. Each comes where its template puts it.
+// Creates the match's objects from the templates in content/objects/, at the place that the template names.
 class GameObjectFactory {
 public:
-  // In the tutorial's two matches against bots, players take half the damage.
+  // In the two tutorial matches against bots, players take half the damage.
   GameObjectFactory(World& world, const GameConfig& config, bool isTutorialBotMatch = false)
       : _world(world), _config(config), _isTutorialBotMatch(isTutorialBotMatch) {}
 
   const GameConfig& Config() const { return _config; }
 
-  // The template of a kind; "" for a value that is none.
+  // Returns the name of the template for a kind, or "" for an unknown value.
   static std::string_view GetNetworkPrefabFromType(GameNetworkPrefabType type);
   SceneObject& CreateNetworkObject(GameNetworkPrefabType type, Vec3 position = {}, Quat rotation = {});
 
-  // Any other template: marker sets ("BarrelPoints"), whose reader usually destroys them again, renderers and
-  // views. Throws ContentError when there is none, or when it lacks the component that is asked for.
+  // Creates an object from any other template, such as a marker set ("BarrelPoints"), a renderer or a view.
+  // Throws ContentError if the template doesn't exist or lacks the component `T`.
   SceneObject& Create(const std::string& name, SceneObject* parent = nullptr);
   template <class T>
   T& Create(const std::string& name, SceneObject* parent = nullptr) {
@@ -60,10 +60,11 @@ public:
     throw ContentError("objects/" + name + ".json: expected a " + std::string(TypeName<T>()));
   }
 
-  // The places that a marker set names: all below its root.
+  // Returns the positions in a marker set: those of all objects below its root.
   std::vector<Vec3> TakeMarkers(const std::string& name);
 
-  // A real player, not yet on the network. One whose character isn't known plays another.
+  // Creates the object of a human player, without spawning it on the network. An unknown character is
+  // replaced by a known one.
   SceneObject& CreateLobbyPlayer(PlayerProfile profile, Vec3 position);
 
 private:

@@ -53,7 +53,7 @@ SceneObject* GetClosestVisiblePlayerByAngle(const SceneObject& fromPlayer, Vec2 
 
 size_t PlayersInAngle(SceneObject& player, Vec2 direction, float range, float angle, Tick tick,
                       std::span<Collider*> colliders) {
-  // Some may have been in range at that tick and no longer are.
+  // Search a wider circle: a player who was in range at that tick may have left it since.
   constexpr float margin = 1.5f;
   std::array<Collider*, 20> found;
   size_t near = CollisionSpace::Of(player.GetWorld())

@@ -13,21 +13,21 @@ class Collider;
 class SceneObject;
 class VisibilityController;
 
-// Whom a player sees, and whom its attacks reach.
+// Which objects a player sees, and which players its attacks reach.
 namespace GameplayHelper {
 
-// The objects within `range` that the viewer sees at least partially, 50 colliders at most. A mask of -1
-// stands for items and players.
+// Returns the objects within `range` that the viewer sees at least in part, among 50 colliders at most.
+// The mask -1 means items and players.
 std::vector<SceneObject*> GetVisibleObjectsInRange(const VisibilityController& visibilityController,
                                                    float range, int32_t mask = -1);
 
-// Of the targets that were in range, in sight and less than `maxAngle` degrees off `dir` at `tick`, the one
-// least off it; null when there is none.
+// Returns the target that deviates least from the direction `dir`. Only targets that were within `range`, in
+// sight and less than `maxAngle` degrees off at `tick` count. Returns null if there is none.
 SceneObject* GetClosestVisiblePlayerByAngle(const SceneObject& fromPlayer, Vec2 dir, float range,
                                             std::span<Collider* const> targets, float maxAngle, Tick tick);
 
-// Writes the players inside a cone of `angle` degrees in all, where they were at `tick`, into `colliders`,
-// and returns how many. There is room for 20.
+// Finds the players who were inside a cone at `tick`. `angle` is the cone's whole opening in degrees. Writes
+// them into `colliders` and returns how many there are, 20 at most.
 size_t PlayersInAngle(SceneObject& player, Vec2 direction, float range, float angle, Tick tick,
                       std::span<Collider*> colliders);
 

@@ -9,26 +9,26 @@
 namespace Skelder::GeometryUtils {
 
 Vec2 Turned(Vec2 direction, float angle);
-// `direction` turned by at most half of `angleSize` to either side.
+// Returns `direction` turned to either side by a random angle of up to half of `angleSize`.
 Vec2 RandomAngle(Random& random, float angleSize, Vec2 direction);
 
-// Where the lines from linePoint1 along lineVec1 and from linePoint2 along lineVec2 meet, both no longer than
-// their vectors. False and the zero vector for lines that miss each other, lie apart or run alike.
+// Finds where two lines cross. Each starts at its point and is as long as its vector. Returns false and the
+// zero vector if they are parallel or don't reach each other.
 bool LineLineIntersection3D(Vec3 linePoint1, Vec3 lineVec1, Vec3 linePoint2, Vec3 lineVec2,
                             Vec3& intersection);
-// The same for the segments p1 p2 and p3 p4.
+// The same for the segment from p1 to p2 and the segment from p3 to p4.
 bool LineSegmentsIntersection2D(Vec2 p1, Vec2 p2, Vec2 p3, Vec2 p4, Vec2& intersection);
 bool IsCollinear(Vec2 p1, Vec2 p2, Vec2 p3);
 
-// About the vertical axis through `fixedPoint`.
+// Rotates around the vertical axis through `fixedPoint`.
 Vec3 RotatePointAroundPoint(Vec3 point, float angle, Vec3 fixedPoint);
 
 Vec2 RandomPointInCircle(Random& random, Vec2 center, float radius);
-// In the half towards positive y.
+// The half of the circle that lies towards positive y.
 Vec2 RandomPointInSemiCircle(Random& random, Vec2 center, float radius);
 
-// The corners of a path after the first, with points between them at most 6 apart. Corners that lie closer
-// than 6 to the one before are left out.
+// Returns a path without its first corner, and with extra points so that neighbours are at most 6 units
+// apart. A corner closer than 6 units to the one before it is left out.
 std::vector<Vec2> CreatePathWithCorners(const std::vector<Vec2>& corners);
 
 }  // namespace Skelder::GeometryUtils

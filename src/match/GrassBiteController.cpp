@@ -11,9 +11,10 @@ namespace Skelder {
 
 namespace {
 
-constexpr float Reach = 6;  // of a bite
+constexpr float Reach = 6;  // how far a bite reaches
 
-// A bush is made of clumps: triggers that hide items and eggs, and what a client sees of them.
+// Destroys the clumps of a bush that have been eaten. A clump is a trigger that hides items and eggs,
+// together with its picture on clients.
 void TakeEatenClumps(SceneObject& bush, const std::function<bool(Vec3)>& isEaten) {
   constexpr float stubble = 0.12f;
   auto& injector = *bush.Get<VisibilityInjectorController>();
@@ -42,7 +43,7 @@ void GrassBiteController::StartCallback() {
 }
 
 void GrassBiteController::AddBiteAtPosition(Vec2 position) {
-  // Together nearly a disc
+  // These rectangles together cover nearly a disc.
   static constexpr Vec2 rectangles[] = {{8.8f, 8.8f}, {7.7f, 9.7f},  {6.5f, 10.7f}, {5.6f, 11.4f},
                                         {9.7f, 7.7f}, {10.7f, 6.5f}, {11.4f, 5.6f}};
   BiomeManager& ground = *Core().BiomeManager;

@@ -6,14 +6,14 @@
 
 namespace Skelder {
 
-// A point of the ground plane
+// A point on the ground plane.
 struct BitePosition {
   float x = 0, y = 0;
   static constexpr auto Fields = FieldList(Field("x", &BitePosition::x), Field("y", &BitePosition::y));
 };
 
-// All that has been eaten out of the bushes of a match. Each side changes its own map and bushes by the same
-// list, those who come later too.
+// The list of all bites that players have taken out of the match's bushes. Server and clients change their
+// own maps and bushes by this list, also clients that join late.
 class GrassBiteController final : public GameNetworkBehaviour {
 public:
   void AddBite(Vec2 position) {  // server

@@ -12,7 +12,8 @@ namespace Skelder {
 void LandingController::SetupServer(MatchReferee& referee, Vec3 uniqueDrop) {
   if (!OnServer()) return;
   _matchReferee = &referee;
-  // Near the arena's lower and upper end the marker lies towards its middle, or it would lie outside.
+  // Near the arena's lower and upper ends, the marker is moved towards the middle so that it stays inside the
+  // arena.
   constexpr float around = 20, lowerEnd = -50, upperEnd = 100;
   Random& random = GetWorld().Simulation;
   Vec2 offset;

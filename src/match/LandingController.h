@@ -20,21 +20,23 @@ struct LandingPositionData {
 };
 
 struct LandingStickerData {
-  uint8_t PlayerIndex = 0;  // in the list of places
+  uint8_t PlayerIndex = 0;  // index in the list of positions
   StickerType Type = StickerType::None;
   static constexpr auto Fields = FieldList(Field("PlayerIndex", &LandingStickerData::PlayerIndex),
                                            Field("Type", &LandingStickerData::Type));
 };
 
-// Shows each player in the lobby where the others are about to land, which of them are of its team, and what
-// stickers they send. Gone once the match runs.
+// The landing map of the lobby. Sends each player where the others are about to land, which of them are
+// team-mates, and which stickers they send. It disappears when the match starts.
 class LandingController final : public GameNetworkBehaviour, public IGameFixedUpdateObserver {
 public:
-  // Server: `uniqueDrop` is the place of the match's one unique weapon. The map shows it only roughly.
+  // Server only. `uniqueDrop` is where the match's single unique weapon will lie. Players only get an
+  // approximate position.
   void SetupServer(MatchReferee& referee, Vec3 uniqueDrop);
 
   Vec3 UniqueDropPosition() const { return _uniqueDropPosition; }
-  // Client: everybody's place, the own index in that list, and a bit for each index of the own team.
+  // Client only: all players' positions, the local player's index in that list, and a bit set for each index
+  // that belongs to its team.
   Signal<const std::vector<LandingPositionData>&, uint8_t, uint64_t> OnUpdatePlayerPosition;
   Signal<const std::vector<LandingStickerData>&> OnUpdatePlayerStickers;
 
@@ -59,7 +61,7 @@ private:
   int _steps = 0;
 };
 
-// For the screens of the lobby.
+// Gives the lobby's screens access to the landing map.
 class LandingPositionHolder final : public NetworkBehaviourHolder<LandingController> {};
 
 }  // namespace Skelder

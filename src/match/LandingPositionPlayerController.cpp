@@ -11,7 +11,7 @@ void LandingPositionPlayerController::UpdatePosition(Vec3 target) {
 
 void LandingPositionPlayerController::FixedUpdateLoop() {
   constexpr Ticks StandsStill(29), BetweenPaths(30);
-  // On a client the referee may go before the players do.
+  // On a client, the referee can be destroyed before the players are.
   const MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee();
   if (referee && Core().Match.RefereeHolder->IsStarted && referee->TicksToStartMatch() <= StandsStill)
     return SetEnabled(false);
@@ -20,7 +20,7 @@ void LandingPositionPlayerController::FixedUpdateLoop() {
 }
 
 void LandingPositionPlayerController::FollowPath() {
-  constexpr float Pace = 0.3f;  // a tick
+  constexpr float Pace = 0.3f;  // units a tick
   float covered = static_cast<float>((Tick() - _lastTick).Count) * Pace;
   for (; _pathIndex + 1 < _pathPoints.size(); _pathIndex++) {
     Vec2 from = _pathPoints[_pathIndex], way = _pathPoints[_pathIndex + 1] - from;
@@ -30,7 +30,7 @@ void LandingPositionPlayerController::FollowPath() {
       return;
     }
     _pathSum += length;
-    // The end of the path is reached in any case: steps of a busy device can leap over it.
+    // Set the final position exactly: a slow device skips steps and could miss it.
     if (_pathIndex + 2 == _pathPoints.size()) GetObject().SetPosition(ToVector3(_pathPoints.back()));
   }
 }

@@ -8,13 +8,13 @@
 
 namespace Skelder {
 
-// Walks a lobby player to where it wants to land, along the navigation mesh. Server and owner follow the same
-// path from the same tick, so only the path travels.
+// Walks a player in the lobby along the navigation mesh to the landing point that it has chosen. The server
+// sends only the path; it and the player's own client follow it from the same tick on.
 class LandingPositionPlayerController final : public GameNetworkBehaviour, public IGameFixedUpdateObserver {
 public:
-  // Server: taken up when the last path is half a second old.
+  // Server only. A new target is used at the earliest half a second after the last path was made.
   void UpdatePosition(Vec3 target);
-  // Points on the ground plane, the player's own place first.
+  // The path's points on the ground plane, beginning with the player's position.
   Signal<const std::vector<Vec2>&> OnUpdatePath;
 
 protected:
@@ -29,8 +29,8 @@ private:
                                                                   &LandingPositionPlayerController::TakePath};
   std::vector<Vec2> _pathPoints;
   Skelder::Tick _lastTick;  // when the path began
-  size_t _pathIndex = 0;    // the segment that it walks on...
-  float _pathSum = 0;       // ...and the length of those before
+  size_t _pathIndex = 0;    // the segment that the player is walking on
+  float _pathSum = 0;       // the summed length of the segments before it
   std::optional<Vec3> _pointToSet;
 };
 

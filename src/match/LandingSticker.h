@@ -7,11 +7,12 @@
 
 namespace Skelder {
 
-// On a lobby player: the stickers that it has sent and the landing map hasn't shown yet. Gone when empty.
+// The stickers that a player in the lobby has sent and that the landing map hasn't shown yet. The component
+// destroys itself when the last one is taken.
 class LandingSticker final : public Component {
 public:
   void AddSticker(StickerType type) {
-    constexpr size_t most = 20;  // five seconds' worth
+    constexpr size_t most = 20;  // the map shows them all within five seconds
     if (_typeQueue.size() < most) _typeQueue.push_back(type);
   }
   StickerType ConsumeSticker() {

@@ -15,7 +15,7 @@ Skelder::RedZoneHolder& NewRedZoneHolder(World& world) {
   return world.AddService<Skelder::RedZoneHolder>();
 }
 
-// Little by little where somebody watches the loading screen.
+// Load the arena a little in each frame if a player is watching the loading screen.
 std::shared_ptr<const TemplateLibrary::SceneLoading> LoadArena(World& world, const std::string& name) {
   auto& templates = world.Service<TemplateLibrary>();
   if (world.IsClient) return templates.LoadScene(name);
@@ -65,7 +65,7 @@ Match::Match(World& world, const Setup& setup)
               .Client = setup.Client,
               .Server = setup.Server,
               .CheatsEnabled = setup.CheatsEnabled});
-  // The arena's objects join the match as they start.
+  // The arena's objects join the match when they start.
   _arena = LoadArena(world, std::string(_kind.Arena));
   _begin = world.StartRoutine(Begin());
 }
@@ -81,7 +81,8 @@ Routine Match::Begin() {
   _world.SetActiveScene(*_arena->Loaded);
   const MatchSetup& match = GameCore::Of(_world).Match;
   GameCore::Of(_world).BiomeManager->LoadBiome();
-  // A client in this process adds to each object that the server spawns.
+  // Must happen before the server spawns anything: a client in the same process adds components to each
+  // spawned object.
   OnArenaReady();
   if (match.Server) {
     _spawnerServer = std::make_unique<MatchSpawnerServer>(_world, *match.GameObjectFactory, *RefereeHolder);
@@ -99,10 +100,10 @@ void Match::End() {
   auto client = core.Match.Client;
   auto server = core.Match.Server;
   core.ShutDown();
-  // The connections end before the objects, or clients would watch everybody vanish.
+  // Close the connections before destroying the objects. Otherwise the clients would see all players vanish.
   if (client) client->Stop();
   if (server) server->StopServer();
-  // Also one that is still being loaded
+  // Unload the arena even if it is still loading.
   if (Scene* arena = _world.FindScene(_kind.Arena)) _world.Unload(*arena);
   _world.SetActiveScene(_home);
   _world.RemoveService<Skelder::RedZoneHolder>();

@@ -13,55 +13,57 @@ namespace Skelder {
 
 class GameConfig;
 
-// The differences between the kinds of matches.
+// How the kinds of matches differ.
 struct MatchKind {
   std::string_view Arena;
-  // None where the referee comes from a server.
+  // Empty if the match server brings the referee.
   std::optional<GameNetworkPrefabType> Referee;
-  // None leaves the rules to the room.
+  // Empty if the server's room decides on the rules.
   std::optional<GameMode> Rules;
 
-  // `simulateBots` plays a whole match on the device, instead of the player's surroundings only.
+  // With `simulateBots`, a match on the device plays all bots at all times, and not only those near the
+  // player.
   static MatchKind Of(MatchType type, bool simulateBots);
 };
 
-// One match of a world, from its making to its end: the destructor takes down whatever stands by then. What
-// only a client has, ClientMatch adds. A world has one match at a time.
+// A match, from loading its arena to taking it down. The destructor cleans up a match at any stage.
+// ClientMatch adds what only clients have. A world has at most one match at a time.
 class Match {
 public:
   struct Setup {
     MatchType Type = MatchType::Server;
     std::shared_ptr<GameConfig> Config;
-    // One of them, or both for a match inside the client. The server has been started.
+    // A client has a Client, a server has a Server, and a match inside the client has both. The server is
+    // already running.
     std::shared_ptr<GameNetworkClient> Client;
     std::shared_ptr<GameNetworkServer> Server;
     bool SimulateBots = true;
     bool CheatsEnabled = false;
     bool IsFirstTutorialMatch = false;
-    ChestPointsRule ChestPoints;  // none gives none
-    ItemEffects Items;            // none leaves the loadouts without effect
+    ChestPointsRule ChestPoints;  // without it, nobody gets chest points
+    ItemEffects Items;            // without it, loadout items have no effect
   };
-  // Begins to load the arena. Throws std::logic_error while the last match of this world still stands.
+  // Starts loading the arena. Throws std::logic_error if the world's last match still exists.
   Match(World& world, const Setup& setup);
-  // Not inside a step of the match.
+  // Must not be called during a step of the match.
   virtual ~Match();
   Match(const Match&) = delete;
 
   World& GetWorld() const { return _world; }
   const std::shared_ptr<const TemplateLibrary::SceneLoading>& Loading() const { return _arena; }
-  // The arena is there, and players can come in.
+  // The arena is loaded, and players can join.
   bool IsOpen() const { return _isOpen; }
-  // The server has shut it down. Whoever made it may end it after the step.
+  // The server has shut the match down. Its owner may destroy it after the current step.
   bool IsOver() const { return _isOver; }
-  // Why the arena couldn't be loaded; "" when all is well.
+  // Why loading the arena failed, or "".
   const std::string& Error() const { return _arena->Error; }
 
   const std::shared_ptr<MatchRefereeHolder> RefereeHolder;
   MatchReferee* Referee() const { return RefereeHolder->MatchReferee(); }
-  Skelder::RedZoneHolder& RedZoneHolder;  // a service of the world while the match lasts
+  Skelder::RedZoneHolder& RedZoneHolder;  // a service of the world for as long as the match exists
 
 protected:
-  // The arena is there, and nothing has been spawned yet.
+  // Called when the arena is loaded and before anything is spawned.
   virtual void OnArenaReady() {}
   // For the destructors of derived classes, which have to go through it while they are whole.
   void End();

@@ -4,10 +4,10 @@ namespace Skelder {
 
 class ComponentRegistry;
 
-// Makes the components of the headless match known to templates and scenes.
+// Registers the components of the headless match, so that templates and scenes can use them.
 void RegisterMatchComponents(ComponentRegistry& registry);
 
-// Each family knows its own: a new component joins the Register.cpp beside it.
+// Each folder registers its own components in its Register.cpp. A new component is added there.
 void RegisterCharacterComponents(ComponentRegistry& registry);
 void RegisterInputComponents(ComponentRegistry& registry);
 void RegisterNetComponents(ComponentRegistry& registry);

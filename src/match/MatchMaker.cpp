@@ -82,7 +82,7 @@ void MatchMaker::AddPlayer(SceneObject& player) {
   SceneObject& bot = *_matchMakingPlayers[*replaced];
   const std::string& botsTeam = lobby.Places[*replaced].Team;
   player.SetPosition(bot.Position());
-  // The mates of a bot that had a team to itself become the player's.
+  // If the replaced bot had only bots as team-mates, they join the player's team.
   if (lobby.CountMembers(team) == 0 && lobby.IsBotTeam(botsTeam)) {
     for (size_t i = 0; i < lobby.Places.size(); i++)
       if (lobby.Places[i].Team == botsTeam)
@@ -98,7 +98,7 @@ void MatchMaker::Update(Ticks toStart) {
   const size_t places = _teamSize * _maxTeams, wanted = rules.WantedPlaces(toStart);
   if (_matchMakingPlayers.size() >= places) return;
   Random& random = _world.Simulation;
-  // They come in small groups, like people.
+  // Bots join in small groups, as people do.
   constexpr int32_t mostAtOnce = 3;
   constexpr float unexpected = 0.0035f;
   while (_matchMakingPlayers.size() < wanted) {

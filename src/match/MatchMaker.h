@@ -14,7 +14,7 @@ class PlayersCollection;
 class SceneObject;
 class World;
 
-// Who is in a lobby, in the order of coming, and how many fit in.
+// The players of a lobby, in the order in which they joined, and its limits.
 struct Lobby {
   struct Place {
     std::string Team;
@@ -23,33 +23,34 @@ struct Lobby {
   std::vector<Place> Places;
   size_t TeamSize = 1, MaxTeams = 1;
 
-  // How many places are to be taken so long before the start: a third when the lobby opens, all of them from
-  // 400 ticks on.
+  // How many places should be taken this long before the start: a third when the lobby opens, and all of them
+  // in the last 400 ticks.
   size_t WantedPlaces(Ticks toStart) const;
-  // The bot that has to go when one more player of `team` comes; none while there is room, or when there are
-  // only people.
+  // Returns the bot that must make room for a new player of `team`. Returns nothing if there is room, or if
+  // no bot is left.
   std::optional<size_t> FindBotToReplace(const std::string& team) const;
-  // Where one more bot belongs: "" is a team of its own; none when everything is full.
+  // Returns the team that the next bot should join, or "" if it should found a new team. Returns nothing if
+  // the lobby is full.
   std::optional<std::string> FindTeamForBot() const;
 
-  // A team in which no human plays.
+  // True if no human plays in this team.
   bool IsBotTeam(const std::string& team) const;
   size_t CountMembers(const std::string& team) const;
-  std::vector<std::string> Teams() const;  // each once
+  std::vector<std::string> Teams() const;  // without repetitions
 };
 
-// Fills the lobby with bots while it counts down, and makes room for each player who joins.
+// Fills the lobby with bots during the countdown, and removes a bot when a human player needs its place.
 class MatchMaker {
 public:
   MatchMaker(World& world, IMatchSpawner& spawner, PlayersCollection& players)
       : _world(world), _spawner(spawner), _players(players) {}
 
   void SetRules(size_t teamSize, size_t maxTeams) { _teamSize = teamSize, _maxTeams = maxTeams; }
-  // A player that isn't on the network yet: it takes the place of the bot that goes.
+  // Adds a player that hasn't been spawned on the network yet, and destroys the bot that it replaces.
   void AddPlayer(SceneObject& player);
   void Update(Ticks toStart);
 
-  // People and bots
+  // Humans and bots.
   const std::vector<Ref<SceneObject>>& MatchMakingPlayers() const { return _matchMakingPlayers; }
 
 private:
