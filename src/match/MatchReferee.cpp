@@ -12,7 +12,7 @@
 #include "protocol/get_player_profile_answer.pb.h"
 #include "skills/inventory/GameInventoryController.h"
 
-// From the lobby to the end. Deaths and what follows from them stand in MatchRefereeDeaths.cpp.
+// The life of a match from the lobby to the end. Deaths and their results are in MatchRefereeDeaths.cpp.
 namespace Skelder {
 
 namespace {
@@ -54,7 +54,8 @@ void MatchReferee::StartServerCallback() {
 
 void MatchReferee::StartClientCallback() {
   if (_startTimeStruct->startTime > 0) OnChangeStartTime(_startTimeStruct);
-  // This client may have chosen another mode than the room has, and must show the circle that hurts.
+  // The client may have set up another mode than the room plays. The zone that it shows must be the one that
+  // hurts.
   auto config = Core().Match.GameConfig;
   if (config && !IsServer() && config->RoomSize() != TeamManager.TeamSize())
     config->SetGameModeRuleSet(GameModeOfTeamSize(TeamManager.TeamSize()));
@@ -80,7 +81,8 @@ void MatchReferee::OnPlayerReady(const std::string& id, const std::string& token
   if (!_networkServer || !_networkServer->IsActive() || connection.Player()) return;
   if (std::find(_joining.begin(), _joining.end(), &connection) != _joining.end()) return;
   if (!MayJoin(id)) return _networkServer->Refuse(connection);
-  // Another device of the same account has a token of its own.
+  // A device that comes back has the same token. Another device of the same account has its own token and is
+  // checked like a new player.
   const auto known = _tokens.find(id);
   if (known != _tokens.end() && known->second == TokenSeal::HashOf(token) &&
       _playersCollection->IsPlayerConnected(id)) {
@@ -97,7 +99,7 @@ Routine MatchReferee::LetIn(std::string id, std::string token, std::string teamI
   GameNetworkServer::Profile profile = co_await server->RequestPlayerProfile(id, token);
   std::erase(_joining, connection);
   std::erase(_joining, nullptr);
-  // Much may have happened meanwhile.
+  // The connection or the server may have closed while the backend answered.
   if (!connection || !connection->IsOpen() || !server->IsActive()) co_return;
   bool isIn =
       profile && profile->id() == id && MayJoin(id) && Guarded([&] { Join(*profile, teamId, *connection); });
@@ -110,7 +112,7 @@ Routine MatchReferee::LetIn(std::string id, std::string token, std::string teamI
   }
 }
 
-// Until the match has started; afterwards only those who have been in it.
+// New players can join until the match starts. After that, only players who have been in it can come back.
 bool MatchReferee::MayJoin(const std::string& id) const {
   return _playersCollection->IsPlayerConnected(id) || (!Skelder::HasStarted(_state) && _spawnerServer);
 }
@@ -127,15 +129,16 @@ void MatchReferee::Join(const protos::GetPlayerProfileAnswer& profile, const std
 }
 
 void MatchReferee::ComeBack(const std::string& id, NetworkConnection& connection) {
-  constexpr double untilItsScreenListens = 3;  // that comes with whom it watches
+  constexpr double untilItsScreenListens = 3;  // the screen is only there once it knows whom to show
   _playersCollection->ClientReconnection(id, connection);
   if (const auto& people = _playersCollection->RealPlayersPool; people.HasPlayerInPool(id))
     if (auto* inventory = people.GetPlayerObject(id)->Get<GameInventoryController>())
       inventory->SendCooldowns();
   if (_state == MatchState::Finish) {
-    // Or it would take the end for a lost connection.
+    // Otherwise the client would take the end of the match for a lost connection.
     GetNetwork().Server.Send(connection, GameMatchFinishedMsg{});
-    // It needs time to hear its result, but nobody keeps the server by coming back again and again.
+    // Give the player time to receive its result. Only the first return delays the shutdown, so that nobody
+    // can keep the server by reconnecting.
     if (_backAtTheEnd.insert(id).second) _ticksForNextState = FinishTicks;
   }
   GetWorld().After(
@@ -146,7 +149,7 @@ void MatchReferee::ComeBack(const std::string& id, NetworkConnection& connection
       this);
 }
 
-// Who was away when its match ended would look at a fight that doesn't go on.
+// Repeats what a player has missed while it was away. Without this, it would watch a fight that has ended.
 void MatchReferee::TellAgain(const std::string& id, NetworkConnection& connection) {
   if (_state == MatchState::Running && _playersCollection->RealPlayersPool.HasPlayerInPool(id))
     TellTrophies(*_playersCollection->RealPlayersPool.GetPlayerObject(id), &connection);
@@ -177,7 +180,7 @@ void MatchReferee::StartImmediately() {
 
 void MatchReferee::AddPlayer(SceneObject& player, NetworkConnection* connection) {
   _playersCollection->AddPlayerInGame(player, connection);
-  // Team-mates always see each other.
+  // Team-mates see each other at any distance.
   auto* identity = player.Get<NetworkIdentity>();
   auto* proximity = player.Get<NetworkProximityController>();
   for (SceneObject* mate : TeamManager.GetTeamObjects(identity->Id(), false)) {
@@ -238,7 +241,7 @@ void MatchReferee::UpdateGameState() {
   }
 }
 
-// A step that fails is logged and skipped: the match starts once, with whatever there is.
+// A step that fails is logged and skipped, so that the match starts in any case.
 void MatchReferee::StartMatch() {
   Core().GameInputProcessor->Clear();
   const auto& people = _playersCollection->RealPlayersPool.GetPlayers();
@@ -266,7 +269,7 @@ void MatchReferee::TellTrophies(const SceneObject& player, NetworkConnection* co
   TargetInitialData(connection, MatchInitialStruct{ClampTo<int16_t>(delta)});
 }
 
-// Nobody is left for whom a server would have to play on.
+// True when no player is connected any more. The server then ends the match early.
 bool MatchReferee::IsDeserted() const {
   if (_matchType != MatchType::Server || _playersCollection->RealPlayersInGameCount() > 0) return false;
   return std::ranges::none_of(GetNetwork().Server.Connections(),

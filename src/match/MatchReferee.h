@@ -18,7 +18,7 @@
 
 namespace Skelder {
 
-// When the match starts and when its clock did, in the time that server and clients share.
+// The tick at which the match starts, and when its clock started, in the time that server and clients share.
 struct MatchStartTimeStruct {
   Tick startMatchTick;
   double startTime = 0;
@@ -26,36 +26,37 @@ struct MatchStartTimeStruct {
                                            Field("startTime", &MatchStartTimeStruct::startTime));
 };
 
-// The rules of a room, of which only the team size is known.
+// The client knows only a room's team size. This returns the matching mode.
 constexpr GameMode GameModeOfTeamSize(uint32_t size) {
   return size == 2 ? GameMode::Duo : GameMode::Solo;
 }
 
-// Owns the life of a match: the lobby from the first player on, the start, deaths, the end, and the results.
-// The server decides; clients hold copies and tell their own observers.
+// Runs the match: the lobby from the first player on, the start, deaths, the end and the results. The server
+// decides. Each client has a copy that informs the observers on that client.
 class MatchReferee : public GameNetworkBehaviour, public IGameFixedUpdateObserver {
 public:
   MatchReferee() { RegisterSyncedObject(TeamManager); }
 
   Skelder::TeamManager TeamManager{*this};
 
-  // Both sides
+  // Server and clients
   MatchState State() const { return _state; }
   Ticks TicksToStartMatch() const { return _startMatchTick - Tick(); }
   Ticks TicksSinceMatchStarted() const { return Tick() - _startMatchTick; }
-  // A match inside the client is server and client at once, and tells each change of state twice.
+  // In a match inside the client, observers hear each change of state twice: once from the server's side and
+  // once from the client's.
   void AddObserver(IMatchRefereeObserver& observer);
   void RemoveObserver(IMatchRefereeObserver& observer) { std::erase(_observers, &observer); }
   void SetMatchType(MatchType type) { _matchType = type; }
-  // Runs when the server has shut the match down, inside its own step: what ends the match has to wait for
-  // the step's end.
+  // Called when the server has shut the match down. This happens inside a step of the match, so the match
+  // itself must only be destroyed after that step.
   std::function<void()> OnEndMatch;
-  uint8_t ClientBotCount() const { return _clientBotCount; }  // client: at the start
+  uint8_t ClientBotCount() const { return _clientBotCount; }  // client only: the number at the start
   uint8_t GuardsAlive() const { return _guardsAlive; }
 
-  // Server: who is there
+  // Server only: the players
   void SetupServer(IMatchSpawner& spawner);
-  // Once the room has said for how many players a team is.
+  // Called when the room has said how many players a team has.
   void UpdateRuleSet();
   Skelder::PlayersCollection& PlayersCollection() { return *_playersCollection; }
   const PlayersCollection::Objects& InGamePlayers() const { return _playersCollection->AllInGamePlayers; }
@@ -63,16 +64,16 @@ public:
   const std::vector<Ref<SceneObject>>& MatchMakingPlayers() const {
     return _matchMaker->MatchMakingPlayers();
   }
-  // Without a connection it is a bot.
+  // A player without a connection is a bot.
   void AddPlayer(SceneObject& player, NetworkConnection* connection);
   void AddGuard(SceneObject& guard);
 
-  // Server: ends and shortcuts
-  // By itself at the first player. From then on bots come and the time to the start runs.
+  // Server only: shortcuts and forced ends. The lobby opens by itself when the first player joins. Then the
+  // countdown runs and bots join.
   void OpenLobby();
   void StartImmediately();
   void ForceEndGameByOnboarding();
-  void KillAllBots();  // and guards
+  void KillAllBots();  // guards too
 
 protected:
   void AwakeCallback() override;
@@ -88,7 +89,7 @@ private:
   void Notify(void (IMatchRefereeObserver::*call)(Params...), const Args&... args);
   void ChangeState(MatchState state);
 
-  // Joining. The match goes on while the backend looks the profile up.
+  // Joining. The match goes on while the backend looks up the player's profile.
   void OnPlayerReady(const std::string& id, const std::string& token, const std::string& teamId,
                      NetworkConnection& connection);
   Routine LetIn(std::string id, std::string token, std::string teamId, Ref<NetworkConnection> connection);
@@ -97,7 +98,7 @@ private:
             NetworkConnection& connection);
   void ComeBack(const std::string& id, NetworkConnection& connection);
   void TellAgain(const std::string& id, NetworkConnection& connection);
-  // What falling at once would change
+  // Sends the player the trophies that it would win or lose by dying now.
   void TellTrophies(const SceneObject& player, NetworkConnection* connection);
   void SetStartTick(Skelder::Tick tick);
 
@@ -117,7 +118,7 @@ private:
   void ReplacePlayerBySpectator(SceneObject& player, SceneObject* attacker);
   void NotifyPlayersSomeoneDies(SceneObject& dead, SceneObject* attacker);
   void NotifyPlayerAttackerInfo(SceneObject& player, SceneObject* attacker, int16_t trophiesDelta);
-  // Sends the result to the player and to the backend, and returns it. Not for bots.
+  // Sends a human player's result to the player and to the backend, and returns it.
   MatchEndedStruct NotifyPlayerMatchEnded(SceneObject& player, bool isWinner);
   int32_t TrophiesDeltaOf(const PlayerProfile& profile) const;
   SomeoneDiesDetailedStruct Describe(SceneObject& other) const;
@@ -165,7 +166,7 @@ private:
   Skelder::Tick _startMatchTick;
   Ticks _ticksForNextState;
   uint8_t _clientBotCount = 0;
-  bool _isCounted = false;  // client: among the matches played
+  bool _isCounted = false;  // client only: this match has been added to the number of matches played
 
   // Server
   std::unique_ptr<Skelder::PlayersCollection> _playersCollection;
@@ -173,18 +174,18 @@ private:
   IMatchSpawner* _spawnerServer = nullptr;
   std::shared_ptr<GameNetworkServer> _networkServer;
   Connection _playerReady;
-  // With what each player came in. The same token lets it in again without asking the backend, which might be
-  // out of reach.
+  // The token with which each player joined. A player who comes back with the same token is let in without
+  // asking the backend, which may be unreachable.
   std::map<std::string, TokenSeal::Hash> _tokens;
-  // Results that were sent already, for players who reconnect.
+  // The results that have been sent, for players who reconnect.
   std::map<std::string, MatchEndedStruct> _resultsTold;
   std::optional<MatchFinishedStruct> _finishTold;
-  std::set<std::string> _backAtTheEnd;  // players for whom the end was held up
-  // Who has downed each of these. It may have gone by the time that they die.
+  std::set<std::string> _backAtTheEnd;  // players whose return has already delayed the shutdown
+  // Who knocked down each of these players. The attacker may be gone when they die.
   std::map<const SceneObject*, SomeoneDiesDetailedStruct> _downedBy;
-  // Those whose profile is being fetched.
+  // Connections of players whose profiles are being fetched.
   std::vector<Ref<NetworkConnection>> _joining;
-  // The healths of players and guards in play
+  // For each player and guard in play, the connections to the signals of its health.
   std::map<const SceneObject*, std::vector<Connection>> _healths;
   ResultReports _results;
   bool _isDecided = false;

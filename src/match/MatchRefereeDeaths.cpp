@@ -83,7 +83,7 @@ void MatchReferee::OnRevive(SceneObject& player) {
 
 // Dead
 
-// Players and guards have this part of their death in common.
+// What the deaths of players and guards have in common.
 void MatchReferee::TakeOut(SceneObject& dead, SceneObject* attacker) {
   if (attacker) attacker->Each<IKill>([&](IKill& killer) { killer.KillPlayer(dead); });
   dead.Get<PlayerController>()->UnspawnAfterDelay(SecondsUntilBodyGoes);
@@ -133,7 +133,7 @@ SomeoneDiesDetailedStruct MatchReferee::Describe(SceneObject& other) const {
   return told;
 }
 
-// The killer hears more than the others.
+// The killer gets a more detailed message than the others.
 void MatchReferee::NotifyPlayersSomeoneDies(SceneObject& dead, SceneObject* attacker) {
   const auto& people = _playersCollection->RealPlayersPool;
   SomeoneDiesStruct news{NameOfRedZone, ProfileOf(dead).Name, 0, TeamsCount(), GuardsCount()};
@@ -184,7 +184,7 @@ void MatchReferee::NotifyPlayerAttackerInfo(SceneObject& player, SceneObject* at
 MatchEndedStruct MatchReferee::NotifyPlayerMatchEnded(SceneObject& player, bool isWinner) {
   const PlayerProfile& profile = ProfileOf(player);
   const auto fetched = _networkServer->GetPlayerProfileAnswer(profile.PlayerId);
-  if (!fetched) return {};  // the backend knows nothing of this player
+  if (!fetched) return {};  // the backend doesn't know this player
   const auto& answer = *fetched;
   const auto& stats = *player.Get<PlayerStatsController>();
   const MatchStanding standing{.AliveTeams = TeamManager.GetAliveTeamsCount(),
@@ -208,7 +208,7 @@ MatchEndedStruct MatchReferee::NotifyPlayerMatchEnded(SceneObject& player, bool 
 // The end
 
 void MatchReferee::ValidateFinishMatch() {
-  // Only the lesson ends its match, with ForceEndGameByOnboarding.
+  // The lesson ends its match itself, with ForceEndGameByOnboarding.
   if (IsOnboardingMatch(_matchType)) return;
   const size_t teams = TeamManager.GetAliveTeamsCount();
   if (_state != MatchState::Running || _isDecided || teams > 1 || (teams == 1 && !InGameGuards().empty()))
@@ -220,7 +220,7 @@ void MatchReferee::ValidateFinishMatch() {
     MarkAsWinner(*player);
     if (!winner) winner = player.Get();
   }
-  // Among guards one wins, and the others give up.
+  // If only guards are left, the first of them wins and the others die.
   for (const Ref<SceneObject>& guard : guards) {
     if (winner) {
       guard->Get<HealthController>()->TakeDamage(10'000'000, nullptr, ChangeHealthOrigin::DamageRedZone);

@@ -10,26 +10,26 @@ namespace Skelder {
 
 class PlayerController;
 
-// How everything reaches the referee of a match, which on a client comes later. Observers can register
-// before.
+// Gives the rest of the match access to its referee. On a client, the referee arrives later; observers can be
+// registered before that.
 class MatchRefereeHolder final : public NetworkBehaviourHolder<MatchReferee> {
 public:
   explicit MatchRefereeHolder(Skelder::MatchType matchType) : _matchType(matchType) {}
 
   Skelder::MatchReferee* MatchReferee() const { return Behaviour(); }
-  // In a match inside the client both its sides bring the same one.
+  // In a match inside the client, the server's side and the client's side call this with the same referee.
   void SetMatchReferee(Skelder::MatchReferee* referee) {
     if (referee != Behaviour()) SetBehaviour(referee);
   }
   Skelder::MatchType MatchType() const { return _matchType; }
-  // Handed to the referee, which runs it once the match is over.
+  // Passed on to the referee, which calls it when the match is over.
   std::function<void()> OnEndMatch;
 
-  // What the referee needs to know of the metagame
+  // What the referee needs to know from the metagame.
   ChestPointsRule ChestPoints;
-  bool IsFirstTutorialMatch = false;  // of the two that follow the onboarding
+  bool IsFirstTutorialMatch = false;  // the first of the two tutorial matches against bots
 
-  // False while there is no referee.
+  // Returns false while there is no referee.
   bool IsSameTeam(const PlayerController& a, const PlayerController& b) const;
   bool IsSameTeam(NetId a, NetId b) const;
 

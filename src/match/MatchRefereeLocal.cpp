@@ -14,7 +14,7 @@ namespace Skelder {
 
 namespace {
 
-// Falls slowly at first; from `late` on in a straight line.
+// How many should be left now: the number falls slowly at first, and in a straight line from `late` on.
 int32_t LeftAt(Tick now, float first, Tick late, float lateFirst) {
   const auto seconds = static_cast<float>(now.Value / 60);
   return RoundUp(now < late ? first - std::pow(seconds / 25, 1.7f) : lateFirst - seconds / 17);
@@ -56,7 +56,7 @@ void MatchRefereeLocal::StartMatch() {
     for (SceneObject* object : all) object->SetActive(false);
 }
 
-// The first of the two tutorial matches is the easier one.
+// The first of the two tutorial matches is easier than the second.
 void MatchRefereeLocal::ChangePlayersAttributesOnTutorialMatch() {
   const bool isFirst = Core().Match.RefereeHolder->IsFirstTutorialMatch;
   const float forPlayer = isFirst ? 1.5f : 1.25f, forBots = isFirst ? 0.5f : 0.75f;

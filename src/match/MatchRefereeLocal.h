@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// The referee of a match on the device that plays only the surroundings of its one player.
+// The referee of a match on the device in which only the surroundings of the player are played.
 class MatchRefereeLocal final : public MatchReferee {
 protected:
   void StartMatch() override;
@@ -13,14 +13,15 @@ protected:
 
 private:
   void ChangePlayersAttributesOnTutorialMatch();
-  // One pass over a kind: lets one of the sleepers die, puts the far to sleep, wakes one near the player.
+  // One update of a kind of objects: kills one of the sleeping ones if too many are left, puts those far away
+  // to sleep, and wakes one near the player.
   void Update(const LocalPopulation& kind, std::vector<SceneObject*> all);
   void LetOneDie(const std::vector<SceneObject*>& all);
   std::vector<SceneObject*> Bots();
   std::vector<SceneObject*> Guards();
 
   Vec3 GetSafePosition() const;
-  // Walkable, and beyond what the player sees; the nearest ring first.
+  // Returns a place to wake a bot: walkable, out of the player's sight, and as near as possible.
   std::optional<Vec3> GetRandomPoint();
 
   std::vector<Vec2> _posibleDirSpawn;

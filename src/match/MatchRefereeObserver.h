@@ -9,23 +9,23 @@
 
 namespace Skelder {
 
-// The life of a match; it never goes back.
+// The stages of a match. They only ever go forward.
 enum class MatchState : uint8_t { PreLobby = 0, Lobby = 1, Running = 2, Finish = 3, Shutdown = 4 };
 constexpr bool HasStarted(MatchState state) {
   return state > MatchState::Lobby;
 }
 
-// A client learns this at the start: its trophy change if it were eliminated at once.
+// Sent to a client at the start of the match: the trophies that it would win or lose by dying at once.
 struct MatchInitialStruct {
   int16_t initialTrophiesDelta = 0;
   static constexpr auto Fields =
       FieldList(Field("initialTrophiesDelta", &MatchInitialStruct::initialTrophiesDelta));
 };
 
-// An elimination, for every client. Without a killer the name is "RedZone".
+// Sent to all clients when a player or guard dies. If nobody killed it, the attacker's name is "RedZone".
 struct SomeoneDiesStruct {
   std::string AttackerName, DeadName;
-  int16_t TrophiesDelta = 0;  // the receiver's, if eliminated now
+  int16_t TrophiesDelta = 0;  // what the receiver would win or lose by dying now
   uint8_t TeamsCount = 0, GuardsCount = 0;
   static constexpr auto Fields = FieldList(Field("AttackerName", &SomeoneDiesStruct::AttackerName),
                                            Field("DeadName", &SomeoneDiesStruct::DeadName),
@@ -34,7 +34,7 @@ struct SomeoneDiesStruct {
                                            Field("GuardsCount", &SomeoneDiesStruct::GuardsCount));
 };
 
-// Killer and victim learn this of each other.
+// Sent to the killer and to the victim: details about the other one.
 struct SomeoneDiesDetailedStruct {
   std::string OtherName, OtherChar;
   int16_t OtherLevel = 0, OtherTrophiesPlayer = 0, OtherTrophiesCharacter = 0;
@@ -42,7 +42,7 @@ struct SomeoneDiesDetailedStruct {
   int32_t OtherWeapons = 0;
   bool OtherIsBot = false;
   int16_t OtherHealth = 0;
-  bool PlayerDied = false;  // this goes to the victim
+  bool PlayerDied = false;  // true for the victim, false for the killer
   int16_t TrophiesDelta = 0;
   uint8_t TeamsCount = 0, GuardsCount = 0;
   static constexpr auto Fields =
@@ -61,11 +61,11 @@ struct SomeoneDiesDetailedStruct {
                 Field("GuardsCount", &SomeoneDiesDetailedStruct::GuardsCount));
 };
 
-// One player's result, for that player's client.
+// Sent to a client: the result of its own player.
 struct MatchEndedStruct {
   uint8_t RankPosition = 0, Kills = 0;
   int16_t TrophiesDelta = 0, Gold = 0;
-  std::string Chest;  // its type, ChestNeedsKill or empty
+  std::string Chest;  // the chest's type, ChestNeedsKill or ""
   std::vector<std::string> TeamChars;
   int32_t TimeSurvivedInSeconds = 0;
   static constexpr auto Fields = FieldList(
@@ -75,19 +75,19 @@ struct MatchEndedStruct {
       Field("TimeSurvivedInSeconds", &MatchEndedStruct::TimeSurvivedInSeconds));
 };
 
-// The marker of a player who would have won a chest, but has put nobody out of the match.
+// Stands in place of the chest for a player who has enough points for one, but hasn't killed anybody.
 constexpr std::string_view ChestNeedsKill = "killNeeded";
 inline bool HasWonChest(const MatchEndedStruct& matchEnd) {
   return !matchEnd.Chest.empty() && matchEnd.Chest != ChestNeedsKill;
 }
 
-// The winner, for every client.
+// Sent to all clients: the winner.
 struct MatchFinishedStruct {
   uint32_t WinnerNetId = 0;
   int32_t WinnerKills = 0, WinnerCharLevel = 0;
   std::string WinnerName, WinnerCharacterKey;
   std::vector<std::string> WinnerItems;
-  Bytes WeaponsRarity;  // of the first, second and third weapon
+  Bytes WeaponsRarity;  // of the three weapons, in the order of their slots
   static constexpr auto Fields =
       FieldList(Field("WinnerNetId", &MatchFinishedStruct::WinnerNetId),
                 Field("WinnerKills", &MatchFinishedStruct::WinnerKills),
@@ -98,7 +98,8 @@ struct MatchFinishedStruct {
                 Field("WeaponsRarity", &MatchFinishedStruct::WeaponsRarity));
 };
 
-// Hears what the referee decides, on the side where it is registered. Override what you need.
+// Receives the referee's decisions, on the side on which it is registered. Override the functions that you
+// need.
 class IMatchRefereeObserver {
 public:
   virtual ~IMatchRefereeObserver() = default;

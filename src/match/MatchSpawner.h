@@ -15,27 +15,28 @@ namespace Skelder {
 
 class SceneObject;
 
-// The bot that the lobby needs next.
+// Describes the next bot that the lobby needs.
 struct BotWish {
-  int32_t AveragePlayerTrophies = 0, AverageCharTrophies = 0;  // of the people in the match
-  std::string Team;                                            // "" for a new one
-  std::optional<Vec3> Place;                                   // where its team stands
+  int32_t AveragePlayerTrophies = 0, AverageCharTrophies = 0;  // averages of the human players in the match
+  std::string Team;                                            // "" for a new team
+  std::optional<Vec3> Place;                                   // near its team-mates
 };
 
-// The referee has objects made for the arena through this. A match without bots, drops or a zone leaves
-// theirs out.
+// Creates the objects that the referee asks for. A match without bots, items or a zone doesn't override their
+// functions.
 class IMatchSpawner {
 public:
   virtual ~IMatchSpawner() = default;
-  // A player's object, not yet on the network: the referee gives it to its connection.
+  // Returns the player's object without spawning it on the network. The referee spawns it for the player's
+  // connection.
   virtual SceneObject& SpawnRealPlayer(const protos::GetPlayerProfileAnswer& profile) = 0;
-  // One through which a player watches, not yet on the network either.
+  // Returns the object through which a dead player watches, also without spawning it.
   virtual SceneObject* SpawnPlayerSpectator() { return nullptr; }
 
   // In the lobby
   virtual void SpawnRedZone(Tick) {}
   virtual void MoveRedZoneStart(Tick) {}
-  // It waits until it is woken. Null when there are no bots.
+  // Returns a bot that does nothing until WakeBot, or null if this match has no bots.
   virtual SceneObject* SpawnBot(const BotWish&) { return nullptr; }
 
   // At the start of the match

@@ -50,7 +50,7 @@ void MatchSpawnerServer::SpawnInitialObjects(GameNetworkPrefabType refereeType) 
   ServerSpawnController::Of(_world).SpawnObject(landing);
   if (_isOnboardingMatch) return;
   SpawnInitialObstacles(_world);
-  // Bots look for these places as long as the match lasts.
+  // Bots search these markers during the whole match.
   _objects.Create("TrapAreaPoints");
 }
 
@@ -72,7 +72,7 @@ void MatchSpawnerServer::MoveRedZoneStart(Tick startTick) {
 
 SceneObject& MatchSpawnerServer::SpawnRealPlayer(const protos::GetPlayerProfileAnswer& answer) {
   PlayerProfile profile(answer);
-  // They arrive in groups, each in another area.
+  // Players arrive in groups. Each group starts in another area.
   _playergroundPlayersCount++;
   Vec3 area = _lobbyAreas[_playergroundPlayersCount / PlayersInAnArea % _lobbyAreas.size()];
   Vec3 place = PhysicsHelper::GetRandomPointInPlane(_world, area, _isOnboardingMatch ? 0 : AreaRadius);

@@ -14,8 +14,8 @@ class LandingController;
 class MatchRefereeHolder;
 class World;
 
-// Creates what the match server puts into the arena, and decides where. Made once the arena is there. What a
-// family of objects adds to a match, it adds here by one call.
+// Creates the objects that the match server puts into the arena, and decides where. It is made when the arena
+// is loaded. Each family of objects (bots, drops, obstacles) has one function that this class calls.
 class MatchSpawnerServer final : public IMatchSpawner {
 public:
   MatchSpawnerServer(World& world, GameObjectFactory& objects, MatchRefereeHolder& refereeHolder);
@@ -39,7 +39,7 @@ private:
   MatchRefereeHolder& _refereeHolder;
   const bool _isOnboardingMatch;
   std::vector<Vec3> _lobbyAreas, _botSpawnPoints;
-  // Players and bots stand together there, and nobody shall lose the match before it starts.
+  // Keeps players and bots invulnerable in the lobby, where they stand close together.
   std::vector<Hold> _safeInLobby;
   size_t _playergroundPlayersCount = 0, _botsCount = 0;
   UniqueDrop _unique;

@@ -8,20 +8,20 @@
 
 namespace Skelder {
 
-// Which kind of match this process runs.
+// The kind of match that this process plays.
 enum class MatchType : uint8_t {
   None = 0,
-  TutorialOnboarding = 1,  // the first match ever, on the device
-  Server = 2,              // a dedicated server's match, whatever its mode
-  MultiplayerSolo = 3,     // a client's match on a server
+  TutorialOnboarding = 1,  // the lesson, on the device
+  Server = 2,              // a match on a dedicated server, in any mode
+  MultiplayerSolo = 3,     // the client's side of a match on a server
   MultiplayerTeam = 4,
   LocalSolo = 5,  // on the device
   LocalTeam = 6,
-  LocalTryChar = 7,   // to try a character
-  TutorialMatch = 8,  // the bot matches that follow the onboarding
+  LocalTryChar = 7,   // for trying out a character
+  TutorialMatch = 8,  // the two matches against bots after the lesson
 };
 
-// The mode a player chooses in the lobby; the last two are never chosen there.
+// The mode that a player chooses in the menu. Onboarding and Test can't be chosen there.
 enum class GameMode : int32_t { Solo = 0, Duo = 1, Train = 2, Onboarding = 3, Test = 4 };
 constexpr auto EnumTable(GameMode) {
   using enum GameMode;
@@ -37,7 +37,7 @@ constexpr bool IsTutorialMatch(MatchType type) {
   return type == MatchType::TutorialOnboarding || type == MatchType::TutorialMatch;
 }
 
-// Matches that the player may leave at any time without a result.
+// Players can leave these matches at any time, without a result.
 constexpr bool CloseableMatch(MatchType type) {
   return type == MatchType::LocalSolo || type == MatchType::LocalTeam || type == MatchType::LocalTryChar;
 }
@@ -54,7 +54,7 @@ constexpr int NumberOfPlayersPerTeam(GameMode mode) {
   return mode == GameMode::Duo ? 2 : 1;
 }
 
-// The name by which the backend knows a mode; it knows only those of the lobby.
+// The backend's name for a mode. It only knows the modes that the menu offers.
 constexpr std::string_view GameModeString(GameMode mode) {
   switch (mode) {
     case GameMode::Solo:

@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// How close it comes to a corner before it turns to the next.
+// A corner counts as reached at this distance.
 static constexpr float DistanceEps = 0.35f;
 
 void PathFindingController::SetTarget(Vec3 target) {
@@ -57,7 +57,7 @@ bool PathFindingController::FindPath(Vec3 target, std::vector<Vec3>& path) const
 void PathFindingController::FixedUpdateLoop() {
   if (--_recalculateCounter > 0) return;
   _isDirty = true;
-  // Each walker has its own rhythm, 3 to 5 seconds.
+  // Find the path anew every 3 to 5 seconds, at a different time for each player.
   _recalculateCounter = GetWorld().Simulation.Range(180, 300);
 }
 
@@ -66,7 +66,7 @@ void PathFindingController::UpdatePath() {
   if (_forceToPoint) {
     if (Distance(position, _forcedPoint) < DistanceEps) {
       _forceToPoint = false;
-      if (_path.empty()) _isDirty = true;  // back on the mesh, it can go on at once
+      if (_path.empty()) _isDirty = true;  // back on the mesh: find a path at once
     }
   } else if (_index < _path.size() && Distance(position, _path[_index]) < DistanceEps) {
     _index++;

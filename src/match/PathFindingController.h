@@ -6,20 +6,21 @@
 
 namespace Skelder {
 
-// Leads a computer-controlled player along the navigation mesh, corner by corner. One that stands off the
-// mesh is first led straight back onto it.
+// Leads a bot along the navigation mesh, from corner to corner. If the bot stands beside the mesh, it is
+// first led straight back onto it.
 class PathFindingController final : public GameBehaviour, public IGameFixedUpdateObserver {
 public:
-  // Hardly moving the target changes nothing.
+  // A target close to the last one keeps the present path.
   void SetTarget(Vec3 target);
   Vec3 TargetPosition() const { return _targetPosition; }
-  // Straight there, whatever lies between.
+  // Leads straight to the target, ignoring obstacles.
   void ForceTarget(Vec3 target);
 
-  // On the ground plane. Of length 1 along the path; the whole way on a straight one; zero at the end.
+  // Direction on the ground plane. Its length is 1 along a path, the remaining distance on a forced straight
+  // line, and 0 at the end.
   Vec2 GetMoveDirection();
   bool HasPath();
-  // As the crow flies.
+  // In a straight line.
   float DistanceToTarget() const;
   bool CheckHasPath(Vec3 target);
 
@@ -28,13 +29,13 @@ protected:
 
 private:
   void UpdatePath();
-  // Water costs as much more as its animal swims slower than it runs.
+  // Prefers land to water: the path's cost of water depends on how much slower the animal swims than it runs.
   bool FindPath(Vec3 target, std::vector<Vec3>& path) const;
 
   bool _hasTarget = false;
   Vec3 _targetPosition;
-  std::vector<Vec3> _path, _pathAux;  // corners, the start first
-  size_t _index = 0;                  // the corner that it walks to
+  std::vector<Vec3> _path, _pathAux;  // corners, beginning with the start
+  size_t _index = 0;                  // the corner to which the bot is walking
   bool _isDirty = true;
   int32_t _recalculateCounter = 0;
   bool _forceToPoint = false;

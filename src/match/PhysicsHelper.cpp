@@ -12,7 +12,7 @@ namespace Skelder::PhysicsHelper {
 namespace {
 constexpr int MostTries = 10;
 
-// The walkable triangles of the mesh in use, with the area up to and including each.
+// The walkable triangles of the navigation mesh, and for each the summed area up to it.
 struct WalkableAreas {
   int Version = -1;
   std::vector<std::pair<size_t, float>> Triangles;
@@ -62,7 +62,7 @@ Vec3 GetRandomPointInPlane(World& world) {
   Vec3 corner = all.Corner(chosen->first, 0);
   Vec3 side1 = all.Corner(chosen->first, 1) - corner, side2 = all.Corner(chosen->first, 2) - corner;
   float u = random.Value(), v = random.Value();
-  // The other half of the parallelogram is folded back.
+  // A point in the other half of the parallelogram is mirrored into the triangle.
   return u + v <= 1 ? corner + side1 * u + side2 * v : corner + side1 * (1 - u) + side2 * (1 - v);
 }
 

@@ -11,27 +11,29 @@ namespace Skelder {
 class Collider;
 class World;
 
-// Places and colliders of the arena. Random points come from the simulation's random source.
+// Finds places and colliders in the arena. Random points come from the match's random source.
 namespace PhysicsHelper {
 
-// The layers that `layer` meets.
+// Returns the layers with which `layer` collides.
 LayerMask GetCollisionMaskFromLayer(const World& world, int layer);
 
-// Anywhere on walkable ground, each spot as likely as any other. The origin, and an error, when there is
-// none.
+// Returns a random point of the walkable ground, evenly distributed. If there is no walkable ground, logs an
+// error and returns the origin.
 Vec3 GetRandomPointInPlane(World& world);
-// On the navigation mesh within `radius` of a point and in sight of it, as far as the layers of `rayCastMask`
-// may hide it; 0 for none. The point itself when ten tries find nothing.
+// Returns a random point of the navigation mesh within `radius` of `point`. No collider of `rayCastMask` lies
+// between the two. Returns `point` itself if ten tries fail.
 Vec3 GetRandomPointInPlane(World& world, Vec3 point, float radius, LayerMask rayCastMask = 0);
-// One that also keeps `objRadius` away from every collider of `negateMask`, if ten tries find one.
+// The same, but also at least `objRadius` away from every collider of `negateMask`, if ten tries find such a
+// point.
 Vec3 GetRandomPointInPlane(World& world, Vec3 point, float radius, LayerMask negateMask, float objRadius,
                            LayerMask rayCastMask);
-// The middle of a ring of that radius that can all be walked; the zero vector when ten tries find none.
+// Returns the centre of a circle with this radius whose edge can be walked all around. Returns the zero
+// vector if ten tries fail.
 Vec3 GetRandomPointWithRadiusInNavMesh(World& world, float radius);
-// The nearest point of the mesh within 1 unit, or false and the zero vector.
+// Finds the nearest point of the mesh within 1 unit. Returns false and the zero vector if there is none.
 bool IsPointInNavMesh(World& world, Vec3 point, Vec3& ret);
 
-// The colliders within `maxDistance` on these layers but for the ignored, the nearest object first.
+// Returns the colliders on these layers within `maxDistance`, sorted by the distance of their objects.
 std::vector<Collider*> GetClosestColliders(World& world, Vec3 position, LayerMask layerMask,
                                            float maxDistance,
                                            std::span<Collider* const> ignoreColliders = {});

@@ -4,7 +4,7 @@
 
 namespace Skelder {
 
-// Hears what a PhysicsReporter's collider meets, on another object.
+// Receives the contacts of another object's collider from its PhysicsReporter.
 class IPhysicsObserver {
 public:
   virtual ~IPhysicsObserver() = default;
@@ -14,7 +14,7 @@ public:
   virtual void OnReporterTriggerEnter(Collider& other) = 0;
 };
 
-// Tells another object what its own collider meets.
+// Reports the contacts of its own collider to another object.
 class PhysicsReporter final : public Component, public ITriggerObserver, public IContactObserver {
 public:
   Ref<SceneObject> TargetObject;
@@ -34,7 +34,7 @@ private:
   }
 };
 
-// Pushes its body towards another object and looks at it.
+// Pushes its body towards another object and turns to face it.
 class PhysicalFollowTarget final : public Component, public IFrameObserver {
 public:
   Ref<SceneObject> target;

@@ -1,18 +1,18 @@
 #pragma once
 
-// The match and its arena tell the components of a player through these.
+// The interfaces through which the match and the arena inform a player's components.
 namespace Skelder {
 
 class SceneObject;
 
-// On whoever has eliminated a player or guard; told on the server.
+// Called on the server when the player has killed another player or a guard.
 class IKill {
 public:
   virtual ~IKill() = default;
   virtual void KillPlayer(SceneObject& killed) = 0;
 };
 
-// Also on items and barrels: whether a roof that this client draws hides the object.
+// Called when a roof begins or stops hiding the object on this client. Items and barrels have it too.
 class IBuilding {
 public:
   virtual ~IBuilding() = default;

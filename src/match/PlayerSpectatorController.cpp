@@ -38,7 +38,7 @@ void PlayerSpectatorController::SetTarget(SceneObject* player) {
   _targetsHealth.push_back(health->OnGround.Connect(lost));
   GetObject().SetPosition(player->Position());
   _targetNetId = health->NetId();
-  // The watcher sees it at once, wherever it is.
+  // Send the new target to the watching client at once, however far away it was.
   if (Identity()->IsSpawned()) GetNetwork().Server.RebuildObservers(*player->Get<NetworkIdentity>());
 }
 
@@ -90,7 +90,7 @@ void PlayerSpectatorController::RefreshTarget(Skelder::NetId target) {
   if (_shown && _mainPlayer) _mainPlayer->SetupAnyPlayer(_shown.Get());
 }
 
-// A revived player sees itself again.
+// After a revival, the client follows its own player again.
 void PlayerSpectatorController::OnDestroy() {
   if (!_mainPlayer || GetWorld().IsEnding()) return;
   NetworkIdentity* own = Network::Of(GetWorld()).Client.LocalPlayer();

@@ -13,17 +13,17 @@ namespace Skelder {
 
 class MainPlayerHolder;
 
-// Through this object the downed and the dead stay in the match. It goes wherever the player is whom they
-// watch: a living team-mate, else whoever has beaten the one watched before, else anybody alive.
+// The object through which a knocked-down or dead player watches the match. It follows a living team-mate;
+// without one, the player who killed the last one it followed; otherwise any living player.
 class PlayerSpectatorController final : public GameNetworkBehaviour, public IGameFixedUpdateObserver {
 public:
   // Server
   void SetTeamId(std::string teamId) { _teamId = std::move(teamId); }
   void SetTarget(SceneObject* player);
 
-  // Client: `mainPlayer` follows the player that is watched.
+  // Client only: `mainPlayer` will hold the player that is being watched.
   void Setup(MainPlayerHolder& mainPlayer) { _mainPlayer = &mainPlayer; }
-  // Client: to the next player or the previous one, three times a second at most.
+  // Client only: changes to the next or previous player, at most three times a second.
   void ChangePlayer(bool previous) { CmdChangePlayer(previous); }
 
 protected:
@@ -52,7 +52,7 @@ private:
   MainPlayerHolder* _mainPlayer = nullptr;
   Ref<SceneObject> _shown;
   bool _isShowing = false;
-  // Who has just fallen sees it for two seconds before the picture moves on.
+  // For the first two seconds, the player still sees its own fall.
   ActionScheduler _refreshTarget{20,
                                  [this] {
                                    _isShowing = true;
@@ -61,7 +61,7 @@ private:
                                  120};
 };
 
-// The spectator of this client while it has one.
+// Gives the client's screens access to its spectator, if it has one.
 class SpectatorHolder final : public NetworkBehaviourHolder<PlayerSpectatorController> {
 public:
   void SetupNewSpectator(SceneObject& object) {

@@ -8,12 +8,12 @@ namespace Skelder {
 
 enum class PlayerGameResultType : uint8_t { InGame = 0, Winner = 1, Loser = 2 };
 
-// Records a player's kills and how long it lived, for its result. Tells the player's other components when it
-// has won or lost.
+// Counts a player's kills and how long it survived. Informs the player's other components when it has won or
+// lost.
 class PlayerStatsController final : public GameNetworkBehaviour, public HealthObserver, public IKill {
 public:
   uint8_t Kills() const { return _kills; }
-  // Since the match's clock started, lobby included.
+  // Since the lobby opened.
   int32_t TimeSurvivedInSeconds() const {
     return (_deadTime.Get() != Skelder::Tick() ? _deadTime.Get() : Tick()).Value / 60;
   }
@@ -34,7 +34,7 @@ private:
   }
 
   Synced<uint8_t> _kills{this};
-  Synced<Skelder::Tick> _deadTime{this};  // 0 while alive
+  Synced<Skelder::Tick> _deadTime{this};  // 0 while the player is alive
   Synced<PlayerGameResultType> _gameResult{this, PlayerGameResultType::InGame,
                                            &PlayerStatsController::OnChangePlayerGameResult};
 };

@@ -12,7 +12,7 @@ const PlayerProfile& ProfileOf(const SceneObject& player) {
   throw std::logic_error(player.Name + " is no player: it has no PlayerController");
 }
 
-// Averages of teams in the order in which they are first met.
+// Averages the scores of each team. The teams are in the order of their first player.
 class ScoresByTeam {
 public:
   void Add(const PlayerProfile& profile) {
@@ -65,7 +65,7 @@ void PlayersCollection::ClientReconnection(const std::string& id, NetworkConnect
   bool isSpectator = IsSpectator(id);
   Ref<NetworkConnection> before =
       isSpectator ? SpectatorsPool.GetConnectionById(id) : RealPlayersPool.GetConnectionById(id);
-  // The last one is that through which it acts.
+  // The client acts through the object whose connection is replaced last: a spectator, if there is one.
   if (RealPlayersPool.HasPlayerInPool(id)) RealPlayersPool.ReplaceConnection(id, connection);
   if (isSpectator) SpectatorsPool.ReplaceConnection(id, connection);
   if (before && before != &connection) before->Disconnect();

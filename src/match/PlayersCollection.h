@@ -9,7 +9,7 @@
 
 namespace Skelder {
 
-// Who takes part in the match, as the server knows it.
+// The players, bots and guards of the match on the server.
 class PlayersCollection {
 public:
   using Objects = std::vector<Ref<SceneObject>>;
@@ -18,18 +18,18 @@ public:
       : RealPlayersPool(world), SpectatorsPool(world), _teamManager(teamManager) {}
 
   PlayersPoolManager RealPlayersPool;
-  // The spectator objects of the downed and dead, under their player's id and connection.
+  // The objects through which knocked-down and dead players watch, by player id and connection.
   PlayersPoolManager SpectatorsPool;
-  Objects AllInGamePlayers;  // people and bots
+  Objects AllInGamePlayers;  // humans and bots
   Objects BotsInGame;
   Objects GuardsInGame;
 
   size_t RealPlayersInGameCount() const { return RealPlayersPool.Count(); }
   size_t BotsInGameCount() const { return BotsInGame.size(); }
 
-  // Without a connection it is a bot, which has been spawned already.
+  // A player without a connection is a bot, which is spawned already.
   void AddPlayerInGame(SceneObject& player, NetworkConnection* connection);
-  // False when it was missing anywhere.
+  // Returns false if the player was missing from any of the lists.
   bool RemovePlayer(SceneObject& player);
   void OnPlayerDied(SceneObject& player);
   void AddGuard(SceneObject& guard) { GuardsInGame.push_back(&guard); }
@@ -42,33 +42,33 @@ public:
   bool IsRealPlayer(const NetworkConnection& connection) const {
     return RealPlayersPool.HasPlayerInPool(connection);
   }
-  // A player has come back: the downed and dead to their spectator, others to their object. The connection
-  // from which they came before ends.
+  // Gives a returning player its object, or its spectator if it is down or dead. Its previous connection is
+  // closed.
   void ClientReconnection(const std::string& id, NetworkConnection& connection);
-  // Where to reach a player now; null when that isn't possible.
+  // Returns the connection of a player, or null if nothing can be sent to it now.
   NetworkConnection* GetConnectReady(const std::string& id) const;
 
   void ReplacePlayerBySpectator(SceneObject& spectator, SceneObject& player);
   void RemoveSpectator(SceneObject& spectator) { SpectatorsPool.RemovePlayer(spectator); }
 
-  // Average character trophies of every other team: of those in play, and of the dead, the last to die first.
-  // A team with both stands in both.
+  // The average character trophies of each other team: of its living players in `Alive`, and of its dead ones
+  // in `Dead`, beginning with the last to die. A team can be in both.
   struct TeamScores {
     std::vector<int32_t> Alive, Dead;
   };
   TeamScores CalcPlayerListScoreOnDeath(const std::string& teamId) const;
-  // The characters of a team, the living first.
+  // Returns the characters of a team, the living ones first.
   std::vector<std::string> GetTeamChars(const std::string& teamId) const;
-  // Of the people in play; 0 without any.
+  // The average of the humans in play, or `TrophiesWithoutPeople` if there are none.
   int32_t AverageMatchCharTrophies() const { return Average(&PlayerProfile::CharScore); }
   int32_t AverageMatchPlayerTrophies() const { return Average(&PlayerProfile::Score); }
-  int32_t TrophiesWithoutPeople = 0;  // the averages while only bots play
+  int32_t TrophiesWithoutPeople = 0;  // used instead of the averages if only bots play
 
 private:
   int32_t Average(int32_t PlayerProfile::*trophies) const;
 
   TeamManager& _teamManager;
-  std::vector<PlayerProfile> _dead;  // in the order of death
+  std::vector<PlayerProfile> _dead;  // in the order of their deaths
 };
 
 }  // namespace Skelder

@@ -7,18 +7,18 @@
 
 namespace Skelder {
 
-// Player objects in the order of joining, each bound to a player id and a connection. A question about what
-// is not in the pool, or a second entry for it, is a mistake of the caller and throws.
+// The objects of players in the order in which they joined, each with a player id and a connection. Asking
+// for a player that isn't here, or adding one twice, throws.
 class PlayersPoolManager {
 public:
   explicit PlayersPoolManager(World& world) : _world(world) {}
 
-  // Without a connection it waits for its player to come back.
+  // Without a connection, the object waits for its player to come back.
   void AddPlayer(SceneObject& player, const std::string& id, NetworkConnection* connection);
-  // Spawns the object, through which the client acts from now on.
+  // Also spawns the object. The client controls it from now on.
   void AddPlayerWithConnection(SceneObject& player, const std::string& id, NetworkConnection* connection);
   bool RemovePlayer(SceneObject& player);
-  // The player has come back over another connection, which takes up its object.
+  // A returning player takes over its object through the new connection.
   void ReplaceConnection(const std::string& id, NetworkConnection& connection);
 
   bool HasPlayerInPool(const std::string& id) const { return FindById(id); }
@@ -27,7 +27,7 @@ public:
   SceneObject* GetPlayerObject(const NetworkConnection& connection) const {
     return Need(FindByConnection(connection)).Player.Get();
   }
-  // Null once it is closed.
+  // Returns null if the connection is closed.
   NetworkConnection* GetConnectionById(const std::string& id) const;
 
   struct Entry {

@@ -58,7 +58,7 @@ int32_t CalculateHowManyPlayersMatters(int32_t playerScore, int32_t maxPlayers,
 double TrophyMult(int32_t placeIndex, int32_t alive) {
   constexpr auto weights = static_cast<int32_t>(TrophiesPlaceMult.size());
   if (placeIndex == alive) return 0;
-  // The player's own place takes no weight away from those behind it.
+  // The player's own place uses up none of the weights.
   if (placeIndex > alive && alive < weights) --placeIndex;
   return placeIndex < weights ? TrophiesPlaceMult[placeIndex] : 1;
 }

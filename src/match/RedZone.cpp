@@ -35,7 +35,8 @@ void RedZone::Update(Ticks sinceStart) {
     _radius = first;
     return;
   }
-  // How much of all the shrinking is done; beyond 1 after the end. Each phase is fast at first.
+  // The share of the whole shrinking that is done; above 1 after the end. Each phase begins fast and slows
+  // down.
   float shrunk = (first - middle) / (first - last);
   if (sinceStart < _phase2) {
     shrunk *= std::pow((now - share(_phase1)) / (share(_phase2) - share(_phase1)),
@@ -48,7 +49,7 @@ void RedZone::Update(Ticks sinceStart) {
   MoveCentre(shrunk, before - _radius);
 }
 
-// The centre moves less than the radius shrinks, so each circle lies within the one before.
+// The centre moves by less than the radius shrinks, so that each circle lies inside the one before it.
 void RedZone::MoveCentre(float shrunk, float speed) {
   if (!_changePosition || _radius < MinimumRadius || shrunk < _data.PercentToStartChangingPosition) return;
   const Vec3 way = _newCenter - _position;

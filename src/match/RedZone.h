@@ -7,23 +7,23 @@
 
 namespace Skelder {
 
-// The circle of safety, tick by tick. Server and clients work it out from the same few values and get the
-// same circle.
+// The safe circle of the match. Server and clients calculate it from the same few values, tick by tick, and
+// get the same circle.
 class RedZone {
 public:
-  // A smaller circle stays where it is.
+  // A circle smaller than this no longer moves.
   static constexpr float MinimumRadius = 30;
 
   RedZone() = default;
-  // `points` are the places to which the centre may wander, in the order in which they are tried.
+  // `points` are the places to which the centre can move. They are tried in this order.
   RedZone(const RedZoneData& data, Vec3 centre, bool changePosition, std::vector<Vec3> points);
 
-  // Once for each tick since the zone's start, in their order.
+  // Must be called once for each tick after the zone's start, in order.
   void Update(Ticks sinceStart);
 
   float Radius() const { return _radius; }
   Vec3 Position() const { return _position; }
-  int32_t Damage() const { return _damage; }  // of each hit outside
+  int32_t Damage() const { return _damage; }  // of each hit outside the circle
   bool IsPositionSafe(Vec3 position, float borderWidth = 0) const;
 
 private:
@@ -39,8 +39,8 @@ private:
   int32_t _damage = 0;
 };
 
-// Whether somebody who has been outside for so many ticks in a row is hit now. `delay` is how long the zone
-// spares this player.
+// True if a player is hurt now. `outside` is how long it has been outside without a break, and `delay` how
+// long the zone spares this player.
 constexpr bool IsHitByRedZone(Ticks outside, Ticks delay, Ticks toGiveDamage) {
   const int32_t counted = outside.Count - delay.Count;
   return counted > 0 && counted % (toGiveDamage.Count + 1) == 0;

@@ -16,7 +16,7 @@ void RedZoneController::SetupServer(Vec3 position, Skelder::Tick startTick, bool
   _seed = GetWorld().Simulation.Range(0, 1'000'000'000);
 }
 
-// The referee has started before it, and with it the rule set is known on clients too.
+// The referee starts before the zone, so clients know the rule set by now.
 void RedZoneController::StartCallback() {
   const RedZoneData& data = *Core().Match.GameConfig->ActualRuleset().RedZoneData;
   std::vector<Vec3> points = Core().Match.GameObjectFactory->TakeMarkers("RedZonePoints");
@@ -31,7 +31,7 @@ void RedZoneController::Stop() {
 }
 
 void RedZoneController::FixedUpdateLoop() {
-  // Whoever joins late plays all of it in one step.
+  // A client that joins late calculates all past ticks in one step.
   if (_startTick.Get() >= Skelder::Tick(0))
     for (; _startTick.Get() + _updated < Tick(); _updated = _updated + Ticks(1)) _zone.Update(_updated);
 
@@ -39,7 +39,7 @@ void RedZoneController::FixedUpdateLoop() {
   MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee();
   if (!referee) return;
   if (referee->State() > MatchState::Running) return Stop();
-  // Those who die leave the lists.
+  // Copy the lists, because a player who dies is removed from them.
   for (const auto& players : {referee->InGamePlayers(), referee->InGameGuards()})
     for (const Ref<SceneObject>& player : players)
       if (player) GiveDamage(*player);

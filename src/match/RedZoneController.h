@@ -8,32 +8,33 @@
 
 namespace Skelder {
 
-// On a player that the zone spares for a while whenever it steps out of the circle.
+// A player's component implements this if the zone should spare the player for a while when it leaves the
+// circle.
 class IRedZoneTemporaryImmunity {
 public:
   virtual ~IRedZoneTemporaryImmunity() = default;
   virtual float RedZoneStartDelayInSeconds() const = 0;
 };
 
-// The shrinking zone of a match: from the start on, every side computes the circle by itself, and the server
-// hurts whoever is outside.
+// The shrinking zone of a match. Server and clients calculate the circle, and the server hurts the players
+// outside it.
 class RedZoneController final : public GameNetworkBehaviour, public IGameFixedUpdateObserver {
 public:
-  // Server, before it is spawned
+  // Server only, before the object is spawned.
   void SetupServer(Vec3 position, Skelder::Tick startTick, bool changePosition);
-  // Server: the match starts at another time than was planned. Not once it has started.
+  // Server only: changes when the match starts. Has no effect after the start.
   void SetStartTick(Skelder::Tick startTick) { _startTick = startTick; }
 
   float Radius() const { return _zone.Radius(); }
   Vec3 Position() const { return _zone.Position(); }
   bool HasBegun() const { return _updated > Ticks(0); }
   bool StopUpdatingPosition() const { return Radius() < RedZone::MinimumRadius; }
-  // Bots keep a distance from the border.
+  // `borderWidth` is the distance to the edge that bots keep.
   bool IsPositionSafe(Vec3 position, float borderWidth = 0) const {
     return _zone.IsPositionSafe(position, borderWidth);
   }
 
-  // It neither shrinks nor hurts any more.
+  // Ends the shrinking and the damage.
   void Stop();
   Signal<> OnStop;
 
@@ -50,9 +51,9 @@ private:
   Synced<int32_t> _seed{this};
 
   RedZone _zone;
-  Ticks _updated;  // so many ticks of the zone have been played
+  Ticks _updated;  // how many ticks have been calculated
   Ticks _ticksToGiveDamage;
-  std::map<Skelder::NetId, Ticks> _outside;  // for how long without a break
+  std::map<Skelder::NetId, Ticks> _outside;  // how long each player has been outside without a break
 };
 
 }  // namespace Skelder

@@ -8,21 +8,22 @@
 
 namespace Skelder {
 
-// How the shrinking zone goes: a file in content/zones/. The circle keeps its first size up to the end of
-// phase 1, then shrinks in two phases, each fast at first.
+// How the zone shrinks; each is a file in content/zones/. The circle keeps its first size until the end of
+// phase 1. It then shrinks in two phases, each of which begins fast and slows down.
 struct RedZoneData {
   static constexpr std::string_view Folder = "zones";
 
-  // Counted from the zone's start
+  // Seconds since the zone's start.
   float TotalDurationSeconds = 330;
   float Phase1DurationSeconds = 30;
   float Phase2DurationSeconds = 200;
-  int32_t StartDamage = 5, EndDamage = 30;  // of a hit
+  int32_t StartDamage = 5, EndDamage = 30;  // of each hit
   float SecondsToGiveDamage = 0.2f;
   int32_t InitialRadius = 396, Phase2Radius = 40, FinalRadius = 0;
   float Phase2SpeedInterpolationRate = 2.2f, Phase3SpeedInterpolationRate = 2.2f;
-  float PercentToStartChangingPosition = 0.25f;  // of the shrinking
-  float NewPositionRangeRadius = 0.5f;           // the next centre lies within this share of the radius
+  // The share of the shrinking after which the centre begins to move
+  float PercentToStartChangingPosition = 0.25f;
+  float NewPositionRangeRadius = 0.5f;  // the next centre is at most this share of the radius away
 
   Ticks TotalDurationTicks() const { return Ticks::RoundedUpFromSeconds(TotalDurationSeconds); }
   Ticks Phase1DurationTicks() const { return Ticks::RoundedUpFromSeconds(Phase1DurationSeconds); }

@@ -6,10 +6,11 @@
 
 namespace Skelder {
 
-// The zone for code outside the network. While there is none, every place is safe.
+// Gives the rest of the match access to the zone. Without a zone, every place is safe.
 class RedZoneHolder final : public NetworkBehaviourHolder<RedZoneController> {
 public:
-  // Holds the object's zone once that has started. In a match inside the client both sides bring it.
+  // Holds the zone of this object once it has started. In a match inside the client, the server's side and
+  // the client's side both call this.
   void SetupNewRedZone(SceneObject& object) {
     object.Get<RedZoneController>()->AddStartHandler(_lifetime.Bind([this](SceneObject& started) {
       auto* zone = started.Get<RedZoneController>();
@@ -21,7 +22,7 @@ public:
   float GetSafeRadius() const { return Behaviour() ? Behaviour()->Radius() : 1'000'000; }
   bool IsPositionSafe(Vec3 position) const { return !Behaviour() || Behaviour()->IsPositionSafe(position); }
 
-  // For a match whose zone never shrinks nor hurts.
+  // For matches without a zone, such as the lesson.
   void DisableRedZone() {
     AddStartHandler([this] { Behaviour()->SetEnabled(false); });
   }

@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// The matches of a dedicated server, one after another in the same process.
+// Plays the matches of a dedicated server, one after another, in the same process.
 class ServerMatches {
 public:
   struct Setup {
@@ -21,17 +21,18 @@ public:
     ChestPointsRule ChestPoints;
     ItemEffects Items;
   };
-  // Serves the first match. Throws std::runtime_error when that isn't possible.
+  // Opens the first match. Throws std::runtime_error if the server can't start.
   ServerMatches(World& world, Setup setup);
   ServerMatches(const ServerMatches&) = delete;
 
-  // Between two steps of the world: ends a match that is over, and begins the next one 5 s later.
+  // Called between two steps of the world: ends a finished match, and begins the next one 5 seconds later.
   void Update();
-  // From the first player's coming until every result is booked. Whoever ends the process waits for it.
+  // True from the moment when the first player joins until all results are stored. The process shouldn't end
+  // during that time.
   bool IsRunningMatch() const;
-  // Null between two matches
+  // null between two matches
   Match* Current() const { return _match.get(); }
-  // Another match can be joined, by whom the room lets in.
+  // Raised when a new match can be joined.
   Signal<> OnMatch;
 
 private:

@@ -6,11 +6,12 @@
 
 namespace Skelder {
 
-// Settings of matches in teams.
+// Settings for matches in teams.
 struct TeamData {
   int16_t TicksToRevive = 300;
-  float AdditionalColliderPecentWhenOnGround = 0.3f;  // a downed player is easier to step on
-  // A revived player gets the share of health that the rescuer has, within these.
+  // A knocked-down player's collider is bigger by this share, so that it is easier to reach
+  float AdditionalColliderPecentWhenOnGround = 0.3f;
+  // A revived player gets the same share of health that its rescuer has, within these limits.
   float MinReviveLifePercent = 0.2f;
   float MaxReviveLifePercent = 0.5f;
   static constexpr auto Fields = FieldList(

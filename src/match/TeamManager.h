@@ -8,19 +8,19 @@
 
 namespace Skelder {
 
-// Who belongs to which team, and which teams live. The backend's team ids become one byte each; those stay on
-// the server, the rest travels with the referee. Weak members fight for a team but don't keep it alive.
+// The match's teams, and which of them are alive. The server keeps the backend's team ids and gives each team
+// a number of one byte, which the clients know. A weak member belongs to its team, but doesn't keep it alive.
 class TeamManager final : public ISyncedObject {
 public:
-  using TeamId = uint8_t;  // 0 is no team
+  using TeamId = uint8_t;  // 0 means no team
   using Objects = std::vector<SceneObject*>;
 
   explicit TeamManager(NetworkBehaviour& owner) : _owner(owner) {}
 
-  // Server
+  // Server only
   void AddPlayer(const std::string& team, NetId player, bool isWeak = false);
   void AddPlayer(TeamId team, NetId player, bool isWeak = false);
-  bool RemovePlayer(NetId player);  // false when it had no team
+  bool RemovePlayer(NetId player);  // returns false if the player had no team
   void SetTeamSize(uint32_t size);
   TeamId GetTeamId(const std::string& team) const;
   Objects GetTeamObjects(const std::string& team) const { return GetTeamObjects(GetTeamId(team), false); }
@@ -28,19 +28,19 @@ public:
     return GetTeamUIds(GetTeamId(team));
   }
 
-  // Both sides
+  // Server and clients
   uint32_t TeamSize() const { return _teamSize; }
   TeamId GetTeamId(NetId player) const;
   bool HasTeam(NetId player) const { return GetTeamId(player) != 0; }
-  // Two that have none are of the same.
+  // Two players without a team count as team-mates.
   bool IsSameTeam(NetId a, NetId b) const { return GetTeamId(a) == GetTeamId(b); }
-  // Those that exist in this process, strong members first.
+  // Returns the members whose objects exist in this process, the strong ones first.
   Objects GetTeamObjects(TeamId team, bool strongOnly) const;
   Objects GetTeamObjects(NetId player, bool strongOnly) const {
     return GetTeamObjects(GetTeamId(player), strongOnly);
   }
-  const std::vector<NetId>& GetTeamUIds(TeamId team) const;  // strong members
-  // Teams with a strong member
+  const std::vector<NetId>& GetTeamUIds(TeamId team) const;  // strong members only
+  // The number of teams with at least one strong member.
   size_t GetAliveTeamsCount() const { return _strong.size(); }
 
   bool IsDirty() const override { return _isDirty; }
@@ -51,7 +51,7 @@ public:
   void OnDeserializeDelta(ByteReader& reader) override { OnDeserializeAll(reader); }
 
 private:
-  // By team, in the order of joining; a team without members has no entry.
+  // The members of each team in the order in which they joined. Teams without members are left out.
   using Members = std::map<TeamId, std::vector<NetId>>;
 
   NetworkBehaviour& _owner;

@@ -6,8 +6,8 @@
 
 namespace Skelder {
 
-// Marks a place that a player has pointed out to its team, on each team-mate's own machine for a few seconds.
-// Its object has the tag "TeamNotification".
+// A mark at a place that a player has pointed out to its team. Each team-mate's client shows its own copy for
+// a few seconds. The object has the tag "TeamNotification".
 class TeamNotificationController final : public GameBehaviour, public IGameFixedUpdateObserver {
 public:
   void Setup(NetId creator, NotifyTeamType type, Ticks duration) {
@@ -18,7 +18,7 @@ public:
   NetId GetCreatorNetId() const { return _netId; }
   NotifyTeamType Type() const { return _type; }
 
-  // The rest of its time. It goes on the step after that.
+  // The time that is left. The mark disappears one step after it has run out.
   Ticks TicksDuration;
   void Invalidate() { TicksDuration = {}; }
 

@@ -9,12 +9,12 @@ namespace Skelder {
 
 std::unique_ptr<ClientMatch> MatchFactory::CreateMultiplayerMatch(
     MatchType type, std::shared_ptr<GameNetworkClientRemote> client) {
-  // A first guess: the referee tells the room's team size.
+  // The team size is a first guess. The referee will say which one the room really has.
   _config->SetGameModeRuleSet(type == MatchType::MultiplayerTeam ? GameMode::Duo : GameMode::Solo);
   auto match = std::make_unique<ClientMatch>(
       _world, Match::Setup{.Type = type, .Config = _config, .Client = client, .Items = Items}, _view,
       Analytics);
-  // Whoever searched for the match may have connected it; it waits for the arena.
+  // The search for a match may have connected the client already. It waits until the arena is loaded.
   if (!Network::Of(_world).Client.IsActive()) client->Connect();
   return match;
 }

@@ -9,29 +9,29 @@
 
 namespace Skelder {
 
-// Begins the matches of a client; to drop one is to leave it. The last one has to be gone before the next
-// begins.
+// Creates the client's matches. To leave a match, destroy it; this must happen before the next one is
+// created.
 class MatchFactory {
 public:
   MatchFactory(World& world, std::shared_ptr<GameConfig> config, IMatchView* view = nullptr)
       : _world(world), _config(std::move(config)), _view(view) {}
 
-  // The effects of loadout items; none where nobody wears any.
+  // The effects of loadout items. Empty if players have none.
   ItemEffects Items;
-  // Hears what the player takes up and where it lands; none where nobody counts.
+  // Receives the events of the match, such as a weapon that the player picks up. May be null.
   IAnalytics* Analytics = nullptr;
 
-  // On a server. `type` says for how many players a team is.
+  // A match on a server. `type` says how many players a team has.
   std::unique_ptr<ClientMatch> CreateMultiplayerMatch(MatchType type,
                                                       std::shared_ptr<GameNetworkClientRemote> client);
 
   struct LocalMatch {
     MatchType Type = MatchType::LocalSolo;
     LocalPlayer Player;
-    bool SimulateBots = true;  // or only the player's surroundings
+    bool SimulateBots = true;  // false plays only the player's surroundings
     bool IsFirstTutorialMatch = false;
   };
-  // Inside this process: practice, the tutorial's matches, the onboarding.
+  // A match inside this process: training, the tutorial's matches, the lesson.
   std::unique_ptr<ClientMatch> CreateLocalMatch(const LocalMatch& match);
 
 private:

@@ -19,7 +19,8 @@ namespace Skelder {
 
 namespace {
 
-// Once the own player starts; others' clients ask for theirs.
+// Asks for the player's chosen potion when the client's own player starts. Other players' clients ask for
+// their own.
 void AskForChosenConsumable(SceneObject& player) {
   const auto* preferences = player.GetWorld().FindService<PlayerPreferences>();
   auto chosen = static_cast<SkillSubCategory>(preferences ? preferences->SelectedConsumable.Get() : 0);
@@ -84,7 +85,7 @@ void MatchSpawnerClient::RegisterPlayerControllerPrefab(const CharacterObject& c
 }
 
 void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& characters) {
-  // Those too that aren't released: on a server that allows cheats others play them.
+  // Includes characters that aren't released, because players on a server with cheats may have them.
   for (const CharacterObjectData& character : characters.CharacterObjectsData)
     RegisterPlayerControllerPrefab(*character.Char);
   for (const auto& npc : characters.NpcObjects) RegisterPlayerControllerPrefab(*npc);
@@ -92,8 +93,8 @@ void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& 
   const Registration referee{.Logic = [this](SceneObject& object) {
     GameCore::Of(_world).Match.RefereeHolder->SetMatchReferee(object.Get<MatchReferee>());
   }};
-  constexpr float FadeSeconds = 10;  // of the trail of a shot that has ended
-  // What clients add to a template. Most need nothing.
+  constexpr float FadeSeconds = 10;  // how long the trail of a finished shot stays
+  // What clients add to particular templates. Most templates need nothing.
   std::map<std::string_view, Registration> additions{
       {"MatchNetworkReferee", referee},
       {"MatchNetworkRefereeLocal", referee},

@@ -13,34 +13,34 @@ struct CharacterObject;
 struct CharactersConfigObject;
 class MainPlayerHolder;
 
-// Tells the network how this client makes its copy of each kind of spawned object, and what it adds to it. In
-// a match inside the client the same is added to the server's own objects.
+// Tells the network how this client creates its copy of each kind of spawned object, and which components it
+// adds. In a match inside the client, the components are added to the server's own objects.
 class MatchSpawnerClient {
 public:
   using ObjectSetup = std::function<void(SceneObject&)>;
 
   MatchSpawnerClient(World& world, MainPlayerHolder& mainPlayer) : _world(world), _mainPlayer(mainPlayer) {}
-  ~MatchSpawnerClient();  // the next match has another
+  ~MatchSpawnerClient();  // unregisters everything, because the next match has its own spawner
   MatchSpawnerClient(const MatchSpawnerClient&) = delete;
 
-  // For screens: what comes and goes on this client
+  // Screens watch the match's objects through these holders.
   SpectatorHolder Spectator;
   LandingPositionHolder LandingPosition;
 
-  // Pictures and sounds are added only while this is set.
+  // If false, objects get no pictures and sounds.
   bool EnabledRenderers = true;
-  // Lets an object of that template be seen and heard; from whoever draws the match.
+  // Adds pictures and sounds to an object of this template. Set by the code that draws the match.
   std::function<void(const std::string& name, SceneObject& object)> Presentation;
 
-  // Once a match, before its objects arrive.
+  // Called once for each match, before its objects arrive.
   void RegisterSpawnablePrefabs(const CharactersConfigObject& characters);
   void RegisterPlayerControllerPrefab(const CharacterObject& character);
 
   struct Registration {
-    std::function<SceneObject&(Vec3 position)> Make;  // none takes the template itself
+    std::function<SceneObject&(Vec3 position)> Make;  // if empty, the template is created unchanged
     ObjectSetup Logic;
     ObjectSetup Presentation;
-    std::function<void(SceneObject&)> Unspawn;  // none destroys it
+    std::function<void(SceneObject&)> Unspawn;  // if empty, the object is destroyed
   };
   void RegisterPrefab(const std::string& name, Registration registration);
 
