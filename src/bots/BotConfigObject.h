@@ -103,7 +103,8 @@ struct BotProfileStruct {
                                            Field("Config", &BotProfileStruct::Config));
 };
 
-// A level of play: a file in content/bot-profiles/. A character's own values start from the default ones.
+// How well bots play; each level is a file in content/bot-profiles/. Values that differ for one character are
+// given with it, and the others come from the default ones.
 struct BotProfileObject {
   static constexpr std::string_view Folder = "bot-profiles";
   BotProfileConfig DefaultConfig;
@@ -113,13 +114,13 @@ struct BotProfileObject {
 };
 
 struct BotGroup {
-  int32_t Prob = 0;  // weight
+  int32_t Prob = 0;  // how often this level is chosen, relative to the others
   Asset<BotProfileObject> Profile;
   static constexpr auto Fields =
       FieldList(Field("Prob", &BotGroup::Prob), Field("Profile", &BotGroup::Profile));
 };
 
-// The bots of matches from `MinTrophies` on.
+// The bots of matches whose players have at least `MinTrophies`.
 struct BotRange {
   int32_t MinTrophies = 0, MaxTrophies = 0;
   std::vector<Skelder::BotGroup> BotGroup;
@@ -128,7 +129,8 @@ struct BotRange {
                 Field("BotGroup", &BotRange::BotGroup));
 };
 
-// From `MinTrophies` on bots play the character, from `NormalTrophies` on as often as any other.
+// Bots play this character from `MinTrophies` on, and from `NormalTrophies` on as often as the other
+// characters.
 struct BotConfig {
   int32_t MinTrophies = 0, NormalTrophies = 0;
   CharacterEnum Character = CharacterEnum::None;
@@ -137,7 +139,7 @@ struct BotConfig {
                                            Field("Character", &BotConfig::Character));
 };
 
-// The bots and guards of a rule set: a file in content/bots/.
+// The bots and guards of a game mode; each is a file in content/bots/.
 struct BotConfigObject {
   static constexpr std::string_view Folder = "bots";
   std::vector<BotConfig> MatchmakingSelectorConfig;
@@ -145,9 +147,9 @@ struct BotConfigObject {
   RarityIntDictionary GuardRarityWeight;
   SkillCategoryIntDictionary GuardWeaponWeight;
 
-  // One of the levels at which bots play in matches of so many trophies.
+  // Returns a random level of play for matches with these average trophies.
   const BotProfileObject& GetRandomProfile(int32_t avgTrophies, Random& random) const;
-  // The id of the character that the next bot plays.
+  // Returns the id of the character that the next bot will play.
   std::string RaffleCharacter(int32_t avgTrophies, const CharactersConfigObject& characters,
                               Random& random) const;
   SkillCategory GetRandomGuardWeaponCategory(Random& random) const;

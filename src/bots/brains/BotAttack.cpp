@@ -14,7 +14,7 @@
 #include "skills/PlayerOwner.h"
 #include "skills/inventory/GameInventoryController.h"
 
-// Whom a bot fights, and how it shoots.
+// How a bot chooses its target, aims and shoots.
 namespace Skelder {
 
 using enum NetworkDataType;
@@ -54,7 +54,7 @@ bool PlayerBotController::IsNoticed(const SceneObject& candidate) const {
          Random().Value() <= _botProfile.SelectTargetInGrassProb;
 }
 
-// A barrel that stands around betrays its owner to whoever is near.
+// A barrel that a hidden player has put down makes bots nearby notice that player.
 bool PlayerBotController::IsNoticedByItsBarrels(const SceneObject& candidate) const {
   constexpr float Near = 10;
   const float chance = 1 - DistanceTo(candidate) / Near;
@@ -103,7 +103,7 @@ void PlayerBotController::AttackTarget(bool attackPlayer) {
   if (!skill) return;
   if (Inventory().IsDynamicAimSkill(_equippedWeapon)) {
     const auto longest = Ticks::TruncatedFromMilliseconds(skill->Get<Duration>());
-    // It takes its time, and a rest of two seconds.
+    // The bot is busy while it aims, and then pauses for two seconds.
     _reactsFrom = Tick() + longest + Ticks(120);
     _ticksDoingDynamicAim = Random().Range(longest.Count / 2, longest.Count);
     _dynamicSlot = _equippedWeapon;
@@ -132,7 +132,7 @@ void PlayerBotController::Shoot(const SceneObject& target, const SkillProfile& s
       1 - static_cast<float>(health->CurrentHealth()) / static_cast<float>(std::max(health->MaxHealth(), 1));
   const float error = BotRules::AimError(kind, lostHealth, _botProfile, Random());
   Vec2 direction = ToVector2(GeometryUtils::RotatePointAroundPoint(ToVector3(way.Normalized()), error, {}));
-  // How far a bomb flies is the length of its direction.
+  // The length of a bomb's direction says how far it flies.
   if (skill.Category() == SkillCategory::Bomb)
     direction *= std::min(way.Length() / Inventory().AimRange(_equippedWeapon), 1.f);
   Send(AimHideGameInput(Ticks(30)));
@@ -148,7 +148,7 @@ void PlayerBotController::DoDynamicAim() {
     return;
   }
   _ticksDoingDynamicAim.reset();
-  // Not cancelled: the shot needs the cone that the aim has closed.
+  // The aim is hidden but not cancelled, because the shot uses the cone that the aim has narrowed.
   Send(AimHideDynamicGameInput(_dynamicSlot, false, {}));
   Send(ShootGameInput(Tick(), direction.Normalized(), _dynamicSlot, {}, false));
 }

@@ -48,8 +48,9 @@ void PlayerBotController::ChooseItem(Wish wish, std::span<Collider* const> items
   for (const Collider* collider : items) {
     auto* item = collider->GetObject().Get<DroppableController>();
     if (!item || !item->SkillProfile() || KindOfWish(*item->SkillProfile()) != wish) continue;
-    // Near ones come first. A rarer weapon is worth a longer way, and the one that was chosen already wins
-    // among its equals: the bot would walk to and fro between them.
+    // The items are sorted by distance. A weapon further away wins if it is rarer. Among equally rare
+    // weapons, the bot keeps the one that it has chosen before; otherwise it would walk to and fro between
+    // them.
     const int better = best ? item->SkillProfile()->CompareRarity(*best->SkillProfile()) : 1;
     const bool isPreferred = better > 0 || (better == 0 && item == before);
     if (best && !(wish == Wish::Weapon && isPreferred)) continue;
@@ -57,7 +58,8 @@ void PlayerBotController::ChooseItem(Wish wish, std::span<Collider* const> items
     if (!IsImprovement(Inventory(), *item->SkillProfile()) || !IsRedZoneSafe(place, Border) ||
         CheckPointInsideBombRange(place) || IsAnyoneElseNear(place))
       continue;
-    // Finding a way is the dearest question, and was answered for the item to which it is going.
+    // Finding a path costs the most, so it comes last. The item that the bot is already walking to has a
+    // path.
     if (item == before || _pathFindingController->CheckHasPath(place)) best = item;
   }
   desired = best;
@@ -78,7 +80,7 @@ bool PlayerBotController::GrabDesired(Wish wish) {
   Ref<DroppableController>& desired = _wishes[static_cast<size_t>(wish)];
   if (!desired) return false;
   const Vec3 place = desired->GetObject().Position();
-  // On its way a potion or another bot may have changed everything.
+  // On the way, a potion or another bot may have changed what the bot needs.
   if (desired->SkillProfile() && IsImprovement(Inventory(), *desired->SkillProfile()) &&
       IsRedZoneSafe(place, Border)) {
     _pathFindingController->SetTarget(place);
@@ -114,7 +116,7 @@ bool PlayerBotController::UseShield() {
   return !isProtected && UseConsumable(SkillSubCategory::BulletProof);
 }
 
-// Between the bot and what threatens it
+// Puts the box between the bot and what threatens it.
 bool PlayerBotController::UseBox() {
   constexpr float Danger = -1;
   if (SlotOf(SkillSubCategory::DestructibleBox) == InventorySlotType::None) return false;

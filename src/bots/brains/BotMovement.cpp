@@ -18,7 +18,7 @@
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/projectiles/Shot.h"
 
-// Where a bot goes, and what it flees from.
+// Where a bot goes, and what it avoids.
 namespace Skelder {
 
 void PlayerBotController::WalkAction() {
@@ -27,7 +27,7 @@ void PlayerBotController::WalkAction() {
   Get<MovementController>()->Move(MoveGameInput(_pathFindingController->GetMoveDirection(), Tick()));
 }
 
-// Its path knows no barrels. A bot that hangs between two of them tries another direction each second.
+// Paths ignore barrels. A bot that is stuck between barrels tries a random direction each second.
 void PlayerBotController::StepAside() {
   constexpr float Progress = 0.5f, Aside = 2;
   constexpr Ticks Patience(60);
@@ -47,7 +47,8 @@ bool PlayerBotController::IsRedZoneSafe(Vec3 position, float borderWidth) const 
   return !_redZoneController || _redZoneController->IsPositionSafe(position, borderWidth);
 }
 
-// Once it is too near to the border it goes some way in, or it would tremble there.
+// A bot that has come too close to the border walks some way in before it stops, so that it doesn't turn back
+// at the border again and again.
 bool PlayerBotController::IsGoingBack() {
   _isGoingBack = !IsRedZoneSafe(Position(), _isGoingBack ? 2 * Border : Border);
   return _isGoingBack;
@@ -56,7 +57,7 @@ bool PlayerBotController::IsGoingBack() {
 void PlayerBotController::GoToSafeAreaAction() {
   const Vec3 centre = _redZoneController->Position();
   const float inside = _redZoneController->Radius() / 2;
-  // A new way on each pass would make it tremble.
+  // Keep the present path while it leads into the zone. A new one on each pass would make the bot tremble.
   const bool isOnItsWay = _pathFindingController->HasPath() &&
                           Distance(_pathFindingController->TargetPosition(), centre) <= inside;
   if (!isOnItsWay)
@@ -130,11 +131,11 @@ BotRules::Field::Pull PlayerBotController::GetPointToMove() const {
 }
 
 void PlayerBotController::ChangeToRandomClosestPosition() {
-  constexpr int32_t LongestWay = 120;  // in steps, before it thinks again
+  constexpr int32_t LongestWay = 120;  // after so many steps the bot chooses a new place
   constexpr int Tries = 10, DryWeight = 10, WaterWeight = 1;
-  // From outside the zone it goes straight back.
+  // A bot outside the zone finishes its way back first.
   const bool isDue = !_pathFindingController->HasPath() || (_walkingTick > LongestWay && !_isGoingBack);
-  // It stays beside the team-mate whom it revives.
+  // A bot that revives a team-mate stays beside it.
   if (isDue && !HasWish() && !HelpingTeamMember()) {
     const auto [score, point] = GetPointToMove();
     const float radius = std::max(static_cast<float>(std::max(std::abs(_botProfile.TargetMinPoints),
@@ -160,7 +161,7 @@ void PlayerBotController::ChangeToRandomClosestPosition() {
   _walkingTick++;
 }
 
-// Draws a place towards the middle of the bot's team.
+// Moves a place towards the middle of the bot's team.
 Vec3 PlayerBotController::BesideTeam(Vec3 place) const {
   const MatchReferee* referee = Referee();
   if (!referee) return place;

@@ -14,7 +14,7 @@ namespace Skelder {
 
 using enum InventorySlotType;
 
-// Errands
+// What it does for its mother
 
 void KangarooChildBotController::SetupKangarooMother(SceneObject& mother) {
   _mother = &mother;
@@ -38,7 +38,7 @@ bool KangarooChildBotController::IsOnMotherArea() const {
   return _mother && DistanceTo(*_mother) < _mother->Get<IKangarooMother>()->ChildRadius();
 }
 
-// What it carries
+// Its inventory
 
 void KangarooChildBotController::SelectWeapon() {
   _isUsingWeapon = true;
@@ -47,7 +47,7 @@ void KangarooChildBotController::SelectWeapon() {
   auto spear =
       skills.GetFirstSubCategorySkillObject(SkillCategory::Spear).GetSkillProfile(SkillRarity::Unique);
   if (!spear) return;
-  spear->SkillData.Set<NetworkDataType::DropOnDie>(false);  // it is only lent
+  spear->SkillData.Set<NetworkDataType::DropOnDie>(false);  // the spear isn't dropped when the child dies
   Inventory().AddSkill(std::move(*spear));
 }
 
@@ -78,7 +78,7 @@ void KangarooChildBotController::ResetChild() {
   RemoveWeapons();
 }
 
-// Ways
+// Movement
 
 bool KangarooChildBotController::IsHurt() const {
   constexpr int32_t NearlyBeaten = 10;
@@ -119,7 +119,7 @@ void KangarooChildBotController::FightTarget() {
   }
 }
 
-// Around its mother, or behind her where it finds no way.
+// Walks around near its mother, or stays behind her if it finds no path.
 void KangarooChildBotController::Stroll() {
   constexpr float Around = 10, Behind = 3;
   Path().SetTarget(PhysicsHelper::GetRandomPointInPlane(GetWorld(), _mother->Position(), Around));
@@ -139,7 +139,7 @@ void KangarooChildBotController::DropAndDestroyBot() {
 void KangarooChildBotController::DestroyChildBot() {
   _isSetup = false;
   if (auto* referee = Referee()) referee->TeamManager.RemovePlayer(NetId());
-  // When it dies, its health has still to tell the clients.
+  // Destroy the object later: its health must first tell the clients that it died.
   GetWorld().After(
       0, [child = &GetObject()] { child->GetWorld().Destroy(child); }, &GetObject());
 }

@@ -5,20 +5,22 @@
 
 namespace Skelder {
 
-// On a kangaroo: its child comes back through this.
+// A kangaroo implements this so that its child can return to it.
 class IKangarooMother {
 public:
   virtual ~IKangarooMother() = default;
-  // Further away the child gives up what it does.
+  // If the child is further away than this, it gives up what it is doing and returns.
   virtual float ChildRadius() const = 0;
-  // The child is in the pouch again, with what it has fetched. It brings nothing from slot None.
+  // The child has returned to the pouch with the item that it has fetched, if any. `fetched` is null and the
+  // slot None if it brings nothing.
   virtual void HideChild(InventorySlotType slot, const SkillProfile* fetched) = 0;
 };
 
-// Runs errands for its mother, one at a time: fetches an item that lies near, or attacks somebody near.
+// The kangaroo's child. It does one thing at a time for its mother: it fetches an item nearby, or attacks an
+// enemy nearby.
 class KangarooChildBotController final : public PlayerBotController, public HealthObserver {
 public:
-  // Once its object is on the network.
+  // Must be called after the object is spawned on the network.
   void SetupKangarooMother(SceneObject& mother);
   bool IsIdle() const { return !_isFetching && !_isUsingWeapon && !_goingSince; }
   bool IsOnMotherArea() const;
@@ -26,7 +28,8 @@ public:
   void SetupTargetDroppable(DroppableController& item);
   void DropAndDestroyBot();
 
-  // Nobody revives it: its mother gets another one. Its inventory drops what it has fetched.
+  // A child that is knocked down dies, because the mother gets a new one. Its inventory drops what it has
+  // fetched.
   void OnGround(SceneObject*) override { DestroyChildBot(); }
   void OnDied(SceneObject*) override { DestroyChildBot(); }
 
@@ -37,7 +40,7 @@ protected:
   float GetAttackProb() const override { return 1; }
 
 private:
-  // The first thing that it carries, its own spear aside
+  // The slot of the first item that it carries, not counting its own spear.
   InventorySlotType CarriedSlot() const;
   bool IsHurt() const;
   void SelectWeapon();
@@ -53,9 +56,9 @@ private:
   Ref<SceneObject> _mother;
   Ref<HealthController> _playerTarget;
   Ref<DroppableController> _droppableTarget;
-  std::optional<Skelder::Tick> _goingSince;  // when it began to walk back
+  std::optional<Skelder::Tick> _goingSince;  // when it began to walk back to its mother
   bool _isFetching = false, _isUsingWeapon = false;
-  bool _isSetup = false;  // false again once it is gone
+  bool _isSetup = false;  // false again after its death
   Skelder::Tick _nextAttack;
 };
 

@@ -12,7 +12,7 @@
 namespace Skelder {
 
 void PlayerBotController::AwakeCallback() {
-  // Only bots find ways.
+  // Only bots need to find paths, so they add the component themselves.
   _pathFindingController = &GetObject().GetOrAdd<PathFindingController>();
   _healthController = Get<HealthController>();
 }
@@ -79,7 +79,7 @@ Node PlayerBotController::CreateBehaviourTree() {
 }
 
 void PlayerBotController::UpdateBlackboard() {
-  // Who never walks wants nothing from the ground.
+  // A bot that never walks can't collect items.
   if (!_botProfile.DisableWalk && IsDue(_nextItemScan, 0.3f, 0.5f)) ChooseItems();
   const float scan = _botProfile.ScanTargetCooldown, consumables = _botProfile.UseConsumableCooldown;
   if (IsDue(_nextTargetScan, 0.95f * scan, 1.05f * scan)) ChooseTarget();
@@ -92,7 +92,7 @@ bool PlayerBotController::IsDue(Skelder::Tick& next, float fromSeconds, float to
   return true;
 }
 
-// People get five seconds to look around.
+// Bots don't attack during the first five seconds, so that people can look around.
 bool PlayerBotController::HasMatchBegun() const {
   const MatchReferee* referee = Referee();
   return referee && referee->TicksSinceMatchStarted() > Ticks(300);

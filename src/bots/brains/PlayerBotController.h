@@ -23,16 +23,16 @@ class PathFindingController;
 class RedZoneController;
 class SkillProfile;
 
-// Plays the match for a bot, beside the components that it shares with every player, and on the server only.
-// About ten times a second it looks around and runs its tree; what it does are the same inputs that people
-// make. While it is disabled, the bot stands still. Each animal adds when and how it uses its special.
+// The brain of a bot. It runs on the server, beside the components that all players have. About ten times a
+// second it looks around and runs its behaviour tree, which then sends the same inputs as a human player
+// would. A disabled bot stands still. Derived classes decide when and how an animal uses its special.
 class PlayerBotController : public GameBehaviour, public IGameFixedUpdateObserver {
 public:
-  // Before it starts, which is when the tree is built.
+  // Must be called before the component starts, because the behaviour tree is built then.
   void Setup(const BotProfileConfig& profile) { _botProfile = profile; }
-  // It is gone then, so that no revival wakes it again.
+  // Destroys this component, so that a revival doesn't wake the bot again.
   void OnMatchFinished();
-  // The downed team-mate that it is going to revive
+  // The knocked-down team-mate that the bot is about to revive.
   SceneObject* HelpingTeamMember() const { return _helpingTeamMember.Get(); }
 
 protected:
@@ -40,15 +40,15 @@ protected:
   void StartCallback() override;
   void FixedUpdateLoop() override;
 
-  // Derived bots override these.
+  // Derived classes override these.
   virtual Node CreateBehaviourTree();
-  virtual void UpdateBlackboard();  // before each pass of the tree
+  virtual void UpdateBlackboard();  // called before each run of the tree
   virtual bool IsAValidTarget(const SceneObject& player) const;
   virtual StickerType ChooseSticker();
   virtual bool CheckUseSpecial() { return false; }
   virtual void UseSpecial() {}
 
-  // What it knows
+  // What the bot knows
   const BotProfileConfig& Profile() const { return _botProfile; }
   SceneObject* Target() const { return _target.Get(); }
   Vec3 Position() const { return GetObject().Position(); }
@@ -67,14 +67,15 @@ protected:
   void ChooseTarget();
   void Aim(SceneObject* target, InventorySlotType weapon) { _target = target, _equippedWeapon = weapon; }
   void ChooseEquippedWeapon();
-  // One attempt, at people only or at bots only: each has a pace of its own.
+  // Tries to attack once, but only if the target is of that kind. Attacks on people and on bots have separate
+  // cooldowns.
   void AttackTarget(bool attackPlayer);
   void HideAimAction(Ticks pause);
   virtual float GetAttackProb() const;
-  // Bots aim at where their target was so many ticks ago.
+  // Bots aim at the place where their target was this many ticks ago.
   int32_t PastTicksFor(const SceneObject& target) const;
 
-  // Moving. It feels safe so far from the zone's border.
+  // Moving. A bot wants to be at least `Border` inside the zone.
   static constexpr float Border = 5;
   void WalkAction();
   void ChangeToRandomClosestPosition();
@@ -82,18 +83,18 @@ protected:
   bool IsRedZoneSafe(Vec3 position, float borderWidth) const;
   bool IsGoingBack();
   void GoToSafeAreaAction();
-  // Whether it notices that it stands in the reach of somebody's bomb, trap or fire.
+  // True if the bot notices that a bomb, a trap or a fire reaches it.
   bool CheckIfInDamageableRange();
   void ChangeToRandomPositionAwayFromBomb();
   bool CheckPointInsideBombRange(Vec3 point) const;
 
-  // Carried out at once, as the server's own
+  // Applies an input at once.
   void Send(const GameInput& input);
 
   std::optional<TreeClock> _clock;
 
 private:
-  // True when it is time, and then sets the next one.
+  // Returns true if `next` has come, and then sets it to a random time in that range of seconds.
   bool IsDue(Skelder::Tick& next, float fromSeconds, float toSeconds) const;
   bool MayAttack() const;
   bool HasMatchBegun() const;
@@ -107,7 +108,7 @@ private:
   bool IsOwn(const SceneObject& thing) const;
   Vec3 BesideTeam(Vec3 place) const;
 
-  // Items. Of each kind it wants one at most.
+  // Items. The bot wants at most one item of each kind.
   enum class Wish { Potion, Weapon, Consumable };
   static Wish KindOfWish(const SkillProfile& item);
   void ChooseItems();
@@ -116,7 +117,7 @@ private:
   bool HasWish() const;
   bool GrabDesired(Wish wish);
 
-  // What it carries
+  // Its inventory
   bool HasPotion() const;
   void TryUseConsumables();
   bool UseTrap();
@@ -135,26 +136,26 @@ private:
   HealthController* _healthController = nullptr;
   Ref<RedZoneController> _redZoneController;
 
-  // The blackboard
+  // What the last look around has found
   Ref<SceneObject> _target;
   InventorySlotType _equippedWeapon = InventorySlotType::None;
-  std::array<Ref<DroppableController>, 3> _wishes;  // by kind
+  std::array<Ref<DroppableController>, 3> _wishes;  // one for each kind of wish
   Ref<SceneObject> _helpingTeamMember;
 
-  // When it looks again
+  // When the bot looks around again
   Skelder::Tick _nextTargetScan, _nextItemScan, _nextConsumables, _nextHelp;
 
   // Attacking
-  Skelder::Tick _reactsFrom;  // its reaction time counts from here
+  Skelder::Tick _reactsFrom;  // the bot doesn't attack until its reaction time has passed since then
   Skelder::Tick _notAimUntilTick;
-  std::optional<int32_t> _ticksDoingDynamicAim;  // left of a charged aim
+  std::optional<int32_t> _ticksDoingDynamicAim;  // ticks that are left of a charged aim
   InventorySlotType _dynamicSlot = InventorySlotType::None;
 
   // Moving
-  int32_t _walkingTick = 0;  // since it last chose where to wander, roughly
+  int32_t _walkingTick = 0;  // roughly how many steps the bot has walked since it last chose a place
   Vec3 _lastDir;
-  bool _isGoingBack = false;  // into the zone
-  Vec3 _cameTo;               // where it last got to, and when
+  bool _isGoingBack = false;  // the bot is on its way back into the zone
+  Vec3 _cameTo;               // the last place where the bot made progress, and when
   Skelder::Tick _cameAt;
   Ref<SceneObject> _damageableArea;
 };

@@ -66,7 +66,7 @@ bool SharkBotController::CheckUseSpecial() {
 
 void SharkBotController::UseSpecial() {
   if (!Target() || !IsSpecialReady()) return;
-  // The history reaches less far back here than for a shot.
+  // Positions are remembered for a shorter time here than for a shot.
   const Vec3 remembered =
       TimeMachineTransformController::PositionAt(*Target(), Tick() - Ticks(PastTicksFor(*Target())));
   HideAimAction(AimPause);
@@ -84,7 +84,7 @@ bool TurtleBotController::IsInDanger() {
   return CheckIfInDamageableRange() || GetPointToMove().Score < Danger;
 }
 
-// It looks at the danger twice and may judge it differently, so that now and then it comes out too early.
+// The bot judges the danger twice, with chance in it, so it sometimes comes out too early.
 bool TurtleBotController::CheckUseSpecial() {
   const bool isInShell = IsInShell();
   if (!isInShell && IsInDanger() && IsSpecialReady()) return true;
@@ -115,7 +115,7 @@ bool GuardBotController::IsAValidTarget(const SceneObject& player) const {
   return KindOf(player) != BotRules::Fighter::Guard;
 }
 
-// They have no friends.
+// Guards have no friends, so they only send unfriendly stickers.
 StickerType GuardBotController::ChooseSticker() {
   return Random().Range(0, 2) == 0 ? StickerType::Angry : StickerType::Laugh;
 }

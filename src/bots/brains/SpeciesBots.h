@@ -2,22 +2,22 @@
 
 #include "bots/brains/PlayerBotController.h"
 
-// One brain for each animal. They differ in when and how they use their specials.
+// The brains of the animals. They differ in when and how they use their specials.
 namespace Skelder {
 
 class GameSkillsConfig;
 
-// When the special is worth it
+// When a bot uses its special.
 enum class SpecialMoment {
   Always,
-  WithTarget,   // there is somebody to use it on
-  OnTheWay,     // far to go, or in danger
-  WhenCornered  // hurt, or among strong enemies
+  WithTarget,   // when it has a target
+  OnTheWay,     // when it has far to go, or is in danger
+  WhenCornered  // when it has lost health, or stands among strong enemies
 };
 
-// Where it goes to, and with which inputs
+// How a bot uses its special, and in which direction.
 enum class SpecialUse {
-  Press,          // towards the target, which the bot then walks to
+  Press,          // towards the target; the bot then walks to it
   PressAndLetGo,  // along the bot's path
 };
 
@@ -56,20 +56,20 @@ class FoxBotController final : public BotOfHabit<SpecialMoment::OnTheWay, Specia
 class ChameleonBotController final
     : public BotOfHabit<SpecialMoment::WhenCornered, SpecialUse::PressAndLetGo> {};
 
-// Stands still while it looks out, so it does so inside the zone only.
+// A giraffe stands still while it uses its special, so it only does so inside the zone.
 class GiraffeBotController final : public BotOfHabit<SpecialMoment::WithTarget, SpecialUse::Press> {
 protected:
   bool CheckUseSpecial() override { return !IsGoingBack() && SpeciesBotController::CheckUseSpecial(); }
 };
 
-// Bites its way to a target that it can finish, or saves itself.
+// Uses its bite on a target that the bite can kill, or to escape.
 class SharkBotController final : public BotOfHabit<SpecialMoment::WithTarget, SpecialUse::Press> {
 protected:
   bool CheckUseSpecial() override;
   void UseSpecial() override;
 };
 
-// Goes into its shell when it is in danger, and comes out again.
+// Goes into its shell in danger, and comes out again afterwards.
 class TurtleBotController final : public BotOfHabit<SpecialMoment::Always, SpecialUse::PressAndLetGo> {
 protected:
   bool CheckUseSpecial() override;

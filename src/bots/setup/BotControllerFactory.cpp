@@ -18,7 +18,7 @@ struct BrainRow {
   std::string_view CharacterId;
   PlayerBotController& (*Add)(SceneObject& bot);
 };
-// The bots of any other character play without their special.
+// Bots of any other character play without using its special.
 constexpr BrainRow Brains[] = {
     {"cat", Add<FoxBotController>},
     {"shark", Add<SharkBotController>},

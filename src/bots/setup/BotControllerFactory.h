@@ -7,11 +7,12 @@ namespace Skelder {
 class GameConfig;
 class SceneObject;
 
-// Gives bots and guards their brains.
+// Adds the right brain to bots and guards.
 class BotControllerFactory {
 public:
   explicit BotControllerFactory(const GameConfig& config) : _config(config) {}
-  // The bot's profile says which animal it is. The trophies are the average of the people in the match.
+  // The character in the bot's profile decides which brain it gets. `gameAverageTrophies` is the average of
+  // the people in the match.
   void InjectBotController(SceneObject& bot, int32_t gameAverageTrophies) const;
 
 private:

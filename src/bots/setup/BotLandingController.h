@@ -6,8 +6,8 @@ namespace Skelder {
 
 class LandingController;
 
-// Looks for a place to land while its bot waits in the lobby: near the people of its team, or anywhere when
-// there are none.
+// Chooses where a bot lands while it waits in the lobby: near the people of its team, or anywhere if it has
+// none.
 class BotLandingController final : public GameBehaviour, public IGameFixedUpdateObserver {
 public:
   void Setup(LandingController& landing);
@@ -26,8 +26,8 @@ private:
 
   Ref<LandingController> _landingController;
   Vec3 _targetPosition;
-  int32_t _ticksCount = 0;  // since the last decision
-  // Whoever has wandered once goes on with it; near the match's unique weapon it stays.
+  int32_t _ticksCount = 0;  // ticks since the last decision
+  // A bot that has moved once is likely to move again. A bot near the match's unique weapon stays there.
   float _chooseAnotherPointProb = 0.2f, _choosePointNearUniqueProb = 0.2f;
 };
 

@@ -5,10 +5,10 @@
 
 #include "core/GameBehaviour.h"
 
-// Places of an arena that mean something to bots, as its marker sets have them.
+// Markers in an arena that only bots use.
 namespace Skelder {
 
-// Where guards stand, or bots may land.
+// A place where guards stand, or where bots may land.
 class BotLandingPoint final : public Component {
 public:
   float Radius() const { return _radius; }
@@ -25,17 +25,17 @@ public:
                                            Field("Quantity", &BotLandingPoint::_quantity));
 };
 
-// At the root of a set of them
+// The root of a set of landing points.
 class BotLandingPointsController final : public Component {
 public:
   std::vector<BotLandingPoint*> LandingPoints() const;
   int32_t LandingPointsQuantity() const;
-  // By weight, of those that the zone spares; null when there is none.
+  // Returns a random landing point inside the zone, by weight, or null if there is none.
   BotLandingPoint* GetRandomLandingPoint() const;
   std::optional<Vec3> GetRandomLandingPosition() const;
 };
 
-// Where bots lay their traps: a narrow place that others have to pass.
+// A narrow place that others must pass, where bots put their traps.
 class BotAreaPoint final : public Component {
 public:
   float Radius() const { return _radius; }

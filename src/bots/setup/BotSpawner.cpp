@@ -32,7 +32,7 @@ std::string NewId(const std::string& kind, Random& random) {
   return kind + "Id_" + std::to_string(random.Range(0, 1'000'000'000));
 }
 
-// Two teams of the same id would be one.
+// The id must be new, because two teams with the same id would be one.
 std::string NewTeamId(World& world) {
   const auto& players = GameCore::Of(world).Match.RefereeHolder->MatchReferee()->MatchMakingPlayers();
   for (;;) {

@@ -16,24 +16,24 @@ class SceneObject;
 class World;
 struct BotWish;
 
-// Makes the bots and guards of a match and gives them to the network.
+// Creates the bots and guards of a match and spawns them on the network.
 namespace BotSpawner {
 
-// One for the lobby, which looks for a place to land until it is woken.
+// Creates a bot for the lobby. Until it is woken, it only chooses where to land.
 SceneObject& SpawnBot(World& world, const GameConfig& config, const BotWish& wish, Vec3 place,
                       LandingController* landing);
-// The match begins for it.
+// Called when the match starts: the bot begins to play.
 void WakeBot(SceneObject& bot);
 struct Npc {
-  std::string Name, Character;  // its key
+  std::string Name, Character;  // key of the character
 };
-// An enemy of the first lesson: awake at once, and a team of its own.
+// Creates an enemy for the lesson. It is awake at once and has a team of its own.
 SceneObject& SpawnNpc(World& world, const GameConfig& config, const Npc& npc, Vec3 place);
-// All that the arena's landing points want, each a team of its own.
+// Creates the guards for all landing points of the arena. Each has a team of its own.
 std::vector<SceneObject*> SpawnGuards(World& world, GameObjectFactory& objects, const char* landingPoints,
                                       int32_t averagePlayerTrophies);
 
-// A kangaroo's child, beside its mother and on her team.
+// Creates a kangaroo's child beside its mother, in her team.
 KangarooChildBotController& SpawnKangarooChild(SceneObject& mother);
 
 }  // namespace BotSpawner

@@ -27,7 +27,7 @@ BotsMatch::BotsMatch(const std::shared_ptr<IContent>& content, const Setup& setu
   }
   Referee().PlayersCollection().TrophiesWithoutPeople = setup.Trophies;
   Referee().OpenLobby();
-  // A server's match ends when nobody is there.
+  // A match of the type Server would end at once, because nobody is connected.
   Referee().SetMatchType(MatchType::None);
 }
 

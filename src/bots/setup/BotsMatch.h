@@ -11,15 +11,17 @@
 namespace Skelder {
 
 // A whole match that only bots play, in a world of its own and as fast as the processor allows. The same
-// setup gives the same match.
+// setup always gives the same match.
 class BotsMatch {
 public:
   struct Setup {
     GameMode Mode = GameMode::Solo;
     uint64_t Seed = 1;
-    int32_t Trophies = 0;  // of the people who might be in it: they decide which animals come, and how good
+    // The trophies of the players for whom the match would be made; they decide which animals the bots play,
+    // and how well
+    int32_t Trophies = 0;
   };
-  // The lobby is open then. Throws ContentError.
+  // Creates the match and opens its lobby. Throws ContentError.
   BotsMatch(const std::shared_ptr<IContent>& content, const Setup& setup);
   ~BotsMatch();
 
@@ -28,7 +30,7 @@ public:
   World& GetWorld() { return _world; }
 
 private:
-  // Not the machine's: its clock would pull the match back to real time.
+  // not the machine's clock, which would slow the match down to real time
   ManualTimeSource _time;
   World _world;
   ComponentRegistry _components;

@@ -7,7 +7,7 @@
 
 namespace Skelder::RandomNameUtil {
 
-// Some stand here twice: they are more common.
+// Names that stand here twice are chosen twice as often.
 static constexpr const char* Table =
     "Jeanne Starling Alonso Harbor Alistair Junia Gil Diogo Prism2 Tristan Jangada Caio Darko Harry "
     "Scott Henrike Sunset Bastian erika Fern Noa Leonel Harris Virgil Violeta Jakob Evan Tiko07 ismael "

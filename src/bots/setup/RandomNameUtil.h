@@ -5,13 +5,13 @@
 
 #include "engine/Random.h"
 
-// Names for bots. They look like those of people, so that nobody can recognise a bot by its name.
+// Names for bots. They look like names that people choose, so that bots can't be recognised by them.
 namespace Skelder::RandomNameUtil {
 
 const std::vector<std::string>& Names();
 std::string getRandomName(Random& random);
 std::string getGuardName();
-// Four hexadecimal digits
+// Returns four hexadecimal digits.
 std::string GetRandomTeamId(Random& random);
 
 }  // namespace Skelder::RandomNameUtil

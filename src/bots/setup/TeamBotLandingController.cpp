@@ -44,7 +44,8 @@ void TeamBotLandingController::ChoosePoint() {
   } else {
     auto place =
         _botLandingPointsController ? _botLandingPointsController->GetRandomLandingPosition() : std::nullopt;
-    _targetPosition = place.value_or(GetObject().Position());  // everywhere else the zone hurts
+    // Stays where it is if no place is inside the zone
+    _targetPosition = place.value_or(GetObject().Position());
   }
   for (const auto& bot : _bots) bot->SetTargetPosition(_targetPosition);
 }

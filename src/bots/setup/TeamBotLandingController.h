@@ -10,7 +10,8 @@ class BotLandingController;
 class BotLandingPointsController;
 class LandingController;
 
-// Leads a team of bots to one place in the lobby. The match makes none yet: its bots land each on its own.
+// Leads a team of bots to one landing place. No match uses it yet: bots choose their landing places one by
+// one.
 class TeamBotLandingController final : public GameBehaviour, public IGameFixedUpdateObserver {
 public:
   void Setup(const std::vector<BotLandingController*>& bots, BotLandingPointsController& points,

@@ -6,14 +6,15 @@
 #include "engine/Random.h"
 #include "engine/Tick.h"
 
-// Decides what a bot does. A tree is made of nodes that run and say whether they succeeded: the leaves ask
-// and act, the others combine, delay or draw lots. Each pass begins at the root; between two passes only the
-// timers remember anything.
+// Behaviour trees decide what a bot does. A tree consists of nodes that run and return whether they
+// succeeded. The leaves test a condition or do something; the others combine their children, delay them or
+// run them at random. Each pass begins at the root. Only the timers keep anything between two passes.
 namespace Skelder {
 
 using Node = std::function<bool()>;
 
-// The time and the random numbers for the nodes of one tree. The tree's owner keeps the time up to date.
+// The time and the random numbers for the nodes of one tree. The owner of the tree must keep the time up to
+// date.
 struct TreeClock {
   Tick Now;
   Skelder::Random& Random;
@@ -23,31 +24,33 @@ struct TreeClock {
 inline Node ActionNode(std::function<void()> action) {
   return [action = std::move(action)] { return action(), true; };
 }
-// Succeeds when the condition holds, whatever its child does then. A child may be missing.
+// Runs its child if the condition holds, and succeeds if it does, whatever the child returns. The child may
+// be missing.
 Node ConditionNode(Node condition, Node child = nullptr);
 
-// Succeeds as its child does, which runs at most once in about so many seconds, first after one of them.
+// Runs its child at most about once in `seconds`, for the first time after that time. Succeeds if the child
+// does.
 Node CooldownNode(const TreeClock& clock, float seconds, Node child);
-// Succeeds when the lot falls on the child.
+// Runs its child with this probability, and succeeds if the child has run, whatever it returns.
 Node RandomNode(const TreeClock& clock, float probability, Node child);
 
-// All children, whatever they say
+// Runs all children, whatever they return.
 Node RunAllNodes(std::vector<Node> children);
-// Up to the first that succeeds
+// Runs its children until one succeeds.
 Node SelectorNode(std::vector<Node> children);
-// Up to the first that fails
+// Runs its children until one fails.
 Node SequenceNode(std::vector<Node> children);
 inline Node SucceederNode(Node child) {
   return [child = std::move(child)] { return child(), true; };
 }
 
-// Runs a tree about every so many seconds. Each has a period of its own, so that bots made together don't all
-// think in the same step.
+// Runs a tree about every `seconds`. Each tree has a slightly different period, so that bots that were
+// created together don't all think in the same step.
 class BehaviourTree {
 public:
-  // `update` runs before each pass.
+  // `update` is called before each pass.
   BehaviourTree(const TreeClock& clock, float seconds, std::function<void()> update, Node root);
-  // Called on every step; does something only when the period is over.
+  // Must be called on each step. Runs the tree when the period is over.
   void Run();
 
 private:
