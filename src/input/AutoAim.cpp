@@ -15,7 +15,7 @@ namespace Skelder {
 using enum NetworkDataType;
 
 Vec2 GameInputController::GetAutoAimDirection(InventorySlotType slot) const {
-  constexpr float BeyondRange = 5;  // enemies there are aimed at too: they may come closer
+  constexpr float BeyondRange = 5;  // aim also at enemies a little out of range: they may come closer
   const Vec2 ahead = ToVector2(GetObject().Forward());
   const auto& inventory = *Get<GameInventoryController>();
   const SkillProfile* skill = inventory.GetSkillInSlot(slot);
@@ -35,7 +35,7 @@ Vec2 GameInputController::GetAutoAimDirection(InventorySlotType slot) const {
   return ahead;
 }
 
-// The aim shows for a moment before the shot. Only the shot travels.
+// The aim shows for a moment before the shot. Only the shot is sent to the server.
 Vec2 GameInputController::AddAutoAimInput(InventorySlotType slot) {
   constexpr Ticks Shown(12);
   auto& inventory = *Get<GameInventoryController>();

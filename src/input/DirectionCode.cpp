@@ -8,7 +8,7 @@
 namespace Skelder {
 
 namespace {
-// Not 327.67, but the number next to it that the game has always used: both ends must agree to the last step.
+// Not 327.67, but the float next to it. Client and server must use the same number to get the same result.
 constexpr float MagnitudeScale = 327.66998291015625f;
 constexpr float MagnitudeSteps = 32767;
 }  // namespace

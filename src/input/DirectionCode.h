@@ -5,11 +5,11 @@
 #include "engine/Fields.h"
 #include "engine/Math.h"
 
-// Compact forms of what a thumb points at.
+// Compact forms for the directions that players aim in.
 namespace Skelder {
 
-// A direction in one byte, 255 steps a turn. Its length is lost, and no code stands for angle 0 exactly: a
-// zero direction decodes to nearly (1, 0).
+// A direction in one byte: 255 steps for a full turn, without a length. No code means exactly 0 degrees, so a
+// zero direction is decoded as nearly (1, 0).
 struct AngleCode {
   uint8_t Code = 127;
 
@@ -21,7 +21,7 @@ struct AngleCode {
   static constexpr auto Fields = FieldList(Field("Code", &AngleCode::Code));
 };
 
-// A shot's direction and how far it is aimed, in steps of 0.01 units up to 327.67.
+// The direction of a shot and how far away it is aimed, in steps of 0.01 units up to 327.67.
 struct ShotCode {
   AngleCode Angle;
   int16_t Magnitude = 0;
@@ -29,7 +29,7 @@ struct ShotCode {
   ShotCode() = default;
   explicit ShotCode(Vec2 shot);
   Vec2 Vector() const;
-  // Shortens it to 1, the longest that a thumb can aim.
+  // Shortens the direction to 1, the most that a player can aim.
   void Limit();
 
   bool operator==(const ShotCode&) const = default;

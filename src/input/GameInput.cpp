@@ -9,7 +9,7 @@
 
 namespace Skelder {
 
-// How the log shows the compact forms of an input's values.
+// How the log writes the compact forms.
 static std::string TextOf(const AngleCode& angle) {
   return TextOf(angle.Direction());
 }
@@ -25,7 +25,7 @@ namespace {
 constexpr int32_t Reliable = 0, Unreliable = 1;
 constexpr bool Broadcast = true;
 
-// Only what repeats may be lost.
+// Only inputs that are sent again and again use the unreliable channel.
 struct InputKind {
   InputType Type;
   bool Broadcastable;
@@ -100,7 +100,7 @@ void AimGameInput::MakeFair() {
 }
 
 namespace {
-// Shots that wait longer could be saved up and fired all at once.
+// Limits the delay. Otherwise a cheat could save up shots and fire them all at once.
 Ticks FairDelay(Ticks delay) {
   return std::clamp(delay, Ticks(0), Ticks(12));
 }

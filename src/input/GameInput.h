@@ -8,7 +8,8 @@
 #include "engine/Fields.h"
 #include "engine/Tick.h"
 
-// One thing that a player or a bot wants to do, as small as it travels. A GameInputSystem carries it out.
+// An input: one thing that a player or a bot wants to do, in the compact form in which it is sent. A
+// GameInputSystem carries it out.
 namespace Skelder {
 
 enum class InputType : uint8_t {
@@ -55,7 +56,7 @@ constexpr auto EnumTable(InputType) {
                                {"NotifyTeam", NotifyTeam}});
 }
 
-// The form in which an input travels: its type and its payload.
+// An input as it is sent: its type and its payload.
 struct InputDataStruct {
   Skelder::InputType InputType = InputType::None;
   Bytes Data;
@@ -70,25 +71,24 @@ public:
   virtual ~GameInput() = default;
 
   virtual void Serialize(ByteWriter& writer) const = 0;
-  // Throws WireError; bytes beyond the payload don't matter.
+  // Throws WireError if the payload ends early. Extra bytes are ignored.
   virtual void Deserialize(ByteReader& reader) = 0;
   virtual InputType GetInputType() const = 0;
-  // Takes out what only a forged input holds: directions longer than 1, long delays, and the word that a
-  // weapon has been used already.
+  // Corrects values that only a forged input can have: directions longer than 1, long delays, and the claim
+  // that a weapon has been used already.
   virtual void MakeFair() {}
 
-  // Whether the server passes it on to the others who see the player.
+  // True if the server passes the input on to the other clients that see the player.
   bool IsBroadcastable() const;
-  // 0 is the reliable channel, 1 the one that may lose it.
+  // 0 is the reliable channel. Channel 1 may lose the input.
   int32_t GetSendChannelType() const;
   InputDataStruct GetInputDataStruct() const;
-  // Its type and values in words, for the developers' log.
+  // The input's type and values as text for the log.
   std::string Describe() const;
 };
 
-// The input that was packed; its ticks are widened to those nearest to `now`, and a special is one of now.
-// Throws WireError for a type that no input has and for a payload that ends early or holds an unknown slot or
-// kind.
+// Restores an input that was received. Its ticks become the full ticks closest to `now`, and a special counts
+// as used now. Throws WireError for an unknown type, slot or kind, and for a payload that ends early.
 std::unique_ptr<GameInput> CreateGameInput(const InputDataStruct& data, Tick now);
 
 }  // namespace Skelder

@@ -11,9 +11,10 @@ namespace Skelder {
 
 namespace {
 constexpr int32_t SendInterval = 3;
-constexpr Ticks LongestWait(300);                    // for the server's word on an input
-constexpr Ticks OrderPause(2), MostOrdersAhead(60);  // 30 a second, and as many at once after a bad line
-constexpr Ticks StickerPause(15);                    // between two that the others see, as on the landing map
+constexpr Ticks LongestWait(300);  // how long to wait for the server's answer to an input
+// 30 a second on average, and at most 60 at once after a bad connection
+constexpr Ticks OrderPause(2), MostOrdersAhead(60);
+constexpr Ticks StickerPause(15);  // between two stickers that others see, as on the landing map
 
 const char* MessageOf(NetworkErrorType error) {
   switch (error) {
@@ -28,14 +29,14 @@ const char* MessageOf(NetworkErrorType error) {
   }
 }
 
-// The button that shakes when the input is refused; none for most.
+// The button that shakes if the input is refused. Most inputs have none.
 std::optional<InventorySlotType> ButtonOf(const GameInput& input) {
   if (auto* shot = dynamic_cast<const ShootGameInput*>(&input)) return shot->SlotType;
   if (input.GetInputType() == InputType::Heal) return InventorySlotType::FirstPotion;
   return std::nullopt;
 }
 
-// The slot whose cooldown the owner begins with the input; None for most.
+// The slot whose cooldown the player's own client starts with this input, or None.
 InventorySlotType UsedSlot(const GameInput& input) {
   if (auto* shot = dynamic_cast<const ShootGameInput*>(&input)) return shot->SlotType;
   if (auto* early = dynamic_cast<const BufferInput*>(&input)) return early->SlotType;
@@ -49,12 +50,12 @@ void GameInputController::FixedUpdateLoop() {
   if (++_updateInputCounter < SendInterval) return;
   SendInputsBuffer();
   BroadcastAim();
-  // Those that the server has refused are never answered.
+  // The server never answers inputs that it has refused.
   std::erase_if(_inputForValidation,
                 [&](const auto& entry) { return entry.second.At < Tick() - LongestWait; });
 }
 
-// Making inputs
+// The player's own client: making inputs
 
 bool GameInputController::AddInput(const GameInput& input, bool sendToServer, bool serverValidation) {
   constexpr InputPhases OnlyHeard{.PreNotify = true};
@@ -78,8 +79,8 @@ void GameInputController::Send(const GameInput& input, bool serverValidation) {
   _inputForValidation[_inputsCount++] = {std::move(data), Tick()};
 }
 
-// A lost packet must not hold up all that follows it. So moves, each of which counts, go out several times;
-// of the aims only the newest counts.
+// A lost packet must not delay all that follow it. Every move counts, so each is sent several times. Of the
+// aims, only the newest counts.
 void GameInputController::Repeat(InputDataStruct data) {
   constexpr int MoveSends = 3;
   bool isMove = data.InputType == InputType::Move;
@@ -102,7 +103,7 @@ void GameInputController::SendInputsBuffer() {
 
 bool GameInputController::ProcessInput(const GameInput& input, InputPhases phases) {
   if (!IsClient()) return ProcessServerInput(input, {});
-  // In a match inside the client nothing follows later.
+  // In a match inside the client, the server's part is done at once.
   auto system =
       GameInputSystemFactory::CreateSystem(GetObject(), input, IsServer() ? InputPhases::All() : phases);
   auto error = NetworkErrorType::None;
@@ -119,7 +120,7 @@ bool GameInputController::PreValidate(GameInputSystem& system, InputType type, N
   return false;
 }
 
-// One that repeats, as a dead player's moves do, is logged once a second.
+// Repeated refusals, such as the moves of a dead player, are logged once a second.
 void GameInputController::LogRefusal(InputType type, const std::string& reason) {
   std::string text = "Player " + std::to_string(NetId()) + "'s input " + std::string(NameOf(type)) +
                      " was refused: " + reason;
@@ -129,7 +130,7 @@ void GameInputController::LogRefusal(InputType type, const std::string& reason) 
   _refusalLoggedAt = Tick();
 }
 
-// Moves and aims come on every step and would drown the rest.
+// Moves and aims are left out, because they come on every step and would fill the log.
 void GameInputController::LogAccepted(const GameInput& input, const GameInputSystem& system) const {
   const bool repeats = input.GetSendChannelType() != 0;
   if (repeats || !IsDebugLogged()) return;
@@ -158,13 +159,13 @@ void GameInputController::OnCmdInputForValidation(const InputDataStruct& data, i
 void GameInputController::TakeFromClient(const InputDataStruct& data, std::optional<int16_t> id) {
   auto input = CreateGameInput(data, Tick());
   input->MakeFair();
-  // Moves arrive more than once. Other inputs are always new.
+  // Moves are sent several times, so skip those that have been carried out. All other inputs arrive once.
   auto* move = dynamic_cast<const MoveGameInput*>(input.get());
   if (data.InputType == InputType::Sticker) {
     if (Tick() < _nextStickerAt) return LogRefusal(data.InputType, "it follows the last one too soon");
     _nextStickerAt = Tick() + StickerPause;
   }
-  // Each goes out to everybody around, and a packet has room for thousands.
+  // Limit these inputs: each is passed on to all players around, and one packet could hold thousands.
   if (id || (input->IsBroadcastable() && input->GetSendChannelType() == 0)) {
     const Skelder::Tick until = std::max(_ordersTakenUntil, Tick()) + OrderPause;
     if (until > Tick() + MostOrdersAhead) return LogRefusal(data.InputType, "there are too many of them");
@@ -182,7 +183,7 @@ bool GameInputController::ProcessServerInput(const GameInput& input, std::option
     return false;
   }
   if (id) {
-    // Never before the one that came first: a release must not overtake its press.
+    // Must not run before an earlier input, so that releasing a button never overtakes pressing it.
     _lastValidated =
         std::max(_lastValidated, Tick() + LeadTicks(Get<PlayerLatencyController>()->LatencyTicks()));
     system->ExecutionTick = _lastValidated;
@@ -194,7 +195,7 @@ bool GameInputController::ProcessServerInput(const GameInput& input, std::option
   return true;
 }
 
-// Aims come on every step; what is sent at once ends them.
+// Aims go through the unreliable channel on every step. An input on the reliable channel ends the aim.
 void GameInputController::Broadcast(const GameInput& input, Skelder::Tick executionTick) {
   if (auto* aim = dynamic_cast<const AimGameInput*>(&input)) {
     _aim = {input.GetInputDataStruct(), *aim, Tick()};
@@ -208,7 +209,7 @@ void GameInputController::Broadcast(const GameInput& input, Skelder::Tick execut
   });
 }
 
-// An aim that still looks the same is told again now and then, for those who missed it or come later.
+// Repeats an unchanged aim now and then, for clients that have missed it or have just come into sight.
 void GameInputController::BroadcastAim() {
   if (!_aim) return;
   bool looksTheSame = _shownAim && _aim->Look.LooksLike(_shownAim->Look);
@@ -230,7 +231,7 @@ void GameInputController::OnCmdStartMatchNow() {
   if (MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee()) referee->StartImmediately();
 }
 
-// Clients
+// Other clients
 
 void GameInputController::OnInputValidated(int16_t id, Skelder::Tick executionTick) {
   auto sent = _inputForValidation.extract(id);

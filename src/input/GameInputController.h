@@ -15,30 +15,33 @@
 
 namespace Skelder {
 
-// All inputs of a player, bot or guard pass through here: carried out at once where they are made, sent to
-// the server, judged and carried out there, and shown by the others who see the player. See docs/players.md.
+// All inputs of a player, bot or guard pass through here. The client that makes an input shows its effect at
+// once and sends it to the server. The server checks it, carries it out and passes it on to the clients that
+// see the player. See docs/players.md.
 class GameInputController final : public GameNetworkBehaviour, public IGameFixedUpdateObserver {
 public:
-  // False when the player can't do it now; nothing is sent then. What is to be validated only starts to show;
-  // the rest happens here and on the server on the same tick, which the server names.
+  // Returns false, and sends nothing, if the player can't do this now. With `serverValidation`, the client
+  // only starts to show the input. Its effect happens on client and server on the same tick, which the server
+  // chooses.
   bool AddInput(const GameInput& input, bool sendToServer, bool serverValidation = false);
-  // The same for an input that repeats, as moves and aims do: the network may lose one of them.
+  // For inputs that are repeated all the time, such as moves and aims. Single ones may get lost on the way.
   bool AddInputInBuffer(const GameInput& input, bool sendToServer = true);
 
-  // Towards the nearest enemy that the player sees, or where it looks when there is none. As long as the
-  // enemy's distance in ranges of the weapon, at most 1.
+  // Returns the direction to the nearest enemy in sight, or the player's own direction if there is none. Its
+  // length is the enemy's distance divided by the weapon's range, at most 1.
   Vec2 GetAutoAimDirection(InventorySlotType slot) const;
-  // Aims and shoots by itself, as a tap on the weapon's button does, and bots do. Returns where to.
+  // Aims and shoots automatically, as when a player taps a weapon's button. Bots use it too. Returns the
+  // direction.
   Vec2 AddAutoAimInput(InventorySlotType slot);
 
-  // The owner hears for which slot the server has refused a shot or a heal, and why.
+  // Raised on the player's own client if the server has refused a shot or a potion: the slot and the reason.
   Signal<InventorySlotType, const std::string&> OnSlotError;
 
 protected:
   void FixedUpdateLoop() override;
 
 private:
-  // Which step a packet comes from: each tells it, so this takes no room of its own.
+  // The step on which a packet was sent. Each packet tells it anyway, so this needs no extra bytes.
   struct SentAt {
     Skelder::Tick At;
     void WriteTo(ByteWriter&) const {}
@@ -104,21 +107,21 @@ private:
   int32_t _updateInputCounter = 0;
   std::string _loggedRefusal;
   Skelder::Tick _refusalLoggedAt;
-  // Owner
+  // The player's own client
   std::vector<Repeated> _inputsBuffer;
   int16_t _inputsCount = 0;
   std::map<int16_t, Unanswered> _inputForValidation;
   // Server
   FairMoves _fairMoves;
   Skelder::Tick _nextStickerAt, _ordersTakenUntil;
-  std::optional<Aim> _aim, _shownAim;  // the newest, and the one that the others have heard of
-  // Server and other clients: when the last input was sent that ends an aim. An aim from before it has been
-  // overtaken, and would never end.
+  std::optional<Aim> _aim, _shownAim;  // the newest aim, and the one that the other clients know
+  // Server and other clients: when the last input was sent that ends an aim. An older aim that arrives later
+  // is ignored, because nothing would end it.
   Skelder::Tick _lastOrderAt;
-  Skelder::Tick _lastValidated;  // server: when the latest validated input is due
+  Skelder::Tick _lastValidated;  // server only: the tick for which the latest validated input is planned
 
 public:
-  // A cheat, obeyed only where they are switched on.
+  // The server ignores this command unless cheats are allowed.
   Command<> CmdStartMatchNow{this, "CmdStartMatchNow", &GameInputController::OnCmdStartMatchNow};
 };
 

@@ -9,14 +9,14 @@ namespace Skelder {
 
 class IAnalytics;
 
-// All that the screen's controls can make the local player do. Does nothing while there is none, or while the
-// line is down.
+// All that the screen's controls can make the local player do. Does nothing if there is no player or no
+// connection.
 class GameInputHolder final : public NetworkBehaviourHolder<GameInputController> {
 public:
-  // Without analytics nobody counts how players land.
+  // `analytics` may be null.
   explicit GameInputHolder(IAnalytics* analytics) : _analytics(analytics) {}
 
-  // Something was refused: the slot whose button shakes, and why.
+  // An input was refused: the slot whose button should shake, and the reason.
   Signal<InventorySlotType, const std::string&> OnSlotError;
 
   void MoveInput(Vec2 direction);
@@ -26,13 +26,13 @@ public:
   void UsePotionInput();
   void UseConsumableInput(InventorySlotType slot);
 
-  // The special's button. Without a direction it goes where the player looks.
+  // The special's button. A zero direction means the direction in which the player looks.
   void SpecialInputDown(Vec2 direction);
   void SpecialInputUp(Vec2 direction, float heldSeconds);
   void SpecialCanceled();
 
-  // A weapon's button. Directions are as long as the stick is pushed, at most 1. Which of the aims a weapon
-  // needs depends on its style: plain ones, machine guns (AimShoot) and snipers (Dynamic).
+  // A weapon's button. The length of a direction says how far the stick is pushed, at most 1. Which functions
+  // a weapon uses depends on its style: normal weapons, machine guns (AimShoot) and snipers (Dynamic).
   void AimInput(Vec2 direction, InventorySlotType slot, bool isCancelling, bool canUse);
   void AddStopAimingInput();
   void AddAimShootInput(Vec2 direction, InventorySlotType slot, bool canceled);
@@ -40,7 +40,7 @@ public:
   void AddDynamicAimInput(Vec2 direction, InventorySlotType slot, bool canceled);
   void AddStopAimDynamicInput(InventorySlotType slot, bool canceled);
   void ShootInput(Vec2 direction, InventorySlotType slot, bool canceled);
-  // A shot that waits until its weapon is ready.
+  // A shot that is fired as soon as its weapon is ready.
   void BufferInput(Ticks delay, Vec2 direction, InventorySlotType slot, bool canceled);
   void AutoAimInput(InventorySlotType slot);
 
@@ -51,7 +51,7 @@ private:
   enum class Handing { Send, Validate, Repeated };
   bool ValidateInput() const;
   bool Add(const GameInput& input, Handing handing = Handing::Send);
-  // The same, but a refusal shakes the special's button, whatever was pressed.
+  // Like Add, but if the input is refused, the special's button shakes.
   bool AddOrShake(const GameInput& input, Handing handing = Handing::Send);
   Vec2 SpecialDirection(Vec2 direction) const;
   void TellCameraOfShot(Vec2 direction, InventorySlotType slot);

@@ -11,9 +11,10 @@ namespace Skelder {
 
 namespace {
 constexpr size_t MostInAStep = 5;
-// Only who floods the server has more than this to do.
+// only a client that floods the server reaches this
 constexpr size_t MostWaiting = 300;
-// Moves that were held up on their way catch up by one on every other step: more would look like a jump.
+// Moves that were delayed on the way are caught up with one extra move on every other step. More would look
+// like a jump.
 constexpr Ticks HeldUp(12);
 }  // namespace
 
@@ -34,7 +35,7 @@ void GameInputProcessor::UpdateInputs(Tick now) {
   }
 }
 
-// A client shows what the server has decided, even where its own copy of the player is behind.
+// A client always shows what the server has decided, even if its own copy of the player isn't up to date.
 void GameInputProcessor::Run(GameInputSystem& system) const {
   auto error = NetworkErrorType::None;
   bool isValid = system.Validate(error);
@@ -45,7 +46,7 @@ void GameInputProcessor::Run(GameInputSystem& system) const {
            " was refused when it was due: " + system.Refusal());
 }
 
-// A running system may add to the player's inputs or clear them.
+// Look the player's inputs up again in each round: a running input can add to them or remove them all.
 void GameInputProcessor::ExecuteSystems(NetId player, Tick now) {
   std::array<const std::type_info*, MostInAStep> done;
   size_t count = 0;

@@ -8,8 +8,8 @@
 
 namespace Skelder {
 
-// The inputs of a match that wait for their tick, in the order in which they came. The game core runs those
-// that are due on each fixed step.
+// Inputs that wait for their tick, in the order in which they arrived. The game core runs those that are due
+// on each fixed step.
 class GameInputProcessor {
 public:
   explicit GameInputProcessor(const GameCore& core) : _core(core) {}
@@ -20,7 +20,7 @@ public:
   void ClearSystems(NetId player) { _playerInputs.erase(player); }
   void Clear() { _playerInputs.clear(); }
 
-  // Tells the attacks of the match apart.
+  // Returns a number that identifies an attack in this match.
   int32_t GetNextInputId() { return _inputIdCounter++; }
 
 private:

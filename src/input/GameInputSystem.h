@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// Why an input was refused, as far as the player is told.
+// The reasons for a refusal that a player is shown.
 enum class NetworkErrorType : int16_t {
   None,
   HealWithFullLife,
@@ -17,17 +17,17 @@ enum class NetworkErrorType : int16_t {
   GameObjectNull,
 };
 
-// The parts of an input that happen in this process.
+// Which parts of an input run in this process.
 struct InputPhases {
-  bool Logic = false;      // the effect: on the server, and predicted by who made the input
-  bool PreNotify = false;  // what that player's own screen shows at once
-  bool PosNotify = false;  // what every screen shows
+  bool Logic = false;      // the effect: on the server, and as a prediction on the client that made the input
+  bool PreNotify = false;  // what the player's own screen shows at once
+  bool PosNotify = false;  // what all screens show
 
   static constexpr InputPhases All() { return {true, true, true}; }
 };
 
-// Carries out one input of one player in one process. It is judged when the input comes (PreValidate) and
-// again when it is due (Validate), and only then acts; GameInputProcessor sees to that.
+// Carries out one input of one player in this process. GameInputProcessor checks the input when it arrives
+// (PreValidate) and when it is due (Validate), and then runs it.
 class GameInputSystem {
 public:
   explicit GameInputSystem(SceneObject& player)
@@ -36,16 +36,16 @@ public:
 
   const NetId PlayerNetId;
   InputPhases Phases;
-  // From when on it is due; at once unless something sets it.
+  // The tick on which the input runs. Without it, the input runs at once.
   Tick ExecutionTick;
 
-  // Two of its kind don't run for one player on one tick.
+  // If true, only one input of this kind runs for a player on each tick.
   virtual bool UniqueByTick() const { return false; }
   virtual bool PreValidate(NetworkErrorType&) { return true; }
-  // Runs when it joins those that wait.
+  // Called when the input is added to those that wait.
   virtual void PreExecute() {}
   virtual bool Validate(NetworkErrorType& error);
-  // Why it was refused, for the developers' log.
+  // The reason of a refusal, for the log.
   const std::string& Refusal() const { return _refusal; }
   void Execute();
 
@@ -54,8 +54,8 @@ protected:
   virtual void ExecutePreNotify() {}
   virtual void ExecutePosNotify() {}
 
-  // PreValidate and Validate refuse an input with `return Refuse("the player is dead");`. Where the game
-  // tells the player why, they set the error too.
+  // PreValidate and Validate refuse an input with `return Refuse("the player is dead");`. If the player
+  // should see the reason, they also set the error.
   bool Refuse(std::string reason) {
     _refusal = std::move(reason);
     return false;
@@ -82,7 +82,7 @@ protected:
   const Input _input;
 };
 
-// For an input that nothing carries out.
+// Stands for an input that can't be carried out.
 class GameNullInputSystem final : public GameInputSystem {
 public:
   using GameInputSystem::GameInputSystem;

@@ -7,7 +7,7 @@ namespace Skelder {
 
 namespace {
 
-// The slot whose skill decides about an input; None where none does.
+// The slot whose skill decides which system carries out the input, or None.
 InventorySlotType SlotOf(const GameInput& input) {
   switch (input.GetInputType()) {
     case InputType::Special:

@@ -9,8 +9,8 @@
 
 namespace Skelder {
 
-// Says which system carries out an input. For some inputs the skill in the slot decides too: for a shot the
-// style of the weapon, for a special, a consumable or a cancellation the kind of the skill.
+// Says which system carries out an input. Some inputs also depend on the skill in the slot: a shot on the
+// weapon's style; specials, consumables and cancellations on the kind of skill.
 struct InputSystemRow {
   InputType Type;
   std::unique_ptr<GameInputSystem> (*Create)(SceneObject& player, const GameInput& input);
@@ -18,13 +18,13 @@ struct InputSystemRow {
   SkillCategory Style = SkillCategory::None;
 };
 
-// A row's Create for systems that take the player and the input.
+// The `Create` function of a row whose system takes the player and the input.
 template <class System, class Input>
 std::unique_ptr<GameInputSystem> CreateInputSystem(SceneObject& player, const GameInput& input) {
   return std::make_unique<System>(player, static_cast<const Input&>(input));
 }
 
-// Each family has the rows of its own systems, in the Register.cpp beside them.
+// Each folder has a function with the rows of its own systems, in its Register.cpp.
 std::span<const InputSystemRow> PlayerInputs();
 std::span<const InputSystemRow> InventoryInputs();
 std::span<const InputSystemRow> ProjectileInputs();
@@ -34,8 +34,8 @@ std::span<const InputSystemRow> SpecialInputs();
 
 namespace GameInputSystemFactory {
 
-// An input for which there is nothing, perhaps because the player doesn't carry what it takes, gets a system
-// that refuses it.
+// Returns a system that refuses the input if no row fits, for example because the player doesn't have the
+// item.
 std::unique_ptr<GameInputSystem> CreateSystem(SceneObject& player, const GameInput& input,
                                               InputPhases phases);
 

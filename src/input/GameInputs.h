@@ -8,16 +8,16 @@
 #include "input/GameInput.h"
 #include "skills/inventory/InventorySlotType.h"
 
-// Every input with its payload. `Fields` lists the payload in the order in which it travels, which is not
-// always the order of the members. Ticks are those of the sender's game loop.
+// All inputs with their payloads. `Fields` lists a payload in the order in which it is sent, which may differ
+// from the order of the members. Ticks are those of the sender's game loop.
 namespace Skelder {
 
-// Has no table of names: a kind that a newer client sends must get through decoding, to be refused by the
-// server and shown as None by a client.
+// Has no table of names, because unknown values must be accepted: a newer client may send them. The server
+// then refuses the input, and a client shows None.
 enum class NotifyTeamType : uint8_t { None, Enemy, Droppable, Ground };
 
-// Gives an input its type and its codec. Payloads have fixed widths: a 32-bit number, which the codec would
-// pack, has no place in them.
+// Gives an input its type and reads and writes its payload. Payloads have fixed sizes, so they can't contain
+// 32-bit integers, whose size varies.
 template <class Self, InputType OwnType, class Base = GameInput>
 class InputWithPayload : public Base {
 public:
@@ -40,7 +40,7 @@ public:
   AimGameInput(Vec2 aimDir, InventorySlotType slot, bool isCancelling, bool canUse)
       : AimDir(aimDir), SlotType(slot), IsCancelling(isCancelling), CanUse(canUse) {}
   void MakeFair() override;
-  // To others, who see which way the weapon points.
+  // True if other players would see no difference between the two aims.
   bool LooksLike(const AimGameInput& other) const {
     return SlotType == other.SlotType && Distance(AimDir.Normalized(), other.AimDir.Normalized()) < 0.15f;
   }
@@ -80,7 +80,7 @@ public:
       : Cancelled(cancelled), SlotType(slot), DelayToHide(delayToHide) {}
   void MakeFair() override;
 
-  // The one slot that travels in two bytes.
+  // Unlike all other slots, this one is sent in two bytes.
   struct WideSlot {
     InventorySlotType Slot = InventorySlotType::None;
     WideSlot() = default;
@@ -144,7 +144,7 @@ public:
       FieldList(Field("Angle", &SpecialGameInput::Angle), Field("InputTick", &SpecialGameInput::InputTick));
 };
 
-// The release of a special that is held to charge.
+// Releases a special that is charged by holding its button.
 class SpecialUpGameInput
     : public InputWithPayload<SpecialUpGameInput, InputType::SpecialUp, SpecialGameInput> {
 public:
@@ -176,7 +176,7 @@ public:
                 Field("Buffered", &ShootGameInput::Buffered));
 };
 
-// A shot released before its weapon is ready: fired after the wait.
+// A shot that was released before its weapon was ready. It is fired after the wait.
 class BufferInput : public InputWithPayload<BufferInput, InputType::Buffer> {
 public:
   BufferInput() = default;

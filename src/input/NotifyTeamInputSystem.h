@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// Marks the place that a player points out to its team, in place of the one before.
+// Marks a place for the player's team. The player's previous mark disappears.
 class NotifyTeamInputSystem final : public GameInputSystemFor<NotifyTeamInput> {
 public:
   using GameInputSystemFor::GameInputSystemFor;

@@ -9,7 +9,7 @@
 
 namespace Skelder {
 
-// A move that was made before the player was locked is still on its way.
+// The client may have sent this move before it knew that the player was locked.
 bool MoveGameInputSystem::PreValidate(NetworkErrorType&) {
   const auto& movement = *Get<MovementController>();
   if (Get<HealthController>()->IsDead()) return Refuse("the player is dead");
@@ -34,7 +34,7 @@ void LandingPositionInputSystem::ExecuteLogic() {
   if (auto* landing = Get<LandingPositionPlayerController>()) landing->UpdatePosition(_input.Position());
 }
 
-// The server shows them on everybody's landing map.
+// The server then shows the sticker on all players' landing maps.
 void LandingStickerGameInputSystem::ExecuteLogic() {
   if (Core().IsServer()) Player().GetOrAdd<LandingSticker>().AddSticker(_input.Type);
 }

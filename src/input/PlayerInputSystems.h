@@ -3,7 +3,7 @@
 #include "input/GameInputSystem.h"
 #include "input/GameInputs.h"
 
-// The systems that move a player, choose where it lands and show its stickers.
+// The systems that move a player, choose its landing point and show its stickers.
 namespace Skelder {
 
 class MoveGameInputSystem final : public GameInputSystemFor<MoveGameInput> {

@@ -12,13 +12,13 @@
 namespace Skelder {
 
 namespace {
-constexpr Ticks MarkPause(15);  // between two marks of one player
+constexpr Ticks MarkPause(15);  // between two marks of the same player
 
 bool IsKnown(NotifyTeamType type) {
   return type >= NotifyTeamType::Enemy && type <= NotifyTeamType::Ground;
 }
 
-// The kind of marker for a touch on a collider of this layer.
+// Which mark fits an object on this layer.
 NotifyTeamType TypeOf(int layer) {
   switch (layer) {
     case Layer::Player:

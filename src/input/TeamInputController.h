@@ -6,24 +6,24 @@
 
 namespace Skelder {
 
-// Lets a player point something out to its team: an enemy, an item or a spot on the ground.
+// Lets a player mark an enemy, an item or a place on the ground for its team.
 class TeamInputController final : public GameNetworkBehaviour {
 public:
-  // Where a finger has touched the picture, as a ray from the camera.
+  // The ray from the camera through the point that the player has touched.
   void WorldRayInput(Vec3 from, Vec3 direction);
 
 private:
   void OnCmdSendInput(const NotifyTeamInput& input);
   void OnBroadcastInput(const NotifyTeamInput& input);
 
-  Skelder::Tick _nextMarkAt;  // on the server
+  Skelder::Tick _nextMarkAt;  // server only
 
   Command<NotifyTeamInput> CmdSendInput{this, "CmdSendInput", &TeamInputController::OnCmdSendInput};
   TargetRpc<NotifyTeamInput> TargetRpcBroadcastInput{this, "TargetRpcBroadcastInput",
                                                      &TeamInputController::OnBroadcastInput};
 };
 
-// The local player's, for the screen.
+// Gives the screen access to the local player's component.
 class TeamInputHolder final : public NetworkBehaviourHolder<TeamInputController> {
 public:
   void WorldRayInput(Vec3 from, Vec3 direction) {

@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// A profile's bytes as they are synchronised; empty for no profile.
+// A profile in the form in which it is synchronised. Empty means that there is no profile.
 struct ProfileDataStruct {
   Bytes Data;
 
@@ -14,8 +14,8 @@ struct ProfileDataStruct {
   static constexpr auto Fields = FieldList(Field("Data", &ProfileDataStruct::Data));
 };
 
-// Describes a player or a skill, and travels as bytes of its own. Ticks in them are written against
-// `now` and widened to those nearest to it.
+// Describes a player or a skill and is sent as bytes. Ticks are written relative to `now`; when read, they
+// become the full ticks closest to `now`.
 class BaseProfile {
 public:
   virtual ~BaseProfile() = default;

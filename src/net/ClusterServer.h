@@ -13,44 +13,44 @@
 
 namespace Skelder {
 
-// Names an operation of the cluster: "metagame.playerRemote.playerEnterRoom".
+// The name of an operation in the cluster, such as "metagame.playerRemote.playerEnterRoom".
 struct Route {
   std::string SvType, Service, Method;
 
-  // Three parts, or two without the server type. Throws std::invalid_argument.
+  // Reads a name with three parts, or two if the server type is left out. Throws std::invalid_argument.
   static Route FromString(std::string_view text);
   std::string ToString() const;
 };
 
-// The outcome of a call: a message's bytes, or what went wrong.
+// The result of a call: the bytes of a message, or an error.
 struct ClusterReply {
   std::string Payload;
-  std::string Error;  // "" when all is well
+  std::string Error;  // "" for success
 };
 
-// Names one call for good, so that the backend knows its repetition. Never 0, which names none.
+// Returns a new id for a call, by which the backend recognises repetitions. Never returns 0, which means no
+// id.
 uint64_t NewCallId();
 
-// A match server's way to the backend. Never blocks: a match goes on while the backend thinks.
-//
-// A player's result (metagame.matchRemote.playerExitRoom) may not get lost and may not count twice. Whoever
-// sends it draws a `NewCallId()` together with the result and calls again with the same id and the same
-// request, 2 s after an answer that is no "QZR-200" or after the time-out, until the backend acknowledges it.
-// The backend books one result for each match that the player has entered and acknowledges a repetition
-// without booking it. Two results with equal numbers but different ids are both true.
+// The match server's connection to the backend. Calls never block, so the match goes on while the backend
+// answers.  A player's result (metagame.matchRemote.playerExitRoom) must not get lost and must not count
+// twice. The sender creates a `NewCallId()` for each result. It repeats the call with the same id and request
+// until the backend confirms it: 2 seconds after any answer other than "QZR-200", or after the time-out. The
+// backend stores one result for each match that a player has entered, and confirms repetitions without
+// storing them. Two results with equal numbers but different ids are two results.
 class IClusterServerInterface {
 public:
   virtual ~IClusterServerInterface() = default;
-  // The usable backend servers. From any thread.
+  // Adds a usable backend server. Can be called from any thread.
   virtual void AddServer(const std::string& id) = 0;
   virtual void RemoveServer(const std::string& id) = 0;
-  // Runs once, when there is a usable server; at once if there is.
+  // `ready` is called once, as soon as there is a usable server.
   virtual void SetReady(std::function<void()> ready) = 0;
-  // The reply is set on the world's thread, possibly before this returns.
+  // The reply arrives on the world's thread, possibly before this function returns.
   virtual Answer<ClusterReply> RPC(const Route& route, std::string request, uint64_t callId = 0) = 0;
 };
 
-// The protobuf message of a reply; null when the call failed, which is logged.
+// Returns the protobuf message in a reply, or null if the call failed. Failures are logged.
 template <class Message>
 std::shared_ptr<const Message> ReadReply(const Route& route, const ClusterReply& reply) {
   auto message = std::make_shared<Message>();
@@ -68,8 +68,8 @@ public:
                                     std::string request, uint64_t callId) = 0;
 };
 
-// The dedicated server's: any one of the backend servers that are there now, or another if that has just
-// died.
+// The cluster of a dedicated server. A call goes to any of the present backend servers, and to another one if
+// the first has just died.
 class QuentaClusterServer final : public IClusterServerInterface {
 public:
   QuentaClusterServer(IClusterTransport& transport, Random& random)
@@ -84,7 +84,7 @@ public:
 private:
   IClusterTransport& _transport;
   Random& _random;
-  mutable std::mutex _lock;  // discovery reports on a thread of its own
+  mutable std::mutex _lock;  // servers are added and removed on another thread
   std::vector<std::string> _validServers;
   std::function<void()> _ready;
 };

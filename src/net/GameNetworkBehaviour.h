@@ -5,29 +5,29 @@
 
 namespace Skelder {
 
-// The base of the match's networked components. What a component is made of stands in
-// engine/net/NetworkBehaviour.h.
+// The base class of the match's networked components. engine/net/NetworkBehaviour.h explains what such a
+// component consists of.
 class GameNetworkBehaviour : public MatchBehaviour<NetworkBehaviour> {
 public:
-  // Server: the object belongs to a client that takes remote calls.
+  // Server only: true if the object belongs to a client that can receive calls.
   bool ConnectionReady() const { return NetworkConnection::IsReady(ConnectionToClient()); }
 
-  // Each runs once, when that start has happened; at once if it has.
+  // Each handler is called once when the component has started in that role, or at once if it already has.
   void AddStartClientHandler(Handler handler) { _startClient.Add(GetObject(), std::move(handler)); }
   void AddStartServerHandler(Handler handler) { _startServer.Add(GetObject(), std::move(handler)); }
   void AddStartLocalPlayerHandler(Handler handler) { _startLocalPlayer.Add(GetObject(), std::move(handler)); }
 
-  // Server: destroys the object here and on every client. Elsewhere nothing.
+  // Server only: destroys the object here and on all clients. Does nothing on a client.
   void Unspawn();
   void UnspawnAfterDelay(float seconds);
 
 protected:
-  // The starts of the network come between AwakeCallback and StartCallback.
+  // These are called after AwakeCallback and before StartCallback.
   virtual void StartServerCallback() {}
   virtual void StartClientCallback() {}
   virtual void StartLocalPlayerCallback() {}
 
-  // The server has removed the object: what still runs has nothing more to do.
+  // the server has removed the object, so its routines should end
   bool _unspawned = false;
 
 private:
@@ -39,7 +39,7 @@ private:
   StartHandlers _startClient, _startServer, _startLocalPlayer;
 };
 
-// The spawned object with this id in this process, or its component of a type; null when there is none.
+// Return the spawned object with this id in this process, or one of its components, or null.
 namespace GameNetworkHelper {
 inline SceneObject* GetObjectFromNetIdValue(World& world, NetId id) {
   return Network::Of(world).FindObject(id);

@@ -15,7 +15,8 @@ GameNetworkClient::~GameNetworkClient() {
   if (!_subscriptions.empty()) Stop();
 }
 
-// Whoever hears of an end may drop this client: what follows is bound to it.
+// A handler may destroy this client while it is being called, so the functions below are bound to its
+// lifetime.
 void GameNetworkClient::Subscribe() {
   NetworkClient& client = _network.Client;
   _subscriptions.clear();
@@ -46,7 +47,8 @@ void GameNetworkClient::Start() {
   Ready();
 }
 
-// Whoever entered by the clock of its own machine would have its moves refused.
+// Wait until the clocks are synchronised. With the machine's own clock, the server would refuse the player's
+// moves.
 void GameNetworkClient::Ready() {
   if (!_hasStarted || !IsConnected() || _isReady || !_network.Client.IsClockKnown()) return;
   auto token = SealedToken(_player.AccessToken);
@@ -57,7 +59,7 @@ void GameNetworkClient::Ready() {
 
 void GameNetworkClient::Disconnect(bool forced) {
   auto stop = _lifetime.Bind([this] { Stop(); });
-  // After the end a silent server has simply gone, though its goodbye was lost.
+  // After the end of the match, a silent server has just shut down, even if its last message got lost.
   if (forced && !_hasFinished) OnErrorHandler(DisconnectedGameplay);
   stop();
 }

@@ -10,33 +10,34 @@
 
 namespace Skelder {
 
-// With what a player enters a match.
+// What a player needs to enter a match.
 struct PlayerCredentials {
-  std::string AccessToken;  // secret: never in a log, never in the clear on the wire
+  std::string AccessToken;  // Secret: never write it to a log or send it unencrypted.
   std::string PublicId;
 };
 
-// A player's connection to one match. Connected early, it waits with the ready message until the match is
-// built on this side (Start).
+// A player's connection to one match. It can be connected before the match is loaded on this side, and then
+// waits for Start.
 class GameNetworkClient {
 public:
   virtual ~GameNetworkClient();
 
   Signal<> OnConnectHandler, OnDisconnectHandler;
-  // "DisconnectedGameplay" when the connection was lost or given up before the match had finished.
+  // The error is "DisconnectedGameplay" if the connection was lost or closed by force before the match had
+  // finished.
   Signal<const std::string&> OnErrorHandler;
 
   virtual std::string MatchId() const { return ""; }
   virtual void Connect() = 0;
-  // The match is built: the ready message goes out, now or once connected.
+  // The match is loaded on this side: sends the ready message now, or as soon as the client is connected.
   void Start();
-  // Forced: reported as an error first.
+  // If `forced`, the end is reported as an error.
   void Disconnect(bool forced);
-  // Nobody hears of it any more.
+  // Closes the connection without raising any signal.
   void Stop();
 
   bool IsConnected() const { return _network.Client.IsConnected(); }
-  // The line, in milliseconds and percent
+  // The state of the connection, in milliseconds and percent.
   int32_t RTT() const;
   int32_t Ping() const { return _network.Client.PingMilliseconds(); }
   int32_t PacketLossIn() const { return Loss(_network.Client.QualityIn()); }
@@ -46,9 +47,9 @@ protected:
   GameNetworkClient(World& world, PlayerCredentials player)
       : _network(Network::Of(world)), _player(std::move(player)) {}
   void Subscribe();
-  // Sends the ready message, once, as soon as all that it needs is there.
+  // Sends the ready message once, as soon as everything that it needs is known.
   void Ready();
-  // The token as it travels; none while this can't be made yet.
+  // Returns the encrypted token, or nothing if it can't be encrypted yet.
   virtual std::optional<std::string> SealedToken(const std::string& token) const = 0;
 
   Network& _network;
@@ -64,7 +65,7 @@ private:
   Lifetime _lifetime;
 };
 
-// A match in this process, whose server runs already.
+// The connection to a match in this process. Its server is already running.
 class GameNetworkClientLocal final : public GameNetworkClient {
 public:
   explicit GameNetworkClientLocal(World& world, PlayerCredentials player = {})
@@ -76,7 +77,8 @@ private:
   std::optional<std::string> SealedToken(const std::string& token) const override { return token; }
 };
 
-// A match on a server. `serverKey` is the packaged public key of the match servers.
+// The connection to a match on a server. `serverKey` is the public key of the match servers, which is part of
+// the content.
 class GameNetworkClientRemote final : public GameNetworkClient {
 public:
   GameNetworkClientRemote(World& world, std::string ip, uint16_t port, std::string matchId,

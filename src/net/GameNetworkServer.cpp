@@ -126,7 +126,8 @@ Routine GameNetworkServer::FetchProfile(std::weak_ptr<GameNetworkServer*> server
   const Route route{"metagame", "playerRemote", "playerEnterRoom"};
   ClusterReply reply = co_await cluster->RPC(route, args.SerializeAsString());
   Profile profile = ReadReply<protos::GetPlayerProfileAnswer>(route, reply);
-  // Whoever claims to be another player isn't counted, and so may not be known from then on.
+  // The token belongs to another player than the client claims. The backend hasn't counted the match for that
+  // player, so don't remember the profile.
   if (auto alive = server.lock(); alive && profile && profile->id() == playerId)
     (*alive)->_playerProfiles[playerId] = profile;
   answer.Set(profile);

@@ -17,8 +17,8 @@ class GetPlayerProfileAnswer;
 
 namespace Skelder {
 
-// The server of one match: lets players in whom the backend has authorised for its room. What becomes of them
-// is the referee's to decide.
+// The server side of one match's connections. Lets in the players that the backend has authorised for its
+// room. The referee decides what happens to them then.
 class GameNetworkServer {
 public:
   using Profile = std::shared_ptr<const protos::GetPlayerProfileAnswer>;
@@ -28,24 +28,26 @@ public:
                     std::shared_ptr<QuentaRoomRemoteInterface> roomRemote);
   ~GameNetworkServer();
 
-  // The secret half of the key to which clients seal their tokens. Needed for all but a local match.
+  // The secret key that decrypts the clients' tokens. Only a local match works without it.
   std::optional<TokenSeal::Key> SecretKey;
 
-  // False, with a logged reason, when it can't listen. A local one has no socket and serves this process's
-  // client.
+  // Returns false and logs the reason if the port can't be opened. A local server has no port and serves the
+  // client in this process.
   bool StartServer(uint16_t port, bool isLocal);
   void StopServer();
   bool IsActive() const { return _started && _network.Server.IsActive(); }
 
-  // Player id, token, team id and connection of each ready message from an authorised player.
+  // Raised for each ready message from an authorised player: player id, token, team id and connection.
   Signal<const std::string&, const std::string&, const std::string&, NetworkConnection&> PlayerReadyHandler;
-  // Member ids and team id.
+  // The ids of the members, and the team's id.
   Signal<const std::vector<std::string>&, const std::string&> OnAuthorizedTeam;
 
-  // Asks the backend for the profile that belongs to a token. Null when there is none; the reason is logged.
-  // `playerId` is whom the client claims to be: the backend counts a match for each player once.
+  // Asks the backend for the profile that belongs to a token. Returns null if there is none, and logs the
+  // reason. `playerId` is the player that the client claims to be. The backend counts the match for that
+  // player once.
   Answer<Profile> RequestPlayerProfile(const std::string& playerId, const std::string& token);
-  // The last one fetched for a player; null for one that was made without asking the backend.
+  // Returns the profile that was last fetched for a player, or null if the profile was made without the
+  // backend.
   Profile GetPlayerProfileAnswer(const std::string& playerId) const {
     auto known = _playerProfiles.find(playerId);
     return known == _playerProfiles.end() ? nullptr : known->second;
@@ -58,8 +60,8 @@ public:
   void SendToAll(const M& message) {
     _network.Server.SendToAll(message);
   }
-  // The client hears it and leaves. It can't ask again over this connection: each question costs the backend
-  // a call.
+  // Tells the client that it isn't let in. It can't try again over this connection, because each attempt
+  // costs a call to the backend.
   void Refuse(NetworkConnection& connection);
 
 private:
@@ -75,9 +77,11 @@ private:
   std::string _matchId;
   bool _started = false;
   std::map<std::string, Profile> _playerProfiles;
-  std::map<NetworkConnection*, TokenSeal::Challenge> _challenges;  // of those who may still show a token
+  // For the connections that haven't sent a token yet
+  std::map<NetworkConnection*, TokenSeal::Challenge> _challenges;
   std::vector<Connection> _subscriptions;
-  std::shared_ptr<GameNetworkServer*> _self;  // what is awaited may outlive this
+  // Lets answers that arrive late see whether this object still exists
+  std::shared_ptr<GameNetworkServer*> _self;
 };
 
 }  // namespace Skelder

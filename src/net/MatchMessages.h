@@ -4,10 +4,11 @@
 #include "net/NetworkLayout.h"
 #include "net/TokenSeal.h"
 
-// The match's messages that belong to no object.
+// The messages of a match that don't belong to an object.
 namespace Skelder {
 
-// Server to a new client, which answers with a GameNetworkPlayerReadyMsg once its match is built.
+// The server's first message to a new client. The client answers with GameNetworkPlayerReadyMsg when its
+// match is loaded.
 struct GameNetworkChallengeMsg {
   static constexpr uint8_t MessageId = 100;
   Bytes Challenge;
@@ -18,20 +19,21 @@ struct GameNetworkChallengeMsg {
 
 struct GameNetworkPlayerReadyMsg {
   static constexpr uint8_t MessageId = 101;
-  std::string PlayerToken;  // sealed, but in a match inside the client
+  std::string PlayerToken;  // encrypted, except in a match inside the client
   std::string Id;           // the player's public id
   static constexpr auto Fields = FieldList(Field("PlayerToken", &GameNetworkPlayerReadyMsg::PlayerToken),
                                            Field("Id", &GameNetworkPlayerReadyMsg::Id));
 };
 
-// A client whose layout has another number sends it, and gets the server's. Both log what differs, and part.
+// Sent by a client whose layout has another number than the server's. The server answers with its own layout.
+// Both log the difference and close the connection.
 struct GameNetworkLayoutMsg {
   static constexpr uint8_t MessageId = 103;
   NetworkLayout Layout;
   static constexpr auto Fields = FieldList(Field("Layout", &GameNetworkLayoutMsg::Layout));
 };
 
-// Server to all: the connection may end from now on.
+// Sent to all clients: from now on, the end of the connection isn't an error.
 struct GameMatchFinishedMsg {
   static constexpr uint8_t MessageId = 102;
   static constexpr auto Fields = FieldList();

@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// Who plays a match inside the client, as far as the device knows.
+// The player of a match inside the client, as the device knows it.
 struct LocalPlayer {
   std::string Name = "Player";
   std::string Id;  // public id
@@ -20,7 +20,7 @@ struct LocalPlayer {
   std::vector<Item> Items;  // the character's loadout
 };
 
-// Takes the backend's place in a match inside the client.
+// Takes the place of the backend in a match inside the client.
 class MockClusterServer final : public IClusterServerInterface {
 public:
   explicit MockClusterServer(const LocalPlayer& player);

@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// Gives code outside the network access to one networked component, which may come later and be replaced.
+// Gives code outside the network access to one networked component, which can arrive later and be replaced.
 template <class T>
 class NetworkBehaviourHolder {
 public:
@@ -23,7 +23,7 @@ public:
     if (!behaviour) return;
     OnBehaviourSet();
     OnBehaviourSetHandler();
-    // Only for as long as this holder lives and holds this component.
+    // The handler does nothing if this holder is gone or holds another component by then.
     behaviour->AddStartHandler([this, tracking = std::weak_ptr<char>(_tracking)](SceneObject&) {
       if (tracking.expired()) return;
       OnBehaviourStart();
@@ -31,12 +31,13 @@ public:
     });
   }
 
-  // The held component has started.
+  // true if the present component has started
   bool IsStarted = false;
   bool IsLocal() const { return _behaviour && _behaviour->IsLocalPlayer(); }
   Skelder::Tick Tick() const { return _behaviour ? _behaviour->Tick() : Skelder::Tick(); }
 
-  // Once when the held component has started, at once if it has; without one, each time a later one starts.
+  // Called once when the present component has started, or at once if it already has. If there is no
+  // component, called each time a later one starts.
   void AddStartHandler(std::function<void()> handler) {
     if (T* behaviour = Behaviour()) {
       behaviour->AddStartHandler([handler = std::move(handler)](SceneObject&) { handler(); });

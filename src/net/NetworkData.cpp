@@ -5,7 +5,7 @@ namespace Skelder {
 namespace {
 
 constexpr size_t MostItems = 255;
-// Skills nest one level at most; received bytes could nest until the stack ends.
+// Skills need one level at most. The limit protects the stack from received data.
 constexpr int MaxDepth = 8;
 
 void WriteCount(ByteWriter& writer, size_t count) {
@@ -14,7 +14,7 @@ void WriteCount(ByteWriter& writer, size_t count) {
   writer.Byte(static_cast<uint8_t>(count));
 }
 
-// Every value has a fixed width here, 32-bit integers too: this is not the rule by which records are written.
+// Every value has a fixed size here, also 32-bit integers, unlike in other records.
 template <class T>
 void WriteValue(ByteWriter& writer, const T& value) {
   static_assert(std::is_same_v<T, float> || sizeof(T) <= 2);
@@ -93,7 +93,8 @@ void NetworkData::Deserialize(ByteReader& reader, int depth) {
     present >>= 1;
     if (!isPresent) return;
     for (int count = reader.Byte(); count > 0; count--) {
-      // Keys without a name are kept: a newer server may send them, and they are written back as they came.
+      // Keep keys that have no name here: a newer server may send them, and they must be written back
+      // unchanged.
       auto key = static_cast<NetworkDataType>(reader.Byte());
       if (dictionary.Find(key))
         throw WireError("attribute " + std::to_string(static_cast<int>(key)) + " is there twice");

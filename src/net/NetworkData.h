@@ -10,8 +10,8 @@
 #include "engine/Bytes.h"
 #include "engine/Fields.h"
 
-// The attributes of a skill, weapon or item. Designers choose which ones each skill has, so they lie in a bag
-// with typed entries instead of in fields.
+// The attributes of a skill, weapon or item. Designers choose the attributes of each skill, so they are
+// stored in a dictionary and not in fields.
 namespace Skelder {
 
 enum class NetworkDataType : uint8_t {
@@ -105,11 +105,11 @@ constexpr auto EnumTable(NetworkDataType) {
        {"ShootSpeedModifier", ShootSpeedModifier}});
 }
 
-// The type under which an attribute lies in the bag. Content is read into it and the match asks for it; under
-// any other type a value would read as 0.
+// The type of an attribute's value. Content is read into this type, and the match asks for this type. With
+// another type, a value would read as 0.
 enum class AttributeType : uint8_t {
-  Unread,   // nothing in the match asks for it
-  Several,  // depends on the skill: whoever reads it names the type
+  Unread,   // the match doesn't use it
+  Several,  // depends on the skill; the reader must name the type
   Bool,
   Byte,
   Short,
@@ -153,7 +153,7 @@ constexpr AttributeType TypeOf(NetworkDataType key) {
     case ShootSpeedModifier:
       return AttributeType::Float;
     case Angle:  // float for the rolling bomb
-    case Speed:  // these three are int16_t for the giraffe's lookout
+    case Speed:  // int16_t for the giraffe's special
     case Range:
     case Radius:
       return AttributeType::Several;
@@ -188,7 +188,8 @@ struct AttributeValueOf<Key, Named> {
 template <NetworkDataType Key, class... Named>
 using AttributeValue = typename NetDetail::AttributeValueOf<Key, Named...>::Type;
 
-// One value a key, in the order in which the keys first came. Bags are small: a walk beats a search tree.
+// A dictionary that keeps the order in which keys were added. It has few entries, so it is searched from the
+// beginning.
 template <class T>
 class DataTypeDictionary {
 public:
@@ -202,7 +203,7 @@ public:
       if (entry.Key == key) return &entry.Value;
     return nullptr;
   }
-  // Appends an empty value for a new key.
+  // Adds an empty value if the key is new.
   T& operator[](NetworkDataType key) {
     if (const T* found = Find(key)) return const_cast<T&>(*found);
     return _entries.push_back({key, T{}}), _entries.back().Value;
@@ -215,18 +216,16 @@ private:
   std::vector<Entry> _entries;
 };
 
-// Values of eight types: another bag, bool, uint8_t, int16_t, int32_t, float, and lists of int32_t and of
-// float. A key may hold one of each.
+// A dictionary with values of eight types: another dictionary, bool, uint8_t, int16_t, int32_t, float, and
+// lists of int32_t and of float. A key can have one value of each type.
 class NetworkData {
 public:
   using IntList = std::vector<int32_t>;
   using FloatList = std::vector<float>;
 
-  // The match reads and writes each attribute under its one type:
-  //   using enum NetworkDataType;
-  //   int16_t damage = skill.Get<Damage>();
-  //   float range = skill.Get<Range, float>();  // one of the few that have two
-  // An absent attribute reads as 0.
+  // The match uses each attribute with its one type:   using enum NetworkDataType;   int16_t damage =
+  // skill.Get<Damage>();   float range = skill.Get<Range, float>();  // one of the few with several types A
+  // missing attribute reads as 0.
   template <NetworkDataType Key, class... Named>
   AttributeValue<Key, Named...> Get() const {
     return Get<AttributeValue<Key, Named...>>(Key);
@@ -240,10 +239,11 @@ public:
     return Has<AttributeValue<Key, Named...>>(Key);
   }
 
-  // For keys that are only known at run time. Further keys lead into nested bags: Get<float>(Overall, Range).
+  // For keys that are only known at run time. Several keys lead into nested dictionaries: Get<float>(Overall,
+  // Range).
 
-  // An absent value reads as zero; an absent bag or list as null. Throws std::out_of_range when the way there
-  // leads through a bag that doesn't exist.
+  // A missing number reads as 0, and a missing dictionary or list as null. Throws std::out_of_range if one of
+  // the dictionaries on the way doesn't exist.
   template <class T, class... Keys>
   auto Get(NetworkDataType key, Keys... more) const {
     if constexpr (sizeof...(more) > 0) {
@@ -259,7 +259,7 @@ public:
       }
     }
   }
-  // The type is always named, Set<int16_t>(30, Cooldown): a literal would choose the wrong one.
+  // Always name the type, as in Set<int16_t>(30, Cooldown). The type of a literal would be the wrong one.
   template <class T, class... Keys>
   void Set(const std::type_identity_t<T>& value, NetworkDataType key, Keys... more) {
     if constexpr (sizeof...(more) > 0) {
@@ -282,12 +282,11 @@ public:
     return Dictionary<T>(*this);
   }
 
-  // Which types hold anything, a bit each in the order of the members below.
+  // A bit for each type that has values, in the order of the members below.
   uint8_t GetByteActiveDictionaries() const;
-  // Throws std::length_error for more than 255 entries of one type or items of a list, which can't be
-  // written.
+  // Throws std::length_error if a type has more than 255 entries or a list more than 255 items.
   void Serialize(ByteWriter& writer) const;
-  // Adds one written bag to this one. Throws WireError, also for a key that is there already.
+  // Adds the values that Serialize has written. Throws WireError, also if a key exists already.
   void Deserialize(ByteReader& reader);
 
 private:
@@ -312,7 +311,7 @@ private:
       return self._floatListDictionary;
     }
   }
-  // call(dictionary) for each type, in the order of the wire.
+  // Calls `call` with the dictionary of each type, in the order in which they are sent.
   template <class Self, class F>
   static void ForEachDictionary(Self& self, const F& call);
   void Deserialize(ByteReader& reader, int depth);

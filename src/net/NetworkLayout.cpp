@@ -13,7 +13,7 @@ namespace {
 
 using Names = std::vector<std::string>;
 
-// It goes into the log.
+// Check the name, because it will be written to the log.
 void CheckName(const std::string& name) {
   auto isPrintable = [](char c) { return c >= ' ' && c <= '~'; };
   if (name.size() > 100 || !std::ranges::all_of(name, isPrintable))
@@ -38,7 +38,7 @@ std::string ClassAt(const Names& components, size_t place) {
   return place < components.size() ? components[place].substr(0, components[place].find('#')) : "missing";
 }
 
-// The first is enough: in another order, all that follows differs too.
+// Tell only the first difference. If the order differs, all names after it differ too.
 std::string Difference(const Names& here, const Names& there) {
   const auto place = static_cast<size_t>(std::ranges::mismatch(here, there).in1 - here.begin());
   if (place == here.size() && place == there.size()) return "";
@@ -54,10 +54,10 @@ NetworkLayout NetworkLayout::Of(World& world) {
   NetworkLayout layout;
   const auto* templates = world.FindService<TemplateLibrary>();
   if (!templates) return layout;
-  // The same for all matches of a world.
+  // All matches of a world have the same layout.
   if (const auto* known = world.FindService<NetworkLayout>()) return *known;
   auto content = AssetBundleLibrary::OpenLocalBundle();
-  // The objects are made in a world of their own, below an inactive one, so that none ever wakes.
+  // Create the objects in a separate world and below an inactive object, so that none of them is woken.
   World workshop({.Layers = world.Layers, .IsClient = false});
   TemplateLibrary library(workshop, *content, templates->Registry());
   SceneObject& shelf = workshop.CreateInactive("shelf");
@@ -74,7 +74,7 @@ NetworkLayout NetworkLayout::Of(World& world) {
   };
   for (const std::string folder : {"", "characters/"})
     for (const std::string& file : content->List("objects/" + folder)) {
-      // Other templates may have components that this program doesn't know.
+      // Skip other templates, which can have components that this program doesn't know.
       bool isNetworked =
           content->Need("objects/" + folder + file).find("\"NetworkIdentity\"") != std::string::npos;
       if (isNetworked) Guarded([&] { add(folder + file.substr(0, file.rfind('.'))); });

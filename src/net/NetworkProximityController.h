@@ -6,8 +6,8 @@
 
 namespace Skelder {
 
-// In a match inside the client, the object's NetworkProximityController tells its renderers through this
-// whether the player may see it.
+// In a match inside the client, NetworkProximityController tells the object's renderers through this whether
+// the player is near enough to see the object.
 class INetworkProximityRenderer {
 public:
   virtual ~INetworkProximityRenderer() = default;
@@ -26,7 +26,7 @@ public:
                 Field("visRangeThreshold", &NetworkProximityController::visRangeThreshold),
                 Field("denyAllObservers", &NetworkProximityController::denyAllObservers));
 
-  // By the network id of a player's object; they take effect at the next rebuild.
+  // `player` is the network id of a player's object. The change takes effect with the next update.
   void AddForcedObserver(Skelder::NetId player) { _forcedObservers.insert(player); }
   void RemoveForcedObserver(Skelder::NetId player) { _forcedObservers.erase(player); }
 

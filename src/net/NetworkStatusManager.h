@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// The average of the last second's samples, and for how long it has been above a threshold.
+// Averages the samples of the last second, and measures how long the average has been above a threshold.
 class NetworkAverageCounter {
 public:
   explicit NetworkAverageCounter(int32_t maxValue) : _maxValue(maxValue) {}
@@ -22,8 +22,8 @@ private:
   size_t _count = 0, _next = 0;
 };
 
-// Watches a client's line to the match server. A match whose line has had some problem for ten seconds
-// without a break is given up.
+// Watches a client's connection to the match server. If it has had some problem for ten seconds without a
+// break, the client leaves the match.
 class NetworkStatusManager {
 public:
   enum class StatusProblemType : int32_t {
@@ -33,9 +33,9 @@ public:
     MovementInterpolation = 3,
   };
 
-  // Once a fixed step: milliseconds and percent.
+  // Must be called once each fixed step, with milliseconds and percentages.
   void Update(int32_t rtt, int32_t ping, int32_t packetLossIn, int32_t packetLossOut);
-  // Other components report what they notice.
+  // Other components report problems that they notice.
   void AddStatusProblem(StatusProblemType type) { _connectionProblems |= Bit(type); }
   void RemoveStatusProblem(StatusProblemType type) { _connectionProblems &= ~Bit(type); }
   bool HasNetworkProblem() const { return _connectionProblems != 0; }

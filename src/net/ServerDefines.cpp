@@ -36,7 +36,7 @@ std::string Lower(std::string text) {
   return text;
 }
 
-// False when the text is no value of this type.
+// Returns false if the text isn't a value of this type.
 template <class T>
 bool Convert(const std::string& text, T& value) {
   if constexpr (std::is_same_v<T, std::string>) {

@@ -9,14 +9,14 @@
 
 namespace Skelder {
 
-// Where and how a dedicated server runs. Each deployment sets it by environment variables, which the table in
-// the .cpp file names; the defaults serve a developer's machine and the match inside the client.
+// Where and how a dedicated server runs. Each deployment sets it with environment variables, which are listed
+// in the .cpp file. The defaults fit a developer's machine and a match inside the client.
 struct ServerDefines {
-  // This server publishes them when it registers with the cluster.
+  // What this server publishes about itself in the cluster.
   struct CorvaneMetadata {
     std::string Region, GrpcHost, GrpcPort;
   };
-  // It reads these of the other servers.
+  // What this server reads about the other servers.
   struct ServerMetadata {
     std::string Stack;
     static constexpr auto Fields = FieldList(Field("stack", &ServerMetadata::Stack));
@@ -27,20 +27,20 @@ struct ServerDefines {
   std::string CorvaneScheduler = "skelder";
   std::string MatchmakerUrl = "http://localhost:9002";
 
-  // The cluster: how servers find and call each other
+  // The cluster, in which servers find and call each other
   std::string EtcdAddr = "http://localhost:4001";
   std::string EtcdPrefix = "skelder/";
   std::string NatsAddr = "nats://localhost:4222";
-  bool UseGRPC = true;   // or else NATS
+  bool UseGRPC = true;   // false uses NATS
   std::string GrpcHost;  // the machine's name
   std::string GrpcPort = "3434";
   int32_t RpcReqTimeout = 5000;   // milliseconds
-  std::string Stack = "default";  // whose "metagame" servers this one uses
+  std::string Stack = "default";  // this server uses the "metagame" servers of the same stack
 
-  // The game configuration is fetched from here + "/" + its hash.
+  // The game configuration is fetched from this address + "/" + its hash.
   std::string S3Addr = "http://localhost:3052/hashes";
   uint16_t ServerPort = 7788;
-  // The secret half of the key to which clients seal their tokens: 64 hexadecimal digits.
+  // File with the secret key that decrypts the clients' tokens, as 64 hexadecimal digits.
   std::string MatchKeyFile;
   bool CheatsEnabled = false;
 
@@ -51,7 +51,7 @@ struct ServerDefines {
   // The orchestrator's sidecar
   bool AgonesEnabled = false;
   std::string AgonesAddr = "localhost:59358";
-  int32_t AgonesPingInterval = 5;  // seconds, as below
+  int32_t AgonesPingInterval = 5;  // seconds, like those below
   int32_t AgonesMaxRetries = 5;
   int32_t AgonesRetryIntervalInSec = 5;
 
@@ -63,14 +63,14 @@ struct ServerDefines {
   std::string RoomType = "default";
 
   using Environment = std::function<std::optional<std::string>(const char* variable)>;
-  // Throws std::runtime_error that names the variable, what it holds and what was expected. A variable that
-  // is empty leaves the default.
+  // Throws std::runtime_error with the variable's name, its value and what was expected. An empty variable
+  // keeps the default.
   static ServerDefines Load(const Environment& environment);
   static ServerDefines Load();
 
-  // The machine's name alone would be that of every server on it.
+  // Includes more than the machine's name, because several servers can run on one machine.
   std::string ServerId() const;
-  // The metadata as JSON text.
+  // Returns the metadata as JSON.
   std::string GetCorvaneMetadataStr() const;
 };
 

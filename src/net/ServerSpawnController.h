@@ -7,19 +7,19 @@
 
 namespace Skelder {
 
-// Spawns the match's objects. In a match inside the client each object first gets the set-up that a remote
-// client would give its own copy.
+// Spawns the match's objects. In a match inside the client, it first adds to each object what a remote client
+// would add to its own copy.
 class ServerSpawnController {
 public:
-  // The one of this world.
+  // Returns the world's instance.
   static ServerSpawnController& Of(World& world);
   explicit ServerSpawnController(World& world) : _world(world) {}
 
   using ObjectSetup = std::function<void(SceneObject&)>;
-  // One for each template of a match.
+  // A template can have one setup in each match.
   void AddObjectSetup(AssetId asset, ObjectSetup setup);
   void SpawnObject(SceneObject& object);
-  // Only the set-up: a player is spawned when it is given to its connection.
+  // Only runs the setup: a player's object is spawned when it is given to its connection.
   void SpawnPlayer(SceneObject& object);
   void Clear() { _objectsSetup.clear(); }
 

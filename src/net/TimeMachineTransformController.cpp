@@ -14,7 +14,8 @@ TransformState TransformState::Interpolate(const TransformState& from, const Tra
 }
 
 void TimeMachineTransformController::FixedUpdateLoop() {
-  // One for each tick, the present one included. Before the clock has started all are of the same tick.
+  // One for each tick, including the present one. Before the match's clock has started, all have the same
+  // tick.
   constexpr size_t history = 241;
   _states.push_back({GetObject().Position(), Tick()});
   if (_states.size() > history) _states.pop_front();

@@ -6,21 +6,22 @@
 
 namespace Skelder {
 
-// Remembers where its object was in the last four seconds, so that the server can judge an attack by what the
-// attacker saw. Nothing is moved: pass the place on to whoever measures distance or visibility.
+// Remembers where its object was during the last four seconds, so that the server can judge an attack by what
+// the attacker saw. It doesn't move the object: callers use the returned position for distances and
+// visibility.
 class TimeMachineTransformController final : public GameBehaviour, public IGameFixedUpdateObserver {
 public:
   struct TransformState {
     Vec3 Position;
     Skelder::Tick Tick;
-    // `tick` lies between those of the two.
+    // `tick` must lie between the ticks of the two states.
     static TransformState Interpolate(const TransformState& from, const TransformState& to,
                                       Skelder::Tick tick);
   };
 
-  // The present place on a client. No further back than 12 ticks unless forced.
+  // On a client, returns the present position. Goes back at most 12 ticks, unless `forceTick` is set.
   Vec3 PositionAt(Skelder::Tick tick, bool forceTick = false) const;
-  // The same for any object; one without a past stands where it stands.
+  // The same for any object. Returns the present position if the object has no history.
   static Vec3 PositionAt(const SceneObject& object, Skelder::Tick tick, bool forceTick = false);
 
 protected:
@@ -28,7 +29,7 @@ protected:
   void FixedUpdateLoop() override;
 
 private:
-  std::deque<TransformState> _states;  // oldest first
+  std::deque<TransformState> _states;  // the oldest first
 };
 
 }  // namespace Skelder

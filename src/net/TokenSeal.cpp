@@ -56,7 +56,7 @@ std::string Seal(const Key& serverKey, const Challenge& challenge, const std::st
     throw std::invalid_argument("no public key of a match server");
   std::string text(sodium_base64_ENCODED_LEN(sealed.size(), TextForm), '\0');
   sodium_bin2base64(text.data(), text.size(), sealed.data(), sealed.size(), TextForm);
-  text.pop_back();  // the terminating zero
+  text.pop_back();  // remove the terminating zero
   return text;
 }
 

@@ -10,7 +10,7 @@ void Say(const std::string& text) {
   LogInfo("<AgonesClient> " + text);
 }
 
-// "" when the answer doesn't say where players connect.
+// Returns "" if the answer doesn't say where players connect.
 std::string HostIn(const std::string& gameserver) {
   const auto json = nlohmann::json::parse(gameserver, nullptr, false);
   if (json.is_discarded()) return "";
@@ -47,7 +47,7 @@ void AgonesClient::Initialize() {
 }
 
 void AgonesClient::Restart() {
-  _life.Stop();  // what is left of the last match's announcement
+  _life.Stop();  // stops announcing the last match
   _life = _world.StartRoutine(RestartNow());
 }
 

@@ -7,9 +7,9 @@
 
 namespace Skelder {
 
-// Reports this server's life to the orchestrator's sidecar on the same machine, learns from it where players
-// reach the server, and keeps the matchmaker in step. It never cuts a match: where the server has to go, it
-// asks for that.
+// Reports the state of this server to the orchestrator's sidecar on the same machine, asks it where players
+// can reach the server, and updates the matchmaker. It never interrupts a match: if the server should end, it
+// calls `requestExit`.
 class AgonesClient {
 public:
   struct Status {
@@ -21,20 +21,20 @@ public:
     static constexpr const char* Terminated = "terminated";
   };
 
-  // `requestExit` ends the process once no match runs. Everything stops with this client.
+  // `requestExit` must end the process when no match is running. Destroying this client stops everything.
   AgonesClient(World& world, HttpClient& http, const ServerDefines& defines, MatchmakerClient& matchmaker,
                std::function<void()> requestExit);
   ~AgonesClient();
   AgonesClient(const AgonesClient&) = delete;
 
-  // The server listens: it is announced, and shows every few seconds that it lives.
+  // Call when the server is listening. Announces it, and reports every few seconds that it is alive.
   void Initialize();
-  // After each match, for the next one.
+  // Call after each match, to announce the next one.
   void Restart();
-  // The last word, before the process ends.
+  // Reports that the server is ending. Call it last.
   Routine Shutdown();
 
-  // Where players reach this server, once the sidecar has told.
+  // Called with the address at which players reach this server, when the sidecar has told it.
   std::function<void(const std::string& host)> OnHost;
 
 private:

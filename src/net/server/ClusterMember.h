@@ -11,11 +11,11 @@
 
 namespace Skelder {
 
-// A match server's place in the cluster: it finds the backends of its stack, and they find it and send it
+// Makes a match server part of the cluster: it finds the backends of its stack, and they find it and send it
 // players.
 class ClusterMember {
 public:
-  // Without addresses of backends it asks etcd. Throws std::runtime_error.
+  // Asks etcd for the backends if no addresses are given. Throws std::runtime_error.
   ClusterMember(World& world, const ServerDefines& defines, QuentaRoomRemote& room,
                 const std::vector<std::string>& backends);
   ~ClusterMember();

@@ -21,7 +21,7 @@ Answer<ClusterReply> ClusterTransport::Call(std::vector<std::string> serverIds, 
   std::thread([this, ids = std::move(serverIds), text = route.ToString(), request = std::move(request),
                callId, answer]() mutable {
     ClusterReply reply = CallNow(ids, text, request, callId);
-    // The answer belongs to the world's thread; this one only carries it there.
+    // Hand the reply over to the world's thread.
     _world.Dispatcher.Dispatch([answer = std::move(answer), reply = std::move(reply)] { answer.Set(reply); });
     std::lock_guard lock(_lock);
     _running--;

@@ -10,12 +10,12 @@ namespace Skelder {
 
 class QuentaCluster;
 
-// Calls other servers of the cluster. Each call waits on a thread of its own, and its reply comes to the
-// world's.
+// Calls other servers of the cluster. Each call waits on its own thread, and the reply arrives on the world's
+// thread.
 class ClusterTransport final : public IClusterTransport {
 public:
   ClusterTransport(World& world, QuentaCluster& cluster) : _world(world), _cluster(cluster) {}
-  // Waits for the calls that are on their way.
+  // Waits until all running calls have ended.
   ~ClusterTransport();
 
   Answer<ClusterReply> Call(std::vector<std::string> serverIds, const Route& route, std::string request,

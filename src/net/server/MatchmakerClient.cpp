@@ -25,7 +25,7 @@ Answer<HttpAnswer> Send(HttpClient& http, const HttpRequest& request) {
   return answer;
 }
 
-// The body of every request; what a call doesn't tell is null.
+// The body of all requests. Fields that a request doesn't need are null.
 struct MatchmakerClient::Register {
   std::string Id, GameId, RoomType, Host, Region;
 

@@ -17,12 +17,12 @@
 namespace Skelder {
 
 namespace {
-// Arenas take time to load: whoever came later would miss the landing.
+// Loading the arena takes time. A player who joined later would miss the landing.
 constexpr Ticks LastEntry(400);
-// Who was let in and never came leaves the room to others.
+// A player who hasn't connected by then loses its place.
 constexpr double AbsentAfterSeconds = 60;
-// A player who keeps searching and never comes would hold the room for ever. Shorter than a search, which
-// asks the same room again and again.
+// A player who keeps searching without ever connecting must not keep the room busy for ever. Must be shorter
+// than a search, which asks the same room several times.
 constexpr double BarredSeconds = 15;
 constexpr auto LongestFrame = std::chrono::seconds(2);
 }  // namespace
@@ -66,7 +66,7 @@ protos::RoomMatch RoomService::Describe() const {
   match.set_address(Address);
   const MatchSetup& setup = GameCore::Of(_world).Match;
   const MatchReferee* referee = Referee();
-  if (!referee || !setup.Server || !setup.GameConfig) return match;  // between two matches
+  if (!referee || !setup.Server || !setup.GameConfig) return match;  // there is no match between two matches
   match.set_matchid(setup.Server->MatchId());
 
   const MatchState state = referee->State();
@@ -98,7 +98,7 @@ protos::RoomMatch RoomService::Describe() const {
 protos::AuthorizeTeamAnswer RoomService::AuthorizeTeam(const protos::AuthorizeTeamArgs& args) {
   protos::AuthorizeTeamAnswer answer;
   const protos::RoomMatch before = Describe();
-  // Whoever was let in and didn't come may search again.
+  // Players who were let in but haven't connected may search again.
   const bool isKnown = std::ranges::all_of(args.playerids(), [&](const std::string& player) {
     return _room.AuthorizedPlayers().contains(player);
   });
@@ -120,7 +120,7 @@ protos::AuthorizeTeamAnswer RoomService::AuthorizeTeam(const protos::AuthorizeTe
   return answer;
 }
 
-// Only before the lobby: its end comes soon enough.
+// Only until the lobby opens. The lobby itself soon ends.
 void RoomService::ForgetTheAbsent() {
   const MatchReferee* referee = Referee();
   const bool waits = referee && referee->State() == MatchState::PreLobby;

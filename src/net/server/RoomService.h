@@ -16,8 +16,8 @@ namespace Skelder {
 class MatchReferee;
 class QuentaRoomRemote;
 
-// Tells backends which match this server has, and whether it lets a team in. It answers on the world's
-// thread, so that a server that hangs doesn't look alive.
+// Tells backends which match this server plays, and whether a team can join it. It answers on the world's
+// thread, so that a server that hangs doesn't seem to be alive.
 class RoomService final : public IClusterService {
 public:
   // `address` is where players connect.
@@ -26,7 +26,7 @@ public:
   QuentaResult AnswerCluster(uint64_t id, const std::string& route, const std::string& payload) override;
 
   std::string Address;
-  bool TakesPlayers = true;  // not once the process is about to end
+  bool TakesPlayers = true;  // false when the process is about to end
 
 private:
   const MatchReferee* Referee() const;
@@ -38,8 +38,8 @@ private:
   QuentaRoomRemote& _room;
   const std::string _region;
   RouteHandlers<RoomService> _routes;
-  std::map<std::string, double> _letInAt;      // players of whom nothing has been seen yet
-  std::map<std::string, double> _forgottenAt;  // because they didn't come
+  std::map<std::string, double> _letInAt;      // when each player was let in who hasn't connected yet
+  std::map<std::string, double> _forgottenAt;  // when each player lost its place because it didn't connect
 };
 
 }  // namespace Skelder
