@@ -33,11 +33,13 @@ struct ClusterReply {
 uint64_t NewCallId();
 
 // The match server's connection to the backend. Calls never block, so the match goes on while the backend
-// answers.  A player's result (metagame.matchRemote.playerExitRoom) must not get lost and must not count
-// twice. The sender creates a `NewCallId()` for each result. It repeats the call with the same id and request
-// until the backend confirms it: 2 seconds after any answer other than "QZR-200", or after the time-out. The
-// backend stores one result for each match that a player has entered, and confirms repetitions without
-// storing them. Two results with equal numbers but different ids are two results.
+// answers.
+//
+// A player's result (metagame.matchRemote.playerExitRoom) must not get lost and must not count twice. The
+// sender creates a `NewCallId()` for each result. It repeats the call with the same id and request until the
+// backend confirms it: 2 seconds after any answer other than "QZR-200", or after the time-out. The backend
+// stores one result for each match that a player has entered, and confirms repetitions without storing them.
+// Two results with equal numbers but different ids are two results.
 class IClusterServerInterface {
 public:
   virtual ~IClusterServerInterface() = default;

@@ -223,9 +223,11 @@ public:
   using IntList = std::vector<int32_t>;
   using FloatList = std::vector<float>;
 
-  // The match uses each attribute with its one type:   using enum NetworkDataType;   int16_t damage =
-  // skill.Get<Damage>();   float range = skill.Get<Range, float>();  // one of the few with several types A
-  // missing attribute reads as 0.
+  // The match uses each attribute with its one type:
+  //   using enum NetworkDataType;
+  //   int16_t damage = skill.Get<Damage>();
+  //   float range = skill.Get<Range, float>();  // one of the few with several types
+  // A missing attribute reads as 0.
   template <NetworkDataType Key, class... Named>
   AttributeValue<Key, Named...> Get() const {
     return Get<AttributeValue<Key, Named...>>(Key);
