@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// Remembers the hits that its object has received, so that the pieces of one shot hurt and push once.
+// Remembers which hits the object has received. Several pieces of one shot then hurt and push it only once.
 class AttackReceiverController final : public Component {
 public:
   void AddAttack(int32_t attackId) {

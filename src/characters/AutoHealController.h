@@ -6,8 +6,8 @@
 
 namespace Skelder {
 
-// Gives its player health back after each while without damage. Works on the server and removes itself
-// elsewhere.
+// Heals its player a little whenever it has taken no damage for a while. Only works on the server; on clients
+// it destroys itself.
 class AutoHealController final : public GameBehaviour,
                                  public HealthObserver,
                                  public IGameFixedUpdateObserver {
@@ -20,7 +20,7 @@ protected:
 private:
   int32_t _healAmount = 50;
   float _delayInSeconds = 1;
-  float _delayTime = 0;  // since the last damage or heal
+  float _delayTime = 0;  // seconds since the last damage or heal
 
 public:
   static constexpr auto Fields = FieldList(Field("HealAmount", &AutoHealController::_healAmount),

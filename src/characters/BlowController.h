@@ -7,12 +7,12 @@ namespace Skelder {
 
 struct HitData;
 
-// Shows everybody whom its player strikes with its own body: by a lunge, a bite or a leap. The server and the
-// player's own client work these out, and the server tells the other clients.
+// Shows all clients whom the player strikes with its body, by a lunge, a bite or a leap. The server and the
+// player's own client calculate the hits, and the server informs the other clients.
 class BlowController final : public GameNetworkBehaviour {
 public:
   void Strike(SceneObject& struck, const HitData& hit);
-  // The blow of a lunge falls, with or without striking something.
+  // Called when the blow of a lunge falls, whether or not it hits something.
   void Fall(bool hasCollided);
 
 private:

@@ -6,12 +6,15 @@ namespace Skelder {
 
 namespace {
 constexpr float ErrorThreshold = 5;
-// A wall between the two places holds the shown player back for good.
+// If the shown player is this far from its real place, a wall probably keeps it there. It must then be moved
+// directly.
 constexpr float HeldBackFrom = 1;
 constexpr int MostStepsHeldBack = 90;
-constexpr float InterpolationFactor = 0.3f;  // of an error, each frame
-constexpr float GapFactor = 0.1f;            // of a jump in the server's path, each fixed step
-constexpr float LongestStep = 0.05f;         // of each: with the player's own step it is no jump
+constexpr float InterpolationFactor = 0.3f;  // the share of an error that is corrected in each frame
+// The share of a jump in the server's path that is corrected on each fixed step
+constexpr float GapFactor = 0.1f;
+// Both corrections move the player at most this far; together with its own step this doesn't look like a jump
+constexpr float LongestStep = 0.05f;
 
 Vec2 Project(Vec2 v, Vec2 onto) {
   float sqrLength = onto.SqrLength();
@@ -40,13 +43,13 @@ void EntityInterpolation::OnAfterPhysics(const PlayerState& current, int32_t ler
 
 PlayerState EntityInterpolation::OnFixedStep(PlayerState current, Tick now, int32_t lerp) {
   Tick shown = now - Ticks(lerp);
-  // States behind the shown tick are still needed while a gap is closed.
+  // Keep the states just before the shown tick. They are needed while a gap is being closed.
   while (_serverStateBuffer.size() > 1 && _serverStateBuffer[1].Tick <= shown - Ticks(lerp))
     _serverStateBuffer.pop_front();
   PlayerState server = GetServerState(shown), before = GetServerState(shown - Ticks(1));
 
-  // The path jumps when snapshots were late or the delay has changed: the player moves on by one tick's way
-  // and catches up little by little.
+  // The path jumps when snapshots were late or when the delay has changed. The player then moves on by one
+  // tick and catches up little by little.
   _gap += before.Position - _lastServerPosition;
   _lastServerPosition = server.Position;
   Vec2 catchUp = Limited(_gap * GapFactor, LongestStep);
@@ -66,7 +69,7 @@ PlayerState EntityInterpolation::OnFixedStep(PlayerState current, Tick now, int3
   return server;
 }
 
-// A move of the server's path without what the local collisions have shown of it already. Each of their
+// Returns the part of the server's movement that local collisions haven't shown yet. Each of their
 // displacements counts once.
 Vec2 EntityInterpolation::NotShownYet(Vec2 moved) {
   for (Displacement& displacement : _physicsDeltaBuffer) {
@@ -79,7 +82,7 @@ Vec2 EntityInterpolation::NotShownYet(Vec2 moved) {
   return moved;
 }
 
-// Local collisions may run ahead of the server: the error is what no moment since explains.
+// Local collisions can be ahead of the server. Only what no recent state explains is an error.
 Vec2 EntityInterpolation::ErrorOf(const PlayerState& current, const PlayerState& server, Tick now) const {
   Vec2 error = server.Position - _gap - current.Position;
   for (const PlayerState& state : _clientStateBuffer) {

@@ -7,8 +7,8 @@
 
 namespace Skelder {
 
-// Shows another player on a client: a little in the past, between the server's snapshots, with what the local
-// collisions do to it blended in and any gap closed smoothly.
+// Decides where a client shows another player: between two snapshots of the server, a little in the past.
+// Collisions that this client has calculated are mixed in, and gaps are closed smoothly.
 class EntityInterpolation {
 public:
   explicit EntityInterpolation(const PlayerState& current)
@@ -18,11 +18,11 @@ public:
   void OnBeforePhysics(const PlayerState& current) { _lastBeforePhysics = current.Position; }
   void OnAfterPhysics(const PlayerState& current, int32_t lerp);
 
-  // Where the player is to be placed on a fixed step, and on a rendered frame.
+  // Return where to put the player on a fixed step, and in a rendered frame.
   PlayerState OnFixedStep(PlayerState current, Tick now, int32_t lerp);
   PlayerState OnFrame(PlayerState current);
 
-  // The server's state at a tick; the newest one beyond it.
+  // Returns the server's state at a tick, or the newest one if the tick is later than that.
   PlayerState GetServerState(Tick tick) const;
 
 private:
@@ -33,13 +33,13 @@ private:
   Vec2 NotShownYet(Vec2 moved);
   Vec2 ErrorOf(const PlayerState& current, const PlayerState& server, Tick now) const;
 
-  std::deque<PlayerState> _serverStateBuffer;  // rising ticks
+  std::deque<PlayerState> _serverStateBuffer;  // sorted by tick
   std::deque<PlayerState> _clientStateBuffer;  // what was shown
   std::deque<Displacement> _physicsDeltaBuffer;
   Vec2 _lastBeforePhysics;
   Vec2 _lastServerPosition;
-  Vec2 _gap;           // a jump of the server's path, still to be closed
-  Vec2 _currentError;  // still to be blended in
+  Vec2 _gap;           // a jump in the server's path that hasn't been closed yet
+  Vec2 _currentError;  // an error that hasn't been corrected yet
   float _currentAngleError = 0;
   int _stepsHeldBack = 0;
 };

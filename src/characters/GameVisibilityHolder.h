@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// Tells pictures, sounds and screens what the local player can see.
+// Tells renderers, sounds and screens what the local player can see.
 class GameVisibilityHolder final : public NetworkBehaviourHolder<VisibilityController> {
 public:
   VisibilityStatus Status(const VisibilityController& target) const {

@@ -4,13 +4,13 @@
 
 #include "engine/Fields.h"
 
-// An object's health tells and asks its other components through these.
+// The interfaces between an object's health and its other components.
 namespace Skelder {
 
 class SceneObject;
 struct HitData;
 
-// Why health last changed. Heals lie below 100, damage from 100, shields at 200.
+// What changed the health. Heals have numbers below 100, damage from 100 on, shields from 200 on.
 enum class ChangeHealthOrigin : uint8_t {
   Unknown = 0,
   HealConsumable = 1,
@@ -50,32 +50,32 @@ constexpr auto EnumTable(ChangeHealthOrigin) {
 }
 
 struct HealthData {
-  int16_t Health = 0;  // 0 is knocked down or dead
-  int16_t Shield = 0;  // the consumable shield's points
+  int16_t Health = 0;  // 0 if the player is knocked down or dead
+  int16_t Shield = 0;  // the points of the shield from a consumable
   ChangeHealthOrigin Origin = ChangeHealthOrigin::Unknown;
   static constexpr auto Fields =
       FieldList(Field("Health", &HealthData::Health), Field("Shield", &HealthData::Shield),
                 Field("Origin", &HealthData::Origin));
 
-  // Another origin alone is no change: nobody is told.
+  // `Origin` doesn't count: if nothing else differs, nothing has changed.
   bool operator==(const HealthData& other) const { return Health == other.Health && Shield == other.Shield; }
 };
 
-// Follows the health of its own object, on the server and on every client.
+// Informed about the health of its own object, on the server and on all clients.
 class IHealth {
 public:
   virtual ~IHealth() = default;
-  // `damage` and `shield` are the points lost.
+  // `damage` and `shield` are the points that were lost.
   virtual void OnTookDamage(int32_t damage, int32_t shield, ChangeHealthOrigin origin) = 0;
   virtual void OnAddedShield() = 0;
   virtual void OnHealed(ChangeHealthOrigin origin) = 0;
   virtual void OnRevive() = 0;
-  // Knocked down; the attacker may be none.
+  // The player was knocked down. `attacker` can be null.
   virtual void OnGround(SceneObject* attacker) = 0;
   virtual void OnDied(SceneObject* attacker) = 0;
 };
 
-// For those who follow only some of it.
+// For components that only need some of the functions.
 class HealthObserver : public IHealth {
 public:
   void OnTookDamage(int32_t, int32_t, ChangeHealthOrigin) override {}
@@ -86,28 +86,29 @@ public:
   void OnDied(SceneObject*) override {}
 };
 
-// On the damaged object: the damage that is left. Asked even when the object then can't be hurt.
+// A component of the damaged object: returns how much damage is left. Also called if the object then turns
+// out to be invulnerable.
 class IDamageReducer {
 public:
   virtual ~IDamageReducer() = default;
   virtual int32_t ReduceDamage(int32_t damage, ChangeHealthOrigin origin) = 0;
 };
 
-// On the healed object.
+// A component of the healed object.
 class IHealAmplifier {
 public:
   virtual ~IHealAmplifier() = default;
   virtual int32_t Amplify(int32_t amount, ChangeHealthOrigin origin) = 0;
 };
 
-// On the attacker.
+// A component of the attacker.
 class IProjectileDamageAmplifier {
 public:
   virtual ~IProjectileDamageAmplifier() = default;
   virtual int32_t AmplifyDamage(int32_t damage, SceneObject& target, const HitData& hit) = 0;
 };
 
-// On the killer, when it knocks a player down or kills it at once.
+// A component of the killer. Called when it knocks down a player or kills one at once.
 class IGround {
 public:
   virtual ~IGround() = default;

@@ -28,14 +28,14 @@ uint32_t PlayerIdOf(const SceneObject* object) {
   return player ? player->NetId() : 0;
 }
 
-// One step on the way from a blow to its damage, for the developers' log.
+// Logs one step of the calculation from a hit to its damage.
 template <class F>
 void LogBlow(const HealthController& struck, F&& step) {
   if (IsDebugLogged())
     LogDebug("Blow on " + struck.GetObject().Name + " " + std::to_string(struck.NetId()) + ": " + step());
 }
 
-// A downed player's body is wider, so that it is easily reached.
+// The collider of a knocked-down player is bigger, so that team-mates reach it easily.
 Collider* BodyCircle(const SceneObject& object) {
   auto* collider = object.Get<Collider>();
   return collider && collider->Shape() == ColliderShape::Circle ? collider : nullptr;
@@ -51,12 +51,12 @@ void HealthController::AwakeCallback() {
 
 void HealthController::StartClientCallback() {
   if (IsServer() || !IsOnGround()) return;
-  // Components that show the health may still be added to the object.
+  // Wait, because components that show the health may still be added to the object.
   GetWorld().After(
       0.1,
       [this] {
         if (!IsOnGround()) return;
-        // Only those who were near have heard of a death. The dead belong to no team.
+        // Clients that were too far away haven't heard of a death. But dead players have no team.
         const MatchReferee* referee = Referee();
         referee && !referee->TeamManager.HasTeam(NetId()) ? OnRpcDoDie(0) : KnockDown();
       },
@@ -231,11 +231,11 @@ void HealthController::Notify(const HealthData& before, const HealthData& after)
   if (hurt) OnTookDamage(damage);
 }
 
-// On a client as the record arrives, in a match inside the client as it is written.
+// Called on a client when the record arrives, and in a match inside the client when it is written.
 void HealthController::OnChangeHealthData(const HealthData& data) {
   HealthData before = _currentHealthData;
   if (data == before) return;
-  _currentHealthData = data;  // before others are told, who may ask
+  _currentHealthData = data;  // set it first, because the components that are informed may ask for it
   Notify(before, data);
   if (before.Health > 0 && IsDead() && !IsServer()) KnockDown();
 }
@@ -257,7 +257,7 @@ void HealthController::KnockDown() {
 void HealthController::Die() {
   _isDead = true;
   GetObject().Each<IHealth>([&](IHealth& observer) { observer.OnDied(_killer.Get()); });
-  // In a team match the killer was told at the knock-down.
+  // In a team match, the killer was informed when the player was knocked down.
   if (_killer && TeamSize() == 1)
     _killer->Each<IGround>([&](IGround& observer) { observer.GroundPlayer(GetObject()); });
   OnDied(GetObject(), _killer.Get());

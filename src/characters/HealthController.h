@@ -13,15 +13,15 @@ class PlayerController;
 class Shield;
 struct TeamData;
 
-// The health and shield of whatever can be hurt, and the only place where damage, healing, shields,
-// knock-down, death and revival happen. The server decides; clients hold a copy of the record and tell their
-// own observers (IHealth) of each change.
+// The health and shield of an object that can be damaged. Damage, healing, shields, knock-downs, deaths and
+// revivals all happen here. The server decides. Each client has a copy of the record and informs the
+// components there (IHealth) of changes.
 //
-// In a match of single players a player whose health reaches 0 dies. In a team match it is knocked down: it
-// can be revived until the last of its team is down. See docs/players.md.
+// In a match without teams, a player whose health reaches 0 dies. In a team match it is knocked down, and can
+// be revived until its whole team is down. See docs/players.md.
 class HealthController final : public GameNetworkBehaviour, public IHit, public IGameFixedUpdateObserver {
 public:
-  // Before the object wakes
+  // Must be called before the object wakes.
   void SetBase(int32_t maxHealth, int32_t maxShield) { _baseHealth = maxHealth, _maxShield = maxShield; }
 
   // State
@@ -30,39 +30,40 @@ public:
   int32_t CurrentShield() const { return _currentHealthData->Shield; }
   int32_t MaxShield() const { return _maxShield; }
   bool Invincible() const { return _invincibleCount > 0; }
-  // Knocked-down players count as dead here.
+  // True also for knocked-down players.
   bool IsDead() const { return CurrentHealth() < 1 || _isDead; }
   bool IsReallyDead() const { return _isDead; }
   bool IsOnGround() const { return !_isDead && CurrentHealth() == 0; }
   bool IsFullHp() const { return CurrentHealth() >= _maxHealth; }
 
-  // The match's rules for the knocked-down
+  // The rules for knocked-down players.
   const Skelder::TeamData& TeamData() const;
 
-  // The points that a blow would take, without levels, reducers and multipliers. Changes nothing.
+  // Returns the damage of a hit before levels, reducers and multipliers are applied. Changes nothing.
   int32_t CalculateTookDamageWithoutMutations(int32_t damage) const;
 
-  // Changes, on the server. Without an attacker neither levels nor shields count.
+  // The functions from here on only work on the server. Levels and shields only count if there is an
+  // attacker.
   void TakeDamage(int32_t damage, SceneObject* attacker, ChangeHealthOrigin origin);
   void Heal(int32_t amount, ChangeHealthOrigin origin);
   void HealPercent(int32_t healPercent, ChangeHealthOrigin origin);
-  // Adds to what the consumable shield has left, up to its maximum.
+  // Adds to the points of the player's present shield, up to the maximum.
   void SetShield(int32_t protectAmount, ChangeHealthOrigin origin, bool infinite = false);
   void SetMaxHealth(int32_t value);
   void SetMaxHealthBonus(float bonus);
-  // Without a rescuer half of the health comes back.
+  // Without a rescuer, the player gets back half of its health.
   void Revive(SceneObject* priest);
   bool IsTeamDead() const;
 
-  // Several may hold invincibility at once.
+  // The player stays invulnerable until all holds are gone.
   void SetInvincible(bool invincible);
   Hold HoldInvincible();
 
-  // Damage never takes health below 10.
+  // Damage then leaves at least 10 points of health.
   bool CantDie = false;
 
-  // For others than the object's own components
-  Signal<SceneObject&, SceneObject*> OnDied, OnGround;  // with the attacker, if any
+  // For code outside the object. The second argument is the attacker or null.
+  Signal<SceneObject&, SceneObject*> OnDied, OnGround;  // the second argument is the attacker or null
   Signal<SceneObject&> OnRevive;
   Signal<int32_t> OnTookDamage;
 
@@ -97,7 +98,7 @@ private:
   Rpc<uint32_t> RpcDoDie{this, "RpcDoDie", &HealthController::OnRpcDoDie};
   Rpc<> RpcDoRevive{this, "RpcDoRevive", &HealthController::OnRpcDoRevive};
 
-  // Set by the template
+  // Set by the template.
   int32_t _baseHealth = 100;
   int32_t _maxShield = 0;
 
@@ -105,13 +106,13 @@ private:
   float _delayToCheckTeamDeadCount = 0;
   int32_t _invincibleCount = 0;
   bool _isDead = false;
-  float _addedColliderRadius = 0;  // while knocked down
-  Ref<SceneObject> _killer;        // of the blow that brought health to 0
-  Ref<Shield> _shield;             // the consumable one
+  float _addedColliderRadius = 0;  // how much bigger the collider is while the player is knocked down
+  Ref<SceneObject> _killer;        // the attacker whose hit brought the health to 0
+  Ref<Shield> _shield;             // the shield from a consumable
   PlayerController* _playerController = nullptr;
 
 public:
-  // Cheats, obeyed only where they are switched on
+  // The server ignores these commands unless cheats are allowed.
   Command<> CmdTake300Damage{this, "CmdTake300Damage", &HealthController::OnCmdTake300Damage};
   Command<> CmdHeal300Damage{this, "CmdHeal300Damage", &HealthController::OnCmdHeal300Damage};
 

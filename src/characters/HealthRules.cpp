@@ -8,8 +8,8 @@
 namespace Skelder::HealthRules {
 
 namespace {
-constexpr float FirstStep = 0.15f;  // what one level adds
-constexpr float Limit = 0.5f;       // what all levels together add at most
+constexpr float FirstStep = 0.15f;  // what the first level adds
+constexpr float Limit = 0.5f;       // the most that all levels together add
 }  // namespace
 
 int32_t ScaleByLevel(int32_t damage, int32_t attackerLevel, std::optional<int32_t> ownLevel) {

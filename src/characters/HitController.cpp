@@ -14,15 +14,15 @@ namespace {
 
 constexpr LayerMask Players = MaskOf(Layer::Player);
 constexpr LayerMask Scenery = MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass);
-// Players have moved on since the tick that is judged.
+// how far players may have moved since the tick that is checked
 constexpr float MostMoved = 6;
-// Half the width with which shots and lunges run into scenery.
+// half the width of shots and lunges when they meet scenery
 constexpr float MiddleRadius = 0.25f;
-// Whoever stands further to the side than this of a shot's or lunge's way is not in front of it: the cosine.
+// Cosine of the largest angle to the side at which something still counts as in front of a shot or lunge.
 constexpr float InFront = 0.5f;
 
 bool IsShielded(const HitTest& test, const Collider& target, Vec3 from, Vec3 way) {
-  // The barrel that a player hides in is of these layers too, but only looks solid.
+  // Skip triggers: the barrel in which a player hides is on these layers too, but isn't solid.
   auto stands = [&](const CastHit& met) { return !met.Hit->IsTrigger(); };
   const CollisionSpace& space = CollisionSpace::Of(target.GetWorld());
   auto wall = space.Ray(from, way, way.Length(), test.Walls);
@@ -34,7 +34,7 @@ bool IsShielded(const HitTest& test, const Collider& target, Vec3 from, Vec3 way
   return wall && wall->Hit != &target;
 }
 
-// Players are upright cylinders.
+// A player's shape is an upright cylinder.
 std::optional<HitInfo> HitPlayer(const HitTest& test, const Collider& player, Vec3 place) {
   Vec3 from = test.Position - test.Way;
   Vec2 offset = ToVector2(place - from), way = ToVector2(test.Way);

@@ -13,7 +13,7 @@ namespace Skelder {
 class Collider;
 class World;
 
-// Whom an attack strikes: shots, lunges, bombs and traps all ask here.
+// Finds what an attack hits. Shots, lunges, bombs and traps all use it.
 namespace HitController {
 
 // The area that an attack reaches at one moment.
@@ -21,12 +21,14 @@ struct HitTest {
   Owner Attacker;
   Vec3 Position;
   float Radius = 0;
-  // The moment that the attacker saw, where players stood at. Only the server remembers it.
+  // The tick that the attacker saw: players are tested where they stood at that time. Only the server knows
+  // these places.
   Tick CheckTick;
-  // How far a shot or a lunge has come since its last test. It strikes whoever it has passed, and scenery
-  // only when it runs into it: whoever stands beside a rock can still shoot along it. A blast has none.
+  // How far a shot or lunge has moved since the last test. It hits all players that it has passed, but
+  // scenery only when it runs into it, so that players can shoot along a rock that they stand beside. Zero
+  // for a blast.
   Vec3 Way{};
-  // Walls protect whoever stands behind them. Blasts go over low cover.
+  // Players behind these layers are protected. Low cover doesn't protect from blasts.
   LayerMask Walls = MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass);
 };
 
@@ -44,11 +46,11 @@ struct Hits {
   const HitInfo* end() const { return begin() + Count; }
 };
 
-// Players come before scenery, those nearest to where the attack came from first.
+// Returns players before scenery, beginning with those nearest to the attack's start.
 Hits CheckHitColliders(World& world, const HitTest& test);
 std::optional<HitInfo> IsHittingCollider(const HitTest& test, const Collider& collider);
 
-// How many ticks ago it was what a player's client shows now.
+// Returns by how many ticks the player's client shows the match late.
 Ticks DelayOf(const SceneObject* player);
 
 }  // namespace HitController

@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// Keeps a lock or a protection up for as long as it lives, whatever way its holder ends.
+// Keeps a lock or a protection in place until it is destroyed.
 class [[nodiscard]] Hold {
 public:
   Hold() = default;

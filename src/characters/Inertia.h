@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// From which tick on the ice carries a player, and how far a tick.
+// How far the ice moves a player in each tick, and since which tick.
 struct InertiaSchedule {
   Vec2 Inertia;
   Skelder::Tick Tick;
@@ -16,12 +16,12 @@ struct InertiaSchedule {
                 Field("Enabled", &InertiaSchedule::Enabled));
 };
 
-// The inertia that follows from a player's movement in the last tick: builds up faster than it decays, and
-// never passes 0.12 units a tick.
+// Returns the inertia after a player has moved by `moved` in the last tick. It grows faster than it shrinks,
+// and is at most 0.12 units per tick.
 Vec2 NextInertia(Vec2 moved, Vec2 inertia);
 
-// Where the ice takes a player that stood at `last` a tick ago: its own movement is damped, the inertia
-// added.
+// Returns where the ice moves a player that was at `last` one tick ago: its own movement is reduced, and the
+// inertia is added.
 Vec2 Slide(Vec2 position, Vec2 last, Vec2 inertia, float multiplier);
 
 }  // namespace Skelder

@@ -14,7 +14,7 @@ void InertiaController::StartCallback() {
 }
 
 void InertiaController::FixedUpdateLoop() {
-  // Who went so far in one step was placed there.
+  // a longer step means that the player was put there
   constexpr float farthestStep = 1;
   Vec2 moved = ToVector2(GetObject().Position()) - _inertiaLastPosition;
   if (moved.Length() > farthestStep) OnMovedByOthers(moved);
@@ -33,7 +33,7 @@ void InertiaController::ScheduleInertia() {
   if (schedule.Enabled)
     schedule.Inertia =
         NextInertia(ToVector2(GetObject().Position()) - _inertiaLastPosition, _inertia.Inertia);
-  // Off the ice there is nothing to say after the first time.
+  // A player that is off the ice and has been told so needs no further message.
   const InertiaSchedule& last = _inertiaQueue.empty() ? _inertia : _inertiaQueue.back();
   if (!schedule.Enabled && !last.Enabled) return;
   _inertiaQueue.push_back(schedule);

@@ -11,16 +11,16 @@ namespace Skelder {
 
 class PlayerLatencyController;
 
-// Lets its player slide on ice. The server measures its movement and schedules the inertia that follows;
-// server and owner carry the player along from the same tick on.
+// Makes its player slide on ice. The server measures the player's movement and plans the inertia. Server and
+// the player's own client apply it from the same tick on.
 class InertiaController final : public GameNetworkBehaviour,
                                 public IGameFixedUpdateObserver,
                                 public IIce,
                                 public HealthObserver {
 public:
-  // How far the inertia has taken this player in all, its own movement aside.
+  // How far the inertia has moved this player in total, without its own movement.
   Vec2 Carried() const { return _carried; }
-  // Somebody else has moved the player by so much: the ice takes no part of it back.
+  // Something else has moved the player. The ice must not slow this movement down.
   void OnMovedByOthers(Vec2 way) { _inertiaLastPosition += way; }
   void SetInertiaPercentage(float percentage) { _inertialMultiplier = percentage; }
 
@@ -45,15 +45,15 @@ private:
   TargetRpc<InertiaSchedule> TargetUpdateInertiaVector{this, "TargetUpdateInertiaVector",
                                                        &InertiaController::OnTargetUpdateInertiaVector};
 
-  // Set by the template
+  // Set by the template.
   int16_t _ticksToUpdate = 1;
   bool _affectedByInertia = true;
 
   bool _isInEnvironmentWithInertia = false;
   int32_t _ticksUpdateCounter = 0;
-  Vec2 _inertiaLastPosition;  // at the end of the previous step's pass
+  Vec2 _inertiaLastPosition;  // the player's position at the end of the last step
   std::deque<InertiaSchedule> _inertiaQueue;
-  InertiaSchedule _inertia;  // in force now
+  InertiaSchedule _inertia;  // applies now
   Vec2 _carried;
   PlayerLatencyController* _latencyController = nullptr;
 

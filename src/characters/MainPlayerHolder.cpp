@@ -27,12 +27,12 @@ void MainPlayerHolder::SetupAnyPlayer(SceneObject* player) {
     controller->AddStartHandler(WhenStarted());
 }
 
-// The player may outlive this holder.
+// The player can live longer than this holder.
 GameNetworkBehaviour::Handler MainPlayerHolder::WhenStarted() {
   return _lifetime.Bind([this](SceneObject& player) { OnPlayerStarted(player); });
 }
 
-// The carried holders go first: who hears that the main player has changed may ask them at once.
+// Update the other holders first, because code that hears of the new main player may use them at once.
 void MainPlayerHolder::OnPlayerStarted(SceneObject& player) {
   for (const auto& carry : _carried) carry(&player);
   SetBehaviour(player.Get<PlayerController>());

@@ -14,7 +14,7 @@
 
 namespace Skelder {
 
-// On a character's template: how far the camera shows while this player is followed.
+// Part of a character's template: how much the camera shows while it follows this player.
 class CameraModifier final : public Component {
 public:
   float Range = 0;
@@ -23,15 +23,15 @@ public:
 
 class MainPlayerHolder;
 
-// For whoever needs the main player, in the arena or on a spawned player.
+// Objects in the arena, and components of players, implement this to receive the main player.
 class IMainPlayerDependencyInjector {
 public:
   virtual ~IMainPlayerDependencyInjector() = default;
   virtual void SetupMainPlayerHolder(MainPlayerHolder& holder) = 0;
 };
 
-// The player that this client shows the match for: its own, or the one that it watches. The holders that it
-// carries follow it.
+// The player that this client shows: its own or the one that it watches. The other holders that belong to it
+// always hold the same player.
 class MainPlayerHolder final : public NetworkBehaviourHolder<PlayerController> {
 public:
   explicit MainPlayerHolder(World& world, IAnalytics* analytics = nullptr);
@@ -40,7 +40,7 @@ public:
   GameInventoryHolder InventoryHolder;
   Skelder::TeamInputHolder TeamInputHolder;
   GameVisibilityHolder VisibilityHolder;
-  // Lets a further holder follow the main player, from now on.
+  // Adds a holder that holds the main player from now on.
   template <class T>
   void Carry(NetworkBehaviourHolder<T>& holder) {
     _carried.push_back(
@@ -48,11 +48,11 @@ public:
     _carried.back()(Behaviour() ? &Behaviour()->GetObject() : nullptr);
   }
 
-  // Every player object that comes and goes on this client.
+  // Called for each player object that appears or disappears on this client.
   void SetupSpawnedPlayer(SceneObject* player);
   void SetupUnspawnedPlayer(SceneObject* player);
   const std::vector<Ref<SceneObject>>& SpawnedPlayers() const { return _spawnedPlayers; }
-  // Makes any player the main one, once it has started.
+  // Makes a player the main one as soon as it has started.
   void SetupAnyPlayer(SceneObject* player);
 
 private:

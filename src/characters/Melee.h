@@ -2,7 +2,7 @@
 
 namespace Skelder {
 
-// Shows its player's lunge.
+// Shows the player's lunge.
 class IMelee {
 public:
   virtual ~IMelee() = default;

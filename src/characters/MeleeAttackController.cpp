@@ -44,9 +44,9 @@ void BaseMeleeAttackController::FixedUpdateLoop() {
   }
 }
 
-// It starts faster than its average speed and slows down.
+// The player starts faster than its average speed and then slows down.
 void BaseMeleeAttackController::Step() {
-  constexpr float Reach = 0.3f;  // beyond the body
+  constexpr float Reach = 0.3f;  // distance in front of the body
   float share = static_cast<float>(_ticks - 1) / static_cast<float>(_ticksToDie);
   float length = _attack.Speed * std::max(1.25f - 0.5f * share, 0.75f);
   Vec3 way = _attack.Direction * length, place = GetObject().Position();
@@ -72,7 +72,7 @@ void BaseMeleeAttackController::StrikeBlow(bool collide) {
   OnTryHitMeleeAttack(collide);
 }
 
-// Once: what is queued from now on waits for its weapon again.
+// Only once. Inputs that come after this wait for the weapon as usual.
 void BaseMeleeAttackController::End() {
   if (std::exchange(_hasStopped, true)) return;
   Get<GameInventoryController>()->ForceUnlockBufferMode();

@@ -8,23 +8,23 @@ namespace Skelder {
 
 struct MeleeAttack {
   Vec3 Direction;
-  float Speed = 0;  // units a tick, on average
+  float Speed = 0;  // units per tick, on average
   float Range = 0;
-  // The tick up to which its player walked before. The server begins later, and stamps each step with the
-  // same tick as the player's own client: so the two paths can be compared.
+  // The tick up to which the player walked normally. The server starts the lunge later, but gives each step
+  // the same tick as the player's own client, so that the two paths can be compared.
   Skelder::Tick StartTick;
   int32_t Damage = 0;
   float KnockBack = 0;
 };
 
-// A lunge: carries its player forward until it strikes something, on the server and on its own client. It
-// lives on the player for as long as it lasts.
+// A lunge: moves its player forward until it hits something, on the server and on the player's own client.
+// The component exists for as long as the lunge lasts.
 class BaseMeleeAttackController : public GameBehaviour, public IGameFixedUpdateObserver {
 public:
   void SetupAttack(const MeleeAttack& attack);
   int32_t TicksToDie() const { return _ticksToDie; }
-  // Called on each step, for a side that may have heard late of its beginning: goes twice as fast until it is
-  // this old.
+  // Must be called on each step if this side may have heard late of the lunge. It then moves twice as fast
+  // until it has caught up.
   void CatchUp(Ticks age) {
     if (_ticks < age.Count) FixedUpdateLoop();
   }
@@ -33,7 +33,7 @@ protected:
   void FixedUpdateLoop() override;
 
   virtual void OnStartMeleeAttack() = 0;
-  // The blow falls: with the first that it strikes, or near the end of its range.
+  // The blow falls: when the player meets something, or near the end of the range.
   virtual void OnTryHitMeleeAttack(bool collide) = 0;
   virtual void OnFinishMeleeAttack() = 0;
   virtual void OnHitPlayer(const HitController::HitInfo& hit) = 0;
@@ -46,9 +46,9 @@ private:
   void End();
 
   MeleeAttack _attack;
-  float _left = 0;  // of its range
+  float _left = 0;  // what is left of the range
   int32_t _ticksToDie = 0, _ticks = 0;
-  int32_t _ticksSinceBlow = -1;  // -1 before it
+  int32_t _ticksSinceBlow = -1;  // -1 before the blow
   bool _hasStopped = false;
   Hold _movementLock;
 };

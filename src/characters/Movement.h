@@ -2,14 +2,14 @@
 
 #include <cstdint>
 
-// A player's movement tells and asks its other components through these.
+// The interfaces between a player's movement and its other components.
 namespace Skelder {
 
 struct PlayerState;
 
 enum class MovementForceType : uint8_t { None = 0, Dash = 1, KnockBack = 2, SelfKnockback = 3 };
 
-// Follows the movement of its own object, to show it.
+// Informed of its player's movement, to show it.
 class IMovement {
 public:
   virtual ~IMovement() = default;
@@ -18,28 +18,28 @@ public:
   virtual void OnStartMoving() = 0;
 };
 
-// Plays the animations of its object faster or slower.
+// Changes the speed of its object's animations.
 class IAnimationSpeed {
 public:
   virtual ~IAnimationSpeed() = default;
   virtual void SetAnimationSpeed(float factor) = 0;
 };
 
-// Receives every snapshot of its player that reaches this client.
+// Receives each snapshot of its player that arrives on this client.
 class IMovementControllerObserver {
 public:
   virtual ~IMovementControllerObserver() = default;
   virtual void OnServerStateChange(const PlayerState& newState) = 0;
 };
 
-// Strengthens the knock-back that its player receives.
+// Increases the knock-back that its player receives.
 class IKnockbackAmplifier {
 public:
   virtual ~IKnockbackAmplifier() = default;
   virtual float KnockbackAmplifier() const = 0;
 };
 
-// Told when its object enters or leaves a lake.
+// Informed when its object enters or leaves a lake.
 class ILake {
 public:
   virtual ~ILake() = default;
@@ -47,7 +47,7 @@ public:
   virtual void StopSwimming() = 0;
 };
 
-// Told when its object enters or leaves ice, on each step on which the ice carries it, and when it ceases to.
+// Informed when its object enters or leaves ice, and on each step on which the ice moves it.
 class IIce {
 public:
   virtual ~IIce() = default;

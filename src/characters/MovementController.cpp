@@ -69,7 +69,7 @@ Hold MovementController::HoldSpeed(const SpeedAdditions& added) {
   ResetSpeed();
   return Hold(*this, [added](MovementController& movement) {
     movement.AddSpeed(added, -1);
-    if (movement.IsServer()) movement.ResetSpeed();  // not while its player is being removed
+    if (movement.IsServer()) movement.ResetSpeed();  // not while the player is being destroyed
   });
 }
 
@@ -77,7 +77,7 @@ void MovementController::OnTargetChangeSpeed(Skelder::Tick tick, int16_t newSpee
   _changeSpeedTicks.push_back({tick, static_cast<float>(newSpeed) / 1000});
 }
 
-// In the order in which they were scheduled: one that is due earlier than the one before it waits for that.
+// Changes take effect in the order in which they were planned. A change never overtakes the one before it.
 void MovementController::ApplyDueSpeeds() {
   while (!_changeSpeedTicks.empty() && _changeSpeedTicks.front().At <= Tick()) {
     _modifiedSpeed = _changeSpeedTicks.front().Speed;
@@ -128,7 +128,7 @@ void MovementController::OnServerStateChange(const PlayerState& state) {
   if (_movementControllerObserver) _movementControllerObserver->OnServerStateChange(state);
 }
 
-// Server and owner know from the moves themselves, the others from the snapshots.
+// The server and the player's own client see the moves themselves. Other clients see only the snapshots.
 void MovementController::TrackMoving() {
   bool moving = _isMovingInSnapshot;
   if (IsServer() || IsLocalPlayer()) {

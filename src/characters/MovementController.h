@@ -16,18 +16,19 @@ class HealthController;
 class MoveGameInput;
 class PlayerLatencyController;
 
-// Moves a player, bot or guard. The server runs every move input and force; the owning client runs the same
-// inputs at once and is corrected by the server's snapshots (MovementReconciliationController); the other
-// clients show the snapshots (MovementEntityInterpolationController).
+// Moves a player, bot or guard. The server carries out all moves and forces. The player's own client carries
+// out the same moves at once, and is corrected by the server's snapshots (MovementReconciliationController).
+// Other clients only show the snapshots (MovementEntityInterpolationController).
 //
-// A new speed takes effect on the same tick at server and owner. See docs/players.md.
+// A new speed takes effect on the same tick on the server and on the player's own client. See
+// docs/players.md.
 class MovementController final : public GameNetworkBehaviour,
                                  public SpeedAdditions,
                                  public IGameFixedUpdateObserver,
                                  public ILake,
                                  public IHit {
 public:
-  // Before the object wakes
+  // Must be called before the object wakes.
   void SetBase(float speed, float lakeSpeed, bool ignoreKnockBack) {
     _speed = speed, _lakeSpeed = lakeSpeed, _ignoreKnockBack = ignoreKnockBack;
   }
@@ -37,35 +38,36 @@ public:
   float RawSpeed() const { return _speed; }
   float OriginalSpeedWithAddition() const { return GroundSpeed(_speed, *this); }
   float LakeSpeedWithAddition() const { return LakeSpeed(_lakeSpeed, *this); }
-  // Server: the new speed holds from `delay` and the owner's latency on.
+  // Server only: the new speed applies after `delay` plus the latency of the player's client.
   void ChangeSpeed(float speed, Ticks delay = {});
   void ResetSpeed(Ticks delay = {});
-  // Server: added from now on, and taken away again with the hold.
+  // Server only: adds to the speed until the hold is destroyed.
   Hold HoldSpeed(const SpeedAdditions& added);
 
   // Moving
   void Move(const MoveGameInput& input);
   bool IsMoving() const { return _isMoving; }
-  // Attacks and dashes count as inputs too: the owner's path is compared with the server's input by input.
+  // Attacks and dashes count as inputs too, because the client's path is compared with the server's input by
+  // input.
   void UpdateLastTickInput(Skelder::Tick tick);
   PlayerState GetCurrentState() const;
   void SyncState(const PlayerState& state);
   void OnServerStateChange(const PlayerState& state);
 
-  // Locks. A shorter one never shortens a longer one.
+  // Locks. A new lock never shortens a longer one.
   static constexpr Ticks UntilUnlocked{-1};
   bool IsLocked() const;
   void LockMovement(Ticks ticks);
-  void UnlockMovement();  // a stun goes on
-  // Whoever is stunned can't use anything either.
+  void UnlockMovement();  // doesn't end a stun
+  // A stunned player can't use its skills either.
   void StunMovement(Ticks ticks);
   Deadline StunnedUntil() const { return _stunMovementUntilTick; }
   uint8_t MovementLocks() const { return _movementLocks; }
   void AddMovementLock() { _movementLocks++; }
   void RemoveMovementLock();
   Hold HoldMovementLock();
-  // The owner's tick up to which it has moved, when the server locks it for something that the owner began
-  // earlier: moves until then may still be on their way.
+  // For an action that the player's client began earlier than the server: moves up to the tick `movedUntil`
+  // may still arrive and are accepted.
   Hold HoldMovementLock(Skelder::Tick movedUntil);
 
   // Protection from knock-back
@@ -103,18 +105,18 @@ private:
   Synced<Deadline> _stunMovementUntilTick{this, &MovementController::OnStun};
   Synced<int32_t> _knockBackLock{this};
   Synced<Deadline> _lockKnockBackUntilTick{this};
-  // Once all changes are due: for a client that comes later than they were scheduled
+  // The speed when all planned changes have taken effect, for clients that come later.
   Synced<float> _scheduledSpeed{this};
   TargetRpc<Skelder::Tick, int16_t> TargetChangeSpeed{this, "TargetChangeSpeed",
                                                       &MovementController::OnTargetChangeSpeed};
   Rpc<Vec3, Skelder::Tick, MovementForceType> RpcAddForce{this, "RpcAddForce", &MovementController::AddForce};
 
-  // Set by the template
+  // Set by the template.
   float _speed = 4.2f;
   float _lakeSpeed = 2;
   bool _ignoreKnockBack = false;
 
-  float _modifiedSpeed = 0;  // in force now
+  float _modifiedSpeed = 0;  // applies now
   std::deque<SpeedModifier> _changeSpeedTicks;
   SpeedHistory _speedHistory;
   bool _isSwimming = false;
@@ -122,14 +124,14 @@ private:
   uint8_t _movementLocks = 0;
   Skelder::Tick _movedUntil;
   Skelder::Tick _lastTickInput;
-  Skelder::Tick _lastMoveTickInput{-1000};  // when the last move was executed
+  Skelder::Tick _lastMoveTickInput{-1000};  // the tick of the last move
   bool _isMoving = false;
   bool _isMovingInSnapshot = false;
 
   Ref<IMovementControllerObserver> _movementControllerObserver;
   PlayerLatencyController* _latencyController = nullptr;
   HealthController* _healthController = nullptr;
-  Ref<Body> _rigidBody;  // goes when the player dies
+  Ref<Body> _rigidBody;  // null after the player's death
 
 public:
   static constexpr auto Fields = FieldList(Field("Speed", &MovementController::_speed),

@@ -10,7 +10,7 @@ namespace Skelder {
 
 class MovementController;
 
-// On every other client: shows the player from the server's snapshots.
+// Shows the player on the clients of other players, from the server's snapshots.
 class MovementEntityInterpolationController final : public GameBehaviour,
                                                     public IMovementControllerObserver,
                                                     public IGameUpdateObserver,

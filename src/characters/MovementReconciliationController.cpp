@@ -11,7 +11,7 @@ void MovementReconciliationController::AwakeCallback() {
   _rigidBody = Get<Body>();
 }
 
-// A push comes later here than on the server: what lies before its end can't be compared.
+// The client learns of a push later than the server, so positions can't be compared until the push has ended.
 bool MovementReconciliationController::IsPushed() const {
   constexpr float AlmostOver = 0.2f;
   return _rigidBody && _rigidBody->Velocity().Length() > AlmostOver;

@@ -9,7 +9,7 @@ namespace Skelder {
 class Body;
 class MovementController;
 
-// On the owning client: pulls its own player back onto the server's path when its prediction was wrong.
+// Corrects the player on its own client when the client has calculated another path than the server.
 class MovementReconciliationController final : public GameBehaviour,
                                                public IMovementControllerObserver,
                                                public IGameFixedUpdateObserver,

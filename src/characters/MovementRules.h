@@ -6,15 +6,15 @@
 #include "engine/Math.h"
 #include "engine/Tick.h"
 
-// How players move: run alike by the server and by the client that predicts.
+// How players move. The server and the predicting client use the same functions.
 namespace Skelder {
 
-// Skills, items and effects add these to a player's base speeds. Percentages are fractions; negative ones
-// slow.
+// What skills, items and effects add to a player's speeds. Percentages are fractions; negative ones slow the
+// player down.
 struct SpeedAdditions {
-  float AdditionalSpeed = 0;  // units per second, on both
+  float AdditionalSpeed = 0;  // units per second, on land and in water
   float AdditionalSpeedPercentage = 0;
-  float AdditionalGroundSpeedPercentage = 0;  // on top
+  float AdditionalGroundSpeedPercentage = 0;  // added to the percentage for both
   float AdditionalLakeSpeedPercentage = 0;
 
   void AddSpeed(const SpeedAdditions& other, float times = 1) {
@@ -24,21 +24,21 @@ struct SpeedAdditions {
     AdditionalLakeSpeedPercentage += times * other.AdditionalLakeSpeedPercentage;
   }
 };
-// Never below 0: slows that add up to more than the speed stop a player, they don't turn it round.
+// At least 0: several slows together can stop a player, but not move it backwards.
 float GroundSpeed(float baseSpeed, const SpeedAdditions& additions);
-// The common percentage is taken of the base speed alone here.
+// Here the percentage for both is taken from the base speed alone.
 float LakeSpeed(float baseSpeed, const SpeedAdditions& additions);
 
-// One input moves a player by a tick's way in its direction, which has a length of at most 1.
+// Each input moves a player by one tick's distance. The length of `direction` is at most 1.
 inline Vec2 MoveStep(Vec2 position, Vec2 direction, float speed) {
   return position + direction * (speed / 60);
 }
-// The yaw that faces along a direction: 0 is +y on the ground plane, 90 is +x.
+// The angle of a player that looks in this direction: 0 is +y on the ground plane, 90 is +x.
 float YawOf(Vec2 direction);
 
-// Which of a player's moves the server takes: one for each tick, in order, none from long ago or from the
-// future. So nobody is faster than his speed, however he stamps his moves. A bad line may hold some up: these
-// are made up for, but not all that somebody may claim who has stood still.
+// Decides which moves the server accepts: one for each tick, in order, and none from long ago or from the
+// future. So no cheat can move faster than its speed. Moves that were delayed by a bad connection are
+// accepted later, but only a limited number.
 class FairMoves {
 public:
   bool Take(Tick input, Tick now);
@@ -46,25 +46,26 @@ public:
 private:
   static constexpr int32_t MostHeldUp = 15;
   Tick _lastInput{-1000}, _countedAt;
-  int32_t _due = MostHeldUp;  // how many moves the ticks so far allow
+  int32_t _due = MostHeldUp;  // how many moves may still be accepted
 };
 
-// The vector itself when it is no longer than `longest`.
+// Returns the vector, shortened to `longest` if it is longer.
 inline Vec2 Limited(Vec2 v, float longest) {
   float length = v.Length();
   return length > longest ? v * (longest / length) : v;
 }
 
-// How many ticks ahead the server schedules what it and the player's owner must do on the same tick.
+// Returns how many ticks ahead the server plans things that it and the player's client must do on the same
+// tick.
 Ticks LeadTicks(int32_t latencyTicks);
 
-// The speed that was in force when each of the last ticks began: a move that arrives late runs at the speed
-// of the tick it was made on.
+// The player's speed at the beginning of each of the last ticks. A move that arrives late uses the speed of
+// its own tick.
 class SpeedHistory {
 public:
-  // The first call of a tick counts.
+  // Only the first call in each tick counts.
   void Record(Tick now, float speed);
-  // `current` for a tick that is too old or still to come.
+  // Returns `current` for a tick that is too old or in the future.
   float At(Tick tick, float current) const;
 
 private:

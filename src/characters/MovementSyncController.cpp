@@ -21,7 +21,7 @@ void MovementSyncController::FixedUpdateLoop() {
 }
 
 void MovementSyncController::SendStates() {
-  // Who sees no living player is told so too: silence would mean a broken line.
+  // Send even an empty list: the client takes silence for a lost connection.
   const auto movements = GetWorld().FindAll<MovementController>();
   std::vector<Audience> audiences;
   for (const auto& connection : GetNetwork().Server.Connections()) {

@@ -7,8 +7,9 @@
 
 namespace Skelder {
 
-// One in each match: tells every client, each third tick, where the players are that it observes. Also how a
-// client learns how far behind it is, and notices that the stream has stalled.
+// Sends each client the positions of the players that it sees, on every third tick. The client also learns
+// from this how late it shows the match, and notices when no data arrives any more. There is one in each
+// match.
 class MovementSyncController final : public GameNetworkBehaviour, public IGameFixedUpdateObserver {
 public:
   struct SyncState {
@@ -36,7 +37,7 @@ private:
   int32_t _syncCounter = 0;
 
   Skelder::Tick _lastTickReceived{-1};
-  int32_t _errorCounter = 0;  // steps in a row without a fresh snapshot
+  int32_t _errorCounter = 0;  // fixed steps in a row without a new snapshot
 };
 
 }  // namespace Skelder

@@ -19,7 +19,8 @@ void PlayerClearOnDieController::OnDied(SceneObject*) {
   World& world = GetWorld();
   world.Destroy(Get<MovementEntityInterpolationController>());
   world.Destroy(Get<MovementReconciliationController>());
-  // Networked components stay in place: both sides count them.
+  // Disable networked components instead of removing them, because server and clients must have the same
+  // ones.
   if (auto* movement = Get<MovementController>()) movement->SetEnabled(false);
   world.Destroy(Get<Body>());
   world.Destroy(Get<Collider>());

@@ -5,8 +5,8 @@
 
 namespace Skelder {
 
-// Makes a downed player a still body that others can enter, and a dead one a body without movement,
-// collisions or bot.
+// When its player is knocked down, stops it and lets others walk over it. When it dies, also removes its
+// movement, its collisions and its bot.
 class PlayerClearOnDieController final : public Component, public HealthObserver {
 public:
   void OnRevive() override { EnableBehaviours(true); }

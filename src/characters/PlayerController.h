@@ -5,11 +5,11 @@
 
 namespace Skelder {
 
-// Says who a player object is. The server sets the profile; clients build theirs from its bytes.
+// Contains the player's profile. The server sets it and sends it to the clients.
 class PlayerController final : public GameNetworkBehaviour {
 public:
   const Skelder::PlayerProfile& PlayerProfile() const { return _playerProfile; }
-  bool IsBot() const { return _isBot; }  // known on the server only
+  bool IsBot() const { return _isBot; }  // only known on the server
   bool IsGuard() const;
 
   // Server

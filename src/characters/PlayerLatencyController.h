@@ -7,11 +7,11 @@
 
 namespace Skelder {
 
-// Tells the server with how many ticks of delay its player's client shows the match. What server and owner
-// must do on the same tick is scheduled that far ahead.
+// Tells the server by how many ticks the player's client shows the match late. The server uses this to plan
+// what both must do on the same tick.
 class PlayerLatencyController final : public GameNetworkBehaviour, public IGameFixedUpdateObserver {
 public:
-  // Server: 0 until the first report.
+  // Server only: 0 until the first report.
   int32_t LatencyTicks() const { return _latencyTicks; }
 
 protected:
@@ -20,7 +20,7 @@ protected:
 
 private:
   void SyncLatency();
-  // The client's own word: with a long delay it would reach into the past, and see its aims run ahead.
+  // Limit it, because a cheat could claim a long delay and hit players where they were long ago.
   void OnCmdRefreshLatency(uint8_t latencyTicks) {
     constexpr uint8_t Longest = 12;
     _latencyTicks = std::min(latencyTicks, Longest);

@@ -8,11 +8,11 @@ struct CharacterObject;
 class SceneObject;
 class World;
 
-// A player, bot or guard as an object: the character's template with its numbers. Server and clients make it
-// alike; whoever made it says who it is (PlayerController) and gives it to the network.
+// Creates the object of a player, bot or guard from its character's template and numbers. Server and clients
+// use the same function. The caller must set its profile (PlayerController) and spawn it.
 SceneObject& CreatePlayerObject(World& world, const CharacterObject& character, Vec3 position);
 
-// Lets the items of its loadout act on a player, on this side. Its profile must be there.
+// Applies the effects of the player's loadout items on this side. The player must have its profile.
 void InjectGameplayAttributes(SceneObject& player);
 
 }  // namespace Skelder

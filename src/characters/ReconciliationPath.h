@@ -8,19 +8,20 @@
 
 namespace Skelder {
 
-// The path that a client has predicted for its own player, held against the server's snapshots. Each says
-// anew what is left to close, and that is closed little by little.
+// The path that a client has predicted for its own player, for comparison with the server's snapshots. Each
+// snapshot gives a new error, which is corrected little by little.
 class ReconciliationPath {
 public:
-  // After each collision step on which nothing pushed the player. `carried` is how far the ice has taken it
-  // in all: that goes by ticks, on both sides alike, and not by inputs.
+  // Must be called after each collision step on which nothing pushed the player. `carried` is how far the ice
+  // has moved the player in total. Server and client calculate this by ticks and not by inputs, so it is left
+  // out of the comparison.
   void Record(const PlayerState& state, Vec2 carried = {}) { _lastStates.push_back({state, carried}); }
 
-  // True when the player is so far off, or has been off for so long, that it has to be placed at the
-  // snapshot.
+  // Returns true if the error is so large, or has lasted so long, that the player must be put at the
+  // snapshot's position.
   bool OnServerState(const PlayerState& server);
 
-  // How far the player moves on this fixed step to close the error.
+  // Returns how far to move the player on this fixed step.
   Vec2 TakeCorrection();
 
 private:
@@ -31,9 +32,9 @@ private:
   std::optional<Vec2> DifferenceTo(const PlayerState& server) const;
   Vec2 CarriedUntil(Tick tick) const;
 
-  std::deque<Step> _lastStates;  // oldest first
+  std::deque<Step> _lastStates;  // the oldest first
   Tick _lastServerTick;
-  Vec2 _stateDiff;  // still to be closed
+  Vec2 _stateDiff;  // the error that hasn't been corrected yet
   int _snapshotsApart = 0;
 };
 

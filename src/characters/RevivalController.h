@@ -6,15 +6,17 @@
 
 namespace Skelder {
 
-// Who revives that player just now, in the order of coming, with the tick since which it counts. Time that
-// others spend inside never counts. The server decides by this, and clients show how far it is.
+// The players who are reviving a knocked-down team-mate, in the order in which they came, and since when each
+// has been close to it. A player who can't revive now, for example because it is down too, starts from zero
+// later. The server decides with this, and clients show the progress.
 struct Reviver {
   SceneObject* Player;
   Skelder::Tick Since;
 };
 std::vector<Reviver> RevivingNow(const SceneObject& downed);
 
-// On the server, on a player that was knocked down: revives it once a team-mate has stood in it long enough.
+// Added by the server to a knocked-down player. Revives it when a team-mate has stood close to it for long
+// enough.
 class RevivalController final : public GameBehaviour, public IGameFixedUpdateObserver {
 protected:
   void AwakeCallback() override;

@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// Pushes its player backwards when it fires, on the server and on its own client.
+// Pushes its player backwards when it fires, on the server and on the player's own client.
 class SelfKnockbackController final : public GameBehaviour {
 public:
   void ApplySelfKnockback(Vec2 direction);

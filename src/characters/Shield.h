@@ -6,8 +6,8 @@
 
 namespace Skelder {
 
-// Stands between its object's health and a blow that comes from an attacker. An object may have several; all
-// but the consumable one stay for good, and go on scaling damage when they are used up.
+// Reduces the damage that its object takes from attackers. An object can have several shields. Those that
+// don't come from a consumable stay after their points are used up, and still multiply the damage.
 class Shield final : public Component, public ShieldPoints {
 public:
   static constexpr auto Fields =
@@ -20,7 +20,7 @@ public:
   }
   bool HasDamageMultiplier() const { return 0 < DamageMultiplier && DamageMultiplier < 1; }
 
-  int32_t Size = 0;  // the protection it started with
+  int32_t Size = 0;  // the points that it had at first
 
 protected:
   void Awake() override { Size = Protection; }

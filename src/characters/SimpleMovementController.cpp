@@ -27,7 +27,7 @@ void SimpleMovementController::FixedUpdateLoop() {
     if ((current.Position() - _state->Position()).SqrLength() > SqrEpsilon) _state = current;
     return;
   }
-  // An object at rest keeps a state at the shown tick, from which it sets out again.
+  // Keep a state at the shown tick while the object rests. It starts from there when it moves again.
   Skelder::Tick shown(TickLerp());
   if (!_serverStates.empty() && _serverStates.back().Tick < shown) {
     _serverStates.push_back(_serverStates.back());

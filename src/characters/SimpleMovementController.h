@@ -7,8 +7,8 @@
 
 namespace Skelder {
 
-// For an object that the server moves and that clients only show: its ground position, every third tick on
-// which it has moved, shown a little in the past.
+// For objects that only the server moves. Sends their position on every third tick on which they have moved.
+// Clients show them a little in the past.
 class SimpleMovementController final : public GameNetworkBehaviour,
                                        public IGameUpdateObserver,
                                        public IGameFixedUpdateObserver {
@@ -23,7 +23,7 @@ private:
   void OnServerStateChange(const SimpleMovementState& state) { _serverStates.push_back(state); }
 
   Synced<SimpleMovementState> _state{this, &SimpleMovementController::OnServerStateChange};
-  std::deque<SimpleMovementState> _serverStates;  // received, oldest first
+  std::deque<SimpleMovementState> _serverStates;  // as received, the oldest first
   int32_t _tickIntervalCounter = 0;
 };
 

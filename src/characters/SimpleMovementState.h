@@ -6,7 +6,8 @@
 
 namespace Skelder {
 
-// A ground position within 200 units of the origin, in 6 bytes. What lies beyond is held at the edge.
+// A position on the ground within 200 units of the origin, in 6 bytes. Positions further away are moved to
+// that edge.
 struct SimpleMovementState {
   SimpleMovementState() = default;
   SimpleMovementState(Vec2 position, Skelder::Tick tick);

@@ -48,7 +48,7 @@ void SlowMovementApplier::OnChangeIsWithSlow(bool isWithSlow) {
   });
 }
 
-// The first state runs no hook, and what shows the effect may still be added to the object.
+// The first value calls no handler, and components that show the effect may still be added to the object.
 void SlowMovementApplier::StartClientCallback() {
   GetWorld().After(
       0.1,

@@ -8,12 +8,12 @@ namespace Skelder {
 
 class Body;
 
-// A slow put on its player by a hit, for a time. A second one while it lasts only starts the time anew.
+// Slows its player down for a while after a hit. Another hit during that time only restarts the time.
 class SlowMovementApplier final : public GameNetworkBehaviour,
                                   public IGameFixedUpdateObserver,
                                   public HealthObserver {
 public:
-  // Server: takes a fraction off the speed and multiplies the body's drag.
+  // Server only: reduces the speed by a fraction and multiplies the body's drag.
   void OnApplySlow(float slowPercentage, float dragMultiplier, Ticks ticksDuration);
   void OnRemoveSlow();
   bool IsWithSlow() const { return _isWithSlow; }
@@ -32,11 +32,11 @@ private:
   void OnChangeIsWithSlow(bool isWithSlow);
 
   Synced<bool> _isWithSlow{this, false, &SlowMovementApplier::OnChangeIsWithSlow};
-  Ref<Body> _rigidbody;  // goes when the player dies
+  Ref<Body> _rigidbody;  // null after the player's death
   Hold _slow;
   Skelder::Tick _endTick;
-  bool _canBeSlowed = true;  // not while down
-  float _drag = 0;           // the body's own
+  bool _canBeSlowed = true;  // false while the player is knocked down
+  float _drag = 0;           // the body's normal drag
 };
 
 }  // namespace Skelder

@@ -13,7 +13,7 @@ float Square(float value) {
   return value * value;
 }
 
-// The shark's sight was made for observers that are no players; for players it never works.
+// The shark's sight was meant for observers that aren't players. It never works for players.
 bool CanUseSharkSight(const VisibilitySubject& observer) {
   return !observer.IsPlayer;
 }

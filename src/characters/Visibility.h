@@ -9,7 +9,7 @@
 #include "engine/Math.h"
 #include "engine/Tick.h"
 
-// Who sees whom: hiding places, special sights, and the one rule that answers for any two objects.
+// Who can see whom: hiding places, special sights, and the rule that decides for any two objects.
 namespace Skelder {
 
 enum class VisibilityType : uint8_t { None = 0, Grass = 1, House = 2, InvisibilitySpecial = 3, Barrel = 4 };
@@ -31,24 +31,25 @@ constexpr auto EnumTable(SpecialVisibilitySource) {
                                              {"Giraffe", SpecialVisibilitySource::Giraffe}});
 }
 
-// How one hiding place hides what is inside.
+// How a hiding place affects the objects inside it.
 struct VisibilityConfig {
-  int32_t Id = 0;  // of the place
+  int32_t Id = 0;  // the id of the hiding place
   VisibilityType Type = VisibilityType::None;
-  bool CanSeeInside = false;           // who is in the same place sees it
-  bool SetVisibleAfterAction = false;  // a revealing action shows it for a second
-  bool IsVisibleByRadius = false;      // who is in the same place sees it within its own sight radius
+  bool CanSeeInside = false;  // objects in the same hiding place can see it
+  // It becomes visible for a second when it does something that reveals it
+  bool SetVisibleAfterAction = false;
+  bool IsVisibleByRadius = false;  // objects in the same hiding place can see it if it is near enough
   static constexpr auto Fields = FieldList(
       Field("Type", &VisibilityConfig::Type), Field("CanSeeInside", &VisibilityConfig::CanSeeInside),
       Field("SetVisibleAfterAction", &VisibilityConfig::SetVisibleAfterAction),
       Field("IsVisibleByRadius", &VisibilityConfig::IsVisibleByRadius));
 };
 
-// A character's sight beyond that of others.
+// Lets a character see more than others.
 struct SpecialVisibilityConfig {
-  std::vector<VisibilityType> TypesThatCanSee;  // the hiding types it works through
+  std::vector<VisibilityType> TypesThatCanSee;  // the types of hiding places that it can see into
   SpecialVisibilitySource Source = SpecialVisibilitySource::None;
-  float EnemyHealth = 0;  // the shark sees who has at most this
+  float EnemyHealth = 0;  // the shark sees players with at most this much health
   static constexpr auto Fields =
       FieldList(Field("TypesThatCanSee", &SpecialVisibilityConfig::TypesThatCanSee),
                 Field("Source", &SpecialVisibilityConfig::Source),
@@ -62,7 +63,7 @@ struct VisibilityRadius {
       FieldList(Field("Type", &VisibilityRadius::Type), Field("Radius", &VisibilityRadius::Radius));
 };
 
-// The hiding places that an object is inside. One that was entered twice has to be left twice.
+// The hiding places in which an object is. A place that was entered twice must be left twice.
 class HidingPlaces {
 public:
   void Inject(const VisibilityConfig& config, bool refused);
@@ -79,11 +80,11 @@ private:
   size_t Find(int32_t id) const;
 
   std::vector<VisibilityConfig> _configs;
-  std::vector<int32_t> _configCounter;  // beside _configs
+  std::vector<int32_t> _configCounter;  // for each entry of _configs, how often it was entered
   std::array<int32_t, VisibilityTypeCount> _typeCounter{};
 };
 
-// Describes an object to the rule, as the one that looks or the one that is looked at.
+// What the rule needs to know about an object, as observer or as target.
 struct VisibilitySubject {
   Vec3 Position;
   const HidingPlaces* Places = nullptr;
@@ -91,8 +92,8 @@ struct VisibilitySubject {
   Tick LastAction;
   bool ForceVisibility = false;
   std::optional<int32_t> Health;
-  uint32_t IgnoredTypes = 0;  // one bit a type; places of these don't hide it
-  // How far it sees, or is seen, inside each type of place
+  uint32_t IgnoredTypes = 0;  // a bit for each type; hiding places of these types don't hide it
+  // How far it sees, or can be seen, inside each type of hiding place
   std::array<float, VisibilityTypeCount> Radius{};
   // As an observer
   const SpecialVisibilityConfig* Special = nullptr;
@@ -103,7 +104,8 @@ struct VisibilitySubject {
 
 struct VisibilityAnswer {
   VisibilityStatus Status = VisibilityStatus::Visible;
-  SpecialVisibilitySource SeenBy = SpecialVisibilitySource::None;  // the special sight that gave the answer
+  // The special sight that made the target visible
+  SpecialVisibilitySource SeenBy = SpecialVisibilitySource::None;
 
   bool operator==(const VisibilityAnswer&) const = default;
 };

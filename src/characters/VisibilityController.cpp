@@ -12,7 +12,7 @@
 namespace Skelder {
 
 namespace {
-constexpr float RadiusOutside = 0.3f;  // where the object is in no place of the type
+constexpr float RadiusOutside = 0.3f;  // while the object isn't in a hiding place of this type
 constexpr float Easing = 0.1f;
 }  // namespace
 
@@ -93,7 +93,7 @@ bool VisibilityController::IsBeingSeenByAnyGiraffe() {
 void VisibilityController::LookForSpecialSights() {
   constexpr Ticks Pause(60);
   if (Tick() < _nextSpecialLook) return;
-  // Not all objects on the same tick.
+  // Spread the objects over several ticks.
   _nextSpecialLook = Tick() + Pause + Ticks(GetWorld().Effects.Range(0, 5));
 
   auto* proximity = Get<NetworkProximityController>();
@@ -135,7 +135,8 @@ float VisibilityController::GetRawVisibilityRadius(VisibilityType type) const {
   return type == VisibilityType::Grass ? GetGrassRadiusWithAddition(radius) : radius;
 }
 
-// The widening counts twice for grass at rest: the eased radius tends to one that has it already.
+// For grass, the item's extra radius counts twice when the player has been inside for a while, because the
+// eased radius contains it already.
 float VisibilityController::GetCurrentVisibilityRadius(VisibilityType type) const {
   float radius = _visibilityCurrentRadius[static_cast<size_t>(type)];
   return type == VisibilityType::Grass ? GetGrassRadiusWithAddition(radius) : radius;

@@ -10,19 +10,19 @@ class Collider;
 class HealthController;
 class PlayerController;
 
-// How its object looks to any other, alike on the server and on every client. Hiding areas put their
-// configuration in when the object enters and take it out when it leaves. See docs/players.md.
+// Decides how visible its object is to others. Server and clients get the same result. Hiding places add
+// their configuration when the object enters and remove it when the object leaves. See docs/players.md.
 class VisibilityController final : public GameNetworkBehaviour,
                                    public IHealth,
                                    public IGameFixedUpdateObserver {
 public:
-  // Asked many times a frame. `position` stands for where this object was in the past.
+  // Called many times in each frame. `position` can be a place where this object was in the past.
   VisibilityStatus IsVisibleBy(const VisibilityController* observer) const;
   VisibilityStatus IsVisibleBy(const VisibilityController* observer, Vec3 position) const;
-  // The special sight through which the last answer was "visible", if it was one.
+  // True if the last answer was "visible" because of the shark's sight.
   bool IsBeingSeenByShark() const { return _seenBy == SpecialVisibilitySource::Shark; }
   bool IsBeingSeenByGiraffe() const { return _seenBy == SpecialVisibilitySource::Giraffe; }
-  // Whether anyone near sees it so. Looked up once a second at most.
+  // True if any shark nearby can see it this way. Checked once a second at most.
   bool IsBeingSeenByAnyShark();
   bool IsBeingSeenByAnyGiraffe();
 
@@ -35,15 +35,15 @@ public:
   bool HasType(VisibilityType type) const { return _places.HasType(type); }
   bool HasSameConfigurationType(const VisibilityController& other, VisibilityType type) const;
 
-  // How far it sees inside a type of hiding place: as set, and as it is now, eased
+  // How far it sees inside a type of hiding place: the set value, and the present value, which changes slowly
   float GetRawVisibilityRadius(VisibilityType type) const;
   float GetCurrentVisibilityRadius(VisibilityType type) const;
   float GetGrassRadiusWithAddition(float radius) const;
 
-  // Server: what reveals the object for a moment, or for as long as it is set
+  // Server only: the object reveals itself for a moment, or for as long as this is set.
   void RefreshAction();
   void ForceVisibility(bool force);
-  // Server: what widens its own sight
+  // Server only: increases how far it sees in grass.
   void IncrementGrassVisibilityPercentage(float fraction);
   void SetAdditionalRangeVisibility(uint8_t range) { _additionalRangeVisibility = range; }
   uint8_t AdditionalRangeVisibility() const { return _additionalRangeVisibility; }
@@ -67,14 +67,14 @@ private:
   void LookForSpecialSights();
 
   Synced<Skelder::Tick> _lastActionTick{this};
-  Synced<uint8_t> _additionalGrassVisibilityPercentage{this};  // in 255ths
+  Synced<uint8_t> _additionalGrassVisibilityPercentage{this};  // from 0 to 255
   Synced<uint8_t> _additionalRangeVisibility{this};
   Synced<bool> _forceVisibility{this};
 
-  // Set by the template
+  // Set by the template.
   std::vector<VisibilityRadius> _visibilityRadius;
-  std::vector<VisibilityType> _ignoreTypes;            // whose places never take it in
-  std::vector<VisibilityType> _visibilityIgnoreTypes;  // whose places don't hide it
+  std::vector<VisibilityType> _ignoreTypes;            // these hiding places ignore it
+  std::vector<VisibilityType> _visibilityIgnoreTypes;  // these hiding places don't hide it
   std::optional<SpecialVisibilityConfig> _special;
 
   HidingPlaces _places;

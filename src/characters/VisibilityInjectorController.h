@@ -11,22 +11,22 @@ namespace Skelder {
 
 class VisibilityController;
 
-// A place to hide in: a bush, a house. Hides who enters its trigger or its area of the biome map, until they
-// leave or it is destroyed.
+// A hiding place, such as a bush or a house. Hides the objects inside its trigger or its area on the biome
+// map.
 class VisibilityInjectorController final : public GameBehaviour,
                                            public ITriggerObserver,
                                            public IBiomeTrigger {
 public:
-  // A fresh id for a hiding place, good for the life of the world.
+  // Returns a new id for a hiding place. It is never used again in this world.
   static int32_t GetNextId(World& world);
 
   const VisibilityConfig& Configuration() const { return _configuration; }
-  // Keeps its own id.
+  // Replaces the configuration, but keeps the id.
   void SetConfiguration(VisibilityConfig configuration) {
     configuration.Id = _configuration.Id;
     _configuration = configuration;
   }
-  // Only objects that the validator accepts are hidden.
+  // Only objects for which the validator returns true are hidden.
   void SetValidator(std::function<bool(SceneObject&)> validator) { _validator = std::move(validator); }
   void ForceRemoveConfiguration(SceneObject& object);
 
@@ -42,7 +42,7 @@ protected:
 private:
   VisibilityConfig _configuration;
   std::function<bool(SceneObject&)> _validator;
-  std::vector<Ref<VisibilityController>> _hidden;  // as often as they have entered
+  std::vector<Ref<VisibilityController>> _hidden;  // once for each time that the object has entered
 
 public:
   static constexpr auto Fields =

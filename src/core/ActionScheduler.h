@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// Runs an action every `ticksDelta` calls of Step, the first time on call `ticksDelay` + 1.
+// Runs an action on every `ticksDelta`-th call of Step. The first run is on call number `ticksDelay` + 1.
 class ActionScheduler {
 public:
   ActionScheduler(int32_t ticksDelta, std::function<void()> action, int32_t ticksDelay = 0)

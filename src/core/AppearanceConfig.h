@@ -12,7 +12,7 @@
 #include "core/StoredDictionary.h"
 #include "engine/Math.h"
 
-// Small tables of pictures and colours that several screens and the match share.
+// Small tables of pictures and colours, which several screens and the match use.
 namespace Skelder {
 
 struct StickerObject {
@@ -26,7 +26,7 @@ struct StickerObject {
 
 struct StickersConfigObject {
   std::vector<StickerObject> StickerObjects;
-  // An empty sticker when there is none of that type.
+  // Returns an empty sticker if there is none of this type.
   StickerObject GetStickerByType(StickerType type) const {
     auto found = std::ranges::find(StickerObjects, type, &StickerObject::Type);
     return found == StickerObjects.end() ? StickerObject{} : *found;
@@ -45,7 +45,7 @@ struct ColorsConfigObject {
   static constexpr auto Fields = FieldList(Field("BiomeColors", &ColorsConfigObject::BiomeColors));
 };
 
-// The card of a loadout item.
+// How the card of a loadout item looks.
 struct LoadoutItemAttributes {
   Color BackgroundBase, BackgroundInner;
   bool HasShine = false;

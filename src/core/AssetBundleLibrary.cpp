@@ -11,8 +11,8 @@ namespace {
 constexpr const char* LocalBundle = "local-bundle";
 constexpr double CompletionDelaySeconds = 0.016;
 
-// The bundles lie beside the program or in a folder above it: an installed game finds its own, and whatever a
-// build made finds that build's.
+// Looks for the bundle beside the program and then in the folders above it. So an installed game finds its
+// own bundle, and a program in a build folder finds that build's.
 std::string BundlePath(const std::string& name) {
   std::error_code error;
   std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe", error);

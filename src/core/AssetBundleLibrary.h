@@ -9,17 +9,17 @@
 #include "engine/Template.h"
 #include "engine/World.h"
 
-// The packaged content: one file, "local-bundle", made by the build from the folder content/. Set the
-// environment variable SKELDER_CONTENT to that folder to play what is being edited without packing it.
+// The packaged content: one file, "local-bundle", which the build makes from the folder content/. Set the
+// environment variable SKELDER_CONTENT to that folder to try out changes without packing them.
 namespace Skelder {
 
-// A part of the content, asked for by what it is needed for.
+// One part of the content, by its purpose.
 class IAssetBundleWrapper {
 public:
   virtual ~IAssetBundleWrapper() = default;
-  // A stored configuration by name: "CharactersConfigData" is the file config/CharactersConfigData.json.
+  // Loads a configuration by name: "CharactersConfigData" is the file config/CharactersConfigData.json.
   virtual std::optional<JsonDocument> LoadAsset(const std::string& name) = 0;
-  // Every file: templates, pictures, texts.
+  // All files: templates, pictures, texts.
   virtual IContent& Content() = 0;
 };
 
@@ -40,11 +40,11 @@ public:
   virtual Bundle BundleViews() const = 0;     // screens
   virtual Bundle BundleGameplay() const = 0;  // gameplay objects and configuration
   virtual Bundle BundleConfig() const = 0;    // metagame and sound configuration
-  // Opens what the game can't start without. `completion` runs on a later frame.
+  // Loads everything that the game needs at its start. `completion` is called in a later frame.
   virtual std::shared_ptr<ILoadProgress> LoadEssentials(std::function<void()> completion) = 0;
 };
 
-// One in each world. All its roles are served from the one bundle.
+// There is one in each world. All parts of the content come from the one bundle.
 class AssetBundleLibrary final : public IAssetBundleLibrary {
 public:
   static AssetBundleLibrary& GetInstance(World& world);
@@ -53,12 +53,12 @@ public:
   Bundle BundleViews() const override { return _bundle; }
   Bundle BundleGameplay() const override { return _bundle; }
   Bundle BundleConfig() const override { return _bundle; }
-  // Throws ContentError when the bundle is missing.
+  // Throws ContentError if the bundle is missing.
   std::shared_ptr<ILoadProgress> LoadEssentials(std::function<void()> completion) override;
 
-  // Null when there is no such bundle.
+  // Returns null if there is no such bundle.
   static std::shared_ptr<IContent> GetAssetBundleFromName(const std::string& name);
-  // The game's bundle for whoever needs no world: tools and tests. Throws ContentError when it is missing.
+  // Opens the game's bundle without a world, for tools and tests. Throws ContentError if it is missing.
   static std::shared_ptr<IContent> OpenLocalBundle();
 
 private:

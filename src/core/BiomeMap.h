@@ -6,7 +6,8 @@
 #include "core/QuadTree.h"
 #include "engine/Fields.h"
 
-// The kind of ground at each place of an arena: one stored map a scene, read alike by server and clients.
+// The kind of ground at each place of an arena. Each scene has one stored map, which server and clients
+// share.
 namespace Skelder {
 
 enum class BiomeType : uint8_t {
@@ -38,7 +39,7 @@ constexpr auto EnumTable(BiomeType) {
                                {"GrassSavannah", BiomeType::GrassSavannah}});
 }
 
-// A kind of ground and which lake, ice patch or bush it belongs to; 0 belongs to none.
+// A kind of ground, and the id of the lake, ice patch or bush to which it belongs, or 0.
 struct BiomeCell {
   BiomeType Type = BiomeType::None;
   uint8_t Id = 0;
@@ -49,9 +50,8 @@ struct BiomeCell {
 
 using BiomeMap = QuadTree<BiomeCell>;
 
-// The stored form of a map, the resource "Biome" + scene name. To make one, construct a BiomeMap from a
-// function and store its bytes. Reading throws WireError for bytes that are no map; bytes after it don't
-// matter.
+// Reads a stored map, the resource "Biome" + name of the scene. Throws WireError if the bytes aren't a map;
+// extra bytes are ignored. To make a map, construct a BiomeMap from a function and store its bytes.
 BiomeMap ReadBiomeMap(std::span<const uint8_t> bytes);
 Bytes WriteBiomeMap(const BiomeMap& map);
 

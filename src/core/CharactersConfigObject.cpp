@@ -37,7 +37,7 @@ void CharacterObject::ReadFrom(const JsonValue& json) {
 
 void CharacterObject::AfterLoad(const std::string& name) {
   Key = name;
-  // One to five stars, around what most characters have
+  // One to five stars; characters with average health get three.
   if (LifeStars == 0) LifeStars = std::clamp(RoundHalfEven(static_cast<float>(MaxHealth - 850) / 250), 1, 5);
   if (SpeedStars == 0) SpeedStars = std::clamp(RoundHalfEven((Speed - 3.6f) / 0.2f), 1, 5);
   auto nameAfterKey = [&](std::string& field, const std::string& prefix, const std::string& suffix) {

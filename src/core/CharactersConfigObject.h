@@ -17,7 +17,7 @@ namespace Skelder {
 
 enum class CharacterEnum : int32_t {
   None = 0,
-  Fox = 1,  // whose id is "cat"
+  Fox = 1,  // its id is "cat"
   Turtle = 2,
   Gorilla = 3,
   Shark = 4,
@@ -46,12 +46,12 @@ constexpr auto EnumTable(CharacterEnum) {
 }
 
 namespace CharacterExtension {
-// The id by which profiles, backend and content know a character; "" and an error in the log for none of
-// them.
+// Returns the id by which profiles, backend and content know a character. For any other value, logs an error
+// and returns "".
 std::string ToCharacterId(CharacterEnum character);
 }  // namespace CharacterExtension
 
-// Which of the sound engine's voice sets a character has.
+// Which voices of the sound engine a character uses.
 enum class SoundGroupCharacterState : int16_t { Heavy, Light, Shark };
 constexpr auto EnumTable(SoundGroupCharacterState) {
   using enum SoundGroupCharacterState;
@@ -60,24 +60,24 @@ constexpr auto EnumTable(SoundGroupCharacterState) {
 
 using SkillSubDescriptionDictionary = StoredDictionary<SkillSubCategory, std::string>;
 
-// One character, playable or not: a file in content/characters/, whose name is its key.
+// A character, playable or not. Each is a file in content/characters/, and the file's name is its key.
 struct CharacterObject {
   static constexpr std::string_view Folder = "characters";
 
   std::string Key;
 
-  // Its numbers in a match. Whoever makes the player object sets them on its components before they wake, so
-  // the object templates repeat none of them.
+  // The character's numbers in a match. The code that creates a player sets them on its components before
+  // these wake, so the object templates don't contain them.
   int32_t MaxHealth = 0;
   int32_t MaxShield = 0;
-  float Speed = 4.2f, LakeSpeed = 2;  // units a second
+  float Speed = 4.2f, LakeSpeed = 2;  // units per second
   bool IgnoreKnockBack = false;
   SkillSubCategory Special = SkillSubCategory::None;
-  // Of the three weapon slots. A guard has a fourth, its spear, which may take the second slot.
+  // The weapons for the three weapon slots. Guards also have a spear, which can replace the second one.
   std::vector<std::shared_ptr<const BaseSkillBehaviour>> Weapons;
-  std::vector<SkillCategory> SlotCategories;  // what the eight slots take
+  std::vector<SkillCategory> SlotCategories;  // what each of the eight slots accepts
 
-  // The screens'. Texts, pictures and sounds are named after the key unless the file says otherwise.
+  // For the screens. Texts, pictures and sounds are named after the key, unless the file names others.
   std::string Name, SubName, Description, ActiveName, ActiveDesc, PassiveName, PassiveDesc;  // text keys
   std::string CharacterType;                                                                 // text key
   int32_t LifeStars = 0, SpeedStars = 0;
@@ -86,7 +86,7 @@ struct CharacterObject {
   SoundGroupCharacterState characterType = SoundGroupCharacterState::Light;
   SoundEventDictionary Sounds;
 
-  std::string ControllerPrefab, RendererPrefab;  // object templates: in the match, and what is seen of it
+  std::string ControllerPrefab, RendererPrefab;  // object templates: the player in the match, and its looks
   SkillSubDescriptionDictionary DropOnDie;
 
   SoundEvent GetSoundEvent(SoundType type) const { return Sounds.GetSoundEvent(type); }
@@ -123,12 +123,12 @@ struct CharacterObjectData {
 
 struct CharactersConfigObject {
   std::vector<CharacterObjectData> CharacterObjectsData;
-  std::vector<Asset<CharacterObject>> NpcObjects;  // never offered to players
-  // Set from the server's settings: characters that are not released are playable too.
+  std::vector<Asset<CharacterObject>> NpcObjects;  // guards and other characters that players can't choose
+  // From the server's settings: players can also choose characters that aren't released.
   bool CheatsEnabled = false;
 
-  std::vector<const CharacterObject*> CharacterObjects() const;  // the playable ones
-  // Null for none. The non-playable are found too.
+  std::vector<const CharacterObject*> CharacterObjects() const;  // those that players can choose
+  // Returns null if there is none. Also finds characters that players can't choose.
   const CharacterObject* GetCharacterByKey(std::string_view key) const;
   std::string GetCharIcon(std::string_view key) const;
   const CharacterObject& GetRandomCharacter(Random& random) const;

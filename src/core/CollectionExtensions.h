@@ -8,22 +8,22 @@
 #include "engine/Numbers.h"
 #include "engine/Random.h"
 
-// Random picks. `random` is the world's simulation source for what the match decides, its effects source for
-// what is only seen.
+// Random choices. For decisions of the match, `random` must be the world's Simulation source; for mere
+// effects, its Effects source.
 namespace Skelder::CollectionExtensions {
 
-// -1 for an empty list.
+// Returns -1 for an empty list.
 inline int32_t RandomIndex(Random& random, size_t count) {
   return count == 0 ? -1 : random.Range(0, static_cast<int32_t>(count));
 }
 
-// T{} for an empty list.
+// Returns T{} for an empty list.
 template <class T>
 T RandomOf(Random& random, const std::vector<T>& list) {
   return list.empty() ? T{} : list[static_cast<size_t>(RandomIndex(random, list.size()))];
 }
 
-// Up to `quantity` different elements, in random order.
+// Returns up to `quantity` different elements in random order.
 template <class T>
 std::vector<T> RandomOf(Random& random, std::vector<T> list, int32_t quantity) {
   std::vector<T> picked;
@@ -35,8 +35,8 @@ std::vector<T> RandomOf(Random& random, std::vector<T> list, int32_t quantity) {
   return picked;
 }
 
-// An index drawn in proportion to its weight. Without any weight it is the first, without elements -1.
-// `weights` holds at least `count` entries.
+// Returns a random index; each is as likely as its weight says. Returns 0 if all weights are 0, and -1 if
+// there are no elements. `weights` must have at least `count` entries.
 int32_t RandomWithWeightIndex(Random& random, size_t count, const std::vector<int32_t>& weights);
 
 template <class T>
@@ -44,11 +44,11 @@ T RandomWithWeight(Random& random, const std::vector<T>& list, const std::vector
   return list.empty() ? T{} : list[static_cast<size_t>(RandomWithWeightIndex(random, list.size(), weights))];
 }
 
-// How often each index came up in so many draws.
+// Draws several times and returns how often each index was drawn.
 std::vector<int32_t> RandomWithWeight(Random& random, size_t count, const std::vector<int32_t>& weights,
                                       int32_t elements);
 
-// Each index gets the whole part of its share for certain; only the rest is drawn.
+// Each index gets the whole part of its share for certain. Only the rest is drawn at random.
 std::vector<int32_t> RandomWithWeightThatGuaranteesQuantity(Random& random, size_t count,
                                                             const std::vector<int32_t>& weights,
                                                             int32_t elements);
@@ -62,7 +62,7 @@ void Shuffle(std::vector<T>& list, Random& random) {
     std::swap(list[static_cast<size_t>(i)], list[static_cast<size_t>(j)]);
   }
 }
-// The same order on every machine for the same seed: the server and its clients shuffle alike.
+// The same seed gives the same order on all machines, so the server and its clients shuffle in the same way.
 template <class T>
 void Shuffle(std::vector<T>& list, int32_t seed) {
   Random random(static_cast<uint64_t>(seed));

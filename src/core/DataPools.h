@@ -7,12 +7,13 @@
 
 namespace Skelder {
 
-// The last samples of a window; answers with one of the largest.
+// Keeps the last samples and returns one of the largest.
 class MaxDataPool {
 public:
   explicit MaxDataPool(size_t maxSize) : _maxSize(maxSize) { _sortedData.reserve(maxSize + 1); }
   void Add(int32_t sample);
-  // The largest sample once that fraction of the largest has been set aside; 0 without samples.
+  // Leaves out the largest samples, as many as `ignoreFraction` says, and returns the largest of the rest.
+  // Returns 0 without samples.
   int32_t GetTop(float ignoreFraction);
 
 private:
@@ -25,9 +26,9 @@ class AverageDataPool {
 public:
   explicit AverageDataPool(size_t maxSize) : _maxSize(maxSize) {}
   void Add(int32_t sample);
-  // To the nearest integer, halves to the even neighbour; 0 without samples.
+  // Rounded to the nearest integer, and from the middle to the even one. Returns 0 without samples.
   int32_t GetAverage() const;
-  // Without samples the highest is the lowest there is, and the other way round.
+  // Without samples, the highest value is the lowest possible integer, and the lowest value the highest.
   int32_t GetMaxValue() const;
   int32_t GetMinValue() const;
   void Clear();

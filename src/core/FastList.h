@@ -7,8 +7,8 @@
 
 namespace Skelder {
 
-// An unordered list with constant-time add and remove, without duplicates. While locked it can be walked by
-// index: adds and removes asked for meanwhile wait, in order, for Unlock.
+// A list without order or duplicates, in which adding and removing take constant time. While it is locked, it
+// can be walked by index; elements that are added or removed meanwhile wait for Unlock.
 template <class T, class Hash = std::hash<T>>
 class FastList {
 public:
@@ -25,7 +25,7 @@ public:
     }
   }
 
-  // The last element takes the free place.
+  // The last element takes the place of the removed one.
   void Remove(const T& value) {
     if (_locked) {
       _lockedOperations.push_back({Operation::Remove, value});
@@ -42,7 +42,7 @@ public:
     _list.pop_back();
   }
 
-  // Leaves the lock and what waits for its end as they are.
+  // Doesn't unlock the list, and keeps the changes that wait for Unlock.
   void Clear() {
     _indexMap.clear();
     _list.clear();

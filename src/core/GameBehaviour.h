@@ -8,10 +8,10 @@
 
 namespace Skelder {
 
-// The common base of all components of a match, with a network side or without: each takes part in the
-// match's loop from its start on, while it is enabled, and tells others of its start whichever order they
-// come in. Derived components override the callbacks; the engine's own calls are final, so that none drops
-// out of the loop by forgetting to pass them on.
+// The common base class of all components of a match, networked or not. A component takes part in the match's
+// loop from its start on, while it is enabled. Others can wait for its start with AddStartHandler. Derived
+// classes override the callbacks. The engine's own functions are final here, so that no component can forget
+// to call the base class.
 template <class Parent>
 class MatchBehaviour : public Parent {
 public:
@@ -25,11 +25,11 @@ public:
   int32_t TickLerp() const { return Core().GameLoop->TickLerp(); }
   int32_t Lerp() const { return Core().GameLoop->Lerp(); }
 
-  // Runs when the component has started, at once if it has.
+  // Calls the handler when the component has started, or at once if it already has.
   void AddStartHandler(Handler handler) { _start.Add(this->GetObject(), std::move(handler)); }
 
 protected:
-  // Handlers that wait for a moment which may have passed already.
+  // Handlers for an event that may already have happened.
   class StartHandlers {
   public:
     void Add(SceneObject& object, Handler handler) {
@@ -78,7 +78,7 @@ private:
   mutable GameCore* _core = nullptr;
 };
 
-// The base of the match's components without a network side.
+// The base class of components without a network side.
 class GameBehaviour : public MatchBehaviour<Component> {};
 
 }  // namespace Skelder

@@ -14,12 +14,11 @@
 
 namespace Skelder {
 
-// All that designers set for a match, read once at start-up. Each member is the file of that name in
-// content/config/; a file that is missing leaves its member empty, except the skills, without which nothing
-// can be played.
+// All settings for a match, read once at the start. Each member comes from the file with its name in
+// content/config/. If a file is missing, its member stays empty; only a missing skills file is an error.
 class GameConfig {
 public:
-  // Throws ContentError. The bundle outlives the configuration.
+  // Throws ContentError. The bundle must outlive this object.
   explicit GameConfig(IAssetBundleWrapper& bundle);
   GameConfig(const GameConfig&) = delete;
 
@@ -29,17 +28,17 @@ public:
   ColorsConfigObject ColorsConfig;
   Skelder::RulesetsData RulesetsData;
   Skelder::TeamData TeamData;
-  // Steps and tips belong to the tutorial, which reads them.
+  // The tutorial reads these two itself.
   std::optional<JsonDocument> OnboardingTutorialSteps, TutorialContextualTips;
   Skelder::ItemWeaponPropertyData ItemWeaponPropertyData;
 
-  // The rules in force; throws std::logic_error when there are none.
+  // The present rules. Throws std::logic_error if there are none.
   const RulesetData& ActualRuleset() const;
   uint32_t RoomSize() const { return static_cast<uint32_t>(ActualRuleset().ServerConfigData.PlayersPerTeam); }
 
-  // Null for none.
+  // Returns null if none fits.
   const RulesetData* GetRuleset(const std::function<bool(const RulesetData&)>& fits) const;
-  // When no ruleset fits, none is in force afterwards.
+  // If no ruleset fits, there are no present rules afterwards.
   void SetDefaultRuleset();
   void SetOnboardingRuleset() { SetGameModeRuleSet(GameMode::Onboarding); }
   void SetGameModeRuleSet(GameMode mode);

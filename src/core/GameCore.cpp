@@ -26,7 +26,7 @@ void GameCore::Setup(MatchSetup setup) {
   GamePhysics = std::make_unique<Skelder::GamePhysics>(GetWorld(), _enabled);
   NetworkStatusManager = std::make_unique<Skelder::NetworkStatusManager>();
   BiomeManager = std::make_unique<Skelder::BiomeManager>(GetWorld());
-  // Ticks that travel are told from others of the same 16 bits by the match's clock.
+  // Ticks are sent with 16 bits. The match's clock says which full tick is meant.
   Network::Of(GetWorld()).Now = [this] { return GameLoop->Tick(); };
   _enabled = true;
 }

@@ -18,45 +18,45 @@ class IGameplayAttributesFactory;
 class MatchRefereeHolder;
 class NetworkStatusManager;
 
-// The parts of which a match is made. Whoever sets it up keeps sharing them.
+// The parts of a match. They are shared with the code that sets the match up.
 struct MatchSetup {
   std::shared_ptr<Skelder::GameConfig> GameConfig;
   std::shared_ptr<Skelder::GameObjectFactory> GameObjectFactory;
-  // None where players carry no items.
+  // null if players have no items
   std::shared_ptr<IGameplayAttributesFactory> GameplayAttributesFactory;
   std::shared_ptr<MatchRefereeHolder> RefereeHolder;
-  // One of them, or both for a match inside the client.
+  // A client has a Client, a server a Server, and a match inside the client both.
   std::shared_ptr<GameNetworkClient> Client;
   std::shared_ptr<GameNetworkServer> Server;
-  // Whether this server obeys the commands that are there for testing.
+  // true if this server accepts the commands for testers
   bool CheatsEnabled = false;
 };
 
-// The hub of the match in progress: one in each world, for one match after another. Each fixed step runs the
-// loop's observers, then the inputs that are due, then one collision step.
+// The centre of the running match. There is one in each world, for all its matches. On each fixed step it
+// calls the loop's observers, then carries out the inputs that are due, and then runs the collision step.
 class GameCore final : public Singleton<GameCore>, public IFrameObserver, public IFixedStepObserver {
 public:
-  // The core of a world; every component of the match reaches it as Core().
+  // Returns the core of a world. Components of a match reach it as Core().
   static GameCore& Of(World& world);
 
-  // Not inside a pass.
+  // Must not be called while the loop calls its observers.
   void Setup(MatchSetup setup);
-  // Inside a pass it takes effect when the step or frame is over; the rest of the pass, the inputs and the
-  // collision step are skipped.
+  // If called while the loop calls its observers, the match ends after the current step or frame. The
+  // remaining observers, the inputs and the collision step are skipped.
   void ShutDown();
-  // Between a set-up and the shut-down.
+  // true from Setup to ShutDown
   bool IsRunning() const { return _enabled; }
 
   bool IsClient() const { return Match.Client != nullptr; }
   bool IsServer() const { return Match.Server != nullptr; }
 
-  // Registers a component with each list whose observer interface it implements. Without a match it does
-  // nothing, and nothing is remembered.
+  // Registers a component for each observer interface that it implements. Does nothing if no match is
+  // running.
   void AddObserver(Component& component);
   void RemoveObserver(Component& component);
 
-  // Of the match in progress. Once it is over they stay until the next one, standing still, for what it
-  // leaves in the scenes and for messages that come late.
+  // The parts of the running match. After its end they stay until the next match, because some objects and
+  // late messages still need them.
   MatchSetup Match;
   std::unique_ptr<Skelder::GameLoop> GameLoop;
   std::unique_ptr<Skelder::GameInputProcessor> GameInputProcessor;

@@ -6,7 +6,7 @@ namespace Skelder {
 
 class World;
 
-// The match's collision step, once a fixed step, with its observers before and after.
+// Runs the match's collision step once each fixed step, and calls the observers before and after it.
 class GamePhysics {
 public:
   GamePhysics(World& world, const bool& isRunning) : _world(world), _isRunning(isRunning) {}

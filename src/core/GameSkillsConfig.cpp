@@ -17,7 +17,7 @@ GameSkillsConfig::GameSkillsConfig(Asset<SkillsConfigObject> skillConfigObject)
     : _skillConfigObject(std::move(skillConfigObject)) {
   for (const auto& skill : _skillConfigObject->SkillObjects) {
     _skillsIndexed.emplace(std::pair(skill->Category, skill->SubCategory),
-                           skill.Get());  // the first one stays
+                           skill.Get());  // if there are two, keep the first
     _subcategoriesByCategory[skill->Category].push_back(skill->SubCategory);
   }
 }

@@ -9,18 +9,18 @@
 
 namespace Skelder {
 
-// Finds skills by category and kind, and what is shown by rarity, category or attribute. Lookups that must
-// succeed throw std::out_of_range.
+// Finds skills by category and kind, and how rarities, categories and attributes are shown. Functions that
+// return a reference throw std::out_of_range if there is no such entry.
 class GameSkillsConfig {
 public:
   explicit GameSkillsConfig(Asset<SkillsConfigObject> skillConfigObject);
 
-  // In the designers' order. A skill that is defined twice is listed twice.
+  // In the order of the configuration. A skill that is defined twice is listed twice.
   const std::vector<SkillSubCategory>& GetSubcategories(SkillCategory category) const;
   std::vector<SkillSubCategory> GetSubcategories(SkillCategory category, SkillRarity rarity) const;
   const SkillObject& GetSkillObject(SkillCategory category, SkillSubCategory subCategory) const;
   bool HasSkillObject(SkillCategory category, SkillSubCategory subCategory) const;
-  // The one that stands for its category: the lowest kind that is not the guards'.
+  // Returns the skill that represents its category: the one of the lowest kind, without those of guards.
   const SkillObject& GetFirstSubCategorySkillObject(SkillCategory category) const;
 
   Color GetRarityColor(SkillRarity rarity) const { return _skillConfigObject->RarityColors.At(rarity); }
@@ -31,10 +31,10 @@ public:
   float GetRarityOpacity(SkillRarity rarity) const {
     return static_cast<float>(_skillConfigObject->RarityOpacity.At(rarity)) / 100;
   }
-  // "" for none.
+  // Returns "" if there is none.
   std::string GetRarityEffectPrefab(SkillRarity rarity) const;
   std::string GetEmptyWeaponSprite(SkillCategory category) const;
-  // An empty one for an attribute that is never shown.
+  // Returns an empty entry for an attribute that is never shown.
   SkillAttributeMetadata GetSkillAttributeMetadata(NetworkDataType type) const;
 
   const SkillsConfigObject& ConfigObject() const { return *_skillConfigObject; }

@@ -15,9 +15,9 @@ LayerTable GameLayers() {
   table.Name(Layer::LakeInside, "LakeInside");
   table.Name(Layer::Trigger, "Trigger");
   table.Name(Layer::Roof, "Roof");
-  table.Name(11, "Light");  // seen only as the light that it throws on the ground
+  table.Name(11, "Light");  // invisible, except for the light that it casts on the ground
 
-  // The ground is only there to be pointed at.
+  // The ground collides with nothing. Players can only point at it.
   for (int layer = 0; layer < 32; layer++) table.Ignore(Layer::Ground, layer);
   table.Ignore(Layer::Droppable, Layer::Droppable);
   table.Ignore(Layer::Projectile, Layer::Projectile);

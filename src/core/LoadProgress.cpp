@@ -38,7 +38,8 @@ bool TaskBarrier::CompletedTasks() const {
 
 void TaskBarrier::CheckAllTasksCompleted() {
   if (!CompletedTasks()) return;
-  auto completions = _completionArray;  // they may add others, which wait for the next time
+  // Copy them: a completion can add others, which are called the next time
+  auto completions = _completionArray;
   for (const auto& completion : completions) completion();
   if (_destroyCompletion)
     _completionArray.erase(_completionArray.begin(),

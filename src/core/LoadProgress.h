@@ -9,14 +9,14 @@
 
 #include "engine/Template.h"
 
-// The tasks that a loading screen waits for, and how far they are.
+// The tasks for which a loading screen waits, and their progress.
 namespace Skelder {
 
 class ILoadProgress {
 public:
   virtual ~ILoadProgress() = default;
   virtual std::string LoadName() const = 0;
-  virtual float LoadProgress() const = 0;  // 0 to 1
+  virtual float LoadProgress() const = 0;  // from 0 to 1
 };
 
 class ZeroLoadProgress final : public ILoadProgress {
@@ -39,7 +39,7 @@ private:
   std::string _loadName;
 };
 
-// A scene on its way in.
+// The progress of loading a scene.
 class AsyncOperationProgress final : public ILoadProgress {
 public:
   using Operation = std::shared_ptr<const TemplateLibrary::SceneLoading>;
@@ -53,12 +53,12 @@ private:
   Operation _op;
 };
 
-// Items by name; its own progress is their mean.
+// Several named items. Their average is the progress of the whole.
 class LoadProgressMap final : public ILoadProgress {
 public:
   using Item = std::shared_ptr<const ILoadProgress>;
   explicit LoadProgressMap(const std::vector<Item>& items = {});
-  // Takes the place of an item of the same name.
+  // Replaces an item with the same name.
   void AddLoadProgress(Item item);
   std::string LoadName() const override { return "LoadProgressMap"; }
   float LoadProgress() const override;
@@ -67,24 +67,25 @@ private:
   std::map<std::string, Item> _loadings;
 };
 
-// Named tasks, and what to do when all are done.
+// Named tasks, and functions to call when all of them are done.
 class TaskBarrier {
 public:
   explicit TaskBarrier(const std::vector<std::string>& tasks = {},
                        std::vector<std::function<void()>> completions = {});
 
-  void AddTask(const std::string& name) { _taskFinished[name] = false; }  // one that was done is open again
+  // A task that was done must be done again
+  void AddTask(const std::string& name) { _taskFinished[name] = false; }
   bool HasTask(const std::string& name) const { return _taskFinished.contains(name); }
   bool IsOpen(const std::string& name) const { return HasTask(name) && !_taskFinished.at(name); }
-  // A name that was never added is ignored.
+  // Ignores names that weren't added.
   void TaskDone(const std::string& name);
   bool CompletedTasks() const;
 
   void AddCompletion(std::function<void()> completion) { _completionArray.push_back(std::move(completion)); }
   void ClearCompletionCallbacks() { _completionArray.clear(); }
-  // They run once instead of each time that all tasks are done.
+  // Completions are called once, instead of every time that all tasks are done.
   void DestroyCompletionAfterExecution() { _destroyCompletion = true; }
-  // From now on only CheckAllTasksCompleted runs them.
+  // From now on, completions are only called by CheckAllTasksCompleted.
   void ExecuteCompletionManually() { _executeAutomatically = false; }
   void CheckAllTasksCompleted();
 
@@ -95,7 +96,7 @@ private:
   bool _executeAutomatically = true;
 };
 
-// The app's start-up.
+// What the start of the app has in common with its loading screen.
 struct InitializationProgress {
   InitializationProgress() { TaskBarrier.DestroyCompletionAfterExecution(); }
   Skelder::TaskBarrier TaskBarrier;

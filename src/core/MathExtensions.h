@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// Comparisons of measured values.
+// Comparisons of numbers that were measured.
 namespace MathExtensions {
 constexpr float Epsilon = 0.000001f;
 inline bool IsZero(float a, float epsilon = Epsilon) {
@@ -27,7 +27,7 @@ inline bool LessThan(float a, float b = 0, float epsilon = Epsilon) {
 }  // namespace MathExtensions
 
 namespace Utils {
-// 1st, 2nd, 3rd, 4th, 11th, 21st, 112th.
+// Returns "1st", "2nd", "3rd", "4th", "11th", "21st", "112th".
 std::string ConvertToOrdinaryString(int32_t number);
 }  // namespace Utils
 

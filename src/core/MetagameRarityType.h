@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// The rarity of loadout items and characters: another scale than that of skills.
+// The rarity of loadout items and characters. Skills have a scale of their own.
 enum class MetagameRarityType : uint8_t { None, Common, Rare, Epic, Legendary, Unique };
 constexpr auto EnumTable(MetagameRarityType) {
   using enum MetagameRarityType;

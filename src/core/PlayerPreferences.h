@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// One stored value: reads like its type; assigning stores and saves at once.
+// A stored value that can be used like its type. Assigning a value saves it at once.
 template <class T>
 class Stored {
 public:
@@ -25,7 +25,7 @@ public:
     } else {
       auto stored = static_cast<T>(_preferences.GetInt(_key, static_cast<int32_t>(_missing)));
       if constexpr (NamedEnum<T>)
-        if (!IsKnown(stored)) return _missing;  // another version's
+        if (!IsKnown(stored)) return _missing;  // written by another version
       return stored;
     }
   }
@@ -45,37 +45,37 @@ private:
   const T _missing;
 };
 
-// The device remembers these values of its player, apart from the backend's state.
+// What the device remembers about its player. The player's state on the backend isn't part of it.
 class PlayerPreferences {
 public:
   explicit PlayerPreferences(Preferences& store) : Store(store) {}
 
   Preferences& Store;
 
-  // Two keys that differ in one letter's case: the first says that the player has set a name.
+  // Two keys that only differ in the case of one letter. This one says that the player has chosen a name.
   Stored<bool> AlreadyChangedPlayerName{Store, "alreadyChangedPlayerName"};
   Stored<bool> AlreadySortedABSelectCharacter{Store, "AlreadyChangedPlayerName"};
   Stored<bool> IsABSelectCharacter{Store, "IsABSelectCharacter"};
   Stored<bool> ChampionshipNameDefined{Store, "championshipName2019"};
 
-  Stored<std::string> Region{Store, "Region"};  // for matchmaking; empty until chosen or measured
+  Stored<std::string> Region{Store, "Region"};  // used to find a match; empty until it is chosen or measured
   Stored<GameMode> PreferredGameMode{Store, "gameMode", GameMode::Solo};
   Stored<int32_t> NumberOfMatchesPlayed{Store, "NumberOfMatchesPlayed"};
   Stored<int32_t> LastMatchRank{Store, "LastMatchRank"};
 
-  // The initial characters in the player's order; the trophy road gives the second and the third.
+  // The player's first characters in order. The trophy road gives the player the second and the third.
   Stored<std::string> CharacterFirst{Store, "CharacterFirst"};
   Stored<std::string> CharacterSecond{Store, "CharacterSecond"};
   Stored<std::string> CharacterThird{Store, "CharacterThird"};
 
-  Stored<int32_t> MaxFps{Store, "MaxFps"};  // 0 is not set
+  Stored<int32_t> MaxFps{Store, "MaxFps"};  // 0 if not set
   Stored<bool> SoundFxOn{Store, "soundFxOnPref", true};
   Stored<bool> SoundMusicOn{Store, "soundMusicOnPref", true};
 
   Stored<bool> AskedForRating{Store, "AskedForRating"};
   Stored<bool> MatchDeniedRating{Store, "DeniedRating"};
 
-  // Written by hand only, to try things.
+  // Only written by hand, to try something out.
   const Stored<std::string> MockSelectedCharId{Store, "mockSelectedCharId", "cat"};
   const Stored<uint8_t> SelectedConsumable{Store, "selectedConsumable"};
 
@@ -87,7 +87,7 @@ public:
     Store.Save();
   }
 
-  // The stored language, or the one that suits the device.
+  // Returns the stored language, or the one that fits the device.
   std::string Language(std::string_view regionId, std::string_view languageCode) const {
     return Store.GetString("Language", UserRegionToGameLanguage(regionId, languageCode));
   }
@@ -99,10 +99,10 @@ private:
   static std::string OfferKey(const std::string& offerId) { return "DailyOfferView_" + offerId; }
 };
 
-// Switches that last as long as the run.
+// Switches that are lost when the game ends.
 struct PlayerPreferencesVolatile {
   bool MainMenuPlayCharVO = true;
-  bool PreventBackgroundDisconnect = false;  // while a shop's or a login's own screen covers the game
+  bool PreventBackgroundDisconnect = false;  // while the screen of a store or a login covers the game
   std::string LastCharIdTried;
 };
 

@@ -9,7 +9,7 @@
 
 namespace Skelder {
 
-// A rectangle of the ground plane: x runs from Left to Right, y from Down to Up.
+// A rectangle on the ground plane. x runs from Left to Right, and y from Down to Up.
 struct BoundBox {
   float Left = 0, Right = 0, Up = 0, Down = 0;
 
@@ -17,14 +17,14 @@ struct BoundBox {
   bool Contains(const BoundBox& other) const {
     return other.Left >= Left && other.Right <= Right && other.Up <= Up && other.Down >= Down;
   }
-  // Boxes that only touch are not out of each other.
+  // Boxes that touch aren't out of each other.
   bool IsOut(const BoundBox& other) const {
     return Right < other.Left || other.Right < Left || Up < other.Down || other.Up < Down;
   }
-  // A point on a shared edge belongs to the right-hand and to the upper box.
+  // A point on an edge belongs to the box on its right, or above it.
   bool ContainsPoint(float x, float y) const { return Left <= x && x < Right && Down <= y && y < Up; }
-  // Up-left, up-right, down-left, down-right. Both halves are measured from their own side, so that every
-  // reader of a stored map finds the same edges to the last bit.
+  // Returns one quarter: up-left, up-right, down-left or down-right. Both halves are measured from their
+  // outer edge, so that all programs that read a stored map get exactly the same numbers.
   BoundBox Quadrant(int index) const {
     float half = (Right - Left) * 0.5f;
     switch (index) {
@@ -40,17 +40,18 @@ struct BoundBox {
   }
 };
 
-// A square map of values, centred on the origin and divided into four where the value changes.
+// A square map of values around the origin. Where the value changes, the square is divided into four, and so
+// on.
 template <class T>
 class QuadTree {
 public:
-  // Asks valueAt(BoundBox) for every cell of the finest size and merges equal neighbours. The work grows
-  // fourfold with each halving: for a precision not far below the size.
+  // Calls valueAt(BoundBox) for each cell of the smallest size and merges equal neighbours. Halving
+  // `precision` takes four times as long.
   template <class ValueAt>
   QuadTree(float boxSize, float precision, const ValueAt& valueAt) : QuadTree(boxSize, precision) {
     Build(0, RootBox(), valueAt);
   }
-  // Throws WireError when the bytes end early or are no map.
+  // Throws WireError if the bytes end early or aren't a map.
   template <class ReadValue>
   QuadTree(ByteReader& reader, const ReadValue& readValue) : QuadTree(0, 0) {
     _boxSize = reader.Float();
@@ -67,12 +68,13 @@ public:
 
   float BoxSize() const { return _boxSize; }
   float Precision() const { return _precision; }
-  // Strictly inside the square.
+  // False on the edge of the square.
   bool ContainsPoint(float x, float y) const {
     BoundBox root = RootBox();
     return root.Left < x && x < root.Right && root.Down < y && y < root.Up;
   }
-  // An undivided map answers for every point, a divided one with an empty value outside its square.
+  // An undivided map returns its value for every point. A divided map returns an empty value for points
+  // outside its square.
   T GetValue(float x, float y) const {
     BoundBox box = RootBox();
     uint32_t node = 0;
@@ -88,8 +90,8 @@ public:
     }
     return _nodes[node].Value;
   }
-  // Overwrites the values inside the box for which `where` is true. Cells of the finest size are never
-  // touched alone: a rectangle is written only where a larger cell fits into it.
+  // Sets the value inside the box for all cells for which `where` returns true. Cells of the smallest size
+  // are never changed alone: a part of the rectangle is only set if a larger cell fits into it.
   template <class Where>
   void SetValue(const T& value, const BoundBox& box, const Where& where) {
     Overwrite(0, RootBox(), value, box, where);
@@ -100,10 +102,11 @@ public:
 
 private:
   struct Node {
-    uint32_t Children = 0;  // the first of four neighbours; 0 for a leaf, since nobody's child is the root
+    // Index of the first of four children; 0 if there are none, because the root is nobody's child
+    uint32_t Children = 0;
     T Value{};
   };
-  // No box of single-precision numbers can be halved more often.
+  // Floats can't be halved more often than this.
   static constexpr int MaxDepth = 32;
 
   QuadTree(float boxSize, float precision) : _boxSize(boxSize), _precision(precision), _nodes(1) {}

@@ -18,7 +18,7 @@ struct ServerConfigData {
                                            Field("PlayersPerTeam", &ServerConfigData::PlayersPerTeam));
 };
 
-// The rules of a game mode. What several modes share lies in files of its own.
+// The rules of a game mode. What several modes have in common is in separate files.
 struct RulesetData {
   Skelder::GameMode GameMode = Skelder::GameMode::Solo;
   Skelder::ServerConfigData ServerConfigData;

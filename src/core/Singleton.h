@@ -6,15 +6,17 @@
 #include "engine/Template.h"
 #include "engine/World.h"
 
-// Components that exist once in a world and are reached from anywhere in it.
+// Components that exist once in a world and can be reached from everywhere in it.
 namespace Skelder {
 
-// Found in the scenes or made on first use, kept across scenes, and never made again once it was destroyed.
-//   class SoundsManager : public Singleton<SoundsManager> {...};   SoundsManager::Instance(world)
+// The instance is found in the scenes or created on first use. It stays when the scene changes. Once
+// destroyed, it is never created again.
+//   class SoundsManager : public Singleton<SoundsManager> {...};
+//   SoundsManager::Instance(world)
 template <class T>
 class Singleton : public Component {
 public:
-  // Null once the instance has been destroyed.
+  // Returns null if the instance was destroyed.
   static T* Instance(World& world) {
     State& state = StateOf(world);
     if (T* instance = state.Instance.Get()) return instance;
@@ -57,13 +59,14 @@ private:
   }
 };
 
-// The service modules' family: a registered instance that may be replaced.
+// For the service modules: the registered instance can be replaced.
 namespace Vorn {
 
 template <class T>
 class Singleton : public Component {
 public:
-  // The registered instance, or else the first one in the scenes, which it then is. Makes none.
+  // Returns the registered instance. If there is none, registers the first one in the scenes. Never creates
+  // one.
   static T* Instance(World& world) {
     Ref<T>& instance = Registered(world);
     if (!instance) instance = world.FindFirst<T>();
@@ -86,7 +89,7 @@ private:
   }
 };
 
-// Makes itself on first use, but not any more when the world ends.
+// Creates its instance on first use, unless the world is ending.
 template <class T>
 class AutoCreateSingleton : public Singleton<T> {
 public:
@@ -101,7 +104,8 @@ public:
   }
 };
 
-// Makes itself on first use from the template of its name; without one there is none.
+// Creates its instance on first use from the template with its name. Returns null if there is no such
+// template.
 template <class T>
 class AutoLoadSingleton : public Singleton<T> {
 public:
@@ -124,8 +128,8 @@ public:
   }
 };
 
-// Refuses a second instance and keeps its object across scenes. A derived class that has its own Awake calls
-// this one first.
+// Destroys a second instance, and keeps the object when the scene changes. A derived class with its own Awake
+// must call this one first.
 template <class T, template <class> class Base = Singleton>
 class ManagerOf : public Base<T> {
 protected:

@@ -4,7 +4,7 @@
 #include "engine/Signal.h"
 #include "engine/Template.h"
 
-// Small components that report or act on the life of their own object.
+// Small components that act when their object is enabled, disabled or destroyed.
 namespace Skelder {
 
 class ObjectStateReporter final : public Component {
@@ -16,8 +16,8 @@ protected:
   void OnDisable() override { OnObjectDisable(GetObject()); }
 };
 
-// Actions bound in a template, run when the object is enabled and disabled, at once or after seconds of game
-// time.
+// Runs actions from the template when the object is enabled and disabled, at once or after some seconds of
+// game time.
 class OnEnableOnDisable final : public Component {
 public:
   float onEnableDelay = 0, onDisableDelay = 0;
@@ -44,7 +44,7 @@ protected:
   void Start() override;
 };
 
-// Destroys its object when it starts, or on the fixed step after `TicksDelay` others.
+// Destroys its object when it starts, or `TicksDelay` fixed steps later.
 class AutoDestroyerBehavior final : public GameBehaviour, public IGameFixedUpdateObserver {
 public:
   bool UseDelay = false;

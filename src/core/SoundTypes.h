@@ -8,7 +8,8 @@
 
 namespace Skelder {
 
-// The occasions for sounds. Characters, skills and the game's own tables say which event each one posts.
+// The occasions on which sounds are played. The tables of characters, skills and the game say which sound
+// event belongs to each.
 enum class SoundType : int16_t {
   None = 0,
   SkillPickup = 100,
@@ -192,7 +193,7 @@ constexpr auto EnumTable(SoundType) {
   });
 }
 
-// The name of an event of the sound engine; the empty one plays nothing.
+// The name of an event of the sound engine. An empty name plays nothing.
 struct SoundEvent {
   std::string Name;
   bool IsValid() const { return !Name.empty(); }
@@ -203,12 +204,12 @@ struct SoundEvent {
 class SoundEventDictionary : public StoredDictionary<SoundType, SoundEvent> {
 public:
   using StoredDictionary::StoredDictionary;
-  // Events of those types that have none yet are called after their type and whose they are: "SkillUse_Bow".
+  // Names the missing events of these types after the type and `whose`, as in "SkillUse_Bow".
   void NameMissing(SoundType first, SoundType last, const std::string& whose) {
     for (const auto& [name, type] : EnumTable(SoundType{}))
       if (type >= first && type <= last && !Find(type)) (*this)[type].Name = std::string(name) + "_" + whose;
   }
-  // The empty event when there is none of that type.
+  // Returns the empty event if there is none of this type.
   SoundEvent GetSoundEvent(SoundType type) const {
     const SoundEvent* found = Find(type);
     return found ? *found : SoundEvent{};

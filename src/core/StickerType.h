@@ -12,7 +12,7 @@ constexpr auto EnumTable(StickerType) {
   return EnumNames<StickerType>({{"None", None}, {"Angry", Angry}, {"Laugh", Laugh}, {"Friends", Friends}});
 }
 
-// Shows and sounds the stickers that its player sends.
+// Shows the stickers that its player sends, and plays their sounds.
 class ISticker {
 public:
   virtual ~ISticker() = default;

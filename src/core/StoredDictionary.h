@@ -11,7 +11,8 @@
 
 namespace Skelder {
 
-// A dictionary as designers write it: its entries keep the order of the file, on which weighted picks rely.
+// A dictionary that keeps the order in which its entries stand in the file. Weighted random choices depend on
+// this order.
 template <class K, class V>
 class StoredDictionary {
 public:
@@ -27,7 +28,7 @@ public:
     if (const V* found = Find(key)) return *found;
     throw std::out_of_range("there is no entry for " + Text(key));
   }
-  // Appends an empty value for a new key.
+  // Adds an empty value if the key is new.
   V& operator[](const K& key) {
     if (const V* found = Find(key)) return const_cast<V&>(*found);
     return _entries.emplace_back(key, V{}).second;
@@ -48,7 +49,7 @@ public:
   auto end() const { return _entries.end(); }
   bool operator==(const StoredDictionary&) const = default;
 
-  // An object of keys and values.
+  // Reads a JSON object.
   void ReadFrom(const JsonValue& json) {
     _entries.clear();
     json.ForEachMember([&](const std::string& key, const JsonValue& value) {

@@ -9,8 +9,8 @@
 
 namespace Skelder {
 
-// A stored list of entries that each have an `Id`, found by it. Of two entries with one id the later is
-// found; walking the list meets both.
+// A stored list whose entries are found by their `Id`. If two entries have the same id, the later one is
+// found, but the list contains both.
 template <class Id, class T>
 class TypeIdMap {
 public:
