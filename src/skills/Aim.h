@@ -4,13 +4,13 @@
 #include "skills/SkillTypes.h"
 #include "skills/inventory/InventorySlotType.h"
 
-// How a player's aim is shown: the weapon in its hands, and the hint on the ground.
+// Shows a player's aim: the weapon in its hands, and the hint on the ground.
 namespace Skelder {
 
 class SceneObject;
 class SkillProfile;
 
-// Turns and changes the weapon that its player holds. A `skill` of none is an empty hand.
+// Turns the weapon in its player's hands and exchanges it. If `skill` is null, the hands are empty.
 class IAimWeapon {
 public:
   virtual ~IAimWeapon() = default;
@@ -20,20 +20,20 @@ public:
   virtual void ForceAimRotation(Vec2 direction) = 0;
   virtual void LockAllRotationsChange() = 0;
   virtual void UnlockAllRotationChange() = 0;
-  // `forceCreate`: the model anew, even if the same weapon is in hand.
+  // With `forceCreate`, the model is created anew even if it is the same weapon.
   virtual void UpdateWeapon(InventorySlotType slot, const SkillProfile* skill, bool forceCreate) = 0;
   virtual void LockWeaponChange() = 0;
   virtual void UnlockWeaponChange() = 0;
   virtual void CancelDynamicAim() = 0;
 };
 
-// Describes an aim to whoever draws it. Some skills add to it.
+// How an aim should be drawn. Some skills add something to it.
 struct SkillHintProperties {
   SkillHintProperties(Vec2 direction, bool isCancelling, bool canUse)
       : Direction(direction), IsCancelling(isCancelling), CanUse(canUse) {}
   virtual ~SkillHintProperties() = default;
 
-  Vec2 Direction;  // as long as the stick is pushed, at most 1
+  Vec2 Direction;  // how far the stick is pushed, at most 1
   bool IsCancelling, CanUse;
 };
 struct SniperHintProperties final : SkillHintProperties {
@@ -44,9 +44,9 @@ struct SniperHintProperties final : SkillHintProperties {
         HasLaser(hasLaser),
         HasLocalLaser(hasLocalLaser) {}
 
-  bool EndWarning;     // true while the aim is not about to be lost
-  bool HasLaser;       // another player's
-  bool HasLocalLaser;  // the own one
+  bool EndWarning;     // false shortly before the aim is lost
+  bool HasLaser;       // the laser of another player
+  bool HasLocalLaser;  // the laser of the local player
 };
 struct ChameleonTongueHintProperties final : SkillHintProperties {
   ChameleonTongueHintProperties(Vec2 direction, float distance)
@@ -55,7 +55,7 @@ struct ChameleonTongueHintProperties final : SkillHintProperties {
   float Distance;
 };
 
-// Draws the hint of a skill that its player aims. An aim calls it anew on each change.
+// Draws the hint for a skill with which its player aims. Called anew for each change of the aim.
 class IHintWeapon {
 public:
   virtual ~IHintWeapon() = default;
@@ -64,7 +64,7 @@ public:
   virtual void HideHint(SkillCategory category, SkillSubCategory subCategory) = 0;
 };
 
-// The weapon comes to rest, and its hint goes. Enemies see a sniper's laser.
+// Ends the player's aim: the weapon points ahead again, and the hint and a sniper's laser disappear.
 void StopAiming(SceneObject& player);
 
 }  // namespace Skelder

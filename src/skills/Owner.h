@@ -7,14 +7,14 @@
 
 namespace Skelder {
 
-// Who made a shot, a bomb or a trap, and for which team. It is noted when the thing is made: the dead and
-// those who have left belong to no team, but what they have thrown still spares their friends.
+// The player who made a shot, a bomb or a trap, and its team. This is stored when the thing is made, because
+// dead players have no team, and what they have thrown must still spare their team-mates.
 struct Owner {
   NetId PlayerNetId = 0;
   uint8_t TeamId = 0;
 
   static Owner Of(const SceneObject& player);
-  // The player itself and its team. Scenery and things are nobody's friends.
+  // True for the player itself and its team-mates. Scenery and things are never friends.
   bool IsFriend(const SceneObject& other) const;
 
   static constexpr auto Fields =

@@ -4,7 +4,7 @@
 
 namespace Skelder {
 
-// On what a player has thrown or placed: the network id of that player.
+// Part of things that a player has thrown or placed. Returns the player's network id.
 class IPlayerOwner {
 public:
   virtual ~IPlayerOwner() = default;

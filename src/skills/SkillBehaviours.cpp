@@ -94,7 +94,7 @@ void MachineGunSkillBehaviour::AddInfoNetworkData(SkillRarity rarity, NetworkDat
 
 namespace {
 
-// Rarer weapons improve by these factors, unless the character's own behaviour names others.
+// Rarer weapons are better by these factors, unless the character's own behaviour has others.
 struct WeaponRarities {
   static constexpr std::string_view Folder = "config";
   SkillRarityMultiplierBehaviour Range, Cooldown, Damage, KnockBack, Speed, Radius, Duration, Angle;

@@ -9,12 +9,12 @@
 #include "net/NetworkData.h"
 #include "skills/SkillTypes.h"
 
-// Each character uses a weapon in its own way: it has one behaviour for each of its three weapon
-// categories, and the inventory lets it write the character's numbers into the weapon's profile.
+// Each character uses weapons in its own way. It has a behaviour for each of its three weapon categories, and
+// the inventory writes the behaviour's numbers into the weapon's profile.
 namespace Skelder {
 
-// How a value changes with the weapon's rarity: factors for Uncommon, Rare, Epic, Legendary. Common and
-// Unique take the value as it is.
+// How a value changes with the weapon's rarity: factors for Uncommon, Rare, Epic and Legendary. Common and
+// Unique weapons have the plain value.
 class SkillRarityMultiplierBehaviour {
 public:
   SkillRarityMultiplierBehaviour() = default;
@@ -28,16 +28,16 @@ public:
   void ReadFrom(const JsonValue& json);
 
 private:
-  std::vector<float> _multiplier;  // none: the same at every rarity
+  std::vector<float> _multiplier;  // if empty, the value is the same for every rarity
 };
 
 class BaseSkillBehaviour {
 public:
   virtual ~BaseSkillBehaviour() = default;
 
-  // The category whose way of shooting it uses.
+  // The category whose way of shooting this behaviour uses.
   virtual SkillCategory Style() const = 0;
-  // Writes its numbers over those that the bag has.
+  // Writes its numbers into `data` and replaces those that are there.
   virtual void AddInfoNetworkData(SkillRarity rarity, NetworkData& data) const;
 
   SkillCategory Category() const { return _category; }
@@ -52,7 +52,7 @@ public:
   }
   SoundEvent GetSoundEvent(SoundType type) const { return _weaponSoundBehaviour.GetSoundEvent(type); }
 
-  // In content the names without the underscore
+  // Content uses these names without the underscore.
   SkillCategory _category = SkillCategory::Bow;
   SkillRarityMultiplierBehaviour _rangeMultiplier, _cooldownMultiplier, _damageMultiplier,
       _knockBackMultiplier;
@@ -74,14 +74,14 @@ public:
       Field("Sounds", &BaseSkillBehaviour::_weaponSoundBehaviour));
 };
 
-// A lunge at the enemy.
+// The player lunges at the enemy.
 class MeleeSkillBehaviour final : public BaseSkillBehaviour {
 public:
   SkillCategory Style() const override { return SkillCategory::Melee; }
   void AddInfoNetworkData(SkillRarity rarity, NetworkData& data) const override;
 
   SkillRarityMultiplierBehaviour _speedMultiplier;
-  float _speed = 0.4f;  // units a tick, as all speeds here
+  float _speed = 0.4f;  // units per tick, like all speeds here
   static constexpr auto Fields = FieldListWith(
       BaseSkillBehaviour::Fields, Field("SpeedMultiplier", &MeleeSkillBehaviour::_speedMultiplier),
       Field("Speed", &MeleeSkillBehaviour::_speed));
@@ -100,7 +100,7 @@ public:
       Field("Speed", &ThrowSkillBehaviour::_speed));
 };
 
-// Thrown onto a point, goes off after a while.
+// A bomb that is thrown to a place and explodes after a while.
 class BombSkillBehaviour final : public BaseSkillBehaviour {
 public:
   SkillCategory Style() const override { return SkillCategory::Bomb; }
@@ -119,7 +119,7 @@ public:
       Field("DurationInSeconds", &BombSkillBehaviour::_durationInSeconds));
 };
 
-// Rolls along the ground and goes off at what it meets.
+// A bomb that rolls along the ground and explodes when it meets something.
 class BombRollSkillBehaviour final : public BaseSkillBehaviour {
 public:
   SkillCategory Style() const override { return SkillCategory::BombRoll; }
@@ -128,13 +128,13 @@ public:
 
   float _radius = 7;
   float _speed = 0.4f;
-  float _angle = 0.4f;  // the radius of the rolling bomb itself
+  float _angle = 0.4f;  // the radius of the bomb itself
   static constexpr auto Fields = FieldListWith(
       BaseSkillBehaviour::Fields, Field("Radius", &BombRollSkillBehaviour::_radius),
       Field("Speed", &BombRollSkillBehaviour::_speed), Field("Angle", &BombRollSkillBehaviour::_angle));
 };
 
-// A fan of pellets, of which each enemy feels one.
+// Several pellets side by side. Each enemy is hit by only one of them.
 class ShotgunSkillBehaviour final : public BaseSkillBehaviour {
 public:
   SkillCategory Style() const override { return SkillCategory::Gun; }
@@ -150,7 +150,7 @@ public:
       Field("Angle", &ShotgunSkillBehaviour::_angle));
 };
 
-// The longer it is aimed, standing still, the straighter it shoots.
+// The longer the player aims, standing still, the straighter it shoots.
 class SniperSkillBehaviour final : public BaseSkillBehaviour {
 public:
   SkillCategory Style() const override { return SkillCategory::Spear; }
@@ -169,7 +169,7 @@ public:
       Field("AimDurationInSeconds", &SniperSkillBehaviour::_aimDurationInSeconds));
 };
 
-// A burst for as long as it lasts.
+// Several shots, one after another.
 class MachineGunSkillBehaviour final : public BaseSkillBehaviour {
 public:
   SkillCategory Style() const override { return SkillCategory::MachineGun; }
@@ -198,8 +198,8 @@ public:
       Field("Speed", &MachineGunSkillBehaviour::_speed));
 };
 
-// Any of them as content names it: "Kind" is the class without "SkillBehaviour" ("Throw"); the rest are its
-// fields.
+// Reads one of the behaviours. "Kind" is the name of its class without "SkillBehaviour", such as "Throw". The
+// other keys are its fields.
 std::shared_ptr<const BaseSkillBehaviour> ReadSkillBehaviour(const JsonValue& json);
 
 }  // namespace Skelder

@@ -11,14 +11,14 @@ namespace Skelder {
 
 namespace {
 
-// Keys that a skill has fields for, or that the profile keeps.
+// True for keys that are fields of SkillObject, or that the profile sets itself.
 bool IsOwnField(NetworkDataType key) {
   using enum NetworkDataType;
   return key == Category || key == SubCategory || key == Rarity || key == IsCancellable || key == DropOnDie ||
          key == OverrideInventory || key == NextAvailableTick;
 }
 
-// The type that the match asks this skill for.
+// Returns the type in which the match reads this key of this skill.
 AttributeType TypeFor(NetworkDataType key, const SkillObject& skill) {
   if (IsOwnField(key)) return AttributeType::Unread;
   if (TypeOf(key) != AttributeType::Several) return TypeOf(key);
@@ -40,7 +40,7 @@ std::string TextAt(const std::vector<std::string>& texts, size_t position) {
   return position < texts.size() ? texts[position] : "";
 }
 
-// The list's value for the rarity at that position. Its last value also holds for all stronger rarities.
+// Returns the value for the rarity at this position. If the list is shorter, its last value is used.
 template <class T>
 T ValueAt(const std::vector<T>& values, size_t position) {
   if (values.empty()) throw std::invalid_argument("a skill has an attribute without values");
@@ -59,7 +59,7 @@ void SkillObject::ReadFrom(const JsonValue& json) {
       JsonDetail::FailUnknownKey(json, key, JsonDetail::KnownKeys<SkillObject>() + ", Values, Like");
     }
   });
-  if (values)  // last: their types depend on the rest
+  if (values)  // must come last, because the types depend on the other fields
     values->ForEachMember([&](const std::string& key, const JsonValue& value) { ReadValue(key, value); });
 }
 
@@ -69,7 +69,7 @@ void SkillObject::AfterLoad(const std::string& name) {
   bool named = !Sprite.empty(), textured = !MaterialTexture.empty();
   for (SkillRarity rarity : Rarity) {
     std::string suffix = rarity == SkillRarity::None ? "" : "_" + std::string(NameOf(rarity));
-    if (!named) Sprite.push_back("skill_" + base);  // its outline shows the rarity
+    if (!named) Sprite.push_back("skill_" + base);  // the picture's outline shows the rarity
     if (!textured) MaterialTexture.push_back("rarity" + suffix);
   }
   Sounds.NameMissing(SoundType::SkillPickup, SoundType::SkillActivateWaterUnique, base);

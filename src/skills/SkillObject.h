@@ -12,22 +12,22 @@
 
 namespace Skelder {
 
-// One kind of weapon, special, consumable or potion, as designers define it: a file in content/skills/.
+// A kind of weapon, special, consumable or potion. Each is a file in content/skills/.
 struct SkillObject {
   static constexpr std::string_view Folder = "skills";
 
-  // A list with one value for each offered rarity. When it stops early, its last value holds for the stronger
-  // ones.
+  // A list with one value for each rarity in which the skill exists. If it is shorter, its last value also
+  // applies to the higher rarities.
   template <class T>
   using ValuesByRarity = StoredDictionary<NetworkDataType, std::vector<T>>;
 
-  std::string Name;                               // as the screens show it
-  std::vector<std::string> Sprite;                // pictures, parallel to Rarity
-  std::vector<std::string> MaterialTexture;       // of the model, parallel to Rarity
-  std::string ModelTemplate;                      // in hand and on the ground
-  std::string UniqueModelTemplate;                // for Unique; may be empty
-  std::vector<int32_t> tiers;                     // damage above which a shot looks stronger, highest first
-  std::vector<std::string> MuzzleParticleSystem;  // parallel to tiers
+  std::string Name;                          // the name on the screens
+  std::vector<std::string> Sprite;           // one picture for each entry of Rarity
+  std::vector<std::string> MaterialTexture;  // one texture of the model for each entry of Rarity
+  std::string ModelTemplate;                 // the model in the player's hands and on the ground
+  std::string UniqueModelTemplate;           // for the rarity Unique; may be empty
+  std::vector<int32_t> tiers;                // damage from which a shot looks stronger, the highest first
+  std::vector<std::string> MuzzleParticleSystem;  // one for each entry of tiers
   SkillCategory Category = SkillCategory::None;
   SkillSubCategory SubCategory = SkillSubCategory::None;
   bool DropOnDie = false;
@@ -40,26 +40,28 @@ struct SkillObject {
   ValuesByRarity<uint8_t> ByteValues;
   ValuesByRarity<bool> BoolValues;
   SoundEventDictionary Sounds;
-  std::vector<NetworkDataType> DisplayableActiveAttributes;  // of a special, in the order of the screen
+  // Attributes of a special in the order in which the screen shows them
+  std::vector<NetworkDataType> DisplayableActiveAttributes;
 
-  // How every skill enters a match. None for a rarity that isn't offered.
+  // Returns the skill as it is used in a match, or nothing if it doesn't exist in this rarity.
   std::optional<SkillProfile> GetSkillProfile(SkillRarity rarity) const;
 
   bool HasRarity(SkillRarity rarity) const;
-  // "" where there is nothing.
+  // Returns "" if there is none.
   std::string GetSpriteRarity(SkillRarity rarity) const;
   std::string GetTextureFromRarity(SkillRarity rarity) const;
   const std::string& GetPrefabFromRarity(SkillRarity rarity) const;
-  int32_t GetTierFromDamage(int32_t damage) const;  // -1 below all of them
+  int32_t GetTierFromDamage(int32_t damage) const;  // Returns -1 if the damage is below all tiers.
   std::string GetMuzzleFromDamage(int32_t damage) const;
   SoundEvent GetSoundEvent(SoundType type) const { return Sounds.GetSoundEvent(type); }
-  // For display; 0 for a key without a value. Throws std::invalid_argument for a rarity that isn't offered.
+  // For the screens. Returns 0 if the key has no value. Throws std::invalid_argument if the skill doesn't
+  // exist in this rarity.
   float GetNetworkDataValue(NetworkDataType key, SkillRarity rarity) const;
 
-  // Numbers are written together under "Values", a number or a list by rarity; each lands with the type in
-  // which the match reads its key.
+  // Reads all numbers from "Values": each is a number, or a list with a number for each rarity. They are
+  // stored in the type in which the match reads them.
   void ReadFrom(const JsonValue& json);
-  // Pictures, models and sounds without a name are named after the file.
+  // Pictures, models and sounds that have no name get one from the name of the file.
   void AfterLoad(const std::string& name);
 
   static constexpr auto Fields = FieldList(
@@ -76,12 +78,12 @@ struct SkillObject {
       Field("DisplayableActiveAttributes", &SkillObject::DisplayableActiveAttributes));
 
 private:
-  // Where the values of a rarity stand in the lists; Rarity.size() when it isn't offered.
+  // Returns the index for this rarity in the lists, or Rarity.size() if the skill doesn't exist in it.
   size_t PositionOf(SkillRarity rarity) const;
   void ReadValue(const std::string& key, const JsonValue& json);
 };
 
-// How the screens write an attribute.
+// The unit in which the screens show an attribute.
 enum class SkillAttributeUnit : int32_t { None, Milliseconds, Seconds, Percentage, Degrees };
 constexpr auto EnumTable(SkillAttributeUnit) {
   return EnumNames<SkillAttributeUnit>({{"None", SkillAttributeUnit::None},
@@ -93,7 +95,7 @@ constexpr auto EnumTable(SkillAttributeUnit) {
 
 struct SkillAttributeMetadata {
   std::string Sprite;
-  std::string LocalizationKey;  // empty: the attribute's own name is shown
+  std::string LocalizationKey;  // if empty, the name of the attribute is shown
   SkillAttributeUnit Unit = SkillAttributeUnit::None;
   static constexpr auto Fields = FieldList(Field("Sprite", &SkillAttributeMetadata::Sprite),
                                            Field("LocalizationKey", &SkillAttributeMetadata::LocalizationKey),
@@ -101,12 +103,12 @@ struct SkillAttributeMetadata {
 };
 
 namespace SkillAttributeUnitExtension {
-// The text after the value, and whether the screen writes it smaller.
+// The text after the value, and whether it is written in a smaller font.
 std::pair<std::string, bool> UnitToString(SkillAttributeUnit unit);
 }  // namespace SkillAttributeUnitExtension
 
 namespace SkillAttributeMetadataExtension {
-// At most two decimals; milliseconds become seconds.
+// Has at most two decimals. Milliseconds are shown as seconds.
 std::string Value(const SkillAttributeMetadata& metadata, float value);
 }  // namespace SkillAttributeMetadataExtension
 

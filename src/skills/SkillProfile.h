@@ -11,19 +11,18 @@
 
 namespace Skelder {
 
-// One skill that somebody holds: a weapon, a special, a consumable or a potion. All its numbers are in
-// SkillData; only the tick from which it may be used again is kept apart, since an attribute would hold 16
-// bits of it.
+// A weapon, special, consumable or potion that somebody has. All its numbers are in SkillData. Only the tick
+// from which it can be used again is stored separately, because an attribute would keep just 16 bits of it.
 class SkillProfile : public BaseProfile {
 public:
   explicit SkillProfile(NetworkData skillData, Tick now = {});
-  // Throws WireError. Empty bytes stand for no skill: no profile is made of them.
+  // Throws WireError. Must not be called with empty bytes, which mean that there is no skill.
   explicit SkillProfile(const ProfileDataStruct& data, Tick now);
 
   void Serialize(ByteWriter& writer) const override;
   void Deserialize(ByteReader& reader) override;
 
-  // As they were when the profile was made.
+  // These have the values from the creation of the profile.
   SkillCategory Category() const { return _category; }
   SkillSubCategory SubCategory() const { return _subCategory; }
   SkillRarity Rarity() const { return _rarity; }
@@ -33,17 +32,18 @@ public:
 
   // Cooldowns. A skill without a cooldown can always be used.
   bool CanUse(Tick now) const;
-  // The tick from which it may be used again, not a duration; 0 without a cooldown.
+  // Despite its name, returns the tick from which the skill can be used again. Returns 0 if it has no
+  // cooldown.
   Tick RemainingTimeFromLastUse() const;
-  // `reduction` is a fraction of 255: 255 takes the whole cooldown away.
+  // `reduction` shortens the cooldown by so many 255ths.
   void Use(Tick now, uint8_t reduction);
   void ApplyCooldownReduction(uint8_t reduction);
   void SetTick(Tick tick);
-  // Makes what is left of the cooldown the whole of it, for a bar that starts full.
+  // Makes the remaining cooldown the skill's whole cooldown, so that the bar on the screen starts full.
   void SetCooldownBasedOnNextAvailableTick(Tick now);
   void ResetUse() { SetTick({}); }
 
-  // Its numbers, with `using enum NetworkDataType`: Get<Damage>(), Get<Range, float>().
+  // The skill's numbers, used after `using enum NetworkDataType`: Get<Damage>(), Get<Range, float>().
   template <NetworkDataType Key, class... Named>
   auto Get() const {
     return SkillData.Get<Key, Named...>();
@@ -66,7 +66,7 @@ private:
   std::optional<Deadline> _nextAvailable;
 };
 
-// The key of the text that names a weapon's rarity.
+// The key of the text for a weapon's rarity.
 std::string_view LocalizationKeyForWeapon(SkillRarity rarity);
 
 }  // namespace Skelder

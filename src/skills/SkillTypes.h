@@ -6,8 +6,8 @@
 
 namespace Skelder {
 
-// The category decides which inventory slot takes a skill. The values from 100 on are bounds and members of
-// groups that old profiles name; a profile keeps a category in one byte.
+// The category decides into which inventory slot a skill goes. The values from 100 on are limits and groups
+// that old profiles contain. In a profile, a category takes one byte.
 enum class SkillCategory : int16_t {
   None = 0,
   Special = 1,
@@ -67,7 +67,7 @@ constexpr auto EnumTable(SkillCategory) {
   });
 }
 
-// The kind within a category.
+// The kind of a skill within its category.
 enum class SkillSubCategory : uint8_t {
   None = 0,
   Heal = 1,
@@ -223,7 +223,7 @@ constexpr auto EnumTable(SkillSubCategory) {
   });
 }
 
-// From weakest to strongest. Specials and potions have none.
+// From weakest to strongest. Specials and potions have no rarity.
 enum class SkillRarity : uint8_t {
   None = 0,
   Common = 1,

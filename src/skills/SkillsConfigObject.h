@@ -20,7 +20,7 @@ using CategoryDescriptionDictionary = StoredDictionary<SkillCategory, std::strin
 using SkillCategoryIntDictionary = StoredDictionary<SkillCategory, int32_t>;
 using SkillAttributeMetadataDictionary = StoredDictionary<NetworkDataType, SkillAttributeMetadata>;
 
-// Every skill of the game, and how the screens show rarities, categories and attributes.
+// All skills of the game, and how the screens show rarities, categories and attributes.
 struct SkillsConfigObject {
   static constexpr std::string_view Folder = "config";
 

@@ -10,7 +10,8 @@
 
 namespace Skelder {
 
-// Hurts and pushes everybody around it, but its maker's friends and those behind a wall.
+// An explosion. Hurts and pushes everybody in its range, except its owner's friends and players behind a
+// wall.
 struct Blast {
   Owner Attacker;
   Vec3 Position;
@@ -18,10 +19,11 @@ struct Blast {
   int32_t Damage = 0;
   float KnockBack = 0;
   SkillCategory Category = SkillCategory::Bomb;
-  LayerMask Walls = MaskOf(Layer::Obstacle);  // it goes over low cover
-  std::optional<int32_t> AttackId{};          // its maker's observers hear of each hit under this id
+  LayerMask Walls = MaskOf(Layer::Obstacle);  // low cover doesn't protect
+  std::optional<int32_t> AttackId{};          // the owner's components learn of each hit with this id
 
-  // On the server; a client only shows the hits. Two blasts at once hurt twice. `hit` gives each its blow.
+  // Does damage on the server; on a client it only shows the hits. Two explosions at the same time both do
+  // damage. `hit` creates the hit for each target.
   void Explode(World& world,
                const std::function<void(SceneObject& struck, const HitData&)>& hit = ReceiveHit) const;
 };

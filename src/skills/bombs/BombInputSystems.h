@@ -4,7 +4,7 @@
 
 namespace Skelder {
 
-// Throws a bomb onto the point that is aimed at. A wall on the way stops it.
+// Throws a bomb to the place that the player aims at, or to the first wall on the way.
 class BombInflictDamageGameInputSystem final : public ShootGameInputSystem {
 public:
   using ShootGameInputSystem::ShootGameInputSystem;
@@ -21,7 +21,7 @@ protected:
   void Spawn(const SkillProfile& skill) override;
 };
 
-// At the nearest enemy in sight ahead, or straight on.
+// Throws a boomerang at the nearest visible enemy ahead, or straight ahead.
 class BoomerangGameInputSystem final : public ShootGameInputSystem {
 public:
   using ShootGameInputSystem::ShootGameInputSystem;

@@ -14,8 +14,8 @@ void BombProjectileController::SetupBombProjectile(const Skelder::ProjectileProp
   _bombRadius = bombRadius;
 }
 
-// A client that comes by later sees nothing. One whose line was slow still hears from the server that the
-// bomb has gone off.
+// A client that comes near after the explosion shows nothing. A client with a slow connection still hears of
+// the explosion from the server.
 void BombProjectileController::StartCallback() {
   ProjectileController::StartCallback();
   if (!IsServer() && ProjectileProperties().HasEnded(Tick())) SetEnabled(false);
@@ -31,7 +31,7 @@ void BombProjectileController::EndOnServer() {
         .Damage = bomb.Damage,
         .KnockBack = bomb.Knockback}
       .Explode(GetWorld());
-  Get<Collider>()->SetEnabled(false);  // bots need not shun it any more
+  Get<Collider>()->SetEnabled(false);  // bots no longer have to avoid it
   UnspawnAfterDelay(UnspawnDelay);
 }
 

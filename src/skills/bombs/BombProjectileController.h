@@ -4,11 +4,11 @@
 
 namespace Skelder {
 
-// A rolling bomb. It flies like a shot, and goes off where it ends. Whoever it runs into feels both the bomb
-// and its blast.
+// A rolling bomb. It moves like a shot and explodes where it ends. A player that it runs into is hit by both
+// the bomb and its explosion.
 class BombProjectileController final : public ProjectileController {
 public:
-  // Server, before it is spawned
+  // Server only, before the object is spawned.
   void SetupBombProjectile(const Skelder::ProjectileProperties& properties, float bombRadius);
   float BombRadius() const { return _bombRadius; }
 

@@ -2,18 +2,18 @@
 
 #include <cstdint>
 
-// Bombs and fires tell the other components of their objects through these.
+// The interfaces between bombs or fires and the other components of their objects.
 namespace Skelder {
 
 class ITimeBomb {
 public:
   virtual ~ITimeBomb() = default;
-  // The thrown bomb meets the ground for the time with this number, from 0 on.
+  // The thrown bomb touches the ground. `numBounce` counts from 0.
   virtual void OnBounce(int32_t numBounce, bool isWater) = 0;
   virtual void OnExplode() = 0;
 };
 
-// On a player: fire hurts it, each time that it does, and has ceased to.
+// A player's components: informed each time that fire hurts the player, and when it stops burning.
 class IFire {
 public:
   virtual ~IFire() = default;

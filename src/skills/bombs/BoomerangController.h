@@ -7,14 +7,14 @@
 namespace Skelder {
 
 struct BoomerangProperties : Owner {
-  NetId TargetNetId = 0;  // 0 without a target
+  NetId TargetNetId = 0;  // 0 if there is no target
   int32_t AttackId = 0;
   int16_t Damage = 0;
   float BoomerangRadius = 0;
-  float Speed = 0;       // units a tick
-  float CurveScale = 0;  // how far it swings out to the side, from 0 to 1
+  float Speed = 0;       // units per tick
+  float CurveScale = 0;  // how far it flies to the side, from 0 to 1
   uint8_t Knockback = 0;
-  float FollowRange = 0;  // how far the target may stray from where it was aimed at
+  float FollowRange = 0;  // how far the target can move away and still be followed
   Skelder::SkillRarity SkillRarity = Skelder::SkillRarity::None;
   Vec2 TargetPosition;
 
@@ -29,15 +29,15 @@ struct BoomerangProperties : Owner {
       Field("TargetPosition", &BoomerangProperties::TargetPosition));
 };
 
-// Flies out to its target, which it follows for a while, and back to wherever its thrower is then. Each
-// player that it touches is hurt once; anything else ends it. The server alone flies it.
+// Flies to its target, which it follows for a while, and back to its thrower. Each player that it touches is
+// hurt once. Anything else stops it. Only the server moves it.
 class BoomerangController final : public GameNetworkBehaviour, public IGameFixedUpdateObserver {
 public:
-  // Server, before it is spawned
+  // Server only, before the object is spawned.
   void SetupBoomerang(const Skelder::BoomerangProperties& properties) { _boomerangProperties = properties; }
   const Skelder::BoomerangProperties& BoomerangProperties() const { return _boomerangProperties; }
 
-  // Where it flies to and where it comes from, as it is now
+  // Where it is flying to, and where it comes from.
   Vec3 TargetPosition() const { return ToVector3(_isReturning ? _home : _target); }
   Vec3 FromPosition() const { return ToVector3(_isReturning ? _target : _home); }
 
@@ -47,14 +47,14 @@ protected:
 
 private:
   void FollowPlayers();
-  bool MoveOn();  // whether it has arrived
+  bool MoveOn();  // returns true when it has arrived
   void TurnBack();
-  bool Strike();  // whether it has met something that isn't a player
+  bool Strike();  // returns true if it has hit something other than a player
 
   Synced<Skelder::BoomerangProperties> _boomerangProperties{this};
 
   Vec2 _home, _target;
-  Vec2 _swing;  // added to its direction; it fades
+  Vec2 _swing;  // added to its direction, less and less
   Ref<SceneObject> _thrower, _targetPlayer;
   bool _isFollowing = true;
   bool _isReturning = false;

@@ -22,7 +22,7 @@ void FireAreaDamageController::StartCallback() {
   Get<Collider>()->SetRadius(_fireProperties->Radius);
   if (!IsServer()) return;
   _onLeave = Get<CollisionTriggerController>()->OnCollisionTriggerExit.Connect([this](SceneObject& player) {
-    // When a stopped server takes the match away, everybody leaves the fire too.
+    // Also when the server stops and removes the object, players must leave the fire.
     if (IsServer() && IsFiring()) SetOnFire(player, Tick() + AfterBurn);
   });
 }

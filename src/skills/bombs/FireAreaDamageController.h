@@ -14,9 +14,9 @@ class CollisionTriggerController;
 
 struct FireAreaDamageProperties {
   float Radius = 0;
-  int16_t Damage = 0;  // each time that it burns
+  int16_t Damage = 0;  // each time
   NetId PlayerAttackerId = 0;
-  int32_t FireId = 0;  // nobody burns twice from one fire
+  int32_t FireId = 0;  // a player burns only once at a time from the same fire
   int16_t Duration = 0;
 
   static constexpr auto Fields = FieldList(
@@ -26,13 +26,14 @@ struct FireAreaDamageProperties {
       Field("Duration", &FireAreaDamageProperties::Duration));
 };
 
-// Burning ground. Everybody but the thrower burns in it, its friends too, and for a moment after leaving it.
+// Burning ground. Everybody except the thrower burns in it, even the thrower's team-mates, and for a moment
+// after leaving it.
 class FireAreaDamageController final : public GameNetworkBehaviour,
                                        public ICollisionCheckerInterface,
                                        public IPlayerOwner,
                                        public IGameFixedUpdateObserver {
 public:
-  // Server, before it is spawned
+  // Server only, before the object is spawned.
   void SetupAreaDamage(const FireAreaDamageProperties& fireProperties) { _fireProperties = fireProperties; }
   const FireAreaDamageProperties& NetworkFireProperties() const { return _fireProperties; }
   bool IsFiring() const { return Tick() <= End(); }
@@ -58,16 +59,16 @@ private:
   Connection _onLeave;
 };
 
-// On a player that burns, until its last fire is out. Water puts them all out.
+// On a burning player, until its last fire is out. Water puts out all fires.
 class FireDamageController final : public GameBehaviour, public ILake, public IGameFixedUpdateObserver {
 public:
   struct FireConfig {
     int32_t FireId = 0;
-    NetId PlayerId = 0;  // who has thrown it
+    NetId PlayerId = 0;  // the player who threw it
     int32_t Damage = 0;
-    Skelder::Tick Tick;  // the last on which it burns
+    Skelder::Tick Tick;  // the last tick on which the player burns
   };
-  // Renews a fire that it knows.
+  // If the player already burns from this fire, only prolongs it.
   void AddFire(const FireConfig& fire);
   void RemoveFire(int32_t fireId);
 

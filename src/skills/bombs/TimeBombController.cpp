@@ -18,7 +18,7 @@ void TimeBombController::FixedUpdateLoop() {
   _hasExploded = true;
   GetObject().Each<ITimeBomb>([](ITimeBomb& observer) { observer.OnExplode(); });
   if (!IsServer()) return;
-  Get<Collider>()->SetEnabled(false);  // bots need not shun it any more
+  Get<Collider>()->SetEnabled(false);  // bots no longer have to avoid it
   Explode();
   UnspawnAfterDelay(UnspawnDelay());
 }

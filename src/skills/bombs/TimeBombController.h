@@ -13,7 +13,7 @@ struct TimeBombProperties : Owner {
   Skelder::Tick SpawnTick, ExplosionTick;
   float Radius = 0;
   int16_t Damage = 0;
-  Vec2 Origin, Target;  // whence it was thrown and where it lies
+  Vec2 Origin, Target;  // where it was thrown from and where it lies
   SkillSubCategory SubCategory = SkillSubCategory::None;
   SkillRarity Rarity = SkillRarity::None;
   int32_t AttackId = 0;
@@ -28,15 +28,15 @@ struct TimeBombProperties : Owner {
       Field("AttackId", &TimeBombProperties::AttackId), Field("HasSlow", &TimeBombProperties::HasSlow));
 };
 
-// A thrown bomb. It lies where it was aimed from the throw on; only pictures show it fly. Each side lets it
-// go off by its own clock.
+// A thrown bomb. From the beginning, it lies where it was aimed; only its picture flies there. Server and
+// clients each time the explosion themselves.
 class TimeBombController : public GameNetworkBehaviour,
                            public ICollisionCheckerInterface,
                            public IPlayerOwner,
                            public IGameFixedUpdateObserver {
 public:
   const TimeBombProperties& NetworkTimeBombProperties() const { return _timeBombProperties; }
-  // A client that comes by later finds a bomb that has gone off. It shows nothing.
+  // A client that comes near later finds a bomb that has exploded, and shows nothing.
   bool HasExploded() const { return _hasExploded; }
 
   bool CollideWithPoint(Vec3 point) const override;
@@ -46,9 +46,9 @@ public:
 protected:
   void StartClientCallback() override;
   void FixedUpdateLoop() override;
-  // On the server
+  // Server only
   virtual void Explode() = 0;
-  virtual float UnspawnDelay() const = 0;  // in seconds, after the explosion
+  virtual float UnspawnDelay() const = 0;  // seconds after the explosion
 
   Synced<TimeBombProperties> _timeBombProperties{this};
 
@@ -58,7 +58,7 @@ private:
 
 class TimeBombInflictDamageController : public TimeBombController {
 public:
-  // Server, before it is spawned
+  // Server only, before the object is spawned.
   void SetupTimeBombDamage(const TimeBombProperties& bombProperties, int32_t knockBack) {
     _timeBombProperties = bombProperties;
     _knockBack = knockBack;
@@ -72,10 +72,10 @@ private:
   int32_t _knockBack = 0;
 };
 
-// Also leaves the ground burning.
+// Also sets the ground on fire.
 class TimeBombMolotovController final : public TimeBombInflictDamageController {
 public:
-  // Server, before it is spawned
+  // Server only, before the object is spawned.
   void SetupTimeBombMolotov(const TimeBombProperties& bombProperties,
                             const FireAreaDamageProperties& fireProperties, int32_t knockBack) {
     SetupTimeBombDamage(bombProperties, knockBack);

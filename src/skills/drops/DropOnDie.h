@@ -7,7 +7,7 @@
 #include "skills/SkillsConfigObject.h"
 #include "skills/inventory/InventorySlotType.h"
 
-// Components that make a defeated object drop more than its inventory.
+// Components that make a defeated player drop something besides its inventory.
 namespace Skelder {
 
 struct DropSkill {
@@ -17,7 +17,8 @@ struct DropSkill {
       FieldList(Field("Skill", &DropSkill::Skill), Field("Rarity", &DropSkill::Rarity));
 };
 
-// Always the same, and once: at the knock-down, or at the death in a match of single players.
+// Always drops the same items, and only once: when the player is knocked down, or dies in a match without
+// teams.
 class DropOnDieController final : public GameBehaviour, public HealthObserver {
 public:
   void ClearDrops() { _skillsToDrop.clear(); }
@@ -35,7 +36,7 @@ public:
   static constexpr auto Fields = FieldList(Field("SkillsToDrop", &DropOnDieController::_skillsToDrop));
 };
 
-// One weapon that whoever defeated it can use.
+// Drops one weapon that the attacker can use.
 class DropOnDieRandomRarityController final : public GameBehaviour, public HealthObserver {
 public:
   void OnDied(SceneObject* attacker) override;

@@ -14,7 +14,7 @@ namespace Skelder {
 
 namespace {
 
-// Near a place and in sight of it, clear of other items and of players.
+// Finds a visible place nearby without other items or players.
 Vec3 FindRoom(World& world, Vec3 near) {
   constexpr float farthest = 6, clearance = 1.1f;
   return PhysicsHelper::GetRandomPointInPlane(world, near, farthest,
@@ -62,7 +62,7 @@ bool DroppableController::HasAnyPlayerOnTopOf() const {
   return _insiders->GetAllInsiderColliderNonAlloc({&first, 1}, MaskOf(Layer::Player)) > 0;
 }
 
-// Until `visit` returns false.
+// Stops when `visit` returns false.
 template <class Visit>
 void DroppableController::ForEachPlayerInside(Visit&& visit) {
   std::array<CollisionTriggerController::CollisionData, 10> inside;
@@ -78,7 +78,7 @@ void DroppableController::FixedUpdateLoop() {
   if (!_insiders->HasAnyColliderInside()) return SetEnabled(false);  // until somebody comes
   if (!_skillProfile || _unspawned) return;
   ForEachPlayerInside([&](Collider& player, GameInventoryController& inventory, Skelder::Tick enteredAt) {
-    // Whoever can't take it begins to wait anew, on each step.
+    // A player who can't take the item starts waiting again on each step.
     if (!inventory.IsEligible(*_skillProfile)) {
       _insiders->ResetCollider(player);
       return true;
@@ -96,7 +96,7 @@ void DroppableController::FixedUpdateLoop() {
   });
 }
 
-// Nobody leaves an item that has gone, so it takes its offers back first.
+// Players don't leave a trigger that has been destroyed, so the offers to exchange must be withdrawn first.
 void DroppableController::Vanish() {
   ForEachPlayerInside([&](Collider& player, GameInventoryController&, Skelder::Tick) {
     OnTriggerExit(player);

@@ -11,29 +11,28 @@ namespace Skelder {
 class CollisionTriggerController;
 class GameInventoryController;
 
-// A skill that lies on the ground. Whoever stands on it for long enough takes it up; when something is given
-// up for it, that lies here instead, a few steps away. The server decides, clients show how far the taking up
-// has come.
+// A skill that lies on the ground. A player who stands on it for long enough takes it. If the player gives up
+// another skill for it, that one then lies nearby instead. The server decides, and clients show the progress.
 class DroppableController final : public GameNetworkBehaviour,
                                   public IGameFixedUpdateObserver,
                                   public ITriggerObserver {
 public:
-  // Server, before the item is spawned
+  // Server only, before the object is spawned.
   void SetSkillProfile(const SkillProfile& skill);
-  // Server: it comes flying from there.
+  // Server only: the item flies here from `from`.
   void OnPlayerDiedDrop(Vec3 from) {
     if (OnServer()) RpcOnPlayerDiedDrop(from);
   }
 
-  // Server: something has moved it, and leaves it where it is.
+  // Server only: something has moved the item, and this is its new place.
   void StayHere() {
     if (OnServer() && !IsClient()) RpcStayAt(GetObject().Position());
   }
 
-  // None on a client before the item has started
+  // On a client, empty until the item has started.
   const std::optional<Skelder::SkillProfile>& SkillProfile() const { return _skillProfile; }
   bool HasAnyPlayerOnTopOf() const;
-  // A chameleon's tongue pulls it.
+  // True while a chameleon's tongue pulls the item.
   bool IsBeingAttracted = false;
 
   void OnTriggerEnter(Collider&) override { SetEnabled(true); }
@@ -63,9 +62,9 @@ private:
   CollisionTriggerController* _insiders = nullptr;
 };
 
-// Server: puts an item on the ground.
+// Server only: puts an item on the ground.
 SceneObject& SpawnDroppable(World& world, const SkillProfile& skill, Vec3 position);
-// Server: the item flies out of somebody and lands on a free place nearby.
+// Server only: `from` drops the item, which lands on a free place nearby.
 void DropItem(SceneObject& from, const SkillProfile& skill);
 
 }  // namespace Skelder

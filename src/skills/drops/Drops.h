@@ -8,9 +8,9 @@ namespace Skelder {
 class IDroppable {
 public:
   virtual ~IDroppable() = default;
-  // It is another item now.
+  // The item has become another one.
   virtual void OnChangeSkillProfile() = 0;
-  // It falls to its place from there.
+  // The item falls from `lastPosition` to its place.
   virtual void OnPlayerDrop(Vec3 lastPosition) = 0;
 };
 

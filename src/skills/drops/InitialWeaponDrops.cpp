@@ -17,7 +17,7 @@ T TakeAny(Random& random, std::vector<T>& from) {
   return value;
 }
 
-// Hands out the forced elements first, then the drawn ones.
+// First returns the forced elements, then random ones.
 template <class T>
 class Supply {
 public:

@@ -5,7 +5,8 @@
 #include "core/GameBehaviour.h"
 #include "skills/SkillsConfigObject.h"
 
-// Which weapons lie where when a match starts. Level designers lay out regions with places below them.
+// Decides which weapons lie where when a match starts. Level designers define regions, each with several
+// places.
 namespace Skelder {
 
 struct WeaponDrop {
@@ -14,7 +15,7 @@ struct WeaponDrop {
   Vec3 Position;
 };
 
-// Draws the kinds in proportion to their weights, the rarities freely. What is forced appears for certain.
+// Weapons are chosen at random by weight, and so are their rarities. Those that are forced always appear.
 struct WeaponDropRules {
   int32_t AmountOfDrops = 0;
   RarityIntDictionary Rarities;  // weights
@@ -22,13 +23,13 @@ struct WeaponDropRules {
   RarityIntDictionary ForcedRarities;  // quantities
   SkillCategoryIntDictionary ForcedWeapons;
 };
-// Each drop at a place of its own: there are no more drops than places.
+// Each weapon gets its own place, so there are never more weapons than places.
 std::vector<WeaponDrop> RollWeaponDrops(Random& random, const WeaponDropRules& rules,
                                         std::vector<Vec3> places);
 
 class InitialWeaponDropsRegion final : public GameBehaviour {
 public:
-  // The region's own weights replace those of the whole arena, or join them.
+  // The region's own weights replace those of the whole arena, or are added to them.
   std::vector<WeaponDrop> Roll(const RarityIntDictionary& rarities,
                                const SkillCategoryIntDictionary& weapons) const;
 

@@ -6,18 +6,18 @@
 #include "engine/Math.h"
 #include "skills/SkillProfile.h"
 
-// Puts the first items on the ground of an arena when a match starts. Server.
+// Puts the first items on the ground when a match starts. Server only.
 namespace Skelder {
 
 class World;
 
 void SpawnInitialDrops(World& world, bool isOnboardingMatch);
 
-// The one special find of a match. It is decided before anybody arrives, so that everybody can be told where
-// it will be.
+// The one unique item of a match. It is chosen before players join, so that they can be told where it will
+// be.
 struct UniqueDrop {
   Vec3 Position;
-  std::optional<SkillProfile> Skill;  // none when nothing could be drawn
+  std::optional<SkillProfile> Skill;  // empty if no item could be chosen
 
   void Spawn(World& world) const;
 };

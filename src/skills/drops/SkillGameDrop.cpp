@@ -8,7 +8,7 @@
 namespace Skelder {
 
 namespace {
-// T{} when nothing can be drawn.
+// Returns T{} if there is nothing to choose from.
 template <class T>
 struct TicketDraw {
   std::vector<T> Elements;

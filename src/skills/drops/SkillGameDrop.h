@@ -8,18 +8,18 @@
 
 namespace Skelder {
 
-// On a place where the match's one special find may lie: draws what it is. Each draw is by tickets, at least
-// one for each entry.
+// A place where the match's unique item can lie. Chooses the item at random. Each entry has at least one
+// ticket.
 class SkillGameDrop final : public GameBehaviour {
 public:
-  // None when no skill of the drawn category has the drawn rarity.
+  // Returns nothing if no skill of the chosen category has the chosen rarity.
   std::optional<SkillProfile> GetRandomSkill(const std::vector<SkillDropTickets>& defaultSkills,
                                              const std::vector<Asset<SkillObject>>& skills,
                                              const std::vector<SkillCategory>& excludeCategories = {},
                                              const std::vector<SkillRarity>& excludeRarities = {}) const;
 
 private:
-  std::vector<SkillDropTickets> _includeDrop;  // the only categories here, if there are any
+  std::vector<SkillDropTickets> _includeDrop;  // if not empty, only these categories are possible here
   std::vector<SkillDropTickets> _excludeDrop;
   RarityIntDictionary _raritiesDistribution{{SkillRarity::Uncommon, 50},
                                             {SkillRarity::Rare, 30},

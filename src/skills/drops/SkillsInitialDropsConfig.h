@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// How many tickets a category has in a draw; less than one counts as one.
+// How many tickets a category has in a random choice. Less than 1 counts as 1.
 struct SkillDropTickets {
   SkillCategory category = SkillCategory::None;
   int32_t percentCategory = 0;
@@ -15,7 +15,7 @@ struct SkillDropTickets {
                                            Field("PercentCategory", &SkillDropTickets::percentCategory));
 };
 
-// The items on the ground in a rule set: a file in content/drops/.
+// The first items on the ground in a game mode. Each is a file in content/drops/.
 struct SkillsInitialDropsConfig {
   static constexpr std::string_view Folder = "drops";
   RarityIntDictionary SkillsDistibution;  // weights

@@ -4,8 +4,8 @@
 #include "input/GameInputs.h"
 #include "skills/SkillTypes.h"
 
-// A player drinks a potion or uses a consumable. The input is judged again when it is due: of two quick
-// presses only the first counts, and the dead and the downed use nothing.
+// A player drinks a potion or uses a consumable. The input is checked again when it is due, so of two quick
+// taps only the first counts, and a player who has been knocked down meanwhile uses nothing.
 namespace Skelder {
 
 class ConsumableGameInputSystem : public GameInputSystemFor<ConsumableGameInput> {
@@ -17,10 +17,10 @@ public:
 protected:
   void ExecutePosNotify() override;
 
-  const SkillSubCategory _kind;  // when the slot is empty already, observers still hear what was used
+  const SkillSubCategory _kind;  // tells observers what was used, even if the slot is empty by then
 };
 
-// A shield over the health.
+// Gives the player a shield.
 class BulletProofGameInputSystem final : public ConsumableGameInputSystem {
 public:
   using ConsumableGameInputSystem::ConsumableGameInputSystem;

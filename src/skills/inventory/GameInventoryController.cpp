@@ -19,7 +19,7 @@ namespace {
 
 using enum NetworkDataType;
 
-// The most delay that the server grants a use.
+// the server accepts uses that are at most this late
 constexpr Ticks UseSkillTickTolerance{24};
 
 constexpr InventorySlotType AllSlots[] = {
@@ -32,7 +32,7 @@ bool IsWeaponSlot(InventorySlotType slot) {
          GameInventoryController::WeaponsSlots.end();
 }
 
-// Specials whose cooldown begins only when their effect ends.
+// Specials whose cooldown only begins when their effect ends.
 bool HasDynamicCooldown(SkillSubCategory special) {
   using enum SkillSubCategory;
   return special == Invisibility || special == Immunity || special == WideRange || special == SlideSpecial;
@@ -70,7 +70,7 @@ void GameInventoryController::ReadSkill(InventorySlotType type, const ProfileDat
   slot.Skill.reset();
   if (data.IsEmpty()) return;
   slot.Skill.emplace(data, Tick());
-  // Clients learn from the spear itself that a guard has one.
+  // On clients, a guard's slot learns from the spear that it holds spears.
   if (IsWeaponSlot(type)) slot.Category = slot.Skill->Category();
 }
 
@@ -210,7 +210,7 @@ void GameInventoryController::AddSkillInSlot(InventorySlotType type, std::option
   if (skill) skill->ResetUse();
   if (skill && IsWeaponSlot(type)) _inHand = type;
   RemoveBufferedTimeFromSlot(type);
-  // In a match inside the client this makes the skill and tells of it; elsewhere nobody has done so yet.
+  // In a match inside the client, this also creates the skill here and informs the observers.
   slot->Data = skill ? skill->GetProfileData(Tick()) : ProfileDataStruct();
   slot->Skill = std::move(skill);
 }
@@ -285,7 +285,7 @@ void GameInventoryController::ForceInventoryExchange(InventorySlotType slot) {
   if (!IsServer()) CmdForceInventoryExchange(slot);
 }
 
-// Refuses an exchange that isn't on offer: the offer may have ended while the request was on its way.
+// Refuse an exchange that isn't offered. The offer may have ended while the request was on its way.
 void GameInventoryController::OnCmdForceInventoryExchange(InventorySlotType slot) {
   if (InventoryPossibleExchange(slot)) {
     _exchanges.Asked |= InventoryRules::MaskOf(slot);
@@ -367,8 +367,9 @@ void GameInventoryController::UseSkillInSlot(InventorySlotType slot, Skelder::Ti
   _usedSkillId[Index(slot)]++;
   uint8_t reduction = GetCooldownReductionPercent(slot);
   if (IsServer()) {
-    // The client says when it was. That can't have been earlier than its line is long, nor so early that the
-    // weapon fires before it is ready: each shot would shorten the wait for the next one.
+    // The client tells when it used the skill. The server only believes a time that fits the client's
+    // latency, and that isn't so early that the weapon would fire before it is ready. Otherwise each shot
+    // would shorten the wait for the next one.
     const Skelder::Tick ready = AvailableAt(slot) + BufferedTicks(slot);
     const Skelder::Tick earliest = std::max(Tick() - MostDelay(), ready - queuedFor);
     Skelder::Tick used = std::clamp(usedAt, std::min(earliest, Tick()), Tick());
@@ -501,7 +502,7 @@ bool GameInventoryController::IsLocked() const {
 }
 
 Ticks GameInventoryController::LockedFor() const {
-  constexpr Ticks NobodyKnows(600);  // how long it swims
+  constexpr Ticks NobodyKnows(600);  // how long the player will swim
   if (_inventoryLocked >= 1) return NobodyKnows;
   Skelder::Tick until = _unlockInventoryTime;
   if (const auto* movement = Get<MovementController>()) until = std::max(until, movement->StunnedUntil().At);

@@ -21,19 +21,19 @@ class BaseSkillBehaviour;
 class GameInventoryController;
 struct CharacterObject;
 
-// One place of an inventory: the bytes travel, each side makes the skill from them.
+// One slot of an inventory. The bytes are sent, and each side creates the skill from them.
 struct SkillSlot {
   using Hook = void (GameInventoryController::*)(const ProfileDataStruct&);
   SkillSlot(GameInventoryController* owner, Hook hook);
 
   Synced<ProfileDataStruct> Data;
   std::optional<SkillProfile> Skill;
-  SkillCategory Category = SkillCategory::None;  // of the skills that it takes
+  SkillCategory Category = SkillCategory::None;  // the category that it accepts
 };
 
-// Holds a player's, bot's or guard's special, three weapons, two consumables and two potions. The
-// server puts skills in and takes them out, and decides about each use; the owner predicts it. A skill is
-// asked for by its slot and never kept: the next change makes it anew.
+// The inventory of a player, bot or guard: a special, three weapons, two consumables and two potions. The
+// server adds and removes skills and decides about each use. The player's own client predicts the uses. Don't
+// keep pointers to skills, because each change creates them anew. Ask for them by their slot.
 class GameInventoryController : public GameNetworkBehaviour, public HealthObserver, public ILake {
 public:
   GameInventoryController();
@@ -41,10 +41,10 @@ public:
   static constexpr std::array WeaponsSlots = {InventorySlotType::FirstWeapon, InventorySlotType::SecondWeapon,
                                               InventorySlotType::ThirdWeapon};
 
-  // Before the object wakes
+  // Must be called before the object wakes.
   void SetBase(const CharacterObject& character);
 
-  // Its slots. One that doesn't exist answers as an empty one.
+  // Slots. A slot that doesn't exist counts as empty.
   const SkillProfile* GetSkillInSlot(InventorySlotType slot) const;
   SkillProfile* GetSkillInSlot(InventorySlotType slot);
   bool HasSkillInSlot(InventorySlotType slot) const { return GetSkillInSlot(slot) != nullptr; }
@@ -56,12 +56,12 @@ public:
   }
   bool SupportsCategory(SkillCategory category) const { return !GetSlotsWithCategory(category).empty(); }
   SkillCategory GetSupportedCategory(InventorySlotType slot) const;
-  // The first slot with a skill of that category; None when there is none.
+  // Returns the first slot with a skill of this category, or None.
   InventorySlotType GetAnySkillSlot(SkillCategory category) const;
   int GetWeaponsCount() const;
 
-  // How its character uses weapons
-  const BaseSkillBehaviour* GetWeaponBehaviour(SkillCategory category) const;  // null when it can't
+  // How the character uses weapons
+  const BaseSkillBehaviour* GetWeaponBehaviour(SkillCategory category) const;  // null if it can't use them
   SoundEvent GetSoundEvent(SkillCategory weapon, SoundType type) const;
   SkillCategory GetWeaponStyle(SkillCategory category) const;
   SkillCategory GetWeaponStyle(InventorySlotType slot) const;  // None for an empty slot
@@ -74,34 +74,34 @@ public:
   bool IsWeaponUnique(SkillCategory category) const;
   std::vector<SkillCategory> GetAvailableWeaponList() const;
 
-  // A guard's fourth weapon is a spear, which takes the second slot. On the server, before the guard is
-  // armed.
+  // Server only, before the guard gets its weapons: a spear as fourth weapon uses the second slot.
   void ChangeBehaviour(SkillCategory category);
-  // The weapon that was taken up or fired last is in hand.
-  void TakeInHand(InventorySlotType weapon) { _inHand = weapon; }  // server
+  // The weapon that was last picked up or fired is in the player's hands.
+  void TakeInHand(InventorySlotType weapon) { _inHand = weapon; }  // server only
   InventorySlotType InHand() const { return _inHand; }
-  // Shows it anew. Only changes are told: whoever comes into range has its weapon already.
+  // Tells the renderers again which weapon is in the player's hands. A renderer only hears of changes, so one
+  // that was created later needs this.
   void ForceChangeWeapon() const;
 
-  // Adding and taking away, on the server
-  // False when no slot takes it. `replaced` gets what lay there before.
+  // Adding and removing, on the server only. Returns false if no slot accepts the skill. `replaced` receives
+  // the skill that was in the slot before.
   bool AddSkill(SkillProfile skill, std::optional<SkillProfile>* replaced = nullptr);
   void AddSkillInSlot(InventorySlotType slot, std::optional<SkillProfile> skill);
   void RemoveSkillInSlot(InventorySlotType slot) { AddSkillInSlot(slot, std::nullopt); }
-  // The consumable or potion that its owner brings along. The server takes one.
+  // The consumable or potion that the player has chosen before the match. The server accepts only one.
   Command<SkillSubCategory> CmdAddInitialSkill{this, "CmdAddInitialSkill",
                                                &GameInventoryController::OnCmdAddInitialSkill};
 
-  // Items on the ground ask these each step. The server decides; clients show how far the taking up has come.
-  // Whether the item may be taken up now. On the server it also offers its owner an exchange.
+  // Items on the ground call these on each step. The server decides; clients only show the progress. Returns
+  // whether the player can take the item now. On the server, it can also offer the player an exchange.
   bool IsEligible(const SkillProfile& item);
   Ticks GetDroppableTicksToCollect(const SkillProfile& item) const;
-  // The player has left the item, or has taken it up.
+  // The player has left the item or taken it.
   void RemovePossibleExchange(SkillCategory category);
-  // Fractions, which add up
+  // Fractions, which are added up.
   void DecreasePercentageToCollectWeapon(float fraction);
   void DecreasePercentageToCollectConsumable(float fraction);
-  // The owner asks for an exchange that it was offered.
+  // The player accepts an exchange that it was offered.
   void ForceInventoryExchange(InventorySlotType slot);
   bool InventoryForceExchange(InventorySlotType slot) const {
     return _exchanges.Asked & InventoryRules::MaskOf(slot);
@@ -110,13 +110,13 @@ public:
     return _exchanges.Possible & InventoryRules::MaskOf(slot);
   }
 
-  // Using. Weapons must be free for 30 ticks less to be aimed than to be used.
+  // Using skills. A weapon can be aimed 30 ticks before it can be used.
   bool CanUseSkill(InventorySlotType slot) const;
   bool CanAimSkill(InventorySlotType slot, Ticks useAsBuffer = Ticks(-1), bool ignoreLocked = false) const;
   bool CanCancelSkill(InventorySlotType slot) const;
   bool CanCancelSkillInSlotByStartMoving(InventorySlotType slot) const;
   bool IsJoystickEnabledSkill(InventorySlotType slot) const;
-  // A shot that waits for its weapon is fired `queuedFor` later; the cooldown runs from then on.
+  // A shot that had to wait for its weapon is fired `queuedFor` later, and the cooldown begins then.
   void UseSkillInSlot(InventorySlotType slot, Skelder::Tick usedAt, bool removeAfterUse,
                       Ticks queuedFor = {});
   bool IsDynamicSkillInUse(SkillSubCategory special) const;
@@ -128,43 +128,47 @@ public:
   bool HasCooldown(InventorySlotType slot) const;
   Ticks GetCooldownTicks(InventorySlotType slot) const;
   float GetCooldownTimePercentLeft(InventorySlotType slot) const;
-  // Server, and told to the owner: from when on the slot's skill is free. For specials that last.
+  // Server only, for specials that last: sets the tick from which the skill can be used again, and tells the
+  // player's client.
   void SetTick(InventorySlotType slot, Skelder::Tick tick);
-  // Server: sends the owner the slot's cooldown as it is here. An owner begins a cooldown with each use, even
-  // with one that the server refuses, and has forgotten them all after coming back.
+  // Server only: sends the slot's present cooldown to the player's client. The client starts a cooldown with
+  // each use, even if the server then refuses it, and has forgotten all cooldowns when it reconnects.
   void SendCooldown(InventorySlotType slot);
   void SendCooldowns();
-  // A reduction is a fraction of 255.
+  // `reduction` shortens the cooldowns by so many 255ths.
   void ApplyCooldownReduction(uint8_t reduction, const std::vector<InventorySlotType>& slots);
-  void ReduceSpecialCooldown(uint8_t reduction);  // server, and told to the owner
+  void ReduceSpecialCooldown(uint8_t reduction);  // server only; also tells the player's client
 
-  // Holding it back. Each side keeps its own locks, so a lock is taken on all of them.
+  // Locks. Server and client have their own locks, so both must set them.
   bool IsLocked() const;
   void LockInventory(Ticks ticks);
-  // "Buffer mode" is the time of a lunge: skills can be aimed, and a shot waits until the lunge is over.
+  // "Buffer mode" is the time of a lunge. Skills can be aimed, and a shot waits until the lunge is over.
   void SetInventoryToBufferMode(Ticks ticks);
   bool IsInventoryInBufferMode() const { return Tick() < _inventoryInBufferModeTime; }
   void ForceUnlockBufferMode();
-  // Runs once, when buffer mode is broken off.
+  // Raised when buffer mode is ended early.
   Signal<> OnBufferModeForcedUnlocked;
-  // How early a weapon may be released, to be fired when it is ready.
+  // How long before a weapon is ready its button can be released. The shot is then fired when the weapon is
+  // ready.
   static constexpr Ticks EarliestRelease{30};
-  // How much later than it was used the slot's weapon has been fired, or will be.
+  // Sets how much later than usual the slot's weapon has been fired, or will be.
   void AddBufferedTimeToSlot(InventorySlotType slot, Ticks ticks);
   void RemoveBufferedTimeFromSlot(InventorySlotType slot) { AddBufferedTimeToSlot(slot, {}); }
 
-  // Added to the range of all weapons while a special lasts
-  void SetRangeWeaponModifier(int16_t value);  // server
+  // Added to the range of all weapons while a special lasts.
+  void SetRangeWeaponModifier(int16_t value);  // server only
   int16_t RangeWeaponModifier() const { return _rangeWeaponModifier; }
-  // How far an aim of full length leads. Time bombs go as far as their aim is long.
+  // How far the player aims when the stick is pushed all the way. Time bombs fly as far as the stick is
+  // pushed.
   float AimRange(InventorySlotType slot) const;
 
-  // On clients, whenever a slot changes: the new skill and the old one, either may be none.
+  // On clients, raised whenever a slot changes, with the new and the previous skill. Both can be null.
   Signal<const SkillProfile*, const SkillProfile*> OnAddSkill;
 
   void StartSwimming() override { _inventoryLocked++; }
   void StopSwimming() override { _inventoryLocked--; }
-  // The knocked-down lose all but their special; the dead leave copies of what they had.
+  // A player who is knocked down loses everything except its special. A dead player drops copies of its
+  // skills.
   void OnGround(SceneObject* attacker) override;
   void OnDied(SceneObject* attacker) override;
 
@@ -199,7 +203,7 @@ private:
   Ticks BufferedTicks(InventorySlotType slot) const {
     return Find(slot) ? _bufferedTicks[Index(slot)] : Ticks();
   }
-  // How long ago a use can have been made that the server hears of now.
+  // How long ago a use can have happened of which the server hears now.
   Ticks MostDelay() const;
   uint8_t GetCooldownReductionPercent(InventorySlotType slot) const;
   void OnSyncUseSkill(InventorySlotType slot, Skelder::Tick usedAt, uint8_t reduction);
@@ -208,7 +212,7 @@ private:
   void ReduceSpecialCooldownHere(uint8_t reduction);
 
   std::array<SkillSlot, 8> _slots;
-  // Fractions of 255
+  // 255ths
   Synced<uint8_t> _decreasedPercentageToCollectWeapon{this}, _decreasedPercentageToCollectConsumable{this};
   Synced<int16_t> _rangeWeaponModifier{this};
   Synced<InventorySlotType> _inHand{this};
@@ -230,13 +234,14 @@ private:
                                                     &GameInventoryController::ReduceSpecialCooldownHere};
 
   SkillSubCategory _special = SkillSubCategory::None;
-  std::vector<std::shared_ptr<const BaseSkillBehaviour>> _weapons;  // how its character uses each kind
+  // How the character uses each category of weapons
+  std::vector<std::shared_ptr<const BaseSkillBehaviour>> _weapons;
   InventoryRules::Exchanges _exchanges;
   bool _addInitialSkillCalled = false;
-  std::array<int32_t, 9> _usedSkillId{};  // by slot
+  std::array<int32_t, 9> _usedSkillId{};  // for each slot, how often its skills were used
   std::array<Ticks, 9> _bufferedTicks{};
-  int32_t _inventoryLocked = 0;                                    // while it swims
-  Skelder::Tick _unlockInventoryTime, _inventoryInBufferModeTime;  // when each is over
+  int32_t _inventoryLocked = 0;                                    // above 0 while the player swims
+  Skelder::Tick _unlockInventoryTime, _inventoryInBufferModeTime;  // when each of the locks ends
 };
 
 }  // namespace Skelder

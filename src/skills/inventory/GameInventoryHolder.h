@@ -7,14 +7,14 @@ namespace Skelder {
 
 class IAnalytics;
 
-// The main player's inventory, for pictures, sounds and the screen. Before there is one, all slots are empty.
-// Only the own player's skills can be used; another's, who is being watched, can only be looked at.
+// Gives renderers, sounds and screens access to the main player's inventory. Without a player, all slots are
+// empty. Skills can only be used if the main player is the client's own, and not one that it watches.
 class GameInventoryHolder final : public NetworkBehaviourHolder<GameInventoryController> {
   using Inventory = GameInventoryController;
   using Slot = InventorySlotType;
 
 public:
-  // Without analytics nobody counts what players take up.
+  // `analytics` may be null.
   explicit GameInventoryHolder(IAnalytics* analytics) : _analytics(analytics) {}
 
   bool HasSkillInSlot(Slot slot) const { return Ask(false, &Inventory::HasSkillInSlot, slot); }
@@ -39,7 +39,7 @@ public:
     return Behaviour() ? Behaviour()->GetSoundEvent(weapon, type) : SoundEvent();
   }
 
-  // Only for the own player
+  // False unless this is the client's own player.
   bool CanUseSkillInSlot(Slot slot) const { return IsLocal() && Behaviour()->CanUseSkill(slot); }
   bool CanAimSkillInSlot(Slot slot) const { return IsLocal() && Behaviour()->CanAimSkill(slot); }
   bool CanCancelSkillInSlot(Slot slot) const { return IsLocal() && Behaviour()->CanCancelSkill(slot); }
@@ -49,7 +49,7 @@ public:
   bool IsAimShootSkill(Slot slot) const { return IsLocal() && Behaviour()->IsAimShootSkill(slot); }
   bool IsDynamicAimSkill(Slot slot) const { return IsLocal() && Behaviour()->IsDynamicAimSkill(slot); }
 
-  // An item that the player stands on, and for which it must give something up
+  // True if the player stands on an item for which it must give up the skill in this slot.
   bool GetInventoryForceExchange(Slot slot) const {
     return Ask(false, &Inventory::InventoryForceExchange, slot);
   }

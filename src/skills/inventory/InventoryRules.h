@@ -8,49 +8,51 @@
 #include "skills/SkillTypes.h"
 #include "skills/inventory/InventorySlotType.h"
 
-// Which slot a skill takes, whether its owner must ask for it, how long taking it up lasts, and when a skill
-// is ready.
+// The rules of the inventory: into which slot a skill goes, whether the player must agree, how long it takes
+// to pick up an item, and when a skill is ready.
 namespace Skelder::InventoryRules {
 
-// A set of slots
+// A set of slots.
 using SlotMask = int32_t;
 constexpr SlotMask MaskOf(InventorySlotType slot) {
   return 1 << static_cast<int>(slot);
 }
 
-// One of the slots that take the skill in question.
+// One of the slots that accept the skill in question.
 struct Place {
   InventorySlotType Slot;
-  std::optional<SkillRarity> Held;  // none while it is free
+  std::optional<SkillRarity> Held;  // empty if the slot is free
 };
 
-// An equal or worse weapon, and any consumable, replaces what is held only when the owner asks for it.
+// If an item isn't better than the one it would replace, or if it is a consumable, it is only exchanged when
+// the player agrees.
 struct Exchanges {
-  SlotMask Possible = 0;  // what the server offers for the item that the owner stands on
-  SlotMask Asked = 0;     // what the owner has answered
+  SlotMask Possible = 0;  // the slots that the server offers for the item under the player
+  SlotMask Asked = 0;     // the slots that the player has agreed to
   bool operator==(const Exchanges&) const = default;
 };
 
-// Whether an item may be taken up. Updates the offer. For consumables the owner names the slot that stays.
+// Returns whether the item can be picked up now, and updates the offer. For consumables, the player chooses
+// the slot that it keeps.
 bool CanCollect(std::span<const Place> places, SkillCategory category, SkillRarity rarity,
                 Exchanges& exchanges);
 
-// The slot that a skill takes; what lay there is given up. None when there is none for it.
+// Returns the slot for a skill. What is in it will be replaced. Returns None if there is no slot.
 InventorySlotType SlotFor(std::span<const Place> places, SkillCategory category, SlotMask possible);
 
-// How long a player must stand on an item. The reduction is a fraction of 255.
+// Returns how long a player must stand on an item. `reduction` shortens the time by so many 255ths.
 Ticks TicksToCollect(SkillRarity rarity, uint8_t reduction);
 
-// What holds a skill back
+// What can keep a skill from being used.
 struct Readiness {
   Tick AvailableAt;  // when its cooldown ends
-  Ticks Buffered;    // a queued shot keeps its weapon for itself for so long
+  Ticks Buffered;    // how long a shot that waits blocks the weapon
   bool IsLocked = false;
   bool IsLunging = false;
-  bool IsInUse = false;  // a special that lasts
+  bool IsInUse = false;  // the special is running
 };
 bool CanUse(const Readiness& skill, Tick now);
-// Half a second earlier than it can be used, unless a movement attack runs.
+// True half a second before the skill can be used, unless a lunge is running.
 bool CanAim(const Readiness& skill, Tick now);
 
 }  // namespace Skelder::InventoryRules

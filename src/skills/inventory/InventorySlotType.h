@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// The places of a player's inventory. Masks over slots use the bit of the slot's value.
+// The slots of a player's inventory. Masks of slots have the bit with the slot's number.
 enum class InventorySlotType : uint8_t {
   None,
   Special,

@@ -16,7 +16,7 @@ std::span<const InputSystemRow> InventoryInputs() {
   using enum SkillSubCategory;
   static constexpr InputSystemRow Rows[] = {
       {InputType::Heal, CreateInputSystem<HealGameInputSystem, HealGameInput>},
-      // An empty slot: the player is told so.
+      // for an empty slot: refuses the input and tells the player
       {InputType::Consumable, CreateInputSystem<ConsumableGameInputSystem, ConsumableGameInput>},
       {InputType::Consumable, CreateInputSystem<BulletProofGameInputSystem, ConsumableGameInput>,
        BulletProof},

@@ -6,7 +6,7 @@ namespace Skelder {
 
 namespace {
 
-// Empty for none
+// Returns "" if there is none.
 template <class E>
 std::string TextOf(std::optional<E> value) {
   if (!value) return "";
@@ -31,7 +31,8 @@ int32_t GetWeaponsInt(const GameInventoryController& inventory) {
   return packed;
 }
 
-// Leading zeros are lost on the way, so an empty first slot reads as nothing, one further down as None(None).
+// Leading zeros are lost in the number. So an empty first slot is written as nothing, and a later one as
+// None(None).
 std::string GetWeaponsFromInt(int32_t packed) {
   auto digit = [packed]<class E>(int32_t place, E) {
     return packed >= place ? std::optional(static_cast<E>(packed / place % 10)) : std::nullopt;

@@ -3,13 +3,13 @@
 #include <cstdint>
 #include <string>
 
-// A player's three weapons as reports name them: "[Gun(Rare),,Bomb(Epic)]".
+// A player's three weapons as text for analytics: "[Gun(Rare),,Bomb(Epic)]".
 namespace Skelder {
 
 class GameInventoryController;
 
-// Packed into a number, as it travels with the news of a death: a digit each for category and rarity, the
-// first weapon in the highest two.
+// Packs the weapons into a number, which is sent when a player dies: one digit each for category and rarity.
+// The first weapon has the highest two digits.
 int32_t GetWeaponsInt(const GameInventoryController& inventory);
 std::string GetWeaponsFromInt(int32_t packed);
 std::string GetWeaponsAnalytics(const GameInventoryController& inventory);

@@ -15,7 +15,7 @@ namespace Skelder {
 
 namespace {
 
-// Each changes its player's numbers once, on the server.
+// Each of these changes a number of the player once, on the server.
 struct OnceRow {
   std::string_view Attribute;
   void (*Apply)(SceneObject& player, float value);
@@ -53,7 +53,7 @@ int32_t Share(float share, int32_t whole) {
   return RoundHalfEven(share * static_cast<float>(whole));
 }
 
-// Changes a number of a weapon at the width at which it is kept.
+// Changes a weapon's number in the type in which it is stored.
 template <class T>
 void Change(NetworkData& skill, const WeaponPropertyBonus& bonus, float by) {
   if (!skill.Has<T>(bonus.NetworkDataType)) return;

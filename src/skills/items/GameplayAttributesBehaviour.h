@@ -10,8 +10,8 @@
 
 namespace Skelder {
 
-// Applies the loadout's attributes to its player. Some change numbers once, on the server; others are read
-// each time they matter. An attribute that no item changes is 0, which changes nothing.
+// Applies the effects of the loadout's items to its player. Some change numbers once, on the server. Others
+// are read whenever they are needed. An attribute that no item changes is 0 and has no effect.
 class GameplayAttributesBehaviour final : public GameBehaviour,
                                           public IHealAmplifier,
                                           public IFovAmplifier,
@@ -38,7 +38,7 @@ private:
   GameplayAttributes _attributes;
 };
 
-// Heals its player by steps while it stands still.
+// Heals its player from time to time while it stands still.
 class ItemStandStillHealController final : public GameBehaviour,
                                            public IGameFixedUpdateObserver,
                                            public HealthObserver,
@@ -54,9 +54,9 @@ protected:
   void FixedUpdateLoop() override;
 
 private:
-  float _healthPercentage = 0;               // of the maximum, each step
+  float _healthPercentage = 0;               // of the maximum health, each time
   float _startDelay = 0, _delayBetween = 0;  // seconds
-  int32_t _stillFor = 0;                     // steps of the match
+  int32_t _stillFor = 0;                     // fixed steps
 };
 
 }  // namespace Skelder

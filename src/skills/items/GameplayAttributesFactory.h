@@ -11,25 +11,26 @@ namespace Skelder {
 
 class SceneObject;
 
-// The effect of an item in the game's configuration: which attribute it changes, and by how much at each
-// level.
+// The effect of an item, from the game's configuration: the attribute that it changes, and by how much at
+// each level.
 struct ItemEffect {
   std::string Attribute;
   std::string Operation;  // "add" or "multiply"
-  float Base = 0;         // the attribute's value before its first operation
+  float Base = 0;         // the attribute's value before the first item changes it
   std::vector<float> StatByLevel;
 };
 using ItemEffects = std::function<std::vector<ItemEffect>(const std::string& itemKey)>;
 
-// The combined effect of a loadout's items. If several change one attribute, the first sets its base.
+// The combined effect of a loadout's items. If several items change the same attribute, the first one decides
+// its base.
 class GameplayAttributes {
 public:
   GameplayAttributes() = default;
-  // An item that nobody knows, or knows no effect of, contributes nothing and is logged. A level beyond the
-  // last counts as the last.
+  // An item that is unknown or has no known effect is ignored and logged. A level above the last one counts
+  // as the last.
   GameplayAttributes(const std::vector<PlayerProfile::Item>& items, const ItemEffects& effects);
 
-  // 0 for one that no item changes
+  // Returns 0 for an attribute that no item changes.
   float operator[](std::string_view attribute) const;
   const std::vector<std::pair<std::string, float>>& Attributes() const { return _attributes; }
 
@@ -38,7 +39,7 @@ private:
   std::vector<std::pair<std::string, float>> _attributes;
 };
 
-// Turns the items of a loadout into what they do to their player. Asked on the server and on every client.
+// Calculates the effects of a loadout's items. Used on the server and on all clients.
 class IGameplayAttributesFactory {
 public:
   virtual ~IGameplayAttributesFactory() = default;

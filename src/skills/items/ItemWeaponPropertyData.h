@@ -17,14 +17,14 @@ constexpr auto EnumTable(BonusType) {
       {{"Short", BonusType::Short}, {"Byte", BonusType::Byte}, {"Float", BonusType::Float}});
 }
 
-// Says how a loadout item changes the weapons that its owner takes up.
+// How a loadout item changes the weapons that its player picks up.
 struct WeaponPropertyBonus {
   std::string ItemAttribute;
   std::vector<SkillCategory> SkillsCategory;
   bool IsReduce = false;
-  bool IsAdd = false;  // or else it multiplies
+  bool IsAdd = false;  // true adds the value, false multiplies by it
   Skelder::NetworkDataType NetworkDataType = Skelder::NetworkDataType::Damage;
-  BonusType BonusTypeEnum = BonusType::Short;  // the width at which the value is kept
+  BonusType BonusTypeEnum = BonusType::Short;  // the type in which the value is stored
   static constexpr auto Fields = FieldList(Field("ItemAttribute", &WeaponPropertyBonus::ItemAttribute),
                                            Field("SkillsCategory", &WeaponPropertyBonus::SkillsCategory),
                                            Field("IsReduce", &WeaponPropertyBonus::IsReduce),

@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// At once: the player may have asked for a second one on the same step.
+// Hide the player at once, because it may try to use a second barrel on the same step.
 void BarrelController::Setup(SceneObject& ownerPlayer) {
   _ownerNetId = ownerPlayer.Get<NetworkIdentity>()->Id();
   HideOwner();
@@ -26,7 +26,8 @@ void BarrelController::StartCallback() {
   _barrelLifespanController->Setup(*this);
 }
 
-// A client may get the barrel first, or its player anew.
+// Needed whenever one of the two arrives: a client can receive the barrel before the player, or the player a
+// second time.
 void BarrelController::HideOwner() {
   _ownerPlayer = GetNetwork().FindObject(GetOwnerId());
   auto* visibility = _ownerPlayer ? _ownerPlayer->Get<VisibilityController>() : nullptr;
@@ -41,7 +42,7 @@ void BarrelController::FixedUpdateLoop() {
   if (!_ownerPlayer) HideOwner();
   if (!_ownerPlayer) return;
   if (_mainPlayerHolder) {
-    // To everybody else it is a barrel like any other.
+    // For all other players it looks like any other barrel.
     const auto* main = _mainPlayerHolder->Behaviour();
     bool isOwn = main && &main->GetObject() == _ownerPlayer.Get();
     GetObject().SetLayer(isOwn ? Layer::Default : Layer::ObstacleBombPass);

@@ -12,21 +12,21 @@ namespace Skelder {
 
 class BarrelLifespanController;
 
-// The arena's barrels are solid and break. A player's is none of that: it follows its player and hides it,
-// until the player is hit, which the barrel takes, or gives itself away.
+// A barrel. Those of the arena are solid and can be destroyed. A player's barrel is neither: it follows its
+// player and hides it, until the player does something or is hit. The barrel takes the damage of that hit.
 class BarrelController final : public GameNetworkBehaviour,
                                public IPlayerOwner,
                                public IGameFixedUpdateObserver,
                                public HealthObserver,
                                public IMainPlayerDependencyInjector {
 public:
-  // Server, before it is spawned: a player's barrel
+  // Server only, before the object is spawned: makes it a player's barrel.
   void Setup(SceneObject& ownerPlayer);
   void SetupMainPlayerHolder(MainPlayerHolder& holder) override { _mainPlayerHolder = &holder; }
-  // Server: it hides nobody any more, and goes shortly after.
+  // Server only: stops hiding the player, and disappears shortly afterwards.
   void DoUnspawn();
 
-  // 0 for the arena's
+  // 0 for the arena's barrels.
   uint32_t GetOwnerId() const override { return _ownerNetId; }
   void OnGround(SceneObject*) override { DoUnspawn(); }
   void OnDied(SceneObject*) override { DoUnspawn(); }
@@ -52,7 +52,7 @@ private:
   bool _isDestroying = false;
 };
 
-// On the server, on the player inside: ends its barrel.
+// On a player who is inside a barrel, on the server only: ends the barrel.
 class BarrelLifespanController final : public GameBehaviour,
                                        public IDamageReducer,
                                        public HealthObserver,
@@ -61,7 +61,8 @@ class BarrelLifespanController final : public GameBehaviour,
 public:
   void Setup(BarrelController& barrel) { _barrelController = &barrel; }
 
-  // The barrel takes the whole blow. The zone neither harms nor minds it.
+  // The barrel takes the whole damage of a hit. It doesn't protect from the zone, and the zone doesn't end
+  // it.
   int32_t ReduceDamage(int32_t damage, ChangeHealthOrigin origin) override;
   void OnTookDamage(int32_t damage, int32_t shield, ChangeHealthOrigin origin) override;
   void OnGround(SceneObject*) override { End(); }

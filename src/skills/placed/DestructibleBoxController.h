@@ -5,11 +5,11 @@
 
 namespace Skelder {
 
-// A crate: a wall until it is shot to pieces. Things aren't knocked down as players are, but a team match
-// says so first.
+// A crate: a wall that can be shot to pieces. In a team match, its health first reports that it was knocked
+// down, and that already destroys it.
 class DestructibleBoxController final : public GameNetworkBehaviour, public HealthObserver {
 public:
-  // Server, before it is spawned
+  // Server only, before the object is spawned.
   void Setup(Vec3 forwardDir) { _forwardDir = forwardDir; }
 
   void OnGround(SceneObject*) override { Break(); }

@@ -23,7 +23,7 @@ void EggLandmineController::StartCallback() {
   TakeOnHidingPlaces();
 }
 
-// In a bush or a house it is hidden as a player is.
+// Inside a bush or a house, the egg is hidden like a player.
 void EggLandmineController::TakeOnHidingPlaces() {
   constexpr float reach = 0.5f;
   auto& visibility = *Get<VisibilityController>();

@@ -8,16 +8,16 @@
 
 namespace Skelder {
 
-// Heals the first team-mate that touches it, or hurts the first enemy. Its owner walks over it.
+// Heals the first team-mate that touches it, or hurts the first enemy. Its owner can walk over it.
 class EggLandmineController final : public GameNetworkBehaviour,
                                     public ICollisionCheckerInterface,
                                     public IPlayerOwner,
                                     public ITriggerStayObserver,
                                     public IGameFixedUpdateObserver {
 public:
-  // Server, before it is spawned
+  // Server only, before the object is spawned.
   void Setup(int32_t damage, int32_t heal, SceneObject& owner);
-  // Server: it goes off on this player.
+  // Server only: heals or hurts this player, and ends the egg.
   void ActivateEgg(SceneObject& player, bool isAlly);
 
   bool CollideWithPoint(Vec3 point) const override;
@@ -37,7 +37,7 @@ private:
   Synced<Skelder::NetId> _ownerId{this};
   Rpc<bool> RpcActivateEgg{this, "RpcActivateEgg", &EggLandmineController::OnActivateEgg};
 
-  // Set by the template, in seconds
+  // Set by the template, in seconds.
   float _delayBeforeStartCheckingForTrigger = 0.5f;
   float _eggDuration = 20;
 

@@ -4,7 +4,7 @@ namespace Skelder {
 
 class World;
 
-// On the server, at the start of a match: the arena's crates, and barrels at some of its places.
+// Server only, when a match starts: creates the arena's crates, and barrels at some of its places.
 void SpawnInitialObstacles(World& world);
 
 }  // namespace Skelder

@@ -2,20 +2,20 @@
 
 #include "engine/Math.h"
 
-// Placed things tell the other components of their objects through these.
+// The interfaces between placed things and the other components of their objects.
 namespace Skelder {
 
 class ITrap {
 public:
   virtual ~ITrap() = default;
-  // It has caught somebody, who stands there.
+  // The trap has caught somebody at this position.
   virtual void ActivateTrap(Vec3 position) = 0;
 };
 
 class IEggLandmineObserver {
 public:
   virtual ~IEggLandmineObserver() = default;
-  // An ally is healed, an enemy hurt.
+  // `isAlly` is true if the egg heals a team-mate, and false if it hurts an enemy.
   virtual void OnActivate(bool isAlly) = 0;
 };
 

@@ -5,18 +5,18 @@
 
 namespace Skelder {
 
-// Puts a consumable into the arena, and so uses it up.
+// Puts a consumable into the arena and removes it from the inventory.
 class PlacedGameInputSystem : public ConsumableGameInputSystem {
 public:
   using ConsumableGameInputSystem::ConsumableGameInputSystem;
 
 protected:
   void ExecuteLogic() final;
-  // Creates the object, which ExecuteLogic spawns.
+  // Creates the object. ExecuteLogic then spawns it.
   virtual SceneObject& Make(const SkillProfile& skill) = 0;
 };
 
-// At the player's feet
+// Puts a trap at the player's feet.
 class TrapGameInputSystem final : public PlacedGameInputSystem {
 public:
   using PlacedGameInputSystem::PlacedGameInputSystem;
@@ -25,7 +25,7 @@ protected:
   SceneObject& Make(const SkillProfile& skill) override;
 };
 
-// A crate in front of the player
+// Puts a crate in front of the player.
 class DestructibleBoxGameInputSystem final : public PlacedGameInputSystem {
 public:
   using PlacedGameInputSystem::PlacedGameInputSystem;
@@ -34,7 +34,7 @@ protected:
   SceneObject& Make(const SkillProfile& skill) override;
 };
 
-// Over the player, unless it hides in one
+// Hides the player in a barrel, unless it already is in one.
 class BarrelGameInputSystem final : public PlacedGameInputSystem {
 public:
   using PlacedGameInputSystem::PlacedGameInputSystem;

@@ -7,9 +7,9 @@ namespace Skelder {
 
 class SceneObject;
 
-// Server, before it is spawned: the owner's team always sees the object.
+// Server only, before the object is spawned: the owner's team always sees the object.
 void ShowToTeam(SceneObject& placed, SceneObject& owner);
-// Within one of the object's round triggers
+// True if the point is inside one of the object's round triggers.
 bool IsInCircles(const SceneObject& placed, Vec3 point);
 
 }  // namespace Skelder

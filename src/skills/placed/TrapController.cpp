@@ -41,7 +41,7 @@ void TrapController::OnTriggerEnter(Collider& other) {
   if (Get<CollisionTriggerController>()->CollidingCount(other) == 2 && IsPrey(other)) ActivateTrap();
 }
 
-// Its victims have less than a second to see it.
+// After this, players have less than a second to leave the trap.
 void TrapController::ActivateTrap() {
   constexpr int32_t seenWithin = 30;
   _closing = Closing{true, Tick(), Tick() + _ticksDuration};

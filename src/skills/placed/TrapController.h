@@ -10,11 +10,12 @@ namespace Skelder {
 
 class CollisionTriggerController;
 
-// Lies unseen by enemies until one has stepped in. It closes a moment later on whoever is nearest then, and
-// holds them.
+// A trap that enemies can't see until one steps into it. A moment later it closes, and holds the player who
+// is nearest then.
 //
-// It has two triggers, one inside the other: who only touches the outer one goes past. So it counts contacts,
-// and has to hear of each after the tracker, which comes first in its template.
+// It has two triggers, one inside the other, and a player who only touches the outer one isn't caught. So it
+// counts contacts. It must stand after the CollisionTriggerController in its template, because it has to hear
+// of each contact after it.
 class TrapController final : public GameNetworkBehaviour,
                              public ICollisionCheckerInterface,
                              public IPlayerOwner,
@@ -29,16 +30,16 @@ public:
                   Field("InflictDamage", &Closing::InflictDamage));
   };
 
-  // Server, before it is spawned
+  // Server only, before the object is spawned.
   void Setup(int32_t damage, Ticks ticksDuration, SceneObject& owner);
 
-  // How far it has closed, from 0 to 1
+  // How far the trap has closed, from 0 to 1.
   float CooldownInflictDamage() const;
   bool IsClosed() const { return _closing->HasBegun && Tick() >= _closing->InflictDamage; }
 
   bool CollideWithPoint(Vec3 point) const override;
   bool CollidingWithCollider(const Collider& collider) const override;
-  uint32_t GetOwnerId() const override { return _owner.PlayerNetId; }  // on the server
+  uint32_t GetOwnerId() const override { return _owner.PlayerNetId; }  // only known on the server
 
   void OnTriggerEnter(Collider& other) override;
   void OnTriggerExit(Collider&) override {}

@@ -31,7 +31,7 @@ void AimSystem<Input>::ShowHint(const SkillProfile& skill, const SkillHintProper
 
 namespace {
 
-// With the range that the player's weapons have at present.
+// Adds the range bonus that the player's weapons have now.
 SkillProfile WithRangeBonus(const SkillProfile& skill, const GameInventoryController& inventory) {
   SkillProfile shown = skill;
   if (inventory.RangeWeaponModifier() > 0 && skill.Has<Range, float>())
@@ -64,7 +64,7 @@ void AimHideGameInputSystem::ExecutePosNotify() {
 
 // Snipers
 
-// Whoever aimed while the weapon cools down would shoot straight as soon as it is ready.
+// Refuse to aim while the weapon cools down. Otherwise it would shoot straight as soon as it is ready.
 bool AimDynamicGameInputSystem::PreValidate(NetworkErrorType&) {
   return Get<SniperController>() || Get<GameInventoryController>()->CanUseSkill(_input.SlotType) ||
          Refuse("the weapon isn't ready");
@@ -77,7 +77,7 @@ void AimDynamicGameInputSystem::ExecuteLogic() {
     return;
   auto* aim = Get<SniperController>();
   if (!aim) aim = &Player().Add<SniperController>();
-  // A thumb that comes back steadies it anew, or its player would walk about with a closed cone.
+  // If the player aims again, start with the full cone. Otherwise it could walk about with a narrow one.
   if (!aim->IsHeld()) aim->Setup(*skill);
   aim->UpdateInput(_input);
 }
@@ -103,7 +103,7 @@ AimHideDynamicGameInputSystem::AimHideDynamicGameInputSystem(SceneObject& player
   ExecutionTick = Core().GameLoop->Tick() + input.DelayToHide;
 }
 
-// The shot that follows at once still needs the cone.
+// Keep the cone for the shot that follows at once.
 void AimHideDynamicGameInputSystem::ExecuteLogic() {
   auto* aim = Get<SniperController>();
   if (!aim) return;
@@ -143,7 +143,7 @@ AimShootCancelGameInputSystem::AimShootCancelGameInputSystem(SceneObject& player
   ExecutionTick = Core().GameLoop->Tick() + input.DelayToHide;
 }
 
-// Any other weapon would fire once a tick.
+// Only machine guns fire this way. Any other weapon would fire once in each tick.
 bool AimShootCancelGameInputSystem::PreValidate(NetworkErrorType&) {
   const auto& inventory = *Get<GameInventoryController>();
   if (!inventory.IsAimShootSkill(_input.SlotType)) return Refuse("the weapon fires no bursts");

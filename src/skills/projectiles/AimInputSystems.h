@@ -4,8 +4,8 @@
 #include "input/GameInputs.h"
 #include "skills/Aim.h"
 
-// The player aims by holding a weapon's button. Most weapons only show their aim; a sniper also stands still
-// and steadies its aim; a machine gun starts its burst when the thumb lets go.
+// A player aims while it holds a weapon's button. Most weapons only show the aim. With a sniper, the player
+// also stands still, and its aim gets better. A machine gun starts to fire when the button is released.
 namespace Skelder {
 
 template <class Input>
@@ -14,10 +14,11 @@ public:
   using GameInputSystemFor<Input>::GameInputSystemFor;
 
 protected:
-  // Null for an empty slot, and for a player who is down: an aim that comes late must not begin anew.
+  // Returns null for an empty slot, and for a knocked-down player, so that an aim that arrives late has no
+  // effect.
   const SkillProfile* Skill() const;
   bool IsOwnPlayer() const { return this->template Get<NetworkIdentity>()->IsLocalPlayer(); }
-  // Everybody sees where the weapon points.
+  // Turns the weapon for all who see the player.
   void PointWeapon(const SkillProfile& skill, Vec2 direction);
   void ShowHint(const SkillProfile& skill, const SkillHintProperties& properties);
 };

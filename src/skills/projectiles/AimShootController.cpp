@@ -22,12 +22,12 @@ void AimShootController::Setup(const AimShootProperties& properties, const AimSh
   _maxBullets = properties.Bullets();
   const Ticks latency = HitController::DelayOf(&GetObject());
   Ticks delay = std::max(properties.TicksStartDelay - latency, Ticks(0));
-  // The server unlocks a little earlier: the owner's next shot may come sooner than the burst did.
+  // The server ends its lock earlier by the latency, because the player's next shot may arrive early.
   Get<GameInventoryController>()->LockInventory(properties.TicksDuration + delay - latency);
   _nextShootTick = Tick() + delay;
 }
 
-// The others have only seen the shots: the server tells them that no more follow.
+// Other clients only see single shots, so the server tells them that no more will follow.
 void AimShootController::Cancel() {
   StopAiming(GetObject());
   if (Core().IsServer()) Get<GameInputController>()->AddInput(AimHideGameInput(), false);

@@ -11,20 +11,20 @@ namespace Skelder {
 
 struct AimShootProperties {
   Ticks TicksDuration, TicksStartDelay, TicksPerShot;
-  // From a weapon's numbers
+  // From a weapon's numbers.
   static AimShootProperties Of(const NetworkData& weapon);
   int32_t Bullets() const { return TicksDuration.Count / std::max(TicksPerShot.Count, 1); }
 };
 
-// A burst: fires shot after shot where its player has pointed, while all weapons wait. On the server and on
-// the player's own client, which sees and hears its own.
+// Fires shot after shot in the direction in which the player has aimed. All weapons are locked meanwhile. It
+// runs on the server and on the player's own client, which shows the shots at once.
 class AimShootController final : public GameBehaviour, public ILake, public IGameFixedUpdateObserver {
 public:
   void Setup(const AimShootProperties& properties, const AimShootCancelGameInput& input);
   bool ShotsEnded() const { return _bulletsShot >= _maxBullets; }
   void Cancel();
 
-  // Water ends it and costs the weapon's whole cooldown.
+  // Water ends the burst, and the weapon gets its whole cooldown.
   void StartSwimming() override;
   void StopSwimming() override {}
 

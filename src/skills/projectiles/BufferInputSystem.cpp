@@ -19,7 +19,7 @@ void Release(SceneObject& player, const BufferInput& buffered, Ticks waitTime) {
   auto& inputs = *player.Get<GameInputController>();
   auto& inventory = *player.Get<GameInventoryController>();
   const InventorySlotType slot = buffered.SlotType;
-  // The server fires its own shot: the owner's is for his eyes.
+  // the client's shot is only for its own picture; the server fires the real one
   constexpr bool OnlyHere = false;
   if (inventory.IsAimShootSkill(slot)) {
     inputs.AddInput(AimShootCancelGameInput(slot, buffered.ShootDir(), false, {}, true), OnlyHere);
@@ -47,7 +47,7 @@ bool BufferInputSystem::PreValidate(NetworkErrorType&) {
   return inventory.RemainingTimeToUseSkill(_input.SlotType) <= Earliest || Refuse("it is much too early");
 }
 
-// The weapon needs what it needs, whatever the input says.
+// Calculate the wait here, instead of believing the input.
 void BufferInputSystem::PreExecute() {
   auto& inventory = *Get<GameInventoryController>();
   _weaponReadyIn = inventory.RemainingTimeToUseSkillWithoutBufferMode(_input.SlotType);
@@ -81,10 +81,11 @@ void BufferController::FixedUpdateLoop() {
   const bool isDead = Get<HealthController>()->IsDead();
   if (!isDead && Tick() <= _releaseAfter) return;
   auto& inventory = *Get<GameInventoryController>();
-  inventory.AddBufferedTimeToSlot(_slot, Tick() - _queuedAt);  // a lunge may have ended early
+  // Shorter than planned if a lunge has ended early
+  inventory.AddBufferedTimeToSlot(_slot, Tick() - _queuedAt);
   GetWorld().Destroy(this);
   if (isDead) return;
-  // Whoever has been stunned since, or has gone into the water, has lost the shot.
+  // If the player has been stunned or has gone into the water, the shot is lost.
   inventory.IsLocked() ? StopAiming(GetObject()) : _action();
 }
 

@@ -9,12 +9,13 @@
 
 namespace Skelder {
 
-// Keeps a shot that was released a little early until its weapon is ready. Server and owner keep one each.
+// A shot whose button was released a little early waits here until its weapon is ready. The server and the
+// player's client each have one.
 class BufferController final : public GameBehaviour, public IGameFixedUpdateObserver {
 public:
-  // `weaponReadyIn` is the weapon's own cooldown; the wait may be longer, while a lunge lasts.
+  // `weaponReadyIn` is the weapon's cooldown. `waitTime` is longer if a lunge still lasts after that.
   void SetupBuffer(InventorySlotType slot, Ticks waitTime, Ticks weaponReadyIn, std::function<void()> action);
-  // The lunge is over: fires as soon as the weapon is ready.
+  // Called when a lunge ends early: fires as soon as the weapon is ready.
   void ForceRelease();
 
 protected:
@@ -27,7 +28,8 @@ private:
   Connection _forcedUnlock;
 };
 
-// A shot released before its weapon is ready. It costs what any other costs: the cooldown runs from the shot.
+// A shot that was released before its weapon was ready. It doesn't save time: the cooldown begins with the
+// shot.
 class BufferInputSystem final : public GameInputSystemFor<BufferInput> {
 public:
   using GameInputSystemFor::GameInputSystemFor;

@@ -5,14 +5,14 @@
 
 namespace Skelder {
 
-// The straight way of a shot or a rolling bomb. Each side works out for itself where it is, so no position
-// travels.
+// The straight path of a shot or a rolling bomb. Server and clients calculate its position themselves, so
+// positions needn't be sent.
 struct Flight {
-  Skelder::Tick SpawnTick;  // when it sets out; until then it waits at its origin and hurts nobody
-  float Speed = 1;          // units a tick, on average
+  Skelder::Tick SpawnTick;  // when it starts to move; before that, it hurts nobody
+  float Speed = 1;          // units per tick, on average
   float MaxDistance = 0;
   Vec2 Dir, Origin;
-  // It starts this many times as fast as its average, and slows down evenly.
+  // It starts with this many times its average speed and slows down evenly.
   float FirstSpeed = 1.8f;
 
   bool HasBegun(Skelder::Tick now) const { return now > SpawnTick; }

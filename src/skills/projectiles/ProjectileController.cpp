@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// A client that hears late of a shot leaves its way so far to the server.
+// A client that hears late of a shot doesn't search the path behind it for hits. The server has done so.
 void ProjectileController::StartCallback() {
   _owner = GetNetwork().FindObject(_projectileProperties->PlayerNetId);
   if (!IsServer()) GetObject().SetPosition(PlaceAt(Tick() - Ticks(1)));
@@ -30,8 +30,8 @@ void ProjectileController::ShowEnd() {
   GetObject().Each<IProjectile>([](IProjectile& observer) { observer.OnClientHitTarget(); });
 }
 
-// Clients keep the shot for a while after it has gone, so that its trail can fade; a match inside the client
-// does so itself.
+// Clients keep the object for a while, so that the trail can fade. In a match inside the client, the server's
+// object must stay as long.
 void ProjectileController::EndOnServer() {
   constexpr float FadeSeconds = 10;
   TellEnd();

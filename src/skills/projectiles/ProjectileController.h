@@ -9,9 +9,9 @@
 
 namespace Skelder {
 
-// All that makes a shot what it is. It travels once, with the shot.
+// All properties of a shot. They are sent once, when it is spawned.
 struct ProjectileProperties : Owner, Flight {
-  int32_t AttackId = 0;  // shared by all pieces of one shot, which hurt and push once
+  int32_t AttackId = 0;  // the same for all pieces of one shot, which count as one hit
   int16_t Damage = 0;
   float ProjectileRadius = 0;
   float Knockback = 0;
@@ -32,13 +32,13 @@ struct ProjectileProperties : Owner, Flight {
       Field("HasSlow", &ProjectileProperties::HasSlow), Field("Rarity", &ProjectileProperties::Rarity));
 };
 
-// A bullet, pellet, spear or arrow. Server and clients fly it by the same properties and each looks for what
-// it hits: clients show theirs at once, the server's counts.
+// A bullet, pellet, spear or arrow. Server and clients move it by the same properties, and each looks for
+// hits. Clients show their own hits at once, but only the server's hits count.
 class ProjectileController : public GameNetworkBehaviour,
                              public ICollisionCheckerInterface,
                              public IGameFixedUpdateObserver {
 public:
-  // Server, before it is spawned
+  // Server only, before the object is spawned.
   void SetupProjectile(const ProjectileProperties& properties) { _projectileProperties = properties; }
   const Skelder::ProjectileProperties& ProjectileProperties() const { return _projectileProperties; }
 
@@ -50,19 +50,20 @@ protected:
   void StartCallback() override;
   void FixedUpdateLoop() override;
   virtual void EndOnServer();
-  // Tells everybody how it has ended.
+  // Informs all clients how the shot has ended.
   void TellEnd();
-  // Clients, once: by their own flight or by the server's word, whichever comes first.
+  // Clients only: shows the end once, when either the client's own calculation or the server's message says
+  // so.
   void ShowEnd();
   virtual void OnEndShown() {}
   virtual void OnServerMissed();
 
-  Ref<SceneObject> _owner;  // none once it has left
+  Ref<SceneObject> _owner;  // null if the shooter has left
 
 private:
   Vec3 PlaceAt(Skelder::Tick tick) const;
   HitController::HitTest ReachAfter(Vec3 way) const;
-  // Moves on, and hits what is there.
+  // Moves the shot and checks for hits.
   bool CheckCollision();
   void Strike(SceneObject& struck, Vec3 point);
   void OnServerCollide(Skelder::NetId hitNetId, Vec2 collision);

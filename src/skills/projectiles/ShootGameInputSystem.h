@@ -11,8 +11,8 @@ namespace Skelder {
 
 class SniperController;
 
-// Uses a weapon. What all weapons share is here; each kind adds what the server lets fly, or what the player
-// does.
+// Uses a weapon. This class does what all weapons have in common. Derived classes create what flies, or move
+// the player.
 class ShootGameInputSystem : public GameInputSystemFor<ShootGameInput> {
 public:
   ShootGameInputSystem(SceneObject& player, const ShootGameInput& input);
@@ -24,44 +24,44 @@ public:
 protected:
   void ExecuteLogic() override;
   void ExecutePosNotify() override;
-  // Server: puts on the network what this shot is made of.
+  // Server only: spawns the shot's objects.
   virtual void Spawn(const SkillProfile&) {}
-  // Server and owner: what the shooter itself does.
+  // Server and the player's own client: what the shooter itself does.
   virtual void Act(const SkillProfile&) {}
 
-  // Null once the weapon has left its slot.
+  // Null if the weapon is no longer in its slot.
   const SkillProfile* Skill() const;
-  // The projectile, which flies from the player along the aim.
+  // The projectile, which flies from the player in the direction of the aim.
   ProjectileProperties Shot(const SkillProfile& skill) const;
-  // Whether this shot slows whom it hits.
+  // True if this shot slows its targets down.
   bool IsSlowShot() const;
-  // The weapon's speed, times the factors of everything on the player that changes it.
+  // The weapon's speed, multiplied by all factors of the player's components.
   float GetShootSpeed(const SkillProfile& skill) const;
 
-  // The aim that steadied this weapon; null for other weapons and without an aim.
+  // The aim for this sniper shot. Null for other weapons, or if the player didn't aim.
   SniperController* SniperAim() const;
 
-  const int32_t ProjectileId;  // shared by all pieces of the shot
+  const int32_t ProjectileId;  // the same for all pieces of the shot
 
 private:
   void TryCallOnPlayerShoot();
   bool _calledOnPlayerShoot = false;
 };
 
-// How a weapon that shoots straight scatters its shots.
+// How a weapon that shoots straight distributes its shots.
 struct ShotPattern {
   SkillCategory Style;
-  bool IsFan = false;            // pellets side by side over the weapon's angle, instead of one
-  bool Scatters = false;         // anywhere within half of the angle to either side
-  bool TakesRangeBonus = false;  // lookouts reach further
-  bool TakesSlow = false;        // a cold shot looks cold
+  bool IsFan = false;            // several pellets side by side instead of one
+  bool Scatters = false;         // in a random direction inside the weapon's angle
+  bool TakesRangeBonus = false;  // the giraffe's special increases the range
+  bool TakesSlow = false;        // a shot that slows looks cold
 };
 
-// Bow, gun, machine gun and sniper.
+// Fires bows, guns, machine guns and snipers.
 class ProjectileGameInputSystem final : public ShootGameInputSystem {
 public:
   using ShootGameInputSystem::ShootGameInputSystem;
-  // The pieces of a shot, each like `shot` but for its way. `angle` is in degrees.
+  // Returns the pieces of a shot. They differ from `shot` only in their paths. `angle` is in degrees.
   static std::vector<ProjectileProperties> Scatter(const ShotPattern& pattern,
                                                    const ProjectileProperties& shot, float angle,
                                                    Random& random);
@@ -70,7 +70,7 @@ protected:
   void Spawn(const SkillProfile& skill) override;
 };
 
-// The player lunges at the enemy. Its own client does so at once.
+// The player lunges at the enemy. Its own client starts the lunge at once.
 class MeleeGameInputSystem final : public ShootGameInputSystem {
 public:
   using ShootGameInputSystem::ShootGameInputSystem;

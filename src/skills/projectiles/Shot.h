@@ -5,13 +5,14 @@
 #include "engine/Math.h"
 #include "skills/SkillTypes.h"
 
-// Shooters and shots tell and ask the other components of their objects through these.
+// The interfaces between shooters or shots and the other components of their objects.
 namespace Skelder {
 
 class Collider;
 class SceneObject;
 
-// On the shooter: it has used a weapon. `projectileId` is shared by all pieces of the shot.
+// A component of the shooter: informed when it has used a weapon. All pieces of a shot have the same
+// `projectileId`.
 class IShootable {
 public:
   virtual ~IShootable() = default;
@@ -19,34 +20,34 @@ public:
                             int32_t projectileId) = 0;
 };
 
-// On the shooter: makes its shots faster or slower.
+// A component of the shooter: changes the speed of its shots.
 class IShootSpeedModifier {
 public:
   virtual ~IShootSpeedModifier() = default;
   virtual float ShootSpeedModifier() const = 0;
 };
 
-// On the shooter: the share of the usual time that a sniper's aim needs to close.
+// A component of the shooter: returns the share of the usual time that a sniper's aim takes.
 class IAimTimeModifier {
 public:
   virtual ~IAimTimeModifier() = default;
   virtual float AimTimePercent() const = 0;
 };
 
-// Follows what flies. `hitPlayer` is 0 where no player was hit.
+// Follows a projectile. `hitPlayer` is 0 if no player was hit.
 class IProjectile {
 public:
   virtual ~IProjectile() = default;
-  // This client's own flight has met something.
+  // According to this client's own calculation, the projectile has hit something.
   virtual void OnClientHitTarget() = 0;
-  // The server's word, which comes later or alone.
+  // The server's message, which arrives later, or is the only one.
   virtual void OnServerHitTarget(Vec3 position, uint32_t hitPlayer) = 0;
   virtual void OnServerMissedTarget() = 0;
-  // On the server, also for the components of the shot's owner.
+  // Called on the server, also for the components of the shooter.
   virtual void ServerOnHit(SceneObject& owner, SceneObject& hitPlayer, int32_t projectileId) = 0;
 };
 
-// On what hurts whoever touches it: whether a point or a collider lies in its reach.
+// A component of things that hurt players who touch them: returns whether a point or a collider is in reach.
 class ICollisionCheckerInterface {
 public:
   virtual ~ICollisionCheckerInterface() = default;

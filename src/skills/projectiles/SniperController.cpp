@@ -26,12 +26,11 @@ void SniperController::Setup(const SkillProfile& weapon) {
   _initialAngle = weapon.Get<Angle, int16_t>();
   _maxTicks = weapon.Get<Duration>() * time * 0.06f;
   _maxTimeToAim = Ticks::TruncatedFromMilliseconds(weapon.Get<AimDuration>());
-  // The server hears late of an aim.
+  // The server hears later of an aim than the player's client.
   bool hearsLate = Core().IsServer() && !Core().IsClient();
   _initialTick = Tick() - Ticks(hearsLate ? HitController::DelayOf(&GetObject()).Count / 2 : 0);
 
-  // The lock alone holds the player: a new speed would take effect late, and so keep it standing after the
-  // shot.
+  // Use only the lock. A lower speed would take effect late, and would still hold the player after its shot.
   auto& movement = *Get<MovementController>();
   _movementLock = movement.HoldMovementLock();
   float range = weapon.Get<Range, float>();
@@ -78,14 +77,15 @@ void SniperController::FixedUpdateLoop() {
     Get<GameInputController>()->AddInput(AimHideDynamicGameInput(_input.SlotType, true, {}), true);
     return Destroy();
   }
-  // Its client fires at the limit; one that has been tampered with could keep its cone closed for good.
+  // The player's client fires when the time is up. A modified client might not, and keep its narrow cone
+  // forever.
   constexpr Ticks OnItsWay(60);
   if (Ticks(TickDiff()) > _maxTimeToAim + OnItsWay && !Core().IsClient()) return GiveUp();
   if (Ticks(TickDiff()) > _maxTimeToAim && Core().IsClient() && !std::exchange(_hasFired, true))
     FireByItself();
 }
 
-// No input ends the aim, so the server tells the others, who would see the laser for good.
+// Tell the other clients, because no input ends the aim, and they would show the laser forever.
 void SniperController::GiveUp() {
   if (Core().IsServer()) Get<GameInputController>()->AddInput(AimHideGameInput(), false);
   Destroy();

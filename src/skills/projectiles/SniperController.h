@@ -8,20 +8,20 @@ namespace Skelder {
 
 class SkillProfile;
 
-// A sniper's aim, on the server and on its player's own client: the longer it lasts, the straighter the shot.
-// It holds what goes with it, the player in its place and a wider picture, and ends with the shot or half a
-// second after the last sign of the thumb.
+// The aim of a sniper, on the server and on the player's own client. The longer it lasts, the straighter the
+// shot. Meanwhile the player can't move, and the camera shows more. It ends with the shot, or half a second
+// after the last input.
 class SniperController final : public GameBehaviour, public IGameFixedUpdateObserver {
 public:
   void Setup(const SkillProfile& weapon);
   void UpdateInput(const AimDynamicGameInput& aim);
-  // The player may walk again; the cone stays for the shot that follows.
+  // The player can move again. The cone stays for the shot that follows.
   void Release();
   bool IsHeld() const { return _isHeld; }
   void Destroy();
 
   float CurrentAngle() const;  // of the whole cone, in degrees
-  // Blinks while the aim is about to be lost, by each reading.
+  // Shortly before the aim is lost, alternates between true and false with each call.
   bool EndWarning();
   int32_t TickDiff() const { return (Tick() - _initialTick).Count; }
 

@@ -3,13 +3,13 @@
 #include "characters/MeleeAttackController.h"
 #include "skills/specials/LastingSpecial.h"
 
-// Specials that strike: leap, bite and roar.
+// Specials that attack: leap, bite and roar.
 namespace Skelder {
 
-// A leap in a straight line. Whoever stands where it lands is hit.
+// A leap in a straight line. Hits the players at the place where it lands.
 class JumpAttackController final : public LastingSpecial {
 public:
-  // Where a leap to there comes down: before the first wall on the rest of its way.
+  // Returns where a leap to this place ends: there, or in front of the first wall.
   Vec3 GetTargetPosition(Vec3 farthest) const;
 
 protected:
@@ -19,7 +19,7 @@ protected:
   void OnCompleted(const SkillProfile& skill) override;
 
 private:
-  float _speed = 0;  // units a second
+  float _speed = 0;  // units per second
   int32_t _steps = 0;
 };
 
@@ -32,7 +32,7 @@ protected:
   void OnStep() override;
 };
 
-// A lunge that heals by a share of what it takes.
+// A lunge that heals the player by a share of the damage that it does.
 class DashLifeStealController final : public MeleeAttackController {
 public:
   void SetupAttack(const MeleeAttack& attack, int32_t healPercentage);
@@ -46,7 +46,7 @@ private:
   int32_t _healPercentage = 0;
 };
 
-// After a breath on the spot, hurts and stuns whoever stands in the cone before it.
+// After a short pause, hurts and stuns all enemies in the cone in front of the player.
 class RoarGunController final : public LastingSpecial {
 protected:
   SpecialProperties Shown(const SkillProfile& skill) const override;

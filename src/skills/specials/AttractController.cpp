@@ -20,7 +20,7 @@ void AttractController::FixedUpdateLoop() {
   if (Get<HealthController>()->IsDead()) return LetGo();
   if (_pull) return Continue();
   if (!IsServer() || Tick() < _nextSearch) return;
-  // Its tongue would give an invisible player away.
+  // Don't use the tongue during a special such as invisibility, because it would reveal the player.
   if (const auto* special = Get<LastingSpecial>(); !special || !special->IsActive()) Search();
 }
 
@@ -74,7 +74,7 @@ void AttractController::LetGo() {
       [](IHintWeapon& hint) { hint.HideHint(SkillCategory::Special, SkillSubCategory::Invisibility); });
 }
 
-// A player who walks is already further on its own screen: the server leads the item there.
+// On its own screen, a moving player is already further ahead, so the server moves the item to that place.
 Vec3 AttractController::AttractingToPosition() const {
   constexpr int32_t unnoticed = 3;
   const auto& movement = *Get<MovementController>();
@@ -84,7 +84,7 @@ Vec3 AttractController::AttractingToPosition() const {
   return GetObject().Position() + GetObject().Forward() * (_offsetToLeaveObject + ahead);
 }
 
-// The tongue is drawn as the hint of its player's special.
+// The tongue is drawn as the hint of the special.
 void AttractController::ShowTongue(Ticks passed) const {
   const auto* special = Get<GameInventoryController>()->GetSkillInSlot(InventorySlotType::Special);
   if (!special) return;

@@ -8,9 +8,9 @@ namespace Skelder {
 
 class DroppableController;
 
-// The chameleon's tongue. Every so often it pulls the best item that lies ahead to its player, who then takes
-// it up like any other. The server chooses the item; each side moves it by itself, and the server tells where
-// it stays.
+// The chameleon's tongue. From time to time it pulls the best item in front of the player towards the player,
+// who can then pick it up as usual. The server chooses the item. Server and clients move it themselves, and
+// the server says where it ends.
 class AttractController final : public GameNetworkBehaviour, public IGameFixedUpdateObserver {
 public:
   const DroppableController* AttractingObject() const { return _pull ? _pull->Item.Get() : nullptr; }
@@ -31,19 +31,19 @@ private:
   void LetGo();
   void ShowTongue(Ticks passed) const;
   Vec3 AttractingToPosition() const;
-  // The tongue goes out in the first half, and comes back in the second.
+  // The tongue comes out in the first half of this time and goes back in the second.
   Ticks TimeToAttract() const { return Ticks::TruncatedFromSeconds(_timeToAttractInSeconds); }
   Ticks HalfTimeToAttract() const { return Ticks(RoundHalfEven(TimeToAttract().Count * 0.5f)); }
 
   Rpc<uint32_t, Skelder::Tick> RpcClientPrepareToAttract{this, "RpcClientPrepareToAttract",
                                                          &AttractController::Begin};
 
-  // Set by the template
+  // Set by the template.
   ItemWish _items;
   float _cooldownInSeconds = 4;
   float _timeToAttractInSeconds = 0.5f;
-  float _angleToCatchObjects = 60;    // degrees, the whole cone
-  float _offsetToLeaveObject = 0.8f;  // so far before the player
+  float _angleToCatchObjects = 60;    // of the whole cone, in degrees
+  float _offsetToLeaveObject = 0.8f;  // distance in front of the player
   int16_t _ticksToFollowPlayerAfterAnimation = 8;
 
   std::optional<Pull> _pull;

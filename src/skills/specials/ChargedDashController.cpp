@@ -23,7 +23,7 @@ void ChargedDashController::Release(Skelder::Tick at, Vec2 direction, Ticks held
   const Ticks charged = std::min(held, at - CurrentUse().At);
   End();
   auto& inventory = *Get<GameInventoryController>();
-  // A stunned player is only set free.
+  // A stunned player doesn't dash. It only gets its movement back.
   const auto* skill = inventory.GetSkillInSlot(InventorySlotType::Special);
   if (!skill || inventory.IsLocked()) return;
   const float charge = Clamp01(static_cast<float>(charged.Count) / skill->Get<ChargedDashTicks>());

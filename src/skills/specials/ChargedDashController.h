@@ -4,12 +4,13 @@
 
 namespace Skelder {
 
-// The player stands still and charges until the button is released, then dashes: the longer, the further.
+// The player stands still and charges until it releases the button. Then it dashes; the longer it has
+// charged, the further.
 class ChargedDashController final : public LastingSpecial {
 public:
-  // `held` is the client's word. No more counts than has passed here since the press.
+  // `held` comes from the client. It counts at most as long as the time since the button was pressed here.
   void Release(Skelder::Tick at, Vec2 direction, Ticks held);
-  // The button has to hear of its release.
+  // Always false, because the button must still react to its release.
   bool IsInUse(SkillSubCategory) const override { return false; }
 
 protected:

@@ -5,12 +5,13 @@
 namespace Skelder {
 
 struct DoubleDashProperties {
-  Ticks TicksDuration;  // between the two
+  Ticks TicksDuration;  // between the two dashes
   Vec2 Direction;
   float Speed = 0;
 };
 
-// Throws its player forward twice, the second time wherever it then looks. The server decides about that one.
+// The player dashes twice, the second time in the direction in which it looks then. The server decides the
+// second direction.
 class DoubleDashController final : public GameNetworkBehaviour, public IGameFixedUpdateObserver {
 public:
   void Setup(const DoubleDashProperties& properties);

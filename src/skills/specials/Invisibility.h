@@ -2,7 +2,7 @@
 
 namespace Skelder {
 
-// On a player who can make itself invisible: whether somebody sees it all the same, while it is.
+// Part of a player who can become invisible. Returns whether another player can see it all the same.
 class IInvisibility {
 public:
   virtual ~IInvisibility() = default;

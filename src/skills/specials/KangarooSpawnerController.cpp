@@ -85,7 +85,7 @@ HealthController* KangarooSpawnerController::GetBestPlayer() const {
   return healthiest;
 }
 
-// A potion or consumable for which there is no room any more is lost.
+// If there is no room any more for a potion or consumable, it is lost.
 void KangarooSpawnerController::HideChild(InventorySlotType, const SkillProfile* fetched) {
   if (!fetched) return;
   auto& inventory = *Get<GameInventoryController>();
@@ -99,7 +99,7 @@ void KangarooSpawnerController::HideChild(InventorySlotType, const SkillProfile*
   if (replaced) DropItem(GetObject(), *replaced);
 }
 
-// The clock over the player shows when the next child comes.
+// The clock above the player shows when the next child comes.
 void KangarooSpawnerController::OnChangeChild(int32_t child) {
   const float seconds = CooldownInTicks().Seconds() * (_spawnedChildOnce ? 1 : 2);
   _spawnedChildOnce |= child > 0;

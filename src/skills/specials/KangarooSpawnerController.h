@@ -11,15 +11,15 @@ namespace Skelder {
 
 class PlayerController;
 
-// The kangaroo's child: it comes a while after the match has begun, and again a while after it was lost. Its
-// mother sends it for the best item around, or else against the healthiest enemy.
+// The kangaroo's child. It appears some time after the match has started, and again some time after it was
+// lost. The mother sends it to fetch the best item nearby, or to attack the healthiest enemy.
 class KangarooSpawnerController final : public GameNetworkBehaviour,
                                         public IGameFixedUpdateObserver,
                                         public IKangarooMother {
 public:
   bool IsMotherOfChild(const PlayerController& player) const;
 
-  // Server: which errands there are. A child that doesn't fetch things has no collider.
+  // Server only: what the child can do. A child that doesn't fetch items has no collider.
   bool ScanDrops = true, ScanPlayer = true;
   std::function<void(SceneObject& child)> OnSpawnChildCallback;
 
@@ -42,15 +42,16 @@ private:
 
   Synced<int32_t> _childNetId{this, MatchHasNotBegun, &KangarooSpawnerController::OnChangeChild};
 
-  // Set by the template
+  // Set by the template.
   ItemWish _items;
-  float _cooldownInSeconds = 15;    // the first child takes twice as long
-  float _angleToAvoidObjects = 60;  // degrees: what lies in this cone ahead is left to the mother
+  float _cooldownInSeconds = 15;  // the first child takes twice as long
+  // In degrees; items inside this cone in front of the mother are left to her
+  float _angleToAvoidObjects = 60;
 
   Ref<KangarooChildBotController> _child;
   Skelder::Tick _nextChild;
   int32_t _idleSteps = 0;
-  bool _spawnedChildOnce = false;  // clients
+  bool _spawnedChildOnce = false;  // clients only
 
 public:
   static constexpr auto Fields =

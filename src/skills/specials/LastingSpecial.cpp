@@ -22,7 +22,8 @@ Ticks LastingSpecial::CooldownAfter(Ticks lasted, float factor, Ticks least) {
 
 void LastingSpecial::Begin(const Use& use) {
   const SkillProfile* skill = Skill();
-  // The owner may hear late that it can begin: when it has been knocked down, or when it is over already.
+  // The player's client can hear late that the special begins, when the player is already down or the special
+  // already over.
   if (_use || !skill || Get<HealthController>()->IsDead() || use.At < _endHeardAt) return;
   _use = use;
   _duration = DurationOf(*skill);
@@ -40,7 +41,7 @@ void LastingSpecial::End(bool completed) {
   if (!_use) return;
   const SkillProfile* skill = Skill();
   if (completed && skill) OnCompleted(*skill);
-  if (!_use) return;  // what it did has felled its own player
+  if (!_use) return;  // the special has killed its own player
   Ticks lasted = Tick() - _use->At;
   _use.reset();
   _holds.clear();
@@ -62,17 +63,17 @@ void LastingSpecial::OnChangeIsActive(bool active) {
     _endHeardAt = Tick();
     End();
   }
-  if (active && IsLocalPlayer()) return;  // its owner shows it as it begins
+  if (active && IsLocalPlayer()) return;  // its own client has shown it from the beginning
   Show(active);
 }
 
-// The first state runs no hook, and what shows the special may still be added to the object.
+// The first value calls no handler, and components that show the special may still be added to the object.
 void LastingSpecial::StartClientCallback() {
   GetWorld().After(
       0.1,
       [this] {
         if (!_isActive) return;
-        // An owner who comes back in the middle of it begins it again here, until the server ends it.
+        // A player who reconnects during its special starts it again here, until the server ends it.
         if (IsLocalPlayer()) Begin({Tick(), ToVector2(GetObject().Forward())});
         Show(true);
       },

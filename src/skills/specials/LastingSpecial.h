@@ -13,22 +13,22 @@ namespace Skelder {
 
 class SkillProfile;
 
-// The life of a special that lasts, on a component of its player. Server and owner begin it on the same tick;
-// everybody else sees it by a flag. It ends once, whatever ends it, and gives back all that it holds. An
-// animal's own special adds only what it does.
+// A special that lasts for some time. The server and the player's own client start it on the same tick; other
+// clients see it by a flag. However it ends, it ends once and releases everything that it holds. Derived
+// classes only add what the particular special does.
 class LastingSpecial : public GameNetworkBehaviour,
                        public IGameFixedUpdateObserver,
                        public IDynamicSpecial,
                        public HealthObserver {
 public:
   struct Use {
-    Skelder::Tick At;  // when server and owner carry it out
+    Skelder::Tick At;  // the tick on which server and client start it
     Vec2 Direction;
   };
 
   virtual bool CanBegin() const { return !IsActive(); }
   void Begin(const Use& use);
-  // Breaks it off: what it does at its end doesn't happen.
+  // Ends the special early: OnCompleted isn't called.
   void End() { End(false); }
   bool IsActive() const { return _use || _isActive; }
   bool IsInUse(SkillSubCategory) const override { return IsActive(); }
@@ -37,22 +37,23 @@ public:
   void OnDied(SceneObject*) override { End(); }
 
 protected:
-  // The rest of a special that lasts as long as it was used: `factor` times that, but at least `least`.
+  // Returns the cooldown that is left for a special that has lasted for `lasted`: `factor` times that, but at
+  // least `least`.
   static Ticks CooldownAfter(Ticks lasted, float factor, Ticks least);
 
   virtual SpecialProperties Shown(const SkillProfile& skill) const = 0;
-  // Whether a clock over the player shows how long it still runs.
+  // True if a clock above the player shows the time that is left.
   virtual bool ShowsTime() const { return false; }
   virtual Ticks DurationOf(const SkillProfile& skill) const;
   virtual void OnBegin(const SkillProfile&) {}
   virtual void OnStep() {}
-  virtual void OnCompleted(const SkillProfile&) {}  // its time is up
-  // None for those whose cooldown began with their use.
+  virtual void OnCompleted(const SkillProfile&) {}  // called when its time is over
+  // Returns nothing if the cooldown has already begun with the use.
   virtual std::optional<Ticks> Cooldown(const SkillProfile&, Ticks) const { return std::nullopt; }
-  virtual void OnShow(bool, const SkillProfile&) {}  // on clients
+  virtual void OnShow(bool, const SkillProfile&) {}  // clients only
 
   void Keep(Hold hold) { _holds.push_back(std::move(hold)); }
-  bool HasBegun() const { return _use.has_value(); }  // on server and owner
+  bool HasBegun() const { return _use.has_value(); }  // on the server and on the player's own client
   const Use& CurrentUse() const { return *_use; }
   Ticks Duration() const { return _duration; }
 
@@ -67,9 +68,9 @@ private:
   void OnChangeIsActive(bool active);
 
   Synced<bool> _isActive{this, false, &LastingSpecial::OnChangeIsActive};
-  std::optional<Use> _use;  // on server and owner, while it runs
+  std::optional<Use> _use;  // while it runs, on the server and on the player's own client
   Ticks _duration;
-  Skelder::Tick _endHeardAt;  // on clients, of the last use
+  Skelder::Tick _endHeardAt;  // clients only: the end of the last use
   std::vector<Hold> _holds;
   bool _isShown = false;
 };

@@ -54,7 +54,7 @@ void RageNetworkController::ReduceRunningCooldowns() {
   inventory.ApplyCooldownReduction(Truncate<uint8_t>(_cooldownReductionPercent * 255), slots);
 }
 
-// A use that rage has shortened stays so when the rage is over.
+// Keep the shorter cooldown of a use even when the rage is over.
 float RageNetworkController::GetCooldownReduction(InventorySlotType slot, int32_t useCount) {
   if (std::ranges::count(GameInventoryController::WeaponsSlots, slot) == 0) return 0;
   auto known = _shortened.find(slot);
@@ -77,7 +77,8 @@ void RageNetworkController::Show() const {
 
 // Slide
 
-// The blow that ends a slide still pushes a sliding player: health hears of it before the movement does.
+// The hit that ends a slide still counts as a hit on a sliding player, because health hears of it before
+// movement does.
 float SlidePassiveController::KnockbackAmplifier() const {
   return _isSliding || _stoppedAt == Tick() ? _knockbackAmplifier : 0;
 }
@@ -110,7 +111,7 @@ void SlidePassiveController::Show(bool sliding) {
   });
 }
 
-// The first state runs no hook, and what shows the effect may still be added to the object.
+// The first value calls no handler, and components that show the effect may still be added to the object.
 void SlidePassiveController::StartClientCallback() {
   GetWorld().After(
       0.1,

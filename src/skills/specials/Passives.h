@@ -11,11 +11,11 @@
 #include "skills/inventory/InventoryObservers.h"
 #include "skills/projectiles/Shot.h"
 
-// Abilities that work without a button.
+// Abilities that need no button.
 namespace Skelder {
 
-// Whoever is hurt runs faster and shoots faster for a while. The server names the tick from which on it does
-// so everywhere.
+// After it was hurt, the player moves and shoots faster for a while. The server chooses the tick on which
+// this starts everywhere.
 class RageNetworkController final : public GameNetworkBehaviour,
                                     public IGameFixedUpdateObserver,
                                     public HealthObserver,
@@ -42,15 +42,16 @@ private:
   Rpc<Skelder::Tick> RpcSyncTickTookDamage{this, "RpcSyncTickTookDamage",
                                            &RageNetworkController::OnTickTookDamage};
 
-  // Set by the template, as fractions
+  // Set by the template, as fractions.
   float _movementAdditionalPercent = 0.5f, _cooldownReductionPercent = 0.5f;
   float _rageDurationInSeconds = 2;
 
-  std::deque<Skelder::Tick> _starts;  // that are still to come
+  std::deque<Skelder::Tick> _starts;  // starts in the future
   Skelder::Tick _tickStartRage{-100000};
   bool _isOnRage = false;
   Hold _faster;
-  std::map<InventorySlotType, int32_t> _shortened;  // the use of each weapon that rage has shortened
+  // For each weapon, the number of the use that rage has shortened
+  std::map<InventorySlotType, int32_t> _shortened;
 
 public:
   static constexpr auto Fields =
@@ -59,7 +60,7 @@ public:
                 Field("RageDurationInSeconds", &RageNetworkController::_rageDurationInSeconds));
 };
 
-// Whoever has walked undisturbed for a while slides: faster, and easier to push.
+// A player that has walked undisturbed for a while slides: it is faster, but easier to push.
 class SlidePassiveController final : public GameNetworkBehaviour,
                                      public IGameFixedUpdateObserver,
                                      public HealthObserver,
@@ -84,7 +85,7 @@ private:
 
   Synced<bool> _isSliding{this, false, &SlidePassiveController::Show};
 
-  // Set by the template
+  // Set by the template.
   float _delayToStartSlideInSeconds = 1.5f;
   int32_t _additionalVelocityInSlide = 5;
   float _knockbackAmplifier = 20;
@@ -100,7 +101,7 @@ public:
                 Field("KnockbackAmplifier", &SlidePassiveController::_knockbackAmplifier));
 };
 
-// Whoever its player's shots hit is slowed.
+// The player's shots slow their targets down.
 class SlowMovementObserver final : public Component, public IProjectile {
 public:
   void ServerOnHit(SceneObject& owner, SceneObject& hitPlayer, int32_t projectileId) override;
@@ -109,7 +110,7 @@ public:
   void OnServerMissedTarget() override {}
 
 private:
-  float _slowSpeedPercentage = 1;  // times the speed of whoever is hit
+  float _slowSpeedPercentage = 1;  // multiplies the target's speed
   float _slowDurationInSeconds = 2;
   float _dragMultiplier = 1;
 

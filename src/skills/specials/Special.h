@@ -6,11 +6,10 @@
 
 #include "skills/SkillTypes.h"
 
-// Specials and passives tell the other components of their player through these.
+// The interfaces between specials or passive abilities and the other components of their player.
 namespace Skelder {
 
-// Describes a special to pictures and sounds: its name and the numbers that they need. -1 is none or
-// open-ended.
+// What renderers and sounds need to know about a special. -1 means none, or without end.
 struct SpecialProperties {
   explicit SpecialProperties(std::string name, float duration = -1, int32_t damage = -1, float radius = 0,
                              float angle = 0, float range = 0)
@@ -24,8 +23,8 @@ struct SpecialProperties {
   std::string Name;
   int32_t Damage;
   float Duration;              // in seconds
-  float Age = 0;               // seconds that have passed of it: owners hear late that theirs has begun
-  bool IsLocalPlayer = false;  // set by whoever draws it
+  float Age = 0;               // how many seconds ago it has begun: the player's client can hear of it late
+  bool IsLocalPlayer = false;  // set by the code that draws it
   float Radius, Angle, Range;
 };
 
@@ -36,7 +35,7 @@ public:
   virtual void StopSpecial(const SpecialProperties& special) = 0;
 };
 
-// On the server: the player has used its special.
+// Informed on the server when the player has used its special.
 class ISpecialServer {
 public:
   virtual ~ISpecialServer() = default;

@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// Uses the special that lies in its player's slot.
+// Uses the special in the player's slot.
 class SpecialGameInputSystem : public GameInputSystemFor<SpecialGameInput> {
 public:
   SpecialGameInputSystem(SceneObject& player, const SpecialGameInput& input)
@@ -41,7 +41,7 @@ protected:
   void ExecutePreNotify() override { StartSpecial("DoubleDash", 0.2f); }
 };
 
-// Lays an egg at the player's feet.
+// Puts an egg at the player's feet.
 class EggLandmineSpecialGameInputSystem final : public SpecialGameInputSystem {
 public:
   using SpecialGameInputSystem::SpecialGameInputSystem;
@@ -50,7 +50,7 @@ protected:
   void Act(const SkillProfile& skill) override;
 };
 
-// Begins the special that its player has as a component.
+// Starts the special that its player has as a component.
 class LastingSpecialGameInputSystem : public SpecialGameInputSystem {
 public:
   using SpecialGameInputSystem::SpecialGameInputSystem;
@@ -60,14 +60,15 @@ protected:
   void Act(const SkillProfile& skill) override;
 };
 
-// The press of a charged dash. Its cooldown begins with the dash.
+// The player presses the button of a charged dash. The cooldown only begins with the dash.
 class ChargedDashSpecialGameInputSystem final : public LastingSpecialGameInputSystem {
 public:
   using LastingSpecialGameInputSystem::LastingSpecialGameInputSystem;
   void PreExecute() override {}
 };
 
-// Its release. The press may still be on its way to the server and back, so nothing is asked of it yet.
+// The player releases the button. Don't check whether it was pressed, because the server's answer to that may
+// still be on its way.
 class ChargedDashReleaseGameInputSystem final : public SpecialGameInputSystem {
 public:
   ChargedDashReleaseGameInputSystem(SceneObject& player, const SpecialUpGameInput& input)

@@ -83,7 +83,7 @@ void InvisibilityController::AwakeCallback() {
   _hidden.Id = VisibilityInjectorController::GetNextId(GetWorld());
 }
 
-// Who comes later finds it faded.
+// A client that comes near later shows the player as it is after fading.
 void InvisibilityController::StartClientCallback() {
   LastingSpecial::StartClientCallback();
   if (IsActive()) _faded = StepsToFade;
@@ -123,7 +123,7 @@ void WideRangeController::OnBegin(const SkillProfile& skill) {
   visibility.SetAdditionalRangeVisibility(static_cast<uint8_t>(skill.Get<Radius, int16_t>()));
   visibility.ForceVisibility(true);
   Keep(Hold(visibility, [](VisibilityController& sight) {
-    if (!sight.IsServer()) return;  // its player is being removed
+    if (!sight.IsServer()) return;  // the player is being destroyed
     sight.SetAdditionalRangeVisibility(0);
     sight.ForceVisibility(false);
   }));
@@ -138,7 +138,7 @@ void WideRangeController::OnShow(bool active, const SkillProfile& skill) {
     auto* zoomed = special.GetWorld().FindFirst<IMainPlayerCamera>();
     if (!zoomed) return;
     zoomed->ResetZoom();
-    // Its animal's own zoom is locked against that.
+    // The animal's own zoom mustn't change this.
     if (const auto* own = special.Get<CameraModifier>()) zoomed->SetZoomForRange(own->Range, true);
   });
 }

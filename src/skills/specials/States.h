@@ -6,10 +6,10 @@
 #include "skills/specials/Invisibility.h"
 #include "skills/specials/LastingSpecial.h"
 
-// Specials that change what their player is or can do for a while.
+// Specials that change for a while what their player can do or what can be done to it.
 namespace Skelder {
 
-// Nothing hurts or moves the player, but it can't move either. Its first shot ends it.
+// The player can't be hurt or moved, but can't move itself either. Its first shot ends this.
 class ImmunityController final : public LastingSpecial, public IShootable {
 public:
   void OnPlayerShot(SkillCategory, SkillSubCategory, int16_t, int32_t) override { End(); }
@@ -23,14 +23,14 @@ protected:
   }
 };
 
-// The player runs faster, and nothing hurts it.
+// The player moves faster and can't be hurt.
 class RoarBuffNetworkController final : public LastingSpecial {
 protected:
   SpecialProperties Shown(const SkillProfile&) const override { return SpecialProperties("RoarBuff"); }
   void OnBegin(const SkillProfile& skill) override;
 };
 
-// The player stands in a bush, eats it and is healed.
+// The player stands still in a bush, eats it and is healed.
 class GrassRecoveryController final : public LastingSpecial {
 public:
   bool CanBegin() const override;
@@ -41,7 +41,7 @@ protected:
   void OnCompleted(const SkillProfile& skill) override;
 };
 
-// Enemies don't see the player, unless they come near. It fades for a second first. A shot or a hit ends it.
+// The player fades for a second. Then enemies only see it if they come near. A shot or a hit ends this.
 class InvisibilityController final : public LastingSpecial,
                                      public IShootable,
                                      public IHit,
@@ -64,11 +64,11 @@ protected:
 
 private:
   VisibilityConfig _hidden{.Type = VisibilityType::InvisibilitySpecial};
-  int32_t _faded = 0;  // steps
+  int32_t _faded = 0;  // fixed steps
   Hold _hiding;
 };
 
-// The player stands still, sees and shoots further, and is seen by all. A hit ends it.
+// The player stands still, sees and shoots further, and is visible to everybody. A hit ends this.
 class WideRangeController final : public LastingSpecial,
                                   public IHit,
                                   public IShootSpeedModifier,
@@ -93,7 +93,7 @@ private:
   Hold _zoom;
 };
 
-// The next shot slows whom it hits.
+// The next shot slows its target down.
 class SlowShootController final : public LastingSpecial, public IShootable, public IProjectile {
 public:
   void OnPlayerShot(SkillCategory, SkillSubCategory, int16_t, int32_t projectileId) override;
