@@ -8,18 +8,19 @@
 #include "engine/Fields.h"
 #include "engine/Math.h"
 
-// An arena as a person writes it, in content/arena/. The rest is worked out from it and its seed. Places
-// are points of the ground plane, [x, y] with y to the north; the arena lies around [0, 0] and ends 200 from
-// it.
+// The description of an arena in content/arena/, as a person writes it. Everything else is calculated from
+// this description and its seed. Positions are points [x, y] on the ground plane, with y to the north. The
+// arena lies around [0, 0] and ends 200 units away from it.
 namespace Skelder {
 
-// One thing that stands somewhere: an object template of content/objects/arena/, or a group of this file.
+// A single thing: an object template from content/objects/arena/, or a group from this file.
 struct ArenaPart {
   std::string Piece;
   Vec2 At;
-  float Turn = 0;  // degrees, clockwise from north
+  float Turn = 0;  // in degrees, clockwise from north
   float Scale = 1;
-  // More of the same: each so far from the last, or in a circle of this radius around At, facing out.
+  // Several of the same: either each at this distance from the one before, or in a circle of this radius
+  // around At, facing outwards.
   int Count = 1;
   Vec2 Step;
   float Ring = 0;
@@ -29,29 +30,30 @@ struct ArenaPart {
                                            Field("Ring", &ArenaPart::Ring));
 };
 
-// Pieces or groups strewn evenly over a region, as far as they fit.
+// Distributes pieces or groups evenly over a region, as far as there is room.
 struct ArenaScatter {
   std::string Piece;
-  float Every = 100;  // square units for each
-  Vec2 Scale{1, 1};   // from the smallest to the largest
+  float Every = 100;  // how many square units there are for each one
+  Vec2 Scale{1, 1};   // the smallest and the largest size
   bool Turned = true;
   static constexpr auto Fields =
       FieldList(Field("Piece", &ArenaScatter::Piece), Field("Every", &ArenaScatter::Every),
                 Field("Scale", &ArenaScatter::Scale), Field("Turned", &ArenaScatter::Turned));
 };
 
-// Ground of one kind: every place belongs to the region whose middle is nearest, less its Reach.
+// An area with one kind of ground. Each place belongs to the region whose centre is nearest, after its Reach
+// is subtracted.
 struct ArenaRegion {
   std::string Name;
   Vec2 At;
   float Reach = 0;
   BiomeType Ground = BiomeType::GrassDefault;
-  Color GroundColor, PathColor;  // on the map
+  Color GroundColor, PathColor;  // colours on the map
   BiomeType Bush = BiomeType::BushDefault;
-  std::string BushLook;  // what its clumps are made of, when that isn't the look of their kind
+  std::string BushLook;  // the look of its bushes, if it differs from the usual one
   float BushEvery = 400;
   std::vector<ArenaScatter> Scatter;
-  int Weapons = 12;  // on the ground when a match starts
+  int Weapons = 12;  // the number on the ground when a match starts
   static constexpr auto Fields = FieldList(
       Field("Name", &ArenaRegion::Name), Field("At", &ArenaRegion::At), Field("Reach", &ArenaRegion::Reach),
       Field("Ground", &ArenaRegion::Ground), Field("GroundColor", &ArenaRegion::GroundColor),
@@ -60,7 +62,7 @@ struct ArenaRegion {
       Field("Scatter", &ArenaRegion::Scatter), Field("Weapons", &ArenaRegion::Weapons));
 };
 
-// A lake, pond or river, or ice: along a line, or round about a single point.
+// Water or ice: along a line, or around a single point.
 struct ArenaWater {
   std::string Name;
   BiomeType Kind = BiomeType::Water;
@@ -71,7 +73,7 @@ struct ArenaWater {
                 Field("Line", &ArenaWater::Line), Field("Width", &ArenaWater::Width));
 };
 
-// One place to hide in, planted on purpose: a hedge, reeds, a field. Paths and solid things stay free of it.
+// A single hiding place, such as a hedge, reeds or a field. Paths and solid things keep away from it.
 struct ArenaThicket {
   BiomeType Bush = BiomeType::BushDefault;
   std::string Look;
@@ -82,7 +84,8 @@ struct ArenaThicket {
                 Field("Line", &ArenaThicket::Line), Field("Width", &ArenaThicket::Width));
 };
 
-// Kept free of everything; where it meets water there is a bridge, where it meets a ridge a gap.
+// Everything keeps away from paths. Where a path meets water there is a bridge, and where it meets a ridge
+// there is a gap.
 struct ArenaPath {
   std::vector<Vec2> Line;
   float Width = 5;
@@ -101,16 +104,16 @@ struct ArenaRidge {
                 Field("Step", &ArenaRidge::Step), Field("Scale", &ArenaRidge::Scale));
 };
 
-// A place to remember. What is strewn keeps off it.
+// A memorable place. Scattered things keep away from it.
 struct ArenaSite {
   std::string Name;
-  std::string Group;  // what stands there
+  std::string Group;  // the group that stands there
   Vec2 At;
   float Turn = 0;
   float Radius = 15;
-  float Square = 0;  // the radius of trodden ground in its middle
+  float Square = 0;  // the radius of the bare ground in its middle
   int Guards = 0;
-  int Weapons = 0;  // better ones than elsewhere
+  int Weapons = 0;  // they are better than elsewhere
   static constexpr auto Fields =
       FieldList(Field("Name", &ArenaSite::Name), Field("Group", &ArenaSite::Group),
                 Field("At", &ArenaSite::At), Field("Turn", &ArenaSite::Turn),
@@ -118,7 +121,7 @@ struct ArenaSite {
                 Field("Guards", &ArenaSite::Guards), Field("Weapons", &ArenaSite::Weapons));
 };
 
-// How a piece looks on the map: a disc of this size, or its own outline for 0.
+// How a piece looks on the map: a disc of this size, or its own outline if 0.
 struct ArenaMapLook {
   Skelder::Color Color;
   float Crown = 0;
@@ -128,18 +131,18 @@ struct ArenaMapLook {
 
 struct ArenaFile {
   uint32_t Seed = 1;
-  float Coast = 190;        // from the middle to the shore
-  float Clearings = 0.35f;  // fewer for more, from -1 to 1: where nothing is strewn
+  float Coast = 190;        // the distance from the centre to the shore
+  float Clearings = 0.35f;  // from -1 to 1; the lower, the more clearings, in which nothing is scattered
   std::vector<ArenaRegion> Regions;
   std::vector<ArenaWater> Waters;
   std::vector<ArenaPath> Paths;
   std::vector<ArenaRidge> Ridges;
   std::vector<ArenaSite> Sites;
   std::vector<ArenaThicket> Thickets;
-  std::vector<ArenaPart> Parts;  // single things, where they are wanted; what is strewn keeps off them
-  // How many of each marker set the arena has, and the object template that it becomes
+  std::vector<ArenaPart> Parts;  // single things at fixed places; scattered things keep away from them
+  // How many markers of each set the arena has, and the object template that contains the set.
   std::map<std::string, int> Markers;
-  // Those of them that are wanted somewhere; not for sets whose places follow from the sites
+  // Markers at fixed places. Not for sets whose places depend on the sites.
   std::map<std::string, std::vector<Vec2>> Places;
   static constexpr auto Fields =
       FieldList(Field("Seed", &ArenaFile::Seed), Field("Coast", &ArenaFile::Coast),
@@ -150,7 +153,7 @@ struct ArenaFile {
                 Field("Markers", &ArenaFile::Markers), Field("Places", &ArenaFile::Places));
 };
 
-// "content/arena/Kit.json": what all arenas share.
+// What all arenas have in common, in "content/arena/Kit.json".
 struct ArenaKit {
   std::map<std::string, std::vector<ArenaPart>> Groups;
   std::map<std::string, ArenaMapLook> Map;

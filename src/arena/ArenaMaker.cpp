@@ -15,8 +15,8 @@
 namespace Skelder {
 
 namespace {
-constexpr int SwimmingArea = 3;  // of the navigation mesh
-constexpr float Edge = 200;      // the position codec and both maps end there
+constexpr int SwimmingArea = 3;  // an area of the navigation mesh
+constexpr float Edge = 200;      // positions that are sent, and both maps, end there
 
 template <class... Args>
 std::string Format(const char* format, Args... args) {
@@ -24,7 +24,7 @@ std::string Format(const char* format, Args... args) {
   std::snprintf(text.data(), text.size(), format, args...);
   return text.data();
 }
-// A number as short as it can be said to two digits.
+// Writes a number with two decimals at most, and without zeros at its end.
 std::string Number(float value) {
   std::string text = Format("%.2f", static_cast<double>(value));
   while (text.back() == '0') text.pop_back();
@@ -107,7 +107,7 @@ std::string BushJson(const PlacedBush& bush) {
 }
 }  // namespace
 
-// The templates are measured in a world of their own, as the server makes them.
+// Measures the templates in a world of its own, in which they look as on the server.
 struct ArenaMaker::Measuring {
   explicit Measuring(IContent& content)
       : Space({.Layers = GameLayers(), .IsClient = false}),
@@ -195,7 +195,7 @@ Vec2 ArenaMaker::FreeGroundAt(Vec2 place) const {
   return found ? ToVector2(*found) : place;
 }
 
-// Something solid close on both sides, and a way on before and behind.
+// True if there is something solid close by on both sides, and a way in and out between them.
 bool ArenaMaker::IsNarrow(Vec2 place) const {
   auto reach = [&](float angle, float most) {
     Vec2 way{std::cos(angle), std::sin(angle)};
@@ -245,7 +245,7 @@ void ArenaMaker::MakeMarkers() {
     auto add = [&, &name = set](Vec2 at, std::string json = "", float radius = 0, std::string group = "") {
       _markers.push_back({name, at, 0, std::move(json), std::move(group), radius});
     };
-    // Those that the description wants, and the others where they fit.
+    // First come the places from the description, then others where there is room.
     auto choose = [&, &set = set, &count = count](const std::function<bool(Vec2)>& accept) {
       auto wanted = _file.Places.find(set);
       std::vector<Vec2> places = wanted == _file.Places.end() ? std::vector<Vec2>() : wanted->second;
@@ -256,7 +256,7 @@ void ArenaMaker::MakeMarkers() {
     if (kind == "PlayerSpawnPoints") {
       for (Vec2 at : choose(isOpen(2))) add(at);
     } else if (kind == "RedZonePoints") {
-      // The last fight shall not take place on a beach.
+      // The last fight must not take place on a beach.
       for (Vec2 at : choose([&](Vec2 p) { return _ground->ToSea(p) > 35 && isOpen(2)(p); })) add(at);
     } else if (kind == "PlaygroundPoints") {
       constexpr float radius = 15;
@@ -267,7 +267,7 @@ void ArenaMaker::MakeMarkers() {
     } else if (kind == "BarrelPoints") {
       for (Vec2 at : choose(isOpen(1.3f, 4))) add(at);
     } else if (kind == "DestructiblePoints") {
-      // In pairs, side by side: cover that lasts as long as it is not shot away.
+      // Put them side by side in pairs, as cover until they are shot to pieces.
       for (Vec2 at :
            Spread(count / 2, [&](Vec2 p) { return isOpen(3.5f, 7)(p) && _ground->ToPath(p) > -1; })) {
         float turn = _random.Range(0.f, 360.f), angle = turn * DegToRad;
@@ -322,7 +322,7 @@ std::string ArenaMaker::MarkerSetJson(const std::string& set) const {
   std::string more;
   if (set.ends_with("LandingPoints")) more = "\"BotLandingPointsController\":{},";
   if (set.ends_with("DroppablePoints") && set != "UniqueDroppablePoints") {
-    // A category that isn't listed never lies on the ground. The only consumable so far is the trap.
+    // Categories that aren't listed never lie on the ground. So far the only consumable is the trap.
     more =
         "\"InitialWeaponDropsController\":{\"WeaponsDistribution\":"
         "{\"Bomb\":4,\"Bow\":4,\"Spear\":4,\"Gun\":4,\"Potion\":3,\"Consumable\":1}},";
@@ -378,7 +378,7 @@ std::string ArenaMaker::BiomeBytes() const {
   return {bytes.begin(), bytes.end()};
 }
 
-// The picture of the ground, for ArenaGround, which draws it.
+// The picture of the ground, which ArenaGround draws.
 std::string ArenaMaker::GroundBytes() const {
   constexpr Color sand{0.95f, 0.86f, 0.62f}, ice{0.74f, 0.90f, 0.97f}, boards{0.70f, 0.50f, 0.32f};
   constexpr Color cave{0.35f, 0.30f, 0.40f};
@@ -401,7 +401,7 @@ std::string ArenaMaker::GroundBytes() const {
         toWater = GroundLook::Reach;
       } else {
         if (toWater < 0.2f) path = boards;
-        toWater = std::max(toWater, -toPath);  // bridges
+        toWater = std::max(toWater, -toPath);  // over a bridge
       }
       for (const auto& [floor, inside] : _layout->Floors()) {
         constexpr float underWalls = 0.25f;
@@ -443,9 +443,9 @@ std::map<std::string, std::string> ArenaMaker::Files() {
   return files;
 }
 
-// For people
+// Pictures and reports for people
 
-// Grounds run into each other.
+// The colours of neighbouring regions blend into each other.
 ArenaMaker::GroundColors ArenaMaker::RegionColorsAt(Vec2 place) const {
   GroundColors colors{{0, 0, 0}, {0, 0, 0}};
   constexpr int samples = 12;

@@ -12,15 +12,15 @@ namespace Skelder {
 
 class IContent;
 
-// Makes an arena from its description: "arena/<name>.json" of the content becomes the scene of that name with
-// its ground, navigation mesh, places and map. The same description always makes the same arena.
+// Creates an arena from its description: from "arena/<name>.json" it makes the scene with that name, its
+// ground, navigation mesh, markers and map. The same description always gives the same arena.
 class ArenaMaker {
 public:
   // Throws ContentError.
   ArenaMaker(IContent& content, const std::string& name);
   ~ArenaMaker();
 
-  // Everything that the game loads, by its path in the content.
+  // Returns all files that the game loads, by their paths in the content.
   std::map<std::string, std::string> Files();
 
   struct View {
@@ -29,11 +29,11 @@ public:
     int Pixels = 1600;
     bool Markers = true, Mesh = false, Biomes = false;
   };
-  // A PNG file.
+  // Returns a PNG file.
   std::string Picture(const View& view);
-  // Its faults as a place to play, one line each; "" when there are none.
+  // Returns what would be bad for playing, one line each, or "".
   std::string Faults();
-  // Figures of each region, for whoever tunes it: how far one sees, how near cover is.
+  // Returns numbers for each region, such as how far players see and how near cover is.
   std::string Report();
 
 private:
@@ -41,15 +41,15 @@ private:
     std::string Set;
     Vec2 At;
     float Turn = 0;
-    std::string Json;   // its components, as JSON members
-    std::string Group;  // the object of the set that it lies under
+    std::string Json;   // the components as members of a JSON object
+    std::string Group;  // the parent object, if it belongs to a set
     float Radius = 0;
   };
 
   void MakeNavMesh();
   void MakeMarkers();
   bool IsWalkable(Vec2 place) const;
-  // As far from each other as so many can be.
+  // Returns `count` places as far apart from each other as possible.
   std::vector<Vec2> Spread(int count, const std::function<bool(Vec2)>& accept,
                            std::vector<Vec2> awayFrom = {});
   Vec2 FreeGroundAt(Vec2 place) const;

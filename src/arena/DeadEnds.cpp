@@ -9,15 +9,15 @@
 namespace Skelder {
 
 namespace {
-// The arena in squares of one unit. One that somebody holds is shut to all others, and so are those around
-// it.
+// The arena as squares with a side of one unit. If a player stands on a square, nobody can pass it or the
+// squares around it.
 class Squares {
 public:
   Squares(const NavMesh& mesh, float edge)
       : _side(2 * (RoundUp(edge) + Around)),
         _isFree(static_cast<size_t>(_side * _side)),
         _piece(_isFree.size()) {
-    constexpr int held = 6;  // square units
+    constexpr int held = 6;  // in square units
     for (int y = -Around; y <= Around; y++)
       for (int x = -Around; x <= Around; x++)
         (x * x + y * y <= held ? _held : _around).push_back(y * _side + x);
@@ -26,7 +26,7 @@ public:
   }
   int Count() const { return _side * _side; }
 
-  // The middle of the ground that somebody on this square shuts in.
+  // Returns the middle of the ground that a player on this square would shut off.
   std::optional<Vec2> ShutIn(int guard) {
     if (!_isFree[At(guard)] || !IsNearWall(guard)) return std::nullopt;
     std::vector<char> before;
@@ -54,8 +54,8 @@ private:
     return std::count_if(_around.begin(), _around.end(),
                          [&](int step) { return !_isFree[At(square + step)]; }) > 2 * Around;
   }
-  // Fills the ground around a square until there is enough of it, or it joins an open piece: shut in ones are
-  // filled to the brim and join nothing.
+  // Counts the ground that can be reached from a square. Stops when there is enough, or when it meets a piece
+  // that is known to be open. Returns false if the piece is shut off.
   bool IsOpen(int start, int others) {
     constexpr size_t openGround = 900;
     int piece = ++_pieces;
@@ -82,9 +82,9 @@ private:
   }
 
   int _side;
-  std::vector<int> _held, _around;  // steps to squares near one
+  std::vector<int> _held, _around;  // offsets to the squares near a square
   std::vector<char> _isFree;
-  std::vector<int> _piece;  // the last one that each square was filled for
+  std::vector<int> _piece;  // for each square, the number of the last piece that contained it
   int _pieces = 0;
   std::vector<int> _filled;
 };

@@ -8,8 +8,8 @@ namespace Skelder {
 
 class NavMesh;
 
-// Ground with a single way in that one player can hold against everybody inside: a place in each. The mesh
-// lies within `edge` of the origin.
+// Finds pieces of ground with a single entrance that one player could block, and returns a place in each. The
+// mesh must lie within `edge` of the origin.
 std::vector<Vec2> FindDeadEnds(const NavMesh& mesh, float edge);
 
 }  // namespace Skelder

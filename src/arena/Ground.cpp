@@ -110,13 +110,13 @@ Ground::Ground(const ArenaFile& file) : _file(file) {
 }
 
 float Ground::SeaAt(Vec2 place) const {
-  // Between a square and a circle, with bays
+  // The shape is between a square and a circle, and has bays.
   float x = std::abs(place.x), y = std::abs(place.y);
   float reach = std::pow(std::pow(x, 4.f) + std::pow(y, 4.f), 0.25f);
   return _file.Coast - reach + 4 * Noise(place, 35, _file.Seed + 6) + 1.5f * Noise(place, 9, _file.Seed + 7);
 }
 
-// Whole values are not to be read between two cells.
+// Returns the value of the nearest cell, for values that can't be interpolated.
 static int Whole(const GroundField& field, Vec2 place) {
   Vec2 middle{std::floor(place.x) + 0.5f, std::floor(place.y) + 0.5f};
   return RoundHalfEven(field.At(middle));

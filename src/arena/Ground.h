@@ -4,10 +4,10 @@
 
 namespace Skelder {
 
-// A line through its points, without corners.
+// Returns a smooth line through the points.
 std::vector<Vec2> SmoothLine(const std::vector<Vec2>& points);
 
-// Values of the ground, one a unit, read smoothly between them.
+// A value for each square unit of the ground, interpolated between them.
 class GroundField {
 public:
   static constexpr int Side = 512;
@@ -23,20 +23,20 @@ private:
   std::vector<float> _values;
 };
 
-// Answers for every place what ground the description puts there: land, region, water or path.
+// Calculates the ground at each place from the description: land, region, water or path.
 class Ground {
 public:
   explicit Ground(const ArenaFile& file);
 
-  // Distances to an edge, negative inside it: the sea, the nearest path, the nearest water.
+  // The distances to the sea, to the nearest path and to the nearest water. They are negative inside these.
   float ToSea(Vec2 place) const { return _sea.At(place); }
   float ToPath(Vec2 place) const { return _path.At(place); }
   float ToWater(Vec2 place) const { return _water.At(place); }
-  // Which water that is; -1 when there is none. Ice is one of them.
+  // The index of the nearest water, or -1. Ice counts as water.
   int NearestWater(Vec2 place) const;
   bool IsIce(Vec2 place) const;
   int RegionAt(Vec2 place) const;
-  // Whether a path leads over the water here.
+  // True where a path crosses water.
   bool IsBridge(Vec2 place) const { return ToPath(place) < 0 && ToWater(place) < 0 && !IsIce(place); }
 
   const std::vector<std::vector<Vec2>>& WaterLines() const { return _waterLines; }
@@ -52,7 +52,7 @@ private:
   GroundField _sea, _path, _water, _nearestWater, _region;
 };
 
-// Smooth random values from -1 to 1, about `size` units wide.
+// Smooth random values from -1 to 1. Hills and valleys are about `size` units wide.
 float Noise(Vec2 place, float size, uint32_t seed);
 
 }  // namespace Skelder

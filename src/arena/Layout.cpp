@@ -10,11 +10,11 @@
 namespace Skelder {
 
 namespace {
-constexpr float Passage = 2.2f;  // a player and a bit
+constexpr float Passage = 2.2f;  // a little more than the width of a player
 constexpr float SquareSize = 16;
 constexpr int DeepestGroup = 8;
 
-// Turns clockwise, as yaw does.
+// Turns clockwise, like yaw.
 Vec2 Turned(Vec2 v, float degrees) {
   float c = std::cos(degrees * DegToRad), s = std::sin(degrees * DegToRad);
   return {c * v.x + s * v.y, c * v.y - s * v.x};
@@ -22,7 +22,7 @@ Vec2 Turned(Vec2 v, float degrees) {
 float Reach(const Footprint& shape) {
   return shape.HalfSize().Length();
 }
-// Calls for a place on the line every `step` units, with the way that the line takes there.
+// Calls the function for a point on every `step` units of the line, with the line's direction there.
 template <class F>
 void AlongLine(const std::vector<Vec2>& line, float step, F&& call) {
   float since = 0;
@@ -176,7 +176,7 @@ void Layout::PlaceRidges() {
       at += {_random.Range(-0.5f, 0.5f), _random.Range(-0.5f, 0.5f)};
       float scale = _random.Range(ridge.Scale.x, ridge.Scale.y);
       PlacedPiece piece{ridge.Piece, at, _random.Range(0.f, 360.f), scale};
-      // A gap for each path, no wider than it needs to be: these are the places to hold.
+      // Leave a gap for each path, just wide enough, because players like to hold such places.
       bool isFree = true;
       for (const Footprint& footprint : _shapes.Get(ridge.Piece).Solid)
         for (Vec2 corner : footprint.Placed(at, piece.Turn, scale).Outline(8))
@@ -186,7 +186,7 @@ void Layout::PlaceRidges() {
     });
 }
 
-// Boards wherever a path crosses water.
+// Puts boards wherever a path crosses water.
 void Layout::PlaceBridges() {
   constexpr float step = 0.95f, lengthOfPlank = 5;
   for (size_t path = 0; path < _file.Paths.size(); path++)
@@ -219,7 +219,7 @@ void Layout::PlantThickets() {
 }
 
 void Layout::AddBush(PlacedBush bush, const std::string& look) {
-  // The biome map tells 255 of each kind apart.
+  // The biome map has room for 255 bushes of each kind.
   auto same = std::count_if(_bushes.begin(), _bushes.end(),
                             [&](const PlacedBush& other) { return other.Type == bush.Type; });
   if (same >= 255)
@@ -238,7 +238,7 @@ bool Layout::IsPlanted(Vec2 place, float margin) const {
                      [&](const PlacedBush& bush) { return bush.Covers(place, margin); });
 }
 
-// Open ground, some thirty units across, to be crossed or held from its edge.
+// A piece of open ground about thirty units wide, which players must cross or can watch from its edge.
 bool Layout::IsClearing(Vec2 place) const {
   return Noise(place, 32, _file.Seed + 20) > _file.Clearings;
 }
@@ -246,7 +246,7 @@ bool Layout::IsClearing(Vec2 place) const {
 void Layout::StrewPieces() {
   for (size_t region = 0; region < _file.Regions.size(); region++)
     for (const ArenaScatter& scatter : _file.Regions[region].Scatter) {
-      // One try in each square of the wanted size keeps them even without a pattern.
+      // One random try in each square of a grid distributes things evenly, but without a visible pattern.
       float size = std::sqrt(scatter.Every);
       int half = RoundUp(GroundField::Edge / size);
       for (int y = -half; y < half; y++)

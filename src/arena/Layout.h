@@ -21,14 +21,14 @@ struct PlacedPiece {
   float Scale = 1;
 };
 
-// The ground that a piece covers, as its template says.
+// The ground that a piece covers, as its template defines it.
 struct PieceShape {
   std::vector<Footprint> Solid;
-  std::vector<Footprint> Inside;  // areas of its triggers: rooms
+  std::vector<Footprint> Inside;  // the areas of its triggers, which are rooms
   BiomeType Floor = BiomeType::None;
 };
 
-// Measures object templates once each.
+// Measures each object template once.
 class PieceShapes {
 public:
   explicit PieceShapes(TemplateLibrary& templates) : _templates(templates) {}
@@ -39,20 +39,20 @@ private:
   std::map<std::string, PieceShape> _shapes;
 };
 
-// Bushes that hide together: one hiding place.
+// A group of bushes that form one hiding place.
 struct PlacedBush {
   BiomeType Type;
-  std::string Look;  // of its clumps: the template "arena/<Look>Clump"
+  std::string Look;  // its clumps have the template "arena/<Look>Clump"
   uint8_t Id = 0;
-  std::vector<Footprint> Clumps;  // circles
+  std::vector<Footprint> Clumps;  // as circles
   Vec2 At;
-  float Reach = 0;  // from At, as far as any of it
+  float Reach = 0;  // the distance from At to its furthest point
 
   bool Covers(Vec2 place, float margin = 0) const;
 };
 
-// Where everything stands. Between any two solid things that were not put together on purpose a player can
-// pass, so that nothing strewn can close a way or make a dead end.
+// Decides where everything stands. Between any two solid things there is room for a player, unless the
+// description puts them together. So scattered things can't block a way or create a dead end.
 class Layout {
 public:
   Layout(const ArenaFile& file, const ArenaKit& kit, const Ground& ground, PieceShapes& shapes);
@@ -61,7 +61,7 @@ public:
   const std::vector<PlacedBush>& Bushes() const { return _bushes; }
   const std::vector<Footprint>& Solids() const { return _solids; }
   const std::vector<std::pair<BiomeType, Footprint>>& Floors() const { return _floors; }
-  // From a place to the nearest solid thing; `most` when there is none so near.
+  // Returns the distance from a place to the nearest solid thing, or `most` if there is nothing within it.
   float ToSolid(Vec2 place, float most = 12) const;
 
 private:
@@ -92,7 +92,8 @@ private:
   std::vector<PlacedBush> _bushes;
   std::vector<Footprint> _solids;
   std::vector<std::pair<BiomeType, Footprint>> _floors;
-  std::map<std::pair<int, int>, std::vector<size_t>> _near;  // solids by squares of 16 units
+  // The indices of solid things in each square of 16 units
+  std::map<std::pair<int, int>, std::vector<size_t>> _near;
 };
 
 }  // namespace Skelder

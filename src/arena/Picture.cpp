@@ -14,7 +14,7 @@ MapPicture::MapPicture(Vec2 middle, float width, int pixels)
       _corner(middle + Vec2{-width / 2, width / 2}),
       _pixels(static_cast<size_t>(pixels) * static_cast<size_t>(pixels)) {}
 
-// coverage(place) is how far inside the shape a place lies, in units.
+// `coverage(place)` returns how far inside the shape a place is, in units.
 template <class F>
 void MapPicture::Blend(Vec2 low, Vec2 high, Color color, F&& coverage) {
   int x0 = std::max(0, RoundDown((low.x - _corner.x) * _scale) - 1);
@@ -91,7 +91,7 @@ std::string MapPicture::Png() const {
                 rows.size(), 9) != Z_OK)
     throw std::runtime_error("the picture can't be packed");
   packed.resize(size);
-  constexpr char kind[] = {8, 2, 0, 0, 0};  // 8 bits each of red, green and blue
+  constexpr char kind[] = {8, 2, 0, 0, 0};  // 8 bits each for red, green and blue
   std::string side = number(static_cast<uint32_t>(_side));
   return "\x89PNG\r\n\x1a\n" + chunk("IHDR", side + side + std::string(kind, 5)) + chunk("IDAT", packed) +
          chunk("IEND", "");

@@ -9,23 +9,23 @@
 
 namespace Skelder {
 
-// A picture of a piece of ground, seen from above with north on top.
+// A picture of a piece of ground, seen from above with north at the top.
 class MapPicture {
 public:
   MapPicture(Vec2 middle, float width, int pixels);
 
   float PixelsPerUnit() const { return _scale; }
-  // Colours every pixel by its place.
+  // Colours each pixel with the colour that the function returns for its place.
   template <class F>
   void Paint(F&& colorAt) {
     for (int y = 0; y < _side; y++)
       for (int x = 0; x < _side; x++) _pixels[static_cast<size_t>(y * _side + x)] = colorAt(PlaceOf(x, y));
   }
-  // Convex ones.
+  // The polygon must be convex.
   void Fill(std::span<const Vec2> corners, Color color);
   void Disc(Vec2 middle, float radius, Color color);
   void Line(Vec2 from, Vec2 to, float width, Color color);
-  // The bytes of a PNG file.
+  // Returns the bytes of a PNG file.
   std::string Png() const;
 
 private:
@@ -35,7 +35,7 @@ private:
 
   int _side;
   float _scale;
-  Vec2 _corner;  // upper left
+  Vec2 _corner;  // the upper left corner
   std::vector<Color> _pixels;
 };
 

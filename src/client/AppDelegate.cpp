@@ -37,7 +37,7 @@ namespace {
 
 constexpr const char* BundlesTask = "asset_bundles";
 
-// With the backend on this machine nothing outside it is asked.
+// If the backend is on this machine, no other machine is asked for the time.
 TimeServers TimeServersOf(const BackendAddress& backend) {
   return {.Ntp = backend.Host == "localhost" ? NtpClock::Setup() : NtpClock::PublicServers(),
           .HttpUrl = backend.ConfigUrl};
@@ -93,7 +93,7 @@ AppDelegate::~AppDelegate() {
 
 void AppDelegate::EndRun() {
   _friends.clear();
-  _client.RestartScreens();  // a match ends with its screen
+  _client.RestartScreens();  // a match is destroyed together with its screen
   _screens.reset();
   _matches.reset();
   _popups.reset();
@@ -152,7 +152,7 @@ void AppDelegate::StartGame(std::shared_ptr<InitializationProgress> progress) {
   _initializer->Initialize(std::move(progress));
 }
 
-// Developers may play with a character that the player doesn't have.
+// Developers can play a character that the player doesn't own.
 void AppDelegate::ChooseCharacter(const MetagameClientFactory& clients) {
   const std::string& character = _options.Character;
   MetagameInventoryCache& inventory = *clients.Caches.InventoryCache;
@@ -200,9 +200,9 @@ void AppDelegate::RestartGame() {
 }
 
 Routine AppDelegate::Restart() {
-  co_await NextFrame();  // whoever asks is part of what goes
-  // The caches call the tutorial complete before its last step is answered and stored. Only then is there
-  // progress of which an account can be made.
+  co_await NextFrame();  // the caller will be destroyed too
+  // In the caches, the tutorial is complete before its last step has been answered and stored. An account can
+  // only be made of progress that is stored.
   const auto isStored = [this] {
     if (!_screens) return true;
     const MetagamePlayerCache& player = *_screens->Shared.Clients.Caches.PlayerCache;

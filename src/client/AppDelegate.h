@@ -15,12 +15,12 @@ class Matches;
 class Popups;
 class ViewControllerFactory;
 
-// The game from its first frame to its last: sets up what every run needs, then starts one run after another,
-// the first of a new player without the backend.
+// Controls the whole game. Creates what lasts from the first frame to the last, and then starts one run after
+// another. A new player's first run works without the backend.
 class AppDelegate final : public IAppDelegate {
 public:
   struct Options {
-    std::string Character;  // to play with instead of the one that the account has selected
+    std::string Character;  // played instead of the character that the account has selected
     std::string Server;     // HOST:PORT of a match to join
     std::string Reminders;  // the folder for what the desktop shows after the game; none without one
   };
@@ -32,7 +32,7 @@ public:
   void SetFrameRate(int framesPerSecond) override;
   void OpenPage(const std::string& address) override;
 
-  // None before the first screen
+  // Null before the first screen.
   const ViewControllerFactory* Screens() const { return _screens.get(); }
 
 private:

@@ -56,7 +56,7 @@ void Client::RestartScreens() {
   _wireframe = std::make_unique<SceneWireframe>(_world, *_basicScreens, *_analytics);
 }
 
-// The device's back button is the Escape key here.
+// The Escape key works as the device's back button.
 void Client::TellScreens(const WindowInput& input) {
   for (const KeyEvent& key : input.Keys)
     if (key.Which == Key::Escape && key.Down && !key.IsRepeat) _wireframe->OnBackPressed();
@@ -73,7 +73,7 @@ bool Client::Frame() {
   if (_view->Window().Input().QuitAsked) return false;
   Guarded([&] { TellScreens(_view->Window().Input()); });
   double now = _world.Time.RealSeconds();
-  // After a pause the game goes on where it was; it doesn't run through what it missed.
+  // After a pause, the game continues where it was and doesn't catch up.
   constexpr double LongestFrame = 0.25;
   _world.Advance(std::min(now - _last, LongestFrame));
   _last = now;

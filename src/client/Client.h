@@ -28,11 +28,11 @@ struct ClientSetup {
   bool CheatsEnabled = false;    // matches on this device obey cheats, and testers have their tools
 };
 
-// The game on a player's screen: one world, all that shows it, and the frames that keep it going. What the
-// player meets is made in the world by whoever starts the game.
+// The game on a player's screen: a world, everything that shows it, and its frames. The code that starts the
+// game then fills the world.
 class Client {
 public:
-  // Throws ContentError without the game's content, std::runtime_error without a display.
+  // Throws ContentError if the game's content is missing, and std::runtime_error if there is no display.
   explicit Client(const ClientSetup& setup) : Client(setup, OpenView(setup.View)) {}
   Client(const ClientSetup& setup, std::unique_ptr<IView> view);
 
@@ -46,18 +46,18 @@ public:
   IBasicViewControllerFactory& BasicScreens() { return *_basicScreens; }
   Skelder::Analytics& Analytics() { return *_analytics; }
 
-  // Without any, as before the first one.
+  // Removes all screens, as before the first one.
   void RestartScreens();
-  // True when the player leaves the game for another program, false on the way back.
+  // True when the player changes to another program, false when it comes back.
   Signal<bool> ApplicationPause;
 
-  // Frames a second, at most.
+  // The highest number of frames per second.
   void SetFrameRate(int frameRate) { _frameSeconds = 1.0 / std::max(frameRate, 1); }
 
-  // Ends the game with this frame.
+  // Ends the game after this frame.
   void Quit() { _quits = true; }
 
-  // One frame; false once the player has closed the window.
+  // Runs one frame. Returns false when the player has closed the window.
   bool Frame();
   void Run() {
     while (Frame()) {
@@ -73,14 +73,14 @@ private:
   std::shared_ptr<IContent> _content;
   std::unique_ptr<StyledContent> _styled;
   ComponentRegistry _registry;
-  World _world;  // gone before what it shows itself with
+  World _world;  // destroyed before the members above, which show it
   Skelder::Stage* _stage;
   CanvasSystem* _canvas;
   std::unique_ptr<BasicViewControllerFactory> _basicScreens;
   Skelder::Analytics* _analytics;
   std::unique_ptr<SceneWireframe> _wireframe;
   bool _quits = false;
-  bool _isHidden = false;  // the match goes on, but nobody sees it
+  bool _isHidden = false;  // the match goes on, but nothing is drawn
   double _frameSeconds;
   double _last = 0, _next = 0;
 };

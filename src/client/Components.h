@@ -11,7 +11,7 @@
 
 namespace Skelder {
 
-// Every component that a template may name, for the client and for whoever checks templates.
+// Registers all components that a template can use, for the client and for programs that check templates.
 inline void AddClientComponents(ComponentRegistry& registry) {
   AddViewComponents(registry);
   AddUiComponents(registry);
@@ -23,7 +23,7 @@ inline void AddClientComponents(ComponentRegistry& registry) {
   AddDebugComponents(registry);
 }
 
-// Every screen that others can open.
+// Adds all screens that others can open.
 inline void AddClientScreens(ViewControllerFactory& screens) {
   AddHudScreens(screens);
   AddScreens(screens);

@@ -5,10 +5,10 @@
 
 namespace Skelder {
 
-// Where the game keeps its files on the player's device.
+// Where the game stores its files on the player's device.
 struct DeviceFolders {
-  std::string Data;   // lasts
-  std::string Cache;  // may be emptied at any time
+  std::string Data;   // kept
+  std::string Cache;  // can be deleted at any time
 
   static DeviceFolders FromEnvironment() {
     const auto folder = [](const char* variable, const char* inHome) {

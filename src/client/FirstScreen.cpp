@@ -7,7 +7,7 @@ namespace Skelder {
 
 namespace {
 
-// Half of the new players choose their first character, the others get one.
+// Half of the new players choose their first character. The others get a random one.
 bool ChoosesCharacter(const SharedObjects& shared) {
   World& world = shared.Clients.Game;
   auto& player = world.Service<PlayerPreferences>();

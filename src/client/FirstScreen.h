@@ -4,8 +4,8 @@
 
 namespace Skelder {
 
-// The menu, or the match that still runs for the player. The first run begins with the choice of a character
-// and the lesson, as far as the player has come.
+// Opens the menu, or the player's match if it is still running. For a new player, opens the choice of a
+// character or the lesson, depending on how far the player has come.
 void OpenFirstScreen(const ViewControllerFactory& screens);
 
 }  // namespace Skelder

@@ -23,7 +23,7 @@ constexpr const char* TextsTask = "remote_localization";
 constexpr double SecondsForTexts = 3;
 constexpr const char* BackgroundTask = "background";
 constexpr const char* ErrorRequester = "metagame";
-constexpr int64_t SecondsToCheck = 6, SecondsToRestart = 61;  // in the background
+constexpr int64_t SecondsToCheck = 6, SecondsToRestart = 61;  // seconds in the background
 }  // namespace
 
 GameInitializer::GameInitializer(Setup setup)
@@ -129,7 +129,7 @@ void GameInitializer::ListenToClient() {
   };
   _client->UpdateCallback = [this](IMetagameClient&) {
     if (WaitsForMatch()) return;
-    // There is no store here that would bring the new version.
+    // There is no store here that could install the new version.
     _setup.Wireframe.PresentNotice({"Update", "Update is available!",
                                     "Good news! A new version of the game is available.", "Update",
                                     [this] { _setup.App.ExitGame(); }});
@@ -153,7 +153,7 @@ void GameInitializer::OnConnected() {
     _client->Disconnect();
     ShowConnectionError();
   };
-  // Once loaded, the caches are refilled in place: screens hold them, or are just being made with them.
+  // Fill the existing caches again, because screens use them.
   if (!_clients) {
     _loader->Load(
         [this](const LoadedMetagame& loaded) {
@@ -178,7 +178,7 @@ void GameInitializer::OnConnected() {
         [this](const LoadedMetagame&) {
           _queue->ResumeRequests();
           _team->RefreshActualTeam(
-              [this] { _team->OnUpdateTeamCallback(); });  // it may have changed meanwhile
+              [this] { _team->OnUpdateTeamCallback(); });  // the team may have changed meanwhile
           _setup.Wireframe.DismissLoading(ConnectionTask);
         },
         failed);
@@ -245,8 +245,8 @@ void GameInitializer::OnDisconnected() {
 Routine GameInitializer::TellAfterMatch() {
   while (GameCore::Of(_game).IsRunning()) co_await NextFrame();
   if (_client->IsConnected()) co_return;
-  // Another device has the account: two that both came back by themselves would throw each other out for
-  // ever.
+  // Another device has logged in with the account. If both reconnected by themselves, they would throw each
+  // other out forever.
   if (_isKicked) {
     OnDisconnected();
     co_return;
@@ -262,7 +262,8 @@ void GameInitializer::Reconnect() {
 
 void GameInitializer::ShowConnectionError() {
   if (WaitsForMatch()) return;
-  // Several may wait for the one tap, and the client reconnects by itself as well.
+  // Several retries can wait for one tap, and the client also reconnects by itself. Only the first one should
+  // connect.
   _setup.Wireframe.PresentConnectionError(ErrorRequester, [this, lost = _client->ConnectionNumber()] {
     if (_client->ConnectionNumber() == lost) Reconnect();
   });

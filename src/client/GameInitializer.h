@@ -15,9 +15,9 @@
 
 namespace Skelder {
 
-// One run of the game: behind the loading screen it asks for the player's consent where it must, connects to
-// the backend, logs in and loads the player's state; then it opens the first screen, and stays to show what
-// becomes of the connection.
+// One run of the game. Behind the loading screen it asks for the player's consent where that is necessary,
+// connects to the backend, logs in and loads the player's state. Then it opens the first screen, and from then
+// on it informs the player of problems with the connection.
 //
 // Needs the world's Preferences, PlayerPreferences, PlayerPreferencesVolatile, DeviceInfoRetriever,
 // HttpClient, CrashlyticsWrapper, Notifications and TemplateLibrary, and what AddDeviceServices adds.
@@ -30,18 +30,19 @@ public:
     IAppDelegate& App;
     BackendAddress Backend;
     std::string CacheFolder;
-    // Over what is loaded. The loading screen stays until it is there, or longer if it says so.
+    // Called when everything is loaded. The loading screen stays until this screen is there, or longer if the
+    // screen asks for it.
     std::function<void(const MetagameClientFactory&)> OpenFirstScreen;
   };
 
   explicit GameInitializer(Setup setup);
   virtual ~GameInitializer();
 
-  // The first screen waits for whatever else `progress` waits for.
+  // The first screen also waits for the other tasks of `progress`.
   void Initialize(std::shared_ptr<InitializationProgress> progress);
-  // A connection that was left alone for long is tested, or given up with all that was loaded over it.
+  // After a while in the background, the connection is tested. After a long while, the game restarts.
   virtual void OnApplicationPause(bool paused);
-  // The player's team, from the first screen on.
+  // The player's team. Must not be called before the first screen.
   TeamController& GetTeamController() { return *_team; }
 
 protected:
@@ -57,7 +58,7 @@ protected:
   World& _game;
   Player _account;
   std::unique_ptr<IMetagameClient> _client;
-  std::optional<MetagameClientFactory> _clients;  // once loaded
+  std::optional<MetagameClientFactory> _clients;  // empty until they are loaded
 
 private:
   void Connect();
@@ -71,8 +72,8 @@ private:
   void OnDisconnected();
   void Reconnect();
   void ShowConnectionError();
-  // A match has a line of its own and goes on without the backend: what is still lost is told when the player
-  // has left it.
+  // True during a match. A match has its own connection and continues without the backend. If the backend
+  // can't be reached after the match, the player is told then.
   bool WaitsForMatch();
   Routine TellAfterMatch();
   void AddCompleted(const char* progressName);

@@ -4,12 +4,12 @@
 
 namespace Skelder {
 
-// The first run, of a player who has no account yet: the device itself answers for the backend, and keeps the
-// progress until the next start makes an account of it.
+// The first run of a player who has no account yet. The device itself does the work of the backend and stores
+// the progress. The next start creates an account from it.
 class LocalGameInitializer final : public GameInitializer {
 public:
   using GameInitializer::GameInitializer;
-  void OnApplicationPause(bool) override {}  // there is no connection to care for
+  void OnApplicationPause(bool) override {}  // there is no connection to check
 
 protected:
   std::unique_ptr<IMetagameClient> MakeClient() override;

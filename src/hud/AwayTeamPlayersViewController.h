@@ -10,13 +10,13 @@ namespace Skelder {
 
 struct CharactersConfigObject;
 
-// Keeps a pointer for each team-mate and each mark that the picture doesn't show.
+// Shows a pointer for each team-mate and each mark that is out of the picture.
 class AwayTeamPlayersViewController final : public Component {
 public:
-  // Once in each step of the match; the local player may be among its team.
+  // Must be called on each step of the match. `team` may contain the local player.
   void SetAwayPlayers(const SceneObject& localPlayer, const std::vector<SceneObject*>& team,
                       const CharactersConfigObject& characters);
-  // Objects with a TeamNotificationController
+  // Objects with a TeamNotificationController.
   void SetCurrentNotifications(const SceneObject& localPlayer,
                                const std::vector<SceneObject*>& notifications);
 
@@ -25,7 +25,7 @@ private:
     Ref<SceneObject> To;
     Ref<TeamArrow> Arrow;
   };
-  // Leaves a pointer to each of `objects` that is away, and to no other.
+  // Creates pointers for the objects that are out of the picture, and removes all others.
   void Point(std::vector<Pointer>& pointers, const SceneObject& localPlayer,
              const std::vector<SceneObject*>& objects,
              const std::function<void(TeamArrow&, SceneObject&)>& setup);
@@ -33,8 +33,9 @@ private:
   std::vector<Pointer> _currentAwayPlayers, _currentNotifications;
 };
 
-// Whether a place is out of the picture, by its share of the screen's width and height and its distance in
-// front of the camera. On the side of a notch it is out once half of the notch hides it.
+// Returns whether a place is out of the picture. `viewportPoint` has its position as shares of the screen's
+// width and height, and its distance in front of the camera. On the side of a notch, a place is out of the
+// picture when half of the notch hides it.
 bool IsPositionAway(Vec3 viewportPoint, float notch, ScreenOrientation orientation);
 
 }  // namespace Skelder

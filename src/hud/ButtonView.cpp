@@ -17,7 +17,7 @@ void ButtonView::ValuesSet() {
     Change->SetActive(false);
     ChangeButton()->OnClick.ConnectForever([this] { OnChange(); });
   }
-  _look.Count = -1;  // so that even an empty slot is shown
+  _look.Count = -1;  // differs from any real look, so that the first Show changes everything
   Show({});
 }
 

@@ -6,31 +6,33 @@
 
 namespace Skelder {
 
-// What the button of a slot shows.
+// What a button shows for its slot.
 struct ButtonLook {
-  std::string Picture;  // of the skill, or of the empty slot
+  std::string Picture;  // the skill's picture, or that of an empty slot
   bool IsHeld = false;
   Color Outline;
-  float CooldownLeft = 0;  // 1 when it begins, 0 when the skill is ready
-  int Count = 0;           // shown from 1 on
+  float CooldownLeft = 0;  // 1 when the cooldown begins, 0 when the skill is ready
+  int Count = 0;           // 0 isn't shown
   bool IsUnique = false;
-  bool CanChange = false;  // for the item that the player stands on
+  bool CanChange = false;  // the skill can be exchanged for the item that the player stands on
   bool operator==(const ButtonLook&) const = default;
 };
 
-// The button of a weapon, the special, a consumable or the potions. Its template decides which parts it has:
-// "Outline", "Cooldown", "Count", "Unique" and "Change" may be missing.
+// The button of a weapon, the special, a consumable or the potions. The parts "Outline", "Cooldown", "Count",
+// "Unique" and "Change" are optional in its template.
 class ButtonView final : public Control, public IPointerClick {
 public:
   Signal<> OnClicked, OnDown, OnUp;
-  Signal<float> OnChargedPress;  // let go after so many seconds; only when it was ready as it went down
+  // Raised when the button is released, with the seconds for which it was held; only if the skill was ready
+  // at the beginning
+  Signal<float> OnChargedPress;
   Signal<> OnChange;
 
-  // Touches nothing when it is the same as before.
+  // Does nothing if `look` hasn't changed.
   void Show(const ButtonLook& look);
-  // Asks for the item that the player stands on; none where nothing can be changed.
+  // The button that exchanges the skill for the item that the player stands on, or null.
   Button* ChangeButton() const { return Change ? Change->Get<Button>() : nullptr; }
-  // The answer to a press that can't be obeyed
+  // Shows that the press was refused.
   void Shake();
 
   void OnPointerDown(const PointerEvent& event) override;
@@ -49,7 +51,7 @@ private:
   ButtonLook _look;
   bool _isCharged = false;
   double _pressedAt = 0;
-  std::optional<float> _home;  // where a shake leaves it
+  std::optional<float> _home;  // the position before a shake
   Sequence _shake;
   Tween _changing;
 };

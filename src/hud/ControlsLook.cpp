@@ -24,7 +24,7 @@ ButtonLook LookOf(const GameInventoryHolder& inventory, Slot slot, const GameSki
           .IsUnique = skill->Rarity() == SkillRarity::Unique};
 }
 
-// The player stands on an item that could take this one's place.
+// True if the player stands on an item that can replace the skill in this slot.
 bool CanChange(const GameInventoryHolder& inventory, Slot slot) {
   return inventory.HasSkillInSlot(slot) && inventory.GetInventoryPossibleExchange(slot) &&
          !inventory.GetInventoryForceExchange(slot);

@@ -14,7 +14,7 @@ inline constexpr std::array WeaponSlots = {InventorySlotType::FirstWeapon, Inven
 inline constexpr std::array ConsumableSlots = {InventorySlotType::FirstConsumable,
                                                InventorySlotType::SecondConsumable};
 
-// The looks of all buttons of the match, worked out from the player's inventory.
+// What all buttons of the match show, calculated from the player's inventory.
 struct ControlsLook {
   std::array<ButtonLook, 3> Weapons;
   std::array<ButtonLook, 2> Consumables;

@@ -5,10 +5,10 @@
 
 namespace Skelder {
 
-// How many frames a second there were: read once a second, and averaged over all readings.
+// Measures the frames per second, once a second, and their average.
 class FrameRate {
 public:
-  // `now` in real seconds
+  // `now` is in real seconds.
   void OnFrame(double now) {
     const double before = std::exchange(_lastSample, now);
     const double passed = now - before;

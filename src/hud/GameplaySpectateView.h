@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// An item of a loadout as the screen of a match shows it.
+// How an item of a loadout looks on the match's screen.
 struct EquippedItemLook {
   std::string Picture;
   Color Frame;
@@ -16,12 +16,12 @@ struct EquippedItemLook {
   bool operator==(const EquippedItemLook&) const = default;
 };
 
-// Who is watched, and what that player has. Pictures of empty slots are "".
+// The player who is watched, with its equipment. Pictures of empty slots are "".
 struct SpectatedPlayer {
   std::string Photo, Name;
-  std::string CharacterName;  // the key of a text
+  std::string CharacterName;  // key of a text
   int32_t Trophies = 0;
-  // Nobody keeps a player's history for others yet.
+  // The same for everybody, because no server stores these numbers for other players yet.
   int32_t MatchesWon = 24, TotalKills = 112;
   std::string FavoritePrey = "Nix";
   std::array<std::string, 3> Weapons;
@@ -31,17 +31,17 @@ struct SpectatedPlayer {
   bool operator==(const SpectatedPlayer&) const = default;
 };
 
-// Takes the place of the controls while the player is out of the match.
+// Shown in place of the controls when the player is out of the match.
 class GameplaySpectateView final : public BoundComponent {
 public:
   Signal<> OnExit;
-  Signal<bool> OnChangePlayer;  // to the previous one, instead of the next
+  Signal<bool> OnChangePlayer;  // true for the previous player, false for the next
 
-  // Who is only down can't leave.
+  // A player who is only knocked down can't leave.
   void Setup(bool showExitButton);
   void Hide();
   bool Visible() const { return GetObject().IsActiveInHierarchy(); }
-  // Touches nothing when it is the same as before.
+  // Does nothing if `player` hasn't changed.
   void SetupCharacter(const SpectatedPlayer& player);
 
 protected:

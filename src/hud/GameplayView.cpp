@@ -79,7 +79,7 @@ void GameplayView::Bound() {
 
   for (const Weapon& weapon : Weapons)
     weapon.Button->OnChange.ConnectForever([this, slot = weapon.Slot] { OnForceExchangeClicked(slot); });
-  // An exchange names the consumable that stays.
+  // The slot in the message is the one that stays, so for consumables it is the other one.
   FirstConsumableButton->OnChange.ConnectForever([this] { OnForceExchangeClicked(Slot::SecondConsumable); });
   SecondConsumableButton->OnChange.ConnectForever([this] { OnForceExchangeClicked(Slot::FirstConsumable); });
 
@@ -111,7 +111,7 @@ void GameplayView::LeaveMatch() {
   MatchEndend();
 }
 
-// Only the own player's blows are felt. Who comes back as a spectator has none.
+// Vibrate only for hits by the local player. A player who reconnects as a spectator has no inventory.
 void GameplayView::HearBlows() {
   _tookDamage = {};
   auto* health =
@@ -254,7 +254,7 @@ void GameplayView::HideLobbyText() {
   _countdown.Stop();
   _lobbyText->SetActive(false);
   GameInfoBg->GetObject().SetActive(true);
-  // Whoever has chosen where to land sees the arena only now.
+  // Until now the landing map has covered the arena, so show the hint for a while.
   constexpr double toReadHint = 8;
   DelayedCall(GetObject(), toReadHint, [this] { Hint->SetLasting(""); });
 }
@@ -286,7 +286,7 @@ void GameplayView::OnConnectionWarning(bool connection) {
   });
 }
 
-// The last stage stays, whoever wins.
+// Nothing follows the last stage, even if the player wins after that.
 void GameplayView::OnMusicStageChanged(MusicCombatStage stage) {
   if (_currentStage == MusicCombatStage::Combat_Final || stage == _currentStage) return;
   _currentStage = stage;

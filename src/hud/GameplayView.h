@@ -22,14 +22,14 @@ namespace Skelder {
 
 class ClientMatch;
 
-// A place for touches on the world behind the screen.
+// An area that receives touches on the arena behind the controls.
 class TouchCollector final : public Component, public IPointerClick {
 public:
   Signal<Vec2> OnTouched;  // pixels
   void OnPointerClick(const PointerEvent& event) override { OnTouched(event.Position); }
 };
 
-// How the music follows the match; each stage is a state of the sound engine's group "Combat".
+// How the music changes during the match. Each stage is a state of the sound engine's group "Combat".
 enum class MusicCombatStage : int32_t { None, Tension, Combat_Low, Combat_High, Combat_Final, Lose, Win };
 constexpr auto EnumTable(MusicCombatStage) {
   using enum MusicCombatStage;
@@ -42,13 +42,13 @@ constexpr auto EnumTable(MusicCombatStage) {
                                       {"Win", Win}});
 }
 
-// The screen of a match: what the player touches, and how the match stands. It hands on touches by its
-// signals and those of its controls, and shows in each step what has changed.
+// The screen of a match, with its controls and displays. It reports touches through its signals and those of
+// its controls. On each step it updates what has changed.
 class GameplayView final : public CanvasView {
 public:
   struct Weapon {
     InventorySlotType Slot;
-    Ref<WeaponJoystick> Joystick;  // over the button, while the weapon can be aimed
+    Ref<WeaponJoystick> Joystick;  // lies over the button while the weapon can be aimed
     Ref<ButtonView> Button;
   };
 
@@ -66,38 +66,40 @@ public:
   Ref<HintLine> Hint;
   Ref<GameplaySpectateView> SpectateView;
 
-  Signal<InventorySlotType> OnForceExchangeClicked;  // to take the item that the player stands on
+  Signal<InventorySlotType> OnForceExchangeClicked;  // the player wants the item under it
   Signal<StickerType> OnStickerInput;
-  Signal<Vec3, Vec3> OnWorldClick;  // the ray from the camera
+  Signal<Vec3, Vec3> OnWorldClick;  // the start and direction of the ray from the camera
 
-  // How an item of a loadout looks; without it none is shown.
+  // Returns how a loadout item looks. If not set, no items are shown.
   std::function<EquippedItemLook(const std::string& key)> LookOfItem;
 
-  // Before it is shown
+  // Must be called before the view is shown.
   void Setup(ClientMatch& match);
-  // The match ends. The screen may stay for a while, as it is.
+  // The match ends. The view can stay visible for a while, unchanged.
   void LeaveMatch();
 
-  // Once in each step of the match: controls, map and pointers, or who is watched.
+  // Must be called on each step of the match. Updates the controls, the map and the pointers, or the player
+  // who is watched.
   void Refresh();
 
-  // Null for None.
+  // Returns null for None.
   ButtonView* ButtonOf(InventorySlotType slot) const;
   void ShakeSlot(InventorySlotType slot);
-  // Keeps an element of this screen out of sight and touch, also while the match shows it.
+  // Hides an element of this screen for as long as the hold exists, even if the match would show it.
   Hold Conceal(SceneObject& element);
 
-  // Counts down to the start, from that many seconds.
+  // Starts the countdown to the match with this number of seconds.
   void ShowLobbyText(int numberOfSeconds);
-  void HideLobbyText();  // for the figures of the match
+  void HideLobbyText();  // shows the match's figures instead
   void ShowBattleStartText(const std::string& key = "match_begins");
-  // Can be told at any time whether the line is good. The first warning comes after it has been good once.
+  // Reports whether the connection is good. The first warning only appears after the connection has been good
+  // once.
   void OnConnectionWarning(bool connection);
   void OnMusicStageChanged(MusicCombatStage stage);
 
   bool IsSpectating() const { return SpectateView->Visible(); }
   void EnableSpectatingMode(bool enable, bool showExitButton);
-  // Takes away all that only helps to play.
+  // Removes everything that the player only needs while it plays.
   void MatchEndend();
   bool MatchHasEnded() const { return _matchHasEnded; }
 
@@ -125,7 +127,7 @@ private:
   MatchType _matchType = MatchType::None;
   Connection _mainPlayerSet, _tookDamage;
   RoutineHandle _countdown;
-  std::map<const AlphaGroup*, int> _concealed;  // how often
+  std::map<const AlphaGroup*, int> _concealed;  // how many holds exist for each element
   Tween _connectionBlinks;
   bool _isConnectionGood = false, _matchHasEnded = false;
   MusicCombatStage _currentStage = MusicCombatStage::None;

@@ -24,7 +24,7 @@ namespace {
 
 constexpr int TicksInSecond = 60;
 
-// Calls the screen in each step and frame of the match.
+// Informs the screen on each step and in each frame of the match.
 class MatchSteps final : public GameBehaviour, public IGameFixedUpdateObserver, public IGameUpdateObserver {
 public:
   std::function<void()> Step, Frame;
@@ -150,7 +150,7 @@ void GameplayViewController::Step() {
   FollowFight();
 }
 
-// Worked out anew each time, so that it is right for whoever comes back to a running match.
+// Calculated anew each time, so that it is also right for a player who comes back to a running match.
 void GameplayViewController::ShowStanding(const MatchReferee& referee) {
   const MatchState state = referee.State();
   const auto teams = static_cast<int32_t>(referee.TeamManager.GetAliveTeamsCount());
@@ -159,7 +159,7 @@ void GameplayViewController::ShowStanding(const MatchReferee& referee) {
       _view->ShowLobbyText(std::max(0, referee.TicksToStartMatch().Count) / TicksInSecond);
     if (state == MatchState::Running) {
       _view->HideLobbyText();
-      // The lesson has a text of its own.
+      // The lesson shows its own text.
       if (before == MatchState::Lobby && !IsOnboardingMatch(Type())) _view->ShowBattleStartText();
       _teamsTold = teams;
     }
@@ -176,7 +176,7 @@ void GameplayViewController::ShowStanding(const MatchReferee& referee) {
         MinutesAndSeconds(std::max(0, referee.TicksSinceMatchStarted().Count) / TicksInSecond);
 }
 
-// Who is down may be revived, and can't leave.
+// A player who is only knocked down can be revived, so it can't leave.
 void GameplayViewController::ShowWhoIsWatched() {
   if (_view->MatchHasEnded()) return;
   using enum Watching;
@@ -213,7 +213,7 @@ void GameplayViewController::OnMatchStartRunning(bool isServer) {
                                 .BattleOrder = _world.Service<PlayerPreferences>().NumberOfMatchesPlayed});
 }
 
-// The guards have to be beaten too; against teams they count as one.
+// The guards must be beaten too. In a team match, all of them count as one team.
 int32_t GameplayViewController::CountAlive(int32_t teams, int32_t guards) const {
   const MatchReferee* referee = _match->Referee();
   return teams + (referee && referee->TeamManager.TeamSize() > 1 ? std::min(1, guards) : guards);
@@ -239,7 +239,7 @@ void GameplayViewController::TellDeath(const SomeoneDiesStruct& death, bool isAb
                                                      {5, "Only FIVE players alive!"},
                                                      {10, "Only TEN players alive!"},
                                                      {25, "Only half of the players alive!"}};
-  // A fallen guard leaves their number as it was.
+  // Skip deaths of guards, which don't change the number of players.
   if (std::exchange(_teamsTold, death.TeamsCount) == death.TeamsCount) return;
   if (auto notice = notices.find(death.TeamsCount); notice != notices.end())
     _view->KillFeed->AddTextToScroll(Text(notice->second));
@@ -247,9 +247,9 @@ void GameplayViewController::TellDeath(const SomeoneDiesStruct& death, bool isAb
 
 void GameplayViewController::OnSomeoneDies(const SomeoneDiesStruct& death) {
   if (!_match || !_view) return;
-  // The names alone don't tell: many players are called the same. A dead player already watches as a
-  // spectator when this arrives. A kill of the player's own comes this way only when a knocked-down opponent
-  // bleeds out, which happens in teams.
+  // Names alone aren't enough, because many players have the same one. If the local player has died, it is
+  // already a spectator when this message arrives. Its own kill is only reported this way if a knocked-down
+  // opponent bleeds to death, which happens in team matches.
   const std::string& own = _shared.Clients.Caches.PlayerCache->Name;
   const MatchReferee* referee = _match->Referee();
   const bool isTeamMatch = referee && referee->TeamManager.TeamSize() > 1;
@@ -259,12 +259,12 @@ void GameplayViewController::OnSomeoneDies(const SomeoneDiesStruct& death) {
 
 void GameplayViewController::OnSomeoneDiesDetailed(const SomeoneDiesDetailedStruct& death) {
   if (!_match || !_view) return;
-  // Who has died watches on, and hears of it once more as all others do.
+  // The dead player also receives the message that all others get. That one shows the news.
   if (death.PlayerDied) {
     _view->OnMusicStageChanged(MusicCombatStage::Lose);
     return _shared.Analytics.DeathAction(Describe(death));
   }
-  // What the player has thrown may kill after its fall, while the screen follows a team-mate.
+  // A bomb can kill after its thrower has died. The screen then follows somebody else.
   if (_match->MainPlayer.IsLocal())
     _match->MainPlayer.Behaviour()->GetObject().Each<IGameInfo>([](IGameInfo& info) { info.KillOpponent(); });
   TellDeath({.AttackerName = _shared.Clients.Caches.PlayerCache->Name,
@@ -299,7 +299,8 @@ EliminationEvent GameplayViewController::Describe(const SomeoneDiesDetailedStruc
 void GameplayViewController::OnMatchEnded(const MatchEndedStruct& result, bool isServer) {
   if (isServer || _endMatchData || !_match) return;
   _endMatchData = result;
-  // Who comes back after the end hears of it again. The backend has told the caches since.
+  // A player who reconnects after its end receives the result again. The backend has already updated the
+  // caches.
   if (!_hasPlayed) return;
   if (Type() == MatchType::TutorialMatch) _shared.Clients.GetPlayerClient().CompleteTutorialStep();
   const int32_t trophiesBefore = _shared.Clients.Caches.PlayerCache->Trophies;
@@ -307,12 +308,12 @@ void GameplayViewController::OnMatchEnded(const MatchEndedStruct& result, bool i
   if (!IsOnboardingMatch(Type())) Report(result, trophiesBefore);
   _world.Service<PlayerPreferences>().LastMatchRank = result.RankPosition;
   constexpr int lost = 3;
-  // The match can't end inside its own step.
+  // Wait for the end of the step, because the match can't be destroyed during it.
   if (Type() == MatchType::TutorialMatch && result.RankPosition >= lost)
     _world.Dispatcher.Dispatch(_lifetime.Bind([this] { ExitToLobby(); }));
 }
 
-// The backend keeps its own record, which the match server reports.
+// Updates only the client's caches. The match server reports the result to the backend.
 void GameplayViewController::EarnRewards(const MatchEndedStruct& result) {
   const MetagameCacheCollection& caches = _shared.Clients.Caches;
   MetagamePlayerCache& player = *caches.PlayerCache;
@@ -389,7 +390,7 @@ void GameplayViewController::TakeNameAndExit() {
 // Ways out
 
 void GameplayViewController::OnClientError(const std::string& message) {
-  // The server ends when all is decided.
+  // The server closes the connection when the match is over. That isn't an error.
   if (_isDecided || !_view) return;
   _line.clear();
   _view->OnConnectionWarning(false);
@@ -398,9 +399,9 @@ void GameplayViewController::OnClientError(const std::string& message) {
       "Error",
       "Your game was disconnected by the server. Please check your internet connection and try again!",
       [this, message] {
-        const auto self = shared_from_this();  // until the next screen is there
+        const auto self = shared_from_this();  // this screen must exist until the next one is there
         Cleanup();
-        // The line was lost: the next start leads back into the match, as long as it runs.
+        // The connection was lost. After a restart, the player returns to the match if it is still running.
         if (message == "DisconnectedGameplay") return _shared.App.RestartGame();
         OpenMenu();
       }));
@@ -409,7 +410,7 @@ void GameplayViewController::OnClientError(const std::string& message) {
 
 void GameplayViewController::ExitToLobby() {
   if (!_match) return;
-  const auto self = shared_from_this();  // until the next screen is there
+  const auto self = shared_from_this();  // this screen must exist until the next one is there
   if (!IsTutorialMatch(Type())) _shared.Analytics.ExitSpectate(MatchId(), _spectateTimer, _playersAlive);
   Cleanup();
   SoundsManager::PlayMusic(_world, SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);

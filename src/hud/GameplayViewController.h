@@ -14,19 +14,19 @@ namespace Skelder {
 
 class GameplayCameraController;
 
-// The screen of one match, from the arena's first picture until the player leaves it; the match ends with it.
-// It shows what the referee tells, books what the player wins, and leads to the next screen.
+// Controls the screen of one match until the player leaves it. The match ends with this object. It shows what
+// the referee reports, stores what the player wins, and opens the next screen.
 class GameplayViewController final : public SceneViewControllerImplementation<GameplayView>,
                                      public IMatchRefereeObserver {
 public:
-  // Nobody else keeps the match.
+  // Must have the only reference to the match.
   GameplayViewController(const ViewControllerFactory& screens, std::shared_ptr<ClientMatch> match);
   ~GameplayViewController() override { Cleanup(); }
   void Destroy() override;
 
-  // For the tutorial
+  // For the tutorial.
   GameplayView& GetView() const { return *_view; }
-  bool DisableTextScroller = false;  // no news of deaths
+  bool DisableTextScroller = false;  // hides the news of deaths
 
   void OnMatchStartRunning(bool isServer) override;
   void OnReceiveInitialData(const MatchInitialStruct& data) override {
@@ -44,7 +44,7 @@ protected:
   void Dismiss() override { Cleanup(); }
 
 private:
-  // Ends the match, once.
+  // Ends the match. Does nothing the second time.
   void Cleanup();
 
   // Each step of the match
@@ -79,7 +79,7 @@ private:
   const ViewControllerFactory& _screens;
   const SharedObjects& _shared;
   World& _world;
-  std::shared_ptr<ClientMatch> _match;  // none once it has been left
+  std::shared_ptr<ClientMatch> _match;  // null after the player has left
   const std::shared_ptr<GameNetworkClient> _client;
   const MatchType _matchType;
   std::optional<MatchControls> _controls;
@@ -91,11 +91,11 @@ private:
   Watching _watching = Watching::Nobody;
   float _spectateTimer = 0;  // seconds
   bool _isDown = false, _isDecided = false;
-  bool _hasPlayed = false;                        // before the end, on this screen
-  std::optional<MatchEndedStruct> _endMatchData;  // the player's own
+  bool _hasPlayed = false;                        // the player has been alive in the match on this screen
+  std::optional<MatchEndedStruct> _endMatchData;  // the result of the local player
   MatchState _shownState = MatchState::PreLobby;
   int32_t _playerKills = 0, _playersAlive = 0;
-  int32_t _teamsTold = 0;  // at the start, then with the last death in the news
+  int32_t _teamsTold = 0;  // how many teams the last news counted; at first, how many there were at the start
 
   FrameRate _frameRate;
   AverageDataPool _averagePing{60};

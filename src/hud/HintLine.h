@@ -7,12 +7,12 @@
 
 namespace Skelder {
 
-// One line of text below the player: how to play, or why a press does nothing.
+// A line of text below the player, with a hint or the reason why a press did nothing.
 class HintLine final : public Component {
 public:
-  // For a moment, in place of what the line says otherwise.
+  // Shows a text for a moment in place of the lasting one.
   void Show(const std::string& text);
-  // Until the next one; "" for none.
+  // Shows a text until it is replaced. "" removes it.
   void SetLasting(const std::string& text);
 
 private:

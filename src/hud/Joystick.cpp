@@ -11,7 +11,7 @@ namespace Skelder {
 
 namespace {
 constexpr double ClickMaxTime = 0.25;
-// Canvas units
+// canvas units
 constexpr float DragDistance = 20, CancelDistance = 50;
 }  // namespace
 
@@ -66,7 +66,7 @@ void Joystick::ResetJoystick() {
   _direction = {};
   if (!_holder) return;
   _holder.reset();
-  if (!Background || !Handle) return;  // it is being destroyed
+  if (!Background || !Handle) return;  // these are null while the object is being destroyed
   Background->SetAnchoredPosition(_home);
   Handle->SetAnchoredPosition({});
   Background->GetObject().SetActive(AlwaysVisibles);
@@ -124,7 +124,8 @@ void WeaponJoystick::OnToucheEnded() {
 
 bool WeaponJoystick::IsCancelling() const {
   if (!IsDragging()) return false;
-  // A key's direction tells how far the mouse is from the animal: near enemies are aimed at, too.
+  // With a key, the direction's length is the mouse's distance from the animal. Aiming at a near enemy must
+  // not count as cancelling.
   return IsHeldByKey() ? Direction() == Vec2{} : Direction().Length() * Radius() < CancelDistance;
 }
 

@@ -10,8 +10,8 @@
 
 namespace Skelder {
 
-// A stick on the screen: a disc "Background" with a knob "Handle" that a finger pushes, or a key in its
-// place. Whoever takes it first keeps it; others change nothing until it is let go.
+// A stick on the screen: a disc "Background" with a knob "Handle", controlled by a finger or a key. While one
+// of them holds the stick, others can't move it.
 class Joystick : public BoundComponent,
                  public IPointerDown,
                  public IPointerUp,
@@ -20,19 +20,19 @@ class Joystick : public BoundComponent,
 public:
   Signal<> OnPointerDownCallback, OnPointerUpCallback;
 
-  // How far it is pushed, at most 1
+  // The length is at most 1.
   Vec2 Direction() const { return _direction; }
   Vec2 DirectionNormalized() const { return _direction.Normalized(); }
   bool PointerIsDown() const { return _holder.has_value(); }
-  // A press that has moved or lasted, and so is no tap.
+  // True if the press has moved or lasted too long for a tap.
   bool IsDragging() const { return _isDragging; }
 
-  // In each frame in which a key holds it.
+  // Must be called in each frame while a key holds the stick.
   void HoldByKey(Vec2 direction);
   void LetGoByKey() { LetGo(Keyboard); }
   bool IsHeldByKey() const { return _holder == Keyboard; }
   bool IsHeldByMouse() const { return _holder == Touch::Mouse; }
-  // Back to rest. The finger that is still on it takes it again when it moves.
+  // Moves the stick back to its centre. A finger that still touches it takes it again when it moves.
   void ResetJoystick();
 
   void OnPointerDown(const PointerEvent& event) override { Take(event.Finger, event.Position); }
@@ -41,23 +41,24 @@ public:
   bool DragsAtOnce() const override { return true; }
   void OnFrame() override;
 
-  // A press that doesn't move becomes a drag only after a while.
+  // If true, a press that doesn't move only becomes a drag after a while.
   bool IsClickable = true;
-  // Otherwise the disc is seen only while the stick is held.
+  // If false, the disc is only visible while the stick is held.
   bool AlwaysVisibles = true;
   static constexpr auto Fields = FieldList(Field("IsClickable", &Joystick::IsClickable),
                                            Field("AlwaysVisibles", &Joystick::AlwaysVisibles));
 
 protected:
-  // Points in the space of the disc's parent, which may be moved and resized at any time.
+  // Positions are relative to the disc's parent, because that can move or change its size.
   virtual void OnToucheBegan(Vec2 at) = 0;
   virtual void OnToucheMoved(Vec2 at) = 0;
   virtual void OnToucheEnded() {}
-  virtual bool CanTake(int, Vec2) const { return true; }  // a finger that comes down there
+  // Whether a finger that touches this place can take the stick
+  virtual bool CanTake(int, Vec2) const { return true; }
 
   void Bind(Elements& elements) override;
   void Bound() override;
-  // A hidden stick doesn't hear its finger lift.
+  // A hidden stick wouldn't notice that the finger is lifted.
   void OnDisable() override { ResetJoystick(); }
 
   float Radius() const { return Background->Size().x / 2; }
@@ -73,12 +74,13 @@ private:
   void LetGo(int holder);
   Vec2 InParent(Vec2 screenPosition) const;
 
-  std::optional<int> _holder;  // a finger or the keyboard
+  std::optional<int> _holder;  // the finger or key that holds the stick
   double _heldSince = 0;
   Vec2 _home, _direction;
 };
 
-// Leads the player: its disc comes to the finger. The mouse has to take the disc: elsewhere it shoots.
+// The stick that moves the player. Its disc appears under the finger. The mouse must start on the disc,
+// because a click elsewhere shoots.
 class FloatingJoystick final : public Joystick {
 protected:
   bool CanTake(int finger, Vec2 at) const override;
@@ -86,12 +88,12 @@ protected:
   void OnToucheMoved(Vec2 at) override;
 };
 
-// Aims a weapon from where the finger has touched it. A drag back to there cancels, which the knob's colour
-// tells before the finger lifts.
+// The stick that aims a weapon, from the point where the finger has touched it. Dragging back to that point
+// cancels the shot; the knob's colour shows this.
 class WeaponJoystick final : public Joystick {
 public:
   void OnFrame() override;
-  Signal<Vec2, bool> OnDragRelease;  // where to, and whether it was cancelled
+  Signal<Vec2, bool> OnDragRelease;  // the direction, and whether the shot was cancelled
   Signal<> OnClick;
   bool IsCancelling() const;
 

@@ -28,7 +28,7 @@ void Label(const Component& control, const char* key) {
   if (SceneObject* label = control.GetObject().Find("Key")) label->Get<Text>()->Value = key;
 }
 
-// Both consumables can be changed at once; the key means the first.
+// Sometimes both consumables can be exchanged. The key then exchanges the first one.
 std::array<ButtonView*, 4> Changeable(const GameplayView& view) {
   return {view.Weapons[0].Button.Get(), view.Weapons[1].Button.Get(), view.Weapons[2].Button.Get(),
           view.FirstConsumableButton.Get()};
@@ -82,15 +82,15 @@ void KeyControls::Walk(const WindowInput& input) {
   }
 }
 
-// The left button over free ground is the key of the weapon in hand. With Control it points something out to
-// the team, as a finger does.
+// Over free ground, the left mouse button works like the key of the weapon in the player's hands. With
+// Control it marks a place for the team, like a finger's tap.
 void KeyControls::HoldMouse(const WindowInput& input) {
   if (std::exchange(_isMouseLifted, false)) _mouseWeapon.reset();
   for (const Touch& touch : input.Touches) {
     if (touch.Finger != Touch::Mouse) continue;
     if (touch.Phase == TouchPhase::Began && !input.IsHeld(Key::Control) && IsFree(touch.Position))
       _mouseWeapon = InHand();
-    // A click within one frame is held for that frame.
+    // A click that is shorter than a frame counts as held for one frame.
     _isMouseLifted = touch.Phase == TouchPhase::Ended || touch.Phase == TouchPhase::Cancelled;
   }
 }

@@ -5,13 +5,13 @@
 
 namespace Skelder {
 
-// Connects the buttons and joysticks of a match to the inventory and the inputs of the main player. The view
-// must take no input once this object is gone.
+// Connects the buttons and sticks of the match screen with the main player's inventory and inputs. The view
+// must not receive touches after this object is destroyed.
 class MatchControls {
 public:
   MatchControls(GameplayView& view, MainPlayerHolder& player);
 
-  // In each step of the match in which the player can act
+  // Must be called on each step on which the player can act.
   void Step();
 
 private:
@@ -26,7 +26,7 @@ private:
   void UsePotion();
   void UseConsumable(Slot slot);
   void Refuse(Slot slot, const std::string& message = "");
-  // Or else the first weapon
+  // Returns the first weapon if the player's hands are empty.
   Slot WeaponInHand() const;
   Vec2 PointWithMouse(Slot slot) const;
 

@@ -5,7 +5,7 @@
 namespace Skelder {
 
 namespace {
-constexpr float ArenaWidth = 400;  // that the picture shows, around the middle of the arena
+constexpr float ArenaWidth = 400;  // the width of the arena on the map's picture
 }
 
 void MiniMapViewController::Bind(Elements& elements) {
@@ -49,10 +49,10 @@ void MiniMapViewController::Place() {
 
   const float radius = _look.SafeRadius * units;
   _poison->Center = _look.SafeCenter * units;
-  // The farther from the circle, the darker: so the small map itself shows the way back.
+  // The ground outside the circle gets darker with the distance, so that the small map shows the way back.
   _poison->Radius = radius;
   _poison->FullRadius = radius + ArenaWidth * 3 / 8 * units;
-  // A circle around the whole map has no border to be seen.
+  // If the circle contains the whole map, there is no edge to draw.
   _safeCircle->SetEnabled(_look.SafeRadius < 2 * ArenaWidth);
   _safeCircle->Get<RectTransform>()->SetSize({2 * radius, 2 * radius});
   _safeCircle->Get<RectTransform>()->SetAnchoredPosition(_poison->Center);

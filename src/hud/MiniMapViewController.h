@@ -10,11 +10,11 @@
 namespace Skelder {
 
 struct MapMarker {
-  Vec2 Position;  // in the arena
+  Vec2 Position;  // in arena units
   bool IsDead = false;
 };
 
-// What the map shows, in the arena's own units.
+// What the map shows. Positions are in arena units.
 struct MapLook {
   MapMarker Player;
   std::vector<MapMarker> TeamMates;
@@ -22,10 +22,10 @@ struct MapLook {
   float SafeRadius = 0;
 };
 
-// The arena from above. Closed, it is a small window that follows the player; a tap opens the whole map.
+// The map of the arena. Normally it is a small window that follows the player. A tap opens the whole map.
 class MiniMapViewController final : public BoundComponent, public IFrameObserver {
 public:
-  // Hidden without a player to follow
+  // Without a look, the map is hidden.
   void Show(const std::optional<MapLook>& look);
   void OnClickInMap();
   void OnFrame() override;

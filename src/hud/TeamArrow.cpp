@@ -14,7 +14,7 @@ Vec2 Swapped(Vec2 p) {
   return {p.y, p.x};
 }
 
-// Where a line passes the given x, within its own ends and between `low` and `high`.
+// Returns where the line from `a` to `b` crosses this x, if that is between `low` and `high`.
 std::optional<Vec2> Crossing(Vec2 a, Vec2 b, float x, float low, float high) {
   if (a.x > b.x) std::swap(a, b);
   if (a.x == b.x || x < a.x || x > b.x) return {};
@@ -22,14 +22,15 @@ std::optional<Vec2> Crossing(Vec2 a, Vec2 b, float x, float low, float high) {
   return y >= low && y <= high ? std::optional(Vec2{x, y}) : std::nullopt;
 }
 
-// The part of the picture that no notch hides, as shares of the screen
+// The part of the screen that no notch hides, as shares of its size.
 Area GetViewportRectConsideringNotch(const World& world) {
   const ScreenSettings screen = ScreenSettings::Of(world);
   const float notch = screen.NotchWidthPercentage();
   return {screen.Orientation() == ScreenOrientation::LandscapeLeft ? notch : 0, 0, 1 - notch, 1};
 }
 
-// Far points may lie behind the camera, where they have no place on the screen.
+// A distant point can be behind the camera. It then has no position on the screen, so use a point on the way
+// to it.
 Vec3 ViewportPointTowards(const Camera& camera, Vec3 from, Vec3 to) {
   constexpr float MaxDistance = 40;
   const Vec3 way = to - from;

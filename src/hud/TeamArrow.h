@@ -12,22 +12,22 @@ namespace Skelder {
 
 class Camera;
 
-// A pointer finds its target with the camera of the world, and its own place with that of the interface.
+// The target's position depends on the world's camera, and the pointer's on that of the interface.
 struct PointerCameras {
   const CanvasCamera& Ui;
   const Camera& World;
 };
 
-// Where a line crosses the border of a rectangle: at the right, the left, the top or the bottom, whichever is
-// found first.
+// Returns where a line crosses the edge of a rectangle. Looks at the right edge first, then left, top and
+// bottom.
 std::optional<Vec2> LineRectIntersection(Vec2 lineStart, Vec2 lineEnd, const Area& rectangle);
 
-// Points from the edge of the screen to a team-mate or a mark that is out of view.
+// Points from the edge of the screen to a team-mate or a mark that is out of the picture.
 class TeamArrow final : public BoundComponent {
 public:
-  // A team-mate's
+  // Points to a team-mate.
   void Setup(const std::string& charImage);
-  // A mark's: it shrinks while the mark's time runs out.
+  // Points to a mark. The pointer shrinks until the mark's time is over.
   void SetupNotification(NotifyTeamType type, Ticks ticksDuration);
   void SetPosition(const PointerCameras& cameras, Vec3 localPlayer, Vec3 other, bool isDead);
 

@@ -8,13 +8,14 @@
 
 namespace Skelder {
 
-// The last few lines of news. New ones come in at the bottom, and the oldest leaves at the top; the more
-// there are, the faster they go.
+// Shows the last few lines of news. New lines appear at the bottom, and the oldest disappears at the top. The
+// more lines there are, the faster they disappear.
 class TextScrollerView final : public Component {
 public:
-  // Lines about the player are told apart by their colour.
+  // Lines about the local player have another colour.
   void AddTextToScroll(const std::string& line, bool isAboutPlayer = false);
-  // Seconds that a line stays at least before it fades; every movement takes a part of it.
+  // The shortest time in seconds that a line is visible before it fades. The animations take shares of this
+  // time.
   double WaitInterval() const;
 
 private:
@@ -22,9 +23,9 @@ private:
 
   struct Line {
     Ref<Text> Shown;
-    double Since = 0;  // game time
+    double Since = 0;  // game time in seconds
   };
-  std::string _line;  // the template of one, with a Text
+  std::string _line;  // the template of a line
   Color _aboutPlayer;
   std::vector<Line> _showing;
   bool _isUpdating = false;

@@ -5,7 +5,8 @@
 
 namespace Skelder {
 
-// How a blow tints the screen: the harder it is, the redder, the further in and the longer.
+// How the edges of the screen turn red after a hit. More damage makes the colour stronger and wider, and lets
+// it stay longer.
 struct DamageTint {
   float Alpha = 0;
   float InnerCircle = 15, OuterCircle = 30;
@@ -13,12 +14,13 @@ struct DamageTint {
   static DamageTint Of(float damage, float maxHealth);
 };
 
-// Colours the edges of the screen, by the Surround on its object. A circle of radius 15 touches its corners.
+// Colours the edges of the screen with the Surround on its object. A circle with a radius of 15 touches the
+// corners.
 class Vignette final : public Component {
 public:
   void FocusSelf(Color color, float innerCircle, float outerCircle);
   void Focus(Vec3 position, Color color, float innerCircle, float outerCircle);
-  // A new blow takes over from where the last one's tint is.
+  // A new hit continues from the present colour.
   void ShowDamage(float damage, float maxHealth);
 
 private:

@@ -12,13 +12,13 @@ namespace {
 
 constexpr Color Muted{1, 1, 1, 0.6f};
 
-// Readable on a dark ground
+// Makes a colour readable on a dark ground.
 Color Lightened(Color color) {
   auto part = [](float value) { return 1 - (1 - value) * 0.4f; };
   return {part(color.r), part(color.g), part(color.b), 0.9f};
 }
 
-// Between two shares of the full bar
+// Shows the part of the bar between the two shares of its length.
 void Span(Image& bar, float from, float to) {
   auto* rect = bar.Get<RectTransform>();
   rect->SetAnchors({from, 0}, {to, 1});

@@ -5,13 +5,13 @@
 #include "engine/canvas/Text.h"
 #include "net/NetworkData.h"
 
-// Compares a weapon with another that could take its place.
+// Compares a weapon with the one that it would replace.
 namespace Skelder {
 
-// Its name and rarity, and by how much it is better overall.
+// The weapon's name and rarity, and how much better it is.
 class WeaponStatsHeaderView final : public BoundComponent {
 public:
-  bool ShowHud = true;  // otherwise it stays hidden
+  bool ShowHud = true;  // false keeps it hidden
   void Setup(Color rarityColor, const std::string& rarity, const std::string& weaponName, int overallDelta);
   void SetVisible(bool visible) { GetObject().SetActive(visible && ShowHud); }
 
@@ -34,10 +34,10 @@ struct WeaponStat {
   std::string Picture;
   float Max = 1, Current = 0, Target = 0;
   bool LessIsBetter = false;
-  bool TargetOnly = false;  // there is nothing to compare with
+  bool TargetOnly = false;  // there is no weapon to compare it with
 };
 
-// One of its numbers as a bar, with the difference in another colour.
+// One attribute as a bar, with the difference in another colour.
 class WeaponStatsView final : public BoundComponent {
 public:
   void Setup(const WeaponStat& stat);

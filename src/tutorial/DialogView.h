@@ -5,10 +5,10 @@
 
 namespace Skelder {
 
-// "objects/ui/DialogView.json": one sentence over the match, which takes no touches.
+// "objects/ui/DialogView.json": a sentence above the match. It doesn't block touches.
 class DialogView final : public BoundComponent {
 public:
-  // Appears anew with each text; "" hides it.
+  // The dialog appears anew with each text. "" hides it.
   void SetDialogText(const std::string& text) {
     GetObject().SetActive(false);
     _dialogText->Value = text;

@@ -19,7 +19,7 @@ namespace {
 
 constexpr auto StepSeconds = static_cast<float>(Clock::FixedStepSeconds);
 
-// Where the ring is, which the wall closes.
+// The middle of the ring that the wall will close.
 Vec3 RingOf(const std::vector<SceneObject*>& lions) {
   return lions.front()->Position();
 }
@@ -126,7 +126,7 @@ void OnboardingPassAreaStep::Start() {
 }
 
 void OnboardingPassAreaStep::FixedUpdate() {
-  // A leap may carry the player over the area.
+  // The player can leap over the area without touching it.
   const Vec3 ring = RingOf(Markers("OnboardingLion"));
   if (_area->Get<Collider>()->Contains(Player().Position()) ||
       Distance(Player().Position(), ring) < Distance(_area->Position(), ring))
@@ -240,7 +240,7 @@ void OnboardingWaitBotsDieStep::FixedUpdate() {
   }
 }
 
-// The mouse shoots with the weapon in hand, whichever that is.
+// The mouse shoots with the weapon in the player's hands, whichever that is.
 bool OnboardingWaitBotsDieStep::IsTaught() const {
   const auto isUsed = [this](InventorySlotType slot) { return !Inventory().CanUseSkill(slot); };
   return _slotHint == 0 && !Screen().IsSteeredByTouch() ? std::ranges::any_of(WeaponSlots, isUsed)
@@ -249,7 +249,7 @@ bool OnboardingWaitBotsDieStep::IsTaught() const {
 
 void OnboardingWaitBotsDieStep::ShowHint(const SceneObject& enemy) {
   using enum PointerView::PointerDirection;
-  constexpr size_t tapped = 1;  // the second weapon aims by itself
+  constexpr size_t tapped = 1;  // for the second weapon, a tap is enough because it aims by itself
   _isShowingHint = true;
   if (_slotHint < texts.size()) Screen().Say(texts[_slotHint]);
   const auto& stick = *View().Weapons[_slotHint].Joystick->Get<RectTransform>();
@@ -296,7 +296,7 @@ void OnboardingCollectHealStep::ProvidePotion() {
         Distance(item->GetObject().Position(), player) < near)
       _potion = &item->GetObject();
   if (_potion) return;
-  // Some steps towards the middle of the ring, where there is room
+  // Put it a few steps towards the middle of the ring, where there is room.
   const Vec3 way = RingOf(Markers("OnboardingLion")) - player;
   const Vec3 direction = way.Length() > away ? way.Normalized() : Vec3{0, 0, -1};
   _potion = &SpawnItem(GetWorld(), SkillCategory::Potion, SkillRarity::Legendary,
@@ -319,7 +319,7 @@ void OnboardingWaitUseHealStep::Start() {
   });
 }
 
-// A player who has drunk before the step began has no potion any more.
+// The player may have drunk the potion before this step began.
 void OnboardingWaitUseHealStep::FixedUpdate() {
   if (Health().CurrentHealth() > _oldPlayerHealth || !HasPotion(Inventory())) Finished();
 }

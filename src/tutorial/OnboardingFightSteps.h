@@ -6,7 +6,7 @@
 #include "hud/TeamArrow.h"
 #include "tutorial/OnboardingTutorialStep.h"
 
-// The steps in which the player walks, picks up, fights and drinks.
+// The steps in which the player moves, picks things up, fights and drinks.
 namespace Skelder {
 
 // A pointer to something in the arena, in the picture or at its edge.
@@ -62,7 +62,7 @@ public:
       FieldListWith(OnboardingTutorialStep::Fields, Field("AreaName", &OnboardingPassAreaStep::_areaName));
 };
 
-// Lets the wall fall behind the player.
+// Closes the wall behind the player.
 class OnboardingSpawnArenaWallStep final : public OnboardingTutorialStep {
 public:
   void Start() override;
@@ -113,7 +113,7 @@ public:
                                                Field("GuardHealth", &OnboardingSpawnGuardStep::_guardHealth));
 };
 
-// Until all enemies, or all guards, are dead. Teaches one weapon after the other meanwhile.
+// Ends when all enemies, or all guards, are dead. Meanwhile it explains one weapon after another.
 class OnboardingWaitBotsDieStep final : public OnboardingTutorialStep {
 public:
   void Start() override;
@@ -121,13 +121,13 @@ public:
 
 private:
   SceneObject* NearestEnemy() const;
-  bool IsTaught() const;  // the player uses the weapon right now, or has just done so
+  bool IsTaught() const;  // true if the player is using the weapon, or has just used it
   void ShowHint(const SceneObject& enemy);
   void HideHint();
 
   bool _isGuard = false, _shouldShowWeaponHint = false;
   float _distanceToShowHint = 12, _delayBetweenHints = 0.5f;  // seconds
-  std::vector<SteeringText> texts;                            // by weapon
+  std::vector<SteeringText> texts;                            // one for each weapon
   Ref<PointerView> _pointerView;
   WayPointer _enemyPointer;
   size_t _slotHint = 0;
@@ -143,17 +143,17 @@ public:
                     Field("Texts", &OnboardingWaitBotsDieStep::texts));
 };
 
-// Hurts the player, until it holds a potion.
+// Hurts the player, and ends when it has a potion.
 class OnboardingCollectHealStep final : public OnboardingTutorialStep {
 public:
   void Start() override;
   void FixedUpdate() override;
 
 private:
-  // Lays down a potion when there is none within reach.
+  // Puts a potion on the ground if there is none nearby.
   void ProvidePotion();
 
-  float _healPercentage = 0.1f;  // what is left of the health, a fraction
+  float _healPercentage = 0.1f;  // the share of health that is left
   Ref<SceneObject> _potion;
   WayPointer _pointer;
 
@@ -162,7 +162,7 @@ public:
       OnboardingTutorialStep::Fields, Field("HealPercentage", &OnboardingCollectHealStep::_healPercentage));
 };
 
-// Until the player has drunk.
+// Ends when the player has drunk the potion.
 class OnboardingWaitUseHealStep final : public OnboardingTutorialStep {
 public:
   void Start() override;

@@ -32,7 +32,7 @@ void OnboardingProgressionRuler::FixedUpdateLoop() {
   if (!_screen->HasBegun()) return;
   OnboardingTutorialStep& step = *_steps[_step];
   if (!_isStepStarted) return Begin(step);
-  // A step that fails is logged and left out: the player must come through.
+  // If a step fails, log it and go on to the next one, so that the player can finish the lesson.
   if (!step.IsFinished() && !Guarded([&] { step.FixedUpdate(); })) step.Finished();
   if (!step.IsFinished()) return;
   Guarded([&] { step.OnFinish(); });

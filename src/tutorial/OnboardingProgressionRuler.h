@@ -9,17 +9,17 @@
 
 namespace Skelder {
 
-// The steps of config/OnboardingTutorialSteps.json. Throws ContentError.
+// Reads the steps from config/OnboardingTutorialSteps.json. Throws ContentError.
 std::vector<std::unique_ptr<OnboardingTutorialStep>> ReadOnboardingSteps(const GameConfig& config);
 
-// Leads a new player through the lesson, step by step, and ends the match after the last one. On the object
-// of the match screen, with which it ends.
+// Runs the lesson's steps, one after another, and ends the match after the last one. It is a component of the
+// match screen and is destroyed with it.
 class OnboardingProgressionRuler final : public GameBehaviour,
                                          public IGameFixedUpdateObserver,
                                          public IGameUpdateObserver {
 public:
   void Setup(const ViewControllerFactory& screens, GameplayViewController& gameplay, ClientMatch& match);
-  // None before the match has begun and after the lesson
+  // Null before the match has begun and after the lesson.
   const OnboardingTutorialStep* CurrentStep() const { return _isStepStarted ? _steps[_step].get() : nullptr; }
 
   void FixedUpdateLoop() override;

@@ -27,7 +27,7 @@ void OnboardingSceneBootstrapStep::SetupPlayer() {
       Truncate(TutorialConstants::OnboardingPlayerLifePercent * static_cast<float>(health.MaxHealth())));
   auto* kangaroo = Player().Get<KangarooSpawnerController>();
   if (!kangaroo) return;
-  // The weapons and the potion are for the player to fetch.
+  // The child must not take the weapons and the potion that the player should fetch.
   kangaroo->ScanDrops = false;
   kangaroo->OnSpawnChildCallback = [reduced = _kangarooChildReduceDamagePercent](SceneObject& child) {
     child.GetOrAdd<OnboardingKangarooChildOverrideController>().DamageReducePercent = reduced;

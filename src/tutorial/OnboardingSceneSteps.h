@@ -3,10 +3,10 @@
 #include "skills/inventory/InventoryObservers.h"
 #include "tutorial/OnboardingTutorialStep.h"
 
-// The steps that prepare the match and talk to the player.
+// The steps that prepare the match and explain things.
 namespace Skelder {
 
-// Lays out the three weapons of the player's animal, and makes the player strong.
+// Puts the three weapons of the player's animal on the ground, and makes the player strong.
 class OnboardingSceneBootstrapStep final : public OnboardingTutorialStep {
 public:
   void Start() override;
@@ -25,20 +25,20 @@ public:
                           &OnboardingSceneBootstrapStep::_kangarooChildReduceDamagePercent));
 };
 
-// On a kangaroo's child in the lesson: its weapons push nobody and hurt less.
+// A component of a kangaroo's child in the lesson: its weapons do less damage and push nobody.
 class OnboardingKangarooChildOverrideController final : public Component, public ISkillAdded {
 public:
-  float DamageReducePercent = 0.5f;  // a fraction
+  float DamageReducePercent = 0.5f;  // as a fraction
   void OnSkillAdded(const BaseSkillBehaviour* behaviour, SkillProfile& skill) override;
 };
 
-// Conceals what the lesson doesn't use of the match screen.
+// Hides the parts of the match screen that the lesson doesn't need.
 class OnboardingPrepareGameplayViewStep final : public OnboardingTutorialStep {
 public:
   void Start() override;
 };
 
-// Shows where the hands belong, without the controls.
+// Shows where to put the hands, without the controls.
 class OnboardingShowDeviceLikeThisStep final : public OnboardingTutorialStep {
 public:
   void Start() override;
@@ -57,7 +57,7 @@ public:
       Field("EndAnimationDuration", &OnboardingShowDeviceLikeThisStep::_endAnimationDuration));
 };
 
-// Says one text after the other, each for its own time.
+// Shows several texts, each for its own time.
 class OnboardingDialogStep final : public OnboardingTutorialStep {
 public:
   void Start() override;
@@ -78,7 +78,7 @@ public:
       FieldListWith(OnboardingTutorialStep::Fields, Field("Dialogs", &OnboardingDialogStep::_dialogs));
 };
 
-// Books the lesson as done, and tries again until that has worked.
+// Stores that the lesson is done, and tries again until this has worked.
 class OnboardingCompleteTutorialStep final : public OnboardingTutorialStep {
 public:
   void Start() override;
@@ -92,7 +92,7 @@ public:
                                                Field("EndDelay", &OnboardingCompleteTutorialStep::_endDelay));
 };
 
-// Only tells that the lesson has begun.
+// Only reports to analytics that the lesson has begun.
 class OnboardingAnalyticsStartTutorialStep final : public OnboardingTutorialStep {
 public:
   void FixedUpdate() override { Finished(); }

@@ -27,7 +27,7 @@ void OnboardingSelectCharacterElementView::Setup(const CharacterObject& characte
   _characterTypeText->Value = type;
 }
 
-// The animals that aren't chosen step back into the shade.
+// The animals that aren't selected become darker.
 void OnboardingSelectCharacterElementView::Switch(bool isSelected) {
   constexpr float stepForward = 23;
   constexpr Color shade{0.6f, 0.6f, 0.6f, 1};

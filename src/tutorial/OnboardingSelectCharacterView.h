@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// One of the characters that a new player can choose.
+// One of the characters from which a new player can choose.
 class OnboardingSelectCharacterElementView final : public BoundComponent {
 public:
   void Setup(const CharacterObject& character, const std::string& name, const std::string& type);

@@ -55,7 +55,7 @@ void OnboardingSelectCharacterViewController::OnChangeCharacterWithSuccess(const
     loadouts.front().CharId = character;
   }
   clients.GetPlayerClient().CompleteTutorialStep();
-  const auto self = shared_from_this();  // until the lesson is there
+  const auto self = shared_from_this();  // this screen must exist until the lesson is there
   _screens.Open(Onboarding);
 }
 

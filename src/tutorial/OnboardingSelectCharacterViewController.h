@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// The very first screen: the player takes one of three characters, and the lesson follows.
+// The very first screen: the player chooses one of three characters. Then the lesson begins.
 class OnboardingSelectCharacterViewController final
     : public SceneViewControllerImplementation<OnboardingSelectCharacterView> {
 public:

@@ -9,18 +9,18 @@
 
 namespace Skelder {
 
-// One step of the lesson, an entry of config/OnboardingTutorialSteps.json. It begins, watches the match until
-// the player has done something, and is finished. Each lesson reads its steps anew.
+// A step of the lesson, from config/OnboardingTutorialSteps.json. It starts, watches the match until the
+// player has done something, and is then finished. Each lesson reads its steps anew.
 class OnboardingTutorialStep {
 public:
   virtual ~OnboardingTutorialStep() = default;
 
   void Init(TutorialScreen& screen) { _screen = &screen, _sheet = &screen.MakeSheet(_stepName); }
-  // A derived step calls the base first, which shows the step's text.
+  // Derived classes must call this first. It shows the step's text.
   virtual void Start();
   virtual void FixedUpdate() {}
   virtual void OnFinish() {}
-  // Takes away all that the step has put on the screen.
+  // Removes everything that the step has put on the screen.
   void End();
 
   void Finished();
@@ -36,12 +36,12 @@ protected:
   GameInventoryController& Inventory() const { return _screen->OfPlayer<GameInventoryController>(); }
   HealthController& Health() const { return _screen->OfPlayer<HealthController>(); }
   void ShowStartDialog() const;
-  // Pointers, delayed calls and tweens of the step belong to it.
+  // The parent of the step's pointers, delayed calls and tweens.
   SceneObject& Sheet() const { return *_sheet; }
-  // The step's callbacks from elsewhere
+  // Ends callbacks that the step has registered elsewhere.
   Lifetime Life;
 
-  // The arena's markers of that name, in the order of the arena
+  // Returns the arena's markers with this name, in the arena's order.
   std::vector<SceneObject*> Markers(const std::string& name) const;
 
 private:
@@ -49,10 +49,10 @@ private:
   Ref<SceneObject> _sheet;
   bool _isFinished = false;
 
-  // Set by the content
+  // Set by the content.
   bool _showDialog = true;
   SteeringText _dialogText;
-  float _hideDialogAfterSeconds = 0;  // 0 leaves it until the step is finished
+  float _hideDialogAfterSeconds = 0;  // 0 shows it until the step is finished
   bool _shouldSendAnalytics = true;
   std::string _stepName;
 
@@ -65,7 +65,7 @@ public:
                 Field("StepName", &OnboardingTutorialStep::_stepName));
 };
 
-// Puts the plainest item of a category on the ground, in that rarity. On the server.
+// Server only: puts the simplest item of a category on the ground, in this rarity.
 SceneObject& SpawnItem(World& world, SkillCategory category, SkillRarity rarity, Vec3 place);
 
 }  // namespace Skelder

@@ -11,15 +11,15 @@
 
 namespace Skelder {
 
-// "objects/ui/PointerView.json": shows a new player where to go or what to touch. It is an arrow, a hand that
-// drags or taps, a key, or the mouse.
+// "objects/ui/PointerView.json": shows a new player where to go or what to touch. It can be an arrow, a hand
+// that drags or taps, a key, or a mouse.
 class PointerView final : public BoundComponent, public IFrameObserver {
 public:
   enum class PointerDirection { Top, Right, Bottom, Left };
   struct AnimationData {
-    float Distance = 100;  // canvas units
+    float Distance = 100;  // in canvas units
     PointerDirection Direction = PointerDirection::Top;
-    std::optional<float> Duration;  // of one drag, in seconds; the template's own without it
+    std::optional<float> Duration;  // of a drag, in seconds; by default that of the template
     Vec2 Offset;
     bool LeftHand = true;
   };
@@ -28,16 +28,16 @@ public:
   void Hide() { SetShown(false); }
   bool IsShown() const { return _isShown; }
 
-  // Each ends when its target is gone, and hides the pointer.
+  // The pointer hides itself when its target is destroyed.
   void FollowUIPosition(const RectTransform& target);
   void FollowWorldPosition(const SceneObject& target);
 
-  // Stands back from its target and points at it.
+  // The arrow keeps some distance and points at its target.
   void AnimateArrowMove(const AnimationData& data);
-  // The hand slides away from its target again and again. `handle` is the knob of a stick, which moves along.
+  // The hand repeatedly slides away from its target. `handle` is the knob of a stick, which moves with it.
   void AnimateDragMove(const AnimationData& data, RectTransform* handle = nullptr);
   void AnimatePointerClick(float scale);
-  // The cap of a key with that label, or the mouse for "".
+  // Shows a key with this label, or the mouse if it is "".
   void AnimateKey(const std::string& label);
 
   void OnFrame() override;

@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// Reads a record of one of several classes, which its "Type" names.
+// Reads an object of one of several classes. Its "Type" names the class.
 template <class Base, class... Kinds>
 std::unique_ptr<Base> ReadOneOf(const JsonValue& json) {
   const JsonValue type = json.Need("Type");

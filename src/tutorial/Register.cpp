@@ -10,7 +10,7 @@ namespace Skelder {
 
 namespace {
 
-// Nothing but the loading screen is seen of it: the lesson's match follows as soon as it is there.
+// Only the loading screen is visible meanwhile. The match of the lesson opens as soon as it is loaded.
 class OnboardingStart final : public SceneViewController {
 public:
   explicit OnboardingStart(const ViewControllerFactory& screens) : _screens(screens) {}

@@ -6,7 +6,8 @@ class ComponentRegistry;
 class ViewControllerFactory;
 
 void AddTutorialComponents(ComponentRegistry& registry);
-// After the screens of the match: those of the tutorial's matches get their lesson or their tips.
+// Must be called after the screens of the match were added: adds the lesson or the tips to the tutorial's
+// matches.
 void AddTutorialScreens(ViewControllerFactory& screens);
 
 }  // namespace Skelder

@@ -16,7 +16,7 @@ void TutorialContextualTipRuler::Setup(const ViewControllerFactory& screens, Gam
 void TutorialContextualTipRuler::FixedUpdateLoop() {
   constexpr auto step = static_cast<float>(Clock::FixedStepSeconds);
   constexpr float fixedUpdateDelay = 0.3f;
-  // The player's own end takes the tips away; a spectator needs none.
+  // End the tips when the player is out of the match. A spectator doesn't need them.
   if (!_screen->HasBegun() || _screen->View.MatchHasEnded() || _screen->View.IsSpectating()) {
     if (_activeTipIndex != None) Activate(None);
     return;
@@ -31,7 +31,7 @@ void TutorialContextualTipRuler::FixedUpdateLoop() {
   const int best = BestTip();
   if (!IsActiveFinished()) return;
   if (best != _activeTipIndex) return Activate(best);
-  // It stays the best one, and says no more.
+  // The same tip is still the most important one, but isn't shown again.
   if (std::exchange(_isSaid, false)) _screen->Hush();
 }
 

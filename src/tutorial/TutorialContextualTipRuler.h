@@ -7,8 +7,8 @@
 
 namespace Skelder {
 
-// Shows a new player's first matches one tip at a time: the most important of those that fit. On the object
-// of the match screen, with which it ends.
+// Shows tips in a new player's first matches, one at a time: the most important one that fits. It is a
+// component of the match screen and is destroyed with it.
 class TutorialContextualTipRuler final : public GameBehaviour,
                                          public IGameFixedUpdateObserver,
                                          public IGameUpdateObserver {
@@ -20,8 +20,8 @@ public:
 
 private:
   struct Entry {
-    float Delay = 0;        // seconds between two looks at the tip's condition
-    float DelayCount = 10;  // since the last one
+    float Delay = 0;        // seconds between two checks of the tip's condition
+    float DelayCount = 10;  // seconds since the last check
     bool IsReady = false;
   };
   static constexpr int None = -1;

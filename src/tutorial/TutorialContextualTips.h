@@ -11,8 +11,7 @@ namespace Skelder {
 
 class DroppableController;
 
-// A piece of advice for one situation, an entry of config/TutorialContextualTips.json. Each match reads its
-// tips anew.
+// A tip for one situation, from config/TutorialContextualTips.json. Each match reads its tips anew.
 class BaseTutorialContextualTip {
 public:
   virtual ~BaseTutorialContextualTip() = default;
@@ -22,7 +21,7 @@ public:
     return !(_hasMaxAmountOfTips && _maxAmountOfTips <= static_cast<float>(_showedTips)) && IsAvailable();
   }
   void StartTip();
-  // About every 0.3 s while the tip is active
+  // Called about every 0.3 seconds while the tip is active.
   virtual void OnFixedUpdate() {}
   void EndTip();
 
@@ -41,14 +40,14 @@ protected:
 
 private:
   TutorialScreen* _screen = nullptr;
-  Ref<SceneObject> _sheet;  // while the tip is active
+  Ref<SceneObject> _sheet;  // exists while the tip is active
   int _showedTips = 0;
 
-  // Set by the content
+  // Set by the content.
   SteeringText _message;
   bool _hasMaxAmountOfTips = false, _hasHideDialogCustomDelay = false;
   float _maxAmountOfTips = 0, _hideDialogCustomDelay = 2;
-  int32_t _priority = 0;  // the highest wins
+  int32_t _priority = 0;  // the tip with the highest priority is shown
 
 public:
   static constexpr auto Fields =
@@ -68,7 +67,7 @@ class SearchWeaponsTutorialContextualTip final : public BaseTutorialContextualTi
   bool IsAvailable() const override;
 };
 
-// Points at the weapons that the player could use.
+// Points to weapons that the player can use.
 class CollectWeaponsTutorialContextualTip final : public BaseTutorialContextualTip {
 public:
   void OnFixedUpdate() override;
@@ -88,7 +87,7 @@ public:
 
 class LowHealthTutorialContextualTip final : public BaseTutorialContextualTip {
   bool IsAvailable() const override;
-  float _healthPercent = 0.45f;  // a fraction
+  float _healthPercent = 0.45f;  // as a fraction
 
 public:
   static constexpr auto Fields =
@@ -98,7 +97,7 @@ public:
 
 class KeepAwayRedzoneTutorialContextualTip final : public BaseTutorialContextualTip {
   bool IsAvailable() const override;
-  float _distance = 3;  // from the zone's edge
+  float _distance = 3;  // from the edge of the zone
 
 public:
   static constexpr auto Fields = FieldListWith(
@@ -116,7 +115,7 @@ public:
 
 class OnBiomeTutorialContextualTip final : public BaseTutorialContextualTip {
   bool IsAvailable() const override;
-  bool _isBush = false;  // any bush, in place of the list
+  bool _isBush = false;  // true means any bush, and the list is ignored
   std::vector<BiomeType> _biomes;
 
 public:
@@ -135,7 +134,7 @@ public:
                     Field("PlayersLeft", &PlayersLeftTutorialContextualTip::_playersLeft));
 };
 
-// All tips of a match, in the order of the file
+// All tips of a match, in the order of the file.
 struct TutorialContextualTips {
   float HideDialogDelay = 2;  // seconds
   std::vector<std::unique_ptr<BaseTutorialContextualTip>> Tips;

@@ -9,15 +9,16 @@
 
 namespace Skelder {
 
-// A text that names the controls: keys and mouse, until a finger touches the glass. In content it is the key
-// of one text, or {"Keys": ..., "Touch": ...}.
+// A text that explains the controls. It describes keys and mouse until the player touches the screen. In
+// content, it is the key of one text or {"Keys": ..., "Touch": ...}.
 struct SteeringText {
   std::string Keys, Touch;
   bool IsEmpty() const { return Keys.empty(); }
   void ReadFrom(const JsonValue& json);
 };
 
-// What lesson and tips share: the match of a new player, and all that speaks and points on its screen.
+// What the lesson and the tips have in common: a new player's match, and the texts and pointers on its
+// screen.
 class TutorialScreen {
 public:
   TutorialScreen(const ViewControllerFactory& screens, GameplayViewController& gameplay, ClientMatch& match);
@@ -29,7 +30,7 @@ public:
   World& GetWorld() const { return Match.GetWorld(); }
   MatchReferee& Referee() const { return *Match.Referee(); }
 
-  // The match runs, and the player has come in.
+  // True when the match is running and the player is in it.
   bool HasBegun() const;
   SceneObject& Player() const { return Match.MainPlayer.Behaviour()->GetObject(); }
   template <class T>
@@ -37,26 +38,26 @@ public:
     return *Player().Get<T>();
   }
 
-  // In each frame
+  // Must be called in each frame.
   void WatchFingers();
   bool IsSteeredByTouch() const { return _isTouched; }
 
-  // Replaces what was said before.
+  // Replaces the previous text.
   void Say(const SteeringText& text);
   void Hush() { Say({}); }
 
-  // An invisible sheet over the controls. What a step or tip puts there, and all that it has begun, ends with
-  // the sheet.
+  // Creates an invisible layer above the controls. Everything that a step or tip shows or starts there ends
+  // when this layer is destroyed.
   SceneObject& MakeSheet(const std::string& name);
   PointerView& CreatePointerView(SceneObject& sheet);
-  // An arrow over something in the arena
+  // Shows an arrow above an object in the arena.
   PointerView& PointAt(SceneObject& sheet, const SceneObject& target);
 
   void Conceal(SceneObject& element) { _concealed.emplace(&element, View.Conceal(element)); }
   void Reveal(SceneObject& element) { _concealed.erase(&element); }
 
 private:
-  SceneObject& _panel;  // of the view, beside its notch
+  SceneObject& _panel;  // part of the view that isn't hidden by a notch
   DialogView& _dialog;
   SteeringText _said;
   bool _isTouched = false;

@@ -5,13 +5,13 @@
 
 namespace Skelder {
 
-// Makes the screens that can be shown from the first moments of the app on.
+// Creates the screens that are needed before the game's other screens can be loaded.
 class IBasicViewControllerFactory {
 public:
   virtual ~IBasicViewControllerFactory() = default;
   virtual std::shared_ptr<ILoadingViewController> CreateLoadingViewController(IAnalytics& analytics) = 0;
   virtual std::shared_ptr<IGenericPopupViewController> CreateGenericPopupViewController() = 0;
-  // It runs on its own once it is set up.
+  // After its setup, the message shows itself and disappears by itself.
   virtual IShortMessageView& CreateShortMessage() = 0;
 };
 

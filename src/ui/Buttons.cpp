@@ -30,7 +30,7 @@ void LayOver(ButtonAttributes& merged, const ButtonAttributes& priority) {
   }
 }
 
-// A whole number of 32 bits, perhaps with a sign and blanks around it.
+// True for a whole number with 32 bits. It may have a sign, and blanks around it.
 bool IsWholeNumber(std::string_view text) {
   auto isBlank = [](char c) { return c == ' ' || (c >= '\t' && c <= '\r'); };
   while (!text.empty() && isBlank(text.front())) text.remove_prefix(1);
@@ -130,7 +130,7 @@ void GlobalButton::SetIcon(std::string icon) {
 }
 
 void GlobalButton::Paint(const GlobalButtonAttributes& attributes, Vec2 size) {
-  // The panels keep their proportions in height and stretch in width.
+  // The panels keep their proportions in height and are stretched in width.
   float factor = size.y / _backgroundPanel->Size().y;
   _backgroundPanel->GetObject().SetLocalScale({factor, BackgroundInverted() ? -factor : factor, factor});
   _backgroundPanel->SetWidth(size.x / factor);
@@ -202,7 +202,7 @@ void WrapperButton::Click() {
     SoundEvents::Play(sound, *object);
     return;
   }
-  // It has closed its own screen; what has begun to sound outlives its object.
+  // The click may have closed the button's screen. The sound needs an object that lives longer.
   SceneObject& place = world.Create("Click");
   SoundEvents::Play(sound, place);
   world.Destroy(&place);

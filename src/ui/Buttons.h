@@ -9,8 +9,8 @@
 #include "match/MatchTypes.h"
 #include "ui/Effects.h"
 
-// The two styled families of buttons. A style is the entry of a palette by the button's type, with what the
-// button itself overrides laid over it. Every setter paints the button anew, and so does a new size.
+// The two families of buttons with styles. The button's type selects a style from a palette, and the button's
+// own settings replace parts of it. The button is painted anew whenever a setting or its size changes.
 namespace Skelder {
 
 // clang-format off
@@ -39,7 +39,7 @@ constexpr auto EnumTable(PrimaryButtonType) {
 
 constexpr Color NoColor{0, 0, 0, 0};
 
-// The look of a button's type: the palette gives one, and a button can override it.
+// The look of a type of button. It comes from the palette, and a button can override it.
 struct ButtonAttributes {
   Color Background = NoColor, TextColor = NoColor;
   bool ShowShadow = false;
@@ -62,7 +62,8 @@ struct GlobalButtonAttributes : ButtonAttributes {
       ButtonAttributes::Fields, Field("BevelHorizontal", &GlobalButtonAttributes::BevelHorizontal),
       Field("BevelVertical", &GlobalButtonAttributes::BevelVertical),
       Field("RightShineColor", &GlobalButtonAttributes::RightShineColor));
-  // These with what `priority` sets: it can switch shadow, icon and shine on, never off.
+  // Returns these attributes with everything that `priority` sets. It can switch on shadow, icon and shine,
+  // but not switch them off.
   GlobalButtonAttributes Override(const GlobalButtonAttributes& priority) const;
 };
 
@@ -87,7 +88,7 @@ struct ButtonPalette {
 using GlobalButtonAttributesObject = ButtonPalette<GlobalButtonType, GlobalButtonAttributes>;
 using PrimaryButtonAttributesObject = ButtonPalette<PrimaryButtonType, PrimaryButtonAttributes>;
 
-// The base of both families: a label, an icon, a type with its colours.
+// The base of both families: a label, an icon, and a type with its colours.
 template <class Palette>
 class StyledButton : public BoundComponent, public ISizeObserver {
 public:
@@ -96,7 +97,7 @@ public:
 
   ButtonType Type() const { return _type; }
   void SetType(ButtonType type) { Change(_type, type); }
-  // The key of a text; one that no language has is shown as it is, and so is a whole number.
+  // The key of a text. Whole numbers, and keys that no language has, are shown as they are.
   const std::string& Text() const { return _text; }
   void SetText(std::string text) { Change(_text, std::move(text)); }
   bool Interactable() const { return _interactable; }
@@ -115,7 +116,7 @@ public:
 protected:
   void Bind(Elements& elements) override;
   void Bound() override;
-  // Its own parts, for a button of that size.
+  // Paints the parts that only this family has, for a button of this size.
   virtual void Paint(const Attributes& attributes, Vec2 size) = 0;
 
   template <class T>
@@ -135,7 +136,7 @@ private:
   Asset<Palette> _colorPalette;
   Ref<Skelder::Text> _label;
   Ref<Image> _icon;
-  Vec2 _size;  // for which it was painted
+  Vec2 _size;  // the size for which it was last painted
 
 public:
   static constexpr auto Fields = FieldList(
@@ -145,7 +146,7 @@ public:
       Field("Override", &StyledButton::_overrideAttributes), Field("Palette", &StyledButton::_colorPalette));
 };
 
-// "objects/ui/GlobalButton.json": layered backgrounds and a shine of two sides.
+// "objects/ui/GlobalButton.json": layered backgrounds, and a shine with two sides.
 class GlobalButton final : public StyledButton<GlobalButtonAttributesObject> {
 public:
   const std::string& Icon() const { return _overrideAttributes.Icon; }
@@ -162,7 +163,8 @@ private:
   Ref<Image> _leftShine, _rightShine;
 };
 
-// "objects/ui/PrimaryButton.json": a base with an inner background, two bevels and a shine that crosses it.
+// "objects/ui/PrimaryButton.json": a base with an inner background, two bevels, and a shine that moves across
+// it.
 class PrimaryButton final : public StyledButton<PrimaryButtonAttributesObject> {
 protected:
   void Bind(Elements& elements) override;
@@ -174,7 +176,7 @@ private:
   Ref<UIShine> _shine;
 };
 
-// Names the chosen mode and shows one icon for each member of a team.
+// Shows the name of the selected mode, with an icon for each member of a team.
 class GameModeButton final : public BoundComponent {
 public:
   std::function<void()> ButtonClick;
@@ -189,7 +191,7 @@ private:
   std::vector<Ref<Image>> _icons;
 };
 
-// A plain button that is heard.
+// A plain button that plays the click sound.
 class WrapperButton final : public Button {
 public:
   SoundEvent soundOnClick;

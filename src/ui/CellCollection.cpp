@@ -20,7 +20,7 @@ void CellView::OnClick() {
   SoundsManager::Play(SoundType::ButtonCommon, GetObject());
   Ref<CellView> self = this;
   if (auto callback = _clickCallback) callback(*this);
-  if (self) AnimPunchScale(1);  // the tap may have closed the screen
+  if (self) AnimPunchScale(1);  // the tap may have closed the screen and destroyed this cell
 }
 
 void CellView::AnimPunchScale(float magnitude) {
@@ -32,7 +32,7 @@ void CellView::AnimPunchScale(float magnitude) {
 }
 
 void CellView::ScaleIn(float duration, float delayFactor, float scaleFactor) {
-  // A tap may come before it is over, and must not take the size on the way for the cell's own.
+  // Set the size now: a tap during the animation must not take the present size for the normal one.
   _initialLocalScale = {1, 1, 1};
   GetObject().SetLocalScale(_initialLocalScale * scaleFactor);
   _scaleTween = ScaleTo(GetObject(), _initialLocalScale, duration)
@@ -54,7 +54,7 @@ void CellView::FadeIn(float initialAlpha, float duration, float delayFactor) {
 }
 
 void CellView::TranslateX(float duration, float delayFactor, int32_t translation) {
-  // The layout places the cell anew in each frame: it slides beside its place, not away from it.
+  // The layout sets the cell's position in each frame, so move the cell relative to that.
   auto& element = GetObject().GetOrAdd<LayoutElement>();
   auto shift = static_cast<float>(-translation);
   element.Offset = {shift, 0};

@@ -5,12 +5,12 @@
 #include "engine/canvas/Elements.h"
 #include "ui/ScreenSettings.h"
 
-// Lists and grids of the menus: a controller holds the entries, a grid the views made for them. The layout
-// group on the grid's content places these in their order.
+// Lists and grids of the menus. A controller holds the entries, and a grid holds the views that were created
+// for them. The layout group on the grid's content places the views in order.
 namespace Skelder {
 
 struct Cell {
-  int32_t Index = 0;  // written by the controller
+  int32_t Index = 0;  // set by the controller
   std::string ItemId;
 };
 struct CellContext {
@@ -20,21 +20,21 @@ struct CellContext {
 
 enum class CellTransition : int32_t { None = 0, Scale = 1, FadeIn = 2, Translate = 3 };
 
-// The base of each item of a list or grid, whoever made it.
+// The base class of all items in lists and grids.
 class CellView : public BoundComponent {
 public:
   int32_t Index = 0;
-  bool ShouldBlockClick = false;  // taps do nothing
+  bool ShouldBlockClick = false;  // the cell ignores taps
   Signal<const Cell&> UpdatedByIndex;
 
-  // Once for each cell
+  // Must be called once for each cell.
   void SetupInput(int32_t index, std::function<void(CellView&)> clickCallback);
   void OnClick();
-  // Shrinks it shortly; again from the same size when that is still going on.
+  // Shrinks the cell for a moment. If it is still shrinking, it starts again from its normal size.
   void AnimPunchScale(float magnitude);
   void UpdateByIndex(const Cell& cell) { UpdatedByIndex(cell); }
 
-  // Entries that begin later the higher the index is: by `delayFactor` seconds each.
+  // Lets the cell appear. Each cell starts `delayFactor` seconds after the one before it.
   void ScaleIn(float duration, float delayFactor, float scaleFactor);
   void FadeIn(float initialAlpha, float duration, float delayFactor);
   void TranslateX(float duration, float delayFactor, int32_t translation);
@@ -48,7 +48,7 @@ private:
   Ref<InputListener> _inputListener;
   std::function<void(CellView&)> _clickCallback;
   Vec3 _initialLocalScale;
-  Tween _scaleTween;  // its entry or the punch of a tap
+  Tween _scaleTween;  // the cell's appearance, or its reaction to a tap
 };
 
 class CellCollectionView : public Component {
@@ -66,7 +66,7 @@ protected:
 
 class CellGrid final : public CellCollectionView {
 public:
-  // Under which the cell views live
+  // The parent of the cells' views.
   SceneObject* Content() const { return _content.Get(); }
   void AddToGrid(SceneObject& cell);
   void ResetCellViews(CellViews views) override { _cellViews = std::move(views); }
@@ -92,10 +92,10 @@ public:
   CellCollectionController(int32_t tag, ICellCollectionDelegate* delegate, CellCollectionView& view)
       : Tag(tag), Delegate(delegate), _view(&view) {}
 
-  // Replaces the whole collection. Only the first time the cells make an entry.
+  // Replaces all cells. They are only animated the first time.
   void Reset(std::vector<Cell> cells, const Factory& makeCell, CellTransition transition);
   void SetCells(std::vector<Cell> cells);
-  // None before the first reset
+  // Empty before the first Reset.
   const std::optional<std::vector<Cell>>& AllCells() const { return _cells; }
 
   const int32_t Tag;

@@ -5,8 +5,8 @@
 
 namespace Skelder {
 
-// Makes a cell or small widget from its template, below an element that holds it. Throws ContentError when
-// the template has no such component on its root.
+// Creates a cell or a small widget from its template as a child of `parent`. Throws ContentError if the
+// template has no such component on its root.
 template <class Cell>
 Cell& CreateCell(TemplateLibrary& templates, const std::string& name, SceneObject& parent) {
   SceneObject& made = templates.Create("ui/" + name, &parent);

@@ -86,7 +86,7 @@ void UITween_CurrenciesToTarget::Move(Particle& particle, float seconds) const {
                            : 0;
   const Vec3 target = Target ? GetObject().ToLocal(Target->Position()) : Vec3{};
   const Vec2 to = Target ? Vec2{target.x, target.y} : particle.Origin;
-  // Each has a line of the noise for itself.
+  // Each of them moves by its own part of the noise.
   const float now = static_cast<float>(std::fmod(GetWorld().Time.GameSeconds, 256.0));
   const float noise = (2 * PerlinNoise(now, share * 256) - 1) * NoiseOverLife.At(life, share);
   const Vec2 at = Lerp(particle.Origin, to, MoveCurve.At(flight, share)) +

@@ -7,15 +7,16 @@
 #include "engine/Tween.h"
 #include "engine/canvas/Graphics.h"
 
-// Rewards that spring up and fly to where they are counted. Lengths are canvas units, times seconds.
+// Rewards that appear and fly to the place where they are counted. Lengths are in canvas units, times in
+// seconds.
 namespace Skelder {
 
-// Lets small pictures appear around its object and fly to a target.
+// Creates small pictures around its object, which then fly to a target.
 class UITween_CurrenciesToTarget final : public Component, public IFrameObserver {
 public:
   struct Burst {
     float Time = 0;
-    CurveRange Count;  // over the emission
+    CurveRange Count;  // over the time in which they are created
     int32_t Repeat = 1;
     float Interval = 0;
     static constexpr auto Fields =
@@ -27,24 +28,24 @@ public:
   Ref<SceneObject> Target;
   float Delay = 0, Duration = 1;
   bool Loop = false, PlayOnAwake = false;
-  CurveRange Rate;  // a second, over the seconds since the start
+  CurveRange Rate;  // per second, over the seconds since the start
   std::vector<Burst> Bursts;
 
-  // Each of them
-  Vec2 Range;  // how far from the middle it appears
+  // For each picture
+  Vec2 Range;  // the largest distance from the middle at which it appears
   Vec2 StartSize{60, 60};
-  CurveRange StartLife{1};  // over the emission
+  CurveRange StartLife{1};  // over the time in which they are created
   CurveRange StartRotation;
-  CurveRange RotationOverLifeTime;  // degrees a second
+  CurveRange RotationOverLifeTime;  // degrees per second
   CurveRange ScaleOverLifeTime{1};
   Vec2 Noise;
   CurveRange NoiseOverLife{1};
-  // The flight begins at this age and takes the rest of the life.
+  // The flight begins at this age and takes the rest of its life.
   float DelayToTarget = 0;
-  CurveRange MoveCurve{Curve({{0, 0}, {1, 1}})};  // from where it appeared to the target
+  CurveRange MoveCurve{Curve({{0, 0}, {1, 1}})};  // from where it has appeared to the target
   CurveRange MoveXOffset, MoveYOffset;
 
-  // Both end what an earlier call has begun; what flies goes on.
+  // Both stop what an earlier call has started. Pictures that are already there continue.
   void Play();
   void Stop();
   bool IsPlaying() const { return _isPlaying; }
@@ -75,7 +76,7 @@ private:
     Ref<SceneObject> Object;
     Vec2 Origin;
     float Life = 1, Age = 0;
-    float Share = 0;  // its place between two curves
+    float Share = 0;  // selects a value between two curves
   };
   void Emit(float seconds);
   void Spawn();
@@ -87,22 +88,22 @@ private:
   bool _isPlaying = false;
 };
 
-// A label that counts.
+// A label that counts up or down to a number.
 class UITween_Add_Currency final : public Component, public IFrameObserver {
 public:
   int32_t From = 0, To = 0;
-  bool FromCurrent = false;  // begins with the number that the label has
+  bool FromCurrent = false;  // starts with the present number of the label
   float Duration = 1;
-  CurveRange Curve{Skelder::Curve({{0, 0}, {1, 1}})};  // from From to To
+  CurveRange Curve{Skelder::Curve({{0, 0}, {1, 1}})};  // from `From` to `To`
   std::string Prefix, Suffix;
   bool PlayOnEnable = false;
   BoundAction OnStopEvent;
 
   void Play();
   void PlayTo(int32_t value);
-  // On top of what it has reached
+  // Adds to the number that it has reached.
   void PlayAdd(int32_t value);
-  void Stop() { _isPlaying = false; }  // where it is
+  void Stop() { _isPlaying = false; }  // keeps the present number
 
   void OnFrame() override;
 

@@ -12,7 +12,7 @@ void UIShine::UploadSettings(CanvasMaterial& material) const {
   float cosine = std::cos(radians), sine = std::sin(radians);
   material.Values["_ForegroundColor"] = foreground;
   material.Values["_BackgroundColor"] = background;
-  // Upright and level bands have no inverse on one axis.
+  // Bands that are exactly vertical or horizontal would divide by 0.
   auto inverse = [](float value) { return std::abs(value) < 1e-6f ? 0 : 1 / value; };
   material.Values["_AngleCosSin"] = {cosine, sine, inverse(cosine), inverse(sine)};
   material.Values["_Width"] = {width, 0, 0, 0};
@@ -82,7 +82,7 @@ void NoiseShaker::OnFrame() {
   float strength = inertiaBreak > 0 ? std::min(1.f, _time / inertiaBreak) : 1;
   double travelled = clock.GameSeconds * Speed;
   auto noise = [&](float seed) {
-    // The noise repeats: a long session keeps its digits.
+    // The noise repeats after 256, so keep the numbers small in a long session.
     return 2 * PerlinNoise(static_cast<float>(std::fmod(travelled + seed, 256.0)), 0) - 1;
   };
   float seed = _position.Length();

@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// Lets a band of light run over images. Each gets a material of its own for it.
+// Moves a band of light across images. Each image gets its own material for it.
 class UIShine final : public Component {
 public:
   std::vector<Ref<Image>> targets;
@@ -35,8 +35,8 @@ private:
   std::vector<std::shared_ptr<CanvasMaterial>> _materials;
 };
 
-// Scrolls the picture inside an image, from the start again at each full second: whole speeds on a repeating
-// picture have no seam.
+// Moves the picture inside an image. It starts anew each second, so a repeating picture needs whole speeds to
+// show no jump.
 class UI_SpritePan final : public Component, public IFrameObserver {
 public:
   Vec2 Speed;
@@ -50,18 +50,18 @@ private:
   std::shared_ptr<CanvasMaterial> _material;
 };
 
-// Shakes its object around where it is, with smooth noise.
+// Shakes its object smoothly around its present position.
 class NoiseShaker final : public Component, public IFrameObserver {
 public:
   float Speed = 1;
-  Vec3 Bounds;                // how far it goes
-  float inertiaBreak = 0.3f;  // seconds until it shakes in full
+  Vec3 Bounds;                // the largest distance
+  float inertiaBreak = 0.3f;  // seconds until it shakes at full strength
 
-  // Each takes where the object is now as the new centre.
+  // Both use the object's present position as the centre.
   void Play();
   void PlaySpeed(float speed);
   void PlaySpeedBounds(float speed, Vec3 bounds);
-  // Leaves it where it is.
+  // The object stays where it is.
   void Stop() { _isPlaying = false; }
   bool IsPlaying() const { return _isPlaying; }
 
@@ -76,9 +76,9 @@ private:
   float _time = 0;
 };
 
-// Swells its object up now and then, so that it is noticed.
+// Makes its object bigger for a moment, again and again, to draw attention to it.
 class Pulse final : public Component {
-  float _by = 0.25f;  // of its size
+  float _by = 0.25f;  // as a share of its size
   int _vibrations = 3;
   float _pause = 0.75f;  // seconds
   Vec3 _rest;
@@ -93,7 +93,7 @@ protected:
   void OnDisable() override;
 };
 
-// Smooth noise over the plane, 0 to 1, about 0.5 on average.
+// Returns smooth noise over the plane, between 0 and 1, about 0.5 on average.
 float PerlinNoise(float x, float y);
 
 }  // namespace Skelder

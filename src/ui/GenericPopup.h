@@ -6,9 +6,9 @@
 
 namespace Skelder {
 
-// The one dialog for errors, confirmations and notices. Its texts are keys; one that no language has is shown
-// as it is. Its callbacks close it: DismissViewController(), Destroy(), then the caller's own work. One that
-// is none only makes its sound.
+// The dialog for errors, confirmations and notices. Its texts are keys; a key that no language has is shown
+// as it is. The callbacks must close the dialog: DismissViewController(), Destroy(), then the caller's own
+// work. Without a callback, a button only plays its sound.
 class IGenericPopupViewController : public virtual IViewController {
 public:
   using Callback = std::function<void()>;
@@ -31,7 +31,7 @@ class GenericPopupView final : public CanvasView {
 public:
   using Callback = IGenericPopupViewController::Callback;
 
-  // Each replaces what an earlier one has shown and listened for. The close button is there only for a
+  // Each of these replaces the previous texts and callbacks. The close button only appears if it has a
   // callback.
   void SetupTwoButtons(const std::string& heading, const std::string& descriptionTitle,
                        const std::string& description, const std::string& leftButtonText,
@@ -92,7 +92,7 @@ protected:
   void Dismiss() override {}
 };
 
-// A toast: fades in, drifts up, fades out and removes itself.
+// A short message that appears, moves up, fades and destroys itself.
 class IShortMessageView {
 public:
   virtual ~IShortMessageView() = default;
@@ -116,7 +116,7 @@ private:
   Ref<AlphaGroup> _group;
   Ref<RectTransform> _rectTransform;
   Tween _showAnimation, _moveAnimation;
-  // Seconds and canvas units
+  // In seconds and canvas units.
   float _fadeInDuration = 0.15f, _fadeOutDuration = 0.3f, _visibleDuration = 1.5f;
   float _movementDistance = 30, _offsetPosition = 454;
 

@@ -4,17 +4,17 @@
 
 namespace Skelder {
 
-// Screens ask these things of the app itself.
+// What screens can ask of the app.
 class IAppDelegate {
 public:
   virtual ~IAppDelegate() = default;
-  // Everything anew from the loading screen on, with the account that is stored by then. Begins with the next
-  // frame.
+  // Restarts the game from the loading screen, with the account that is stored at that time. Happens in the
+  // next frame.
   virtual void RestartGame() = 0;
   virtual void ExitGame() = 0;
-  // At most so many frames a second, from now on.
+  // Sets the highest number of frames per second.
   virtual void SetFrameRate(int framesPerSecond) = 0;
-  // Beside the game, in the device's browser or store.
+  // Opens a page in the device's browser or store.
   virtual void OpenPage(const std::string& address) = 0;
 };
 

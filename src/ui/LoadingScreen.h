@@ -10,7 +10,7 @@ namespace Skelder {
 
 class LoadingBarView final : public BoundComponent {
 public:
-  // From 0 to 1; the label cuts off: 0.999 is 99%.
+  // From 0 to 1. The label rounds down: 0.999 is 99%.
   void SetProgress(float progress);
 
 protected:
@@ -46,7 +46,7 @@ private:
 class ILoadingViewController : public virtual ISceneViewController {
 public:
   virtual void SetupLoadProgress(std::shared_ptr<const ILoadProgress> progress) = 0;
-  // Fades, hides and destroys itself, then calls `completion`, which may be none.
+  // Fades out and destroys itself. Then calls `completion`, which can be empty.
   virtual void DismissWithAnimation(std::function<void()> completion) = 0;
 };
 

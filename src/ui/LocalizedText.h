@@ -5,10 +5,10 @@
 
 namespace Skelder {
 
-// The text of a key: through the world's texts, or the key itself without any.
+// Returns the text of a key in the player's language, or the key itself if the world has no texts.
 std::string Localized(const World& world, const std::string& key, const std::vector<std::string>& args = {});
 
-// Puts the text of one key on the label of its object, in the player's language and again when that changes.
+// Shows the text of a key on the label of its object, also after the language has changed.
 class LocalizedText final : public Component {
 public:
   std::string key;
@@ -16,7 +16,7 @@ public:
   static constexpr auto Fields =
       FieldList(Field("Key", &LocalizedText::key), Field("Parameters", &LocalizedText::parameters));
 
-  // Adds to those it has.
+  // Adds to the present parameters.
   void SetParameters(const std::vector<std::string>& values);
   void UpdateTextContent();
 

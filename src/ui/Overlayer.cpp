@@ -7,7 +7,7 @@ namespace Skelder {
 void TutorialOverlay::Show(SceneObject& object) {
   Hide();
   GetObject().SetActive(true);
-  // Both have to be as large as they will be: an element keeps its distance from its anchors.
+  // Both must have their final size first, because an element keeps its distance from its anchors.
   if (auto* canvas = GetObject().GetInParents<Canvas>()) canvas->LayOut();
   _lifted = &object;
   _parent = object.Parent();
@@ -56,7 +56,7 @@ void Overlayer::ShowHold(SceneObject& object) {
 
 void Overlayer::ShowSign(const RectTransform& at) {
   _highlightSign->GetObject().SetActive(true);
-  _highlightSign->SetPosition(at.At({0.8f, 0.6f}));  // where it hides no text
+  _highlightSign->SetPosition(at.At({0.8f, 0.6f}));  // a place where the sign hides no text
 }
 
 }  // namespace Skelder

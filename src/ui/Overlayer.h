@@ -4,11 +4,11 @@
 
 namespace Skelder {
 
-// Lifts one element above a dimmed screen.
+// Shows one element above a dimmed screen.
 class TutorialOverlay final : public BoundComponent {
 public:
   void Show(SceneObject& object);
-  // Puts the element back where it came from.
+  // Puts the element back where it was.
   void Hide();
 
 protected:
@@ -16,19 +16,19 @@ protected:
 
 private:
   Ref<SceneObject> _holder, _lifted, _parent;
-  int _index = 0;  // among its siblings
+  int _index = 0;  // the element's index among its siblings
 };
 
-// "objects/ui/Overlayer.json": points a new player to one control of a menu. At most one of the first three
-// is shown at a time; the sign can go with any of them.
+// "objects/ui/Overlayer.json": shows a new player which control of a menu to use. Only one of the first three
+// functions can be active at a time. The sign can be combined with any of them.
 class Overlayer final : public BoundComponent {
 public:
   void HideAll();
-  // Dims the screen but for the target, whose taps call `callback`.
+  // Dims the screen except for the target. Tapping the target calls `callback`.
   void ShowInverseMask(RectTransform& target, std::function<void()> callback, RelayOverlay::Shape shape);
-  // Takes the target's taps without dimming anything.
+  // Tapping the target calls `callback`. Nothing is dimmed.
   void ShowGradientOn(RectTransform& target, std::function<void()> callback);
-  // Dims the screen below the element, which takes its own taps.
+  // Dims the screen below the element, which still receives its own taps.
   void ShowHold(SceneObject& object);
   void ShowSign(const RectTransform& at);
   void HideSign() { _highlightSign->GetObject().SetActive(false); }

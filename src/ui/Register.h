@@ -4,7 +4,8 @@ namespace Skelder {
 
 class ComponentRegistry;
 
-// Everything that the templates of screens can name: the canvas's own components and those of the framework.
+// Registers all components that the templates of screens can use: those of the canvas and those of the
+// framework.
 void AddUiComponents(ComponentRegistry& registry);
 
 }  // namespace Skelder

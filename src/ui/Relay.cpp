@@ -20,7 +20,7 @@ void RelayClick::OnPointerClick(const PointerEvent& event) {
   auto after = _afterClicked;
   if (auto* system = GetWorld().FindService<CanvasSystem>()) {
     for (SceneObject* hit : system->HitsAt(event.Position)) {
-      // The picture of a button may be a part of it.
+      // The tap may have hit a picture that is part of a button.
       auto* button = hit == &GetObject() ? nullptr : hit->GetInParents<Button>();
       if (!button) continue;
       button->OnPointerClick(event);
@@ -47,7 +47,7 @@ void TrackObjectClickListener::OnFrame() {
   if (!rect || !_target) return;
   Vec2 size = _target->Rect().Size() * LargerThanTarget;
   if (rect->Size() != size) rect->SetSize(size);
-  // Its pivot is its middle, the target's may be anywhere.
+  // This element's pivot is in its middle. The target's can be anywhere.
   Vec3 middle = _target->At({0.5f, 0.5f});
   if (rect->Position() != middle) rect->SetPosition(middle);
 }
@@ -66,7 +66,7 @@ void RelayOverlay::Setup(RectTransform& target, std::function<void()> relayCallb
   }
   _clickRelay->Setup(target, std::move(relayCallback));
   if (!_surround) return;
-  // Its border reaches far beyond the screen; what it leaves open has the highlight's corners.
+  // The border reaches far beyond the screen. The opening has the same corners as the highlight.
   constexpr float Corner = 30;
   Vec2 size = target.Rect().Size() * LargerThanTarget;
   bool isRound = shape == Shape::Circle || (own && own->Radius < 0);

@@ -5,15 +5,15 @@
 #include "engine/canvas/Graphics.h"
 #include "engine/canvas/Pointer.h"
 
-// Elements that stand before others and pass taps on.
+// Elements that cover others and pass taps on to them.
 namespace Skelder {
 
-// Covers the screen for one tap: the first button under it is pressed, then the action runs.
+// Covers the screen for one tap. The tap presses the first button under it, and then the action runs.
 class RelayClick final : public Component, public IPointerClick {
 public:
   void Setup(std::function<void()> afterClicked) { _afterClicked = std::move(afterClicked); }
   void Show() { GetObject().SetActive(true); }
-  // Forgets the action.
+  // The action will not run.
   void Hide();
   void OnPointerClick(const PointerEvent& event) override;
 
@@ -21,7 +21,7 @@ private:
   std::function<void()> _afterClicked;
 };
 
-// Keeps over an element, a little larger than it, and calls one function when tapped.
+// Covers an element, a little larger than it, and calls a function when it is tapped.
 class TrackObjectClickListener final : public Component, public IPointerClick, public IFrameObserver {
 public:
   void Setup(RectTransform& target, std::function<void()> callback);
@@ -34,8 +34,8 @@ private:
   std::function<void()> _callback;
 };
 
-// "objects/ui/RelayOverlay.json": covers the screen except for a highlight over one element, which takes its
-// taps.
+// "objects/ui/RelayOverlay.json": covers the screen except for a highlight over one element, which receives
+// its taps.
 class RelayOverlay final : public BoundComponent, public IPointerClick {
 public:
   enum class Shape : int32_t { Default = 0, Circle = 1, Rectangle = 2 };
@@ -54,7 +54,7 @@ protected:
 
 private:
   Ref<TrackObjectClickListener> _clickRelay;
-  Ref<Image> _surround;  // dims all but the highlight
+  Ref<Image> _surround;  // dims everything except the highlight
 };
 
 }  // namespace Skelder

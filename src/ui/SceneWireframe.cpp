@@ -19,7 +19,7 @@ void SceneWireframe::PresentViewController(std::shared_ptr<SceneViewController> 
     old->DismissImplementation();
     old->Destroy();
   }
-  // Current already while it is presented: it may end the loading, whose notices then move to it.
+  // Set it before it is presented: that can end the loading, and the notices then move to the current screen.
   _currentViewController = viewController;
   viewController->PresentImplementation();
   if (completion) completion();
@@ -62,7 +62,7 @@ void SceneWireframe::PresentLoadingView(const std::string& requester) {
 void SceneWireframe::DismissLoading(const std::string& requester) {
   CancelConnectionError(requester);
   if (requester == ConnectionRequest) {
-    // Otherwise the calls that wait for a retry would connect once more.
+    // Forget the other retries, which would connect a second time.
     _errorCallbacks.clear();
     CloseConnectionError();
   }
@@ -73,7 +73,7 @@ void SceneWireframe::DismissLoading(const std::string& requester) {
   _loadProgressMap = nullptr;
   auto loading = std::exchange(_loadingViewController, nullptr);
   if (!loading) return;
-  // Notices on the loading screen would fade away with it, untapped.
+  // Notices on the loading screen would disappear with it before the player has tapped them.
   std::vector<std::shared_ptr<ShownNotice>> onLoading;
   for (const auto& notice : _notices)
     if (notice->Screen.lock() == loading) onLoading.push_back(notice);
@@ -144,7 +144,7 @@ void SceneWireframe::CloseConnectionError() {
 
 void SceneWireframe::Retry() {
   _connectionError = nullptr;
-  // A retry that fails at once asks for a new popup.
+  // Take the callbacks out first: a retry that fails at once asks for a new popup.
   for (const auto& [requester, callbacks] : std::exchange(_errorCallbacks, {}))
     for (const Callback& callback : callbacks)
       if (callback) Guarded(callback);

@@ -6,14 +6,14 @@
 
 namespace Skelder {
 
-// Marks the app's displayer of messages over the screens.
+// Implemented by the app's object that shows messages above the screens.
 class IOverlayMessageDisplayer {
 public:
   virtual ~IOverlayMessageDisplayer() = default;
 };
 
-// The root navigator of the client: the current screen, which it replaces as a whole; the loading screen,
-// shown while anyone has a request open; and the one popup for a lost connection.
+// The root of the client's navigation. It replaces the current screen as a whole. It shows the loading screen
+// while anybody has an open request for it. And it shows the single popup for a lost connection.
 class SceneWireframe : public IOverlayMessageDisplayer {
 public:
   using Callback = std::function<void()>;
@@ -21,32 +21,32 @@ public:
   SceneWireframe(World& world, IBasicViewControllerFactory& factory, IAnalytics& analytics)
       : _world(world), _basicViewControllerFactory(factory), _analytics(analytics) {}
 
-  // The app's start: opens the requests "starting" and "connection".
+  // Starts the app with the requests "starting" and "connection".
   void Start(std::shared_ptr<LoadProgressMap> progress);
-  // The old screen is gone before the new one is shown.
+  // The old screen is destroyed before the new one is shown.
   void PresentViewController(std::shared_ptr<SceneViewController> viewController, Callback completion = {});
-  // The loading screen while one is shown; null before the first screen.
+  // Returns the loading screen while it is visible, and null before the first screen.
   std::shared_ptr<ISceneViewController> CurrentViewController() const;
-  // The popup that covers all others, or else the above: what the next popup is presented on.
+  // Returns the popup that covers all others, or the current screen. Present the next popup on it.
   std::shared_ptr<ViewController> TopViewController() const;
   bool isStarting() const { return _currentViewController == nullptr; }
   void SetActiveScene(const std::string& name);
 
-  // Requests by name. Closing one that isn't open changes nothing on the loading screen. "connection" is
-  // closed by a connection that works again, which ends the popup below as well.
+  // Requests for the loading screen, by name. Closing a request that isn't open has no effect on it. A
+  // connection that works again closes "connection", which also closes the popup below.
   void PresentLoadingView(const std::string& requester);
   void DismissLoading(const std::string& requester);
-  // Ignored while no loading screen is shown.
+  // Ignored while there is no loading screen.
   void AddLoadProgress(LoadProgressMap::Item item);
 
-  // Shows that the connection is lost, once for all who say so. A tap retries everything that was handed
-  // over.
+  // Shows that the connection is lost. There is only one popup, even if several ask for it. A tap on it calls
+  // all retries.
   void PresentConnectionError(const std::string& requester, Callback retry);
-  // It has recovered by itself. When nobody waits for a retry any more, the popup goes. While the request
-  // "connection" is open it has not, and the retry is kept.
+  // The requester no longer needs its retry. Without any retries left, the popup disappears. While the
+  // request "connection" is open, the connection doesn't work yet, so the retry is kept.
   void CancelConnectionError(const std::string& requester);
 
-  // A popup with one button, which has to be tapped: it outlives the loading screen that it was put on.
+  // A popup with one button, which stays until it is tapped, even if the loading screen below it disappears.
   struct Notice {
     std::string Heading, Title, Description, Button;
     Callback Then;
@@ -56,7 +56,7 @@ public:
 
   virtual void ShowMessage(const std::string& message);
 
-  // A loading screen covers all others: back leads nowhere then.
+  // The loading screen covers all others, so the back button does nothing then.
   void OnBackPressed();
   void OnApplicationFocus(bool focus);
   void OnApplicationPause(bool pause);
@@ -66,7 +66,7 @@ private:
   struct ShownNotice {
     Notice Text;
     std::shared_ptr<IGenericPopupViewController> Popup;
-    std::weak_ptr<IViewController> Screen;  // on which it was put
+    std::weak_ptr<IViewController> Screen;  // the screen on which the notice was presented
   };
   std::shared_ptr<ShownNotice> PutUp(Notice notice);
   void Close(const std::shared_ptr<ShownNotice>& notice);
@@ -85,7 +85,7 @@ private:
   std::shared_ptr<LoadProgressMap> _loadProgressMap;
   std::map<std::string, std::vector<Callback>> _errorCallbacks;
   std::vector<std::shared_ptr<ShownNotice>> _notices;
-  std::shared_ptr<ShownNotice> _connectionError;  // one of them
+  std::shared_ptr<ShownNotice> _connectionError;  // the notice for the lost connection
 };
 
 }  // namespace Skelder

@@ -59,7 +59,7 @@ void ViewScreenAdapter::Awake() {
   Adapt();
 }
 
-// A window may get another size at any time.
+// The size of a window can change at any time.
 void ViewScreenAdapter::Adapt() {
   const ScreenSettings screen = ScreenSettings::Of(GetWorld());
   const Vec2 canvas{screen.Width() + screen.GetExceededWidth(), screen.Height()}, design = DesignSize();

@@ -5,7 +5,7 @@
 #include "engine/canvas/Pointer.h"
 #include "engine/view/Window.h"
 
-// How the screens, laid out for 2202 by 1125 units, meet the real one.
+// How the screens, which are designed for 2202 by 1125 units, are adapted to the real screen.
 namespace Skelder {
 
 class World;
@@ -19,19 +19,20 @@ public:
   static constexpr float MaxScreenAspectRatio = DesignResolutionScreenWidth / DesignResolutionScreenHeight;
 
   explicit ScreenSettings(const ScreenInfo& screen) : _screen(screen) {}
-  // Of the world's screen; the design's own where there is none.
+  // Uses the size of the world's screen, or that of the design if there is no screen.
   static ScreenSettings Of(const World& world);
 
-  // Always as wide as the design; higher on a screen that is narrower than it.
+  // The width is always that of the design. The height is greater on a screen that is narrower than the
+  // design.
   Vec2 GetDesignResolutionSize() const;
   float Width() const { return GetDesignResolutionSize().x; }
   float Height() const { return GetDesignResolutionSize().y; }
-  // Pixels in a canvas unit
+  // pixels in a canvas unit
   float Scale() const;
   bool IsExceededMaxScreenAspectRatio() const;
-  // By how many units the screen is wider than the design.
+  // How many units the screen is wider than the design.
   float GetExceededWidth() const;
-  // The share of the width that a notch takes.
+  // The width of the notch as a share of the screen's width.
   float NotchWidthPercentage() const;
   ScreenOrientation Orientation() const { return _screen.Orientation; }
 
@@ -39,9 +40,9 @@ private:
   ScreenInfo _screen;
 };
 
-// On a canvas whose screen is wider than its design, keeps what lies on it within a rectangle of the design's
-// size, named "RootView". A dynamic one allows some more width, moves only the child "MovablePanel", and
-// keeps to the side that the device is turned to.
+// If the screen is wider than the design, keeps the canvas's elements inside a rectangle of the design's
+// size, named "RootView". A dynamic adapter allows some more width, only moves the child "MovablePanel", and
+// keeps to the side to which the device is turned.
 class ViewScreenAdapter final : public Component, public IFrameObserver {
 public:
   void OnFrame() override;
@@ -65,7 +66,7 @@ private:
   ScreenOrientation _screenOrientation = ScreenOrientation::LandscapeLeft;
 };
 
-// Switches an aspect-ratio fitter on when a rectangle is too narrow.
+// Enables an aspect-ratio fitter if a rectangle is too narrow.
 class AspectRatioTrigger final : public Component {
 public:
   Ref<AspectRatioFitter> _aspectRatioFitter;
@@ -80,7 +81,7 @@ protected:
   void Awake() override;
 };
 
-// Calls one function when its object is tapped.
+// Calls a function when its object is tapped.
 class InputListener final : public Component, public IPointerClick {
 public:
   std::function<void()> ClickCallback;
@@ -94,12 +95,12 @@ namespace RectTransformExtensions {
 Vec2 GetSizeByEdgeCoordinates(const RectTransform& rect);
 }
 namespace ToggleGroupExtensions {
-// The first that is on, or none.
+// Returns the first toggle that is on, or null.
 Toggle* GetActive(const ToggleGroup& group);
 }  // namespace ToggleGroupExtensions
 
-// Destroys what lies below an object; from now on none of it counts as its child, even while others still
-// hear of its end.
+// Destroys all children of an object. They stop being its children at once, even though their destruction
+// takes until the end of the frame.
 void DestroyAllChildren(SceneObject& object);
 
 }  // namespace Skelder

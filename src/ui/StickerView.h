@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// A sticker that pops up, stays for a moment and goes with its object.
+// A sticker that appears, stays for a moment and then destroys its object.
 class StickerView final : public BoundComponent {
 public:
   void ShowSticker(const std::string& stickerSprite);

@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// Whether an element lies under the finger.
+// True if an element is under the finger.
 bool TouchDrag::UIClick(Vec2 position, bool checkTag) const {
   const auto hits = GetWorld().Service<CanvasSystem>().HitsAt(position);
   return std::ranges::any_of(

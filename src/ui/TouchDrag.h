@@ -9,30 +9,31 @@
 
 namespace Skelder {
 
-// Follows fingers that go down beside all elements, to turn or move what lies behind the screen. An element
-// with the tag "DontIgnoreDrag" lets a drag begin on it, but swallows taps.
+// Follows fingers that touch the screen beside its elements, to turn or move what is behind them. A drag can
+// also begin on an element with the tag "DontIgnoreDrag", but a tap on it doesn't count.
 class TouchDrag final : public Component, public IFrameObserver {
 public:
   struct Finger {
     int TrackId = 0;
-    Vec2 StartPosition, LastPosition;  // pixels
-    Vec2 InputDelta;                   // since the last frame, alike on screens of every density
+    Vec2 StartPosition, LastPosition;  // in pixels
+    Vec2 InputDelta;  // since the last frame, in a unit that doesn't depend on the screen's resolution
     double StartTime = 0;
-    double StartedMovingTime = 0;  // 0 until then
+    double StartedMovingTime = 0;  // 0 before the finger moves
     float Pressure = 0;
   };
 
   float DragFactor = 0.4f;
-  std::vector<Ref<RectTransform>> IgnoreRects;  // touches that begin there don't count
+  std::vector<Ref<RectTransform>> IgnoreRects;  // touches that begin there are ignored
   bool MultiTouch = false;
-  float TapTolerance = 0.1f;  // pixels
+  float TapTolerance = 0.1f;  // in pixels
   float MinimumPressureToFire = 5;
 
   Signal<Vec2> TapHappened;
   Signal<> PressureHappened;
 
   bool IsDragging() const { return !_fingers.empty(); }
-  const std::vector<Finger>& Fingers() const { return _fingers; }  // in the order in which they went down
+  // In the order in which they touched the screen
+  const std::vector<Finger>& Fingers() const { return _fingers; }
 
   void OnFrame() override;
   static constexpr auto Fields =
@@ -51,7 +52,7 @@ private:
   std::vector<Finger> _fingers;
 };
 
-// On a scroll area: tells whoever can't scroll it by itself of drags and taps.
+// Reports drags and taps on a scroll area.
 class ScrollObserver final : public Component, public IDrag, public IPointerClick {
 public:
   Signal<> OnClickCallback;

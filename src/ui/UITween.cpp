@@ -126,7 +126,7 @@ void UITween_ActionExecution::ActionSwipe(const UITween_Effect::SwipeEffect& swi
   const auto* canvas = _element->GetInParents<Canvas>();
   const auto* rect = _element->Get<RectTransform>();
   if (!canvas || !rect) return;
-  // Two lengths of the element beyond the edge
+  // at a distance of twice the element's size from the edge
   const Vec2 outside = canvas->Get<RectTransform>()->Size() / 2 + rect->Size() * 2;
   Vec3 start = _localPosition;
   if (swipe.From == Top || swipe.From == Bottom) {

@@ -8,12 +8,12 @@
 #include "engine/canvas/Graphics.h"
 #include "engine/canvas/Pointer.h"
 
-// Animations that artists put on elements without code: an element carries a player with actions, and each
-// action runs an effect of "content/tweens/". engine/Tween.h is for code.
+// Animations that artists add to elements without code. An element has a player with actions, and each action
+// runs an effect from "content/tweens/". In code, use engine/Tween.h instead.
 namespace Skelder {
 
-// The movements of an element and their curves, which run over the time from 0 to 1. Of a pair of curves the
-// upper one counts. Where Y is missing, X drives both.
+// An effect consists of movements and their curves over the time from 0 to 1. If there are two curves, the
+// upper one is used. If Y is missing, X is used for both.
 struct UITween_Effect {
   static constexpr std::string_view Folder = "tweens";
   using OptionalCurve = std::optional<CurveRange>;
@@ -21,14 +21,14 @@ struct UITween_Effect {
   enum class SwipeFrom : int32_t { Top, Bottom, Right, Left };
   enum class BlendMode : int32_t { Switch, Mix, Add, Multiply, AlphaOnly };
 
-  // In from outside the screen, which is where it is at 0
+  // Moves in from outside the screen. At 0, the element is outside.
   struct SwipeEffect {
     SwipeFrom From = SwipeFrom::Top;
     CurveRange Curve;
     static constexpr auto Fields =
         FieldList(Field("From", &SwipeEffect::From), Field("Curve", &SwipeEffect::Curve));
   };
-  // By an offset, reached at 1
+  // Moves by an offset, which is reached at 1.
   struct MoveEffect {
     Vec3 Offset;
     CurveRange X;
@@ -43,7 +43,7 @@ struct UITween_Effect {
     static constexpr auto Fields = FieldList(Field("Multiplier", &ScaleEffect::Multiplier),
                                              Field("X", &ScaleEffect::X), Field("Y", &ScaleEffect::Y));
   };
-  // To these angles, reached at 1
+  // Rotates to these angles, which are reached at 1.
   struct RotateEffect {
     Vec3 Angles;
     CurveRange X;
@@ -52,7 +52,7 @@ struct UITween_Effect {
         FieldList(Field("Angles", &RotateEffect::Angles), Field("X", &RotateEffect::X),
                   Field("Y", &RotateEffect::Y), Field("Z", &RotateEffect::Z));
   };
-  // To the action's target, reached at 1; the offsets come on top.
+  // Moves to the action's target, which is reached at 1. The offsets are added.
   struct MoveTowardsEffect {
     CurveRange X;
     OptionalCurve Y;
@@ -90,22 +90,22 @@ constexpr auto EnumTable(UITween_Effect::BlendMode) {
       {{"Switch", Switch}, {"Mix", Mix}, {"Add", Add}, {"Multiply", Multiply}, {"AlphaOnly", AlphaOnly}});
 }
 
-// One timed run of an effect.
+// Runs an effect once, or repeatedly.
 class UITween_Action {
 public:
   std::string Name;
   float Delay = 0, Duration = 0;  // seconds
-  bool Loop = false;              // without its delay
-  bool Reset = false;             // goes back to the start when it ends or is stopped
+  bool Loop = false;              // repeats without the delay
+  bool Reset = false;             // returns to the start when it ends or is stopped
   bool Revert = false;            // plays the curves backwards
-  bool NewRestTransform = false;  // starts from where the element is now
+  bool NewRestTransform = false;  // starts from the element's present place
   Asset<UITween_Effect> Effect;
-  Ref<SceneObject> Target;  // of a MoveTowards
+  Ref<SceneObject> Target;  // for MoveTowards
   BoundAction OnStart, OnDelay, OnStop, OnClipFinish;
 
   void Play();
   void Stop();
-  // False when there is nothing to show.
+  // Returns false when there is nothing to change any more.
   bool Advance(float seconds);
   float GetActionTime() const { return Revert ? 1 - _actionTime : _actionTime; }
   bool IsPlaying() const { return _isPlaying; }
@@ -125,7 +125,7 @@ private:
   bool _isPlaying = false, _isDelayOver = false;
 };
 
-// Remembers an element as it is at rest and applies effects to that.
+// Remembers how an element normally looks, and applies effects to that.
 class UITween_ActionExecution {
 public:
   explicit UITween_ActionExecution(SceneObject& element) : _element(&element) { NewRestTransform(); }
@@ -142,7 +142,7 @@ private:
   Color _color;
 };
 
-// An element's actions, to be played by name.
+// The actions of an element, played by name.
 class UITween_ActionPlayer final : public Component, public IFrameObserver {
 public:
   std::vector<UITween_Action> Actions;
@@ -166,7 +166,7 @@ private:
   std::optional<UITween_ActionExecution> _execution;
 };
 
-// Plays when the element is made, whenever it is enabled, and when it starts.
+// Plays actions when the element is created, each time it is enabled, and when it starts.
 class UITween_OnEvent final : public Component, public IFrameObserver {
 public:
   void OnFrame() override;
@@ -189,7 +189,7 @@ public:
                 Field("OnStart", &UITween_OnEvent::_onStart));
 };
 
-// Lets an element give under the finger.
+// Makes an element react when it is pressed.
 class UITween_Button final : public Component,
                              public IFrameObserver,
                              public IPointerDown,
@@ -221,8 +221,7 @@ public:
                                            Field("PointerExit", &UITween_Button::_pointerExit));
 };
 
-// Actions of the template at moments of the element's life and for what a pointer does on it, to start
-// players with.
+// Starts players when something happens to the element or a pointer touches it, as the template says.
 class UITween_EventHandler final : public Component {
 protected:
   void Awake() override { _onAwake(); }

@@ -5,12 +5,12 @@
 
 namespace Skelder {
 
-// The root component of a screen's objects, which holds its widgets. Views form a tree beside that of their
-// controllers: each is drawn above its parent.
+// The root component of a screen's objects. It has references to the screen's elements. Views form the same
+// tree as their controllers, and each view is drawn above its parent.
 class View : public BoundComponent {
 public:
   View* parent() const { return _parentView.Get(); }
-  // Null takes it out of its parent.
+  // Null removes it from its parent.
   virtual void AddAsSubview(View* parentView) = 0;
   virtual float GetDepth() const = 0;
 
@@ -19,7 +19,7 @@ protected:
   Ref<View> _parentView;
 };
 
-// A view with a canvas and a camera of its own.
+// A view with its own canvas and camera.
 class CanvasView : public View {
 public:
   Skelder::Canvas& Canvas() const { return *_canvas; }
@@ -36,11 +36,11 @@ private:
   Ref<Skelder::Canvas> _canvas;
 };
 
-// A view that lies on its parent's canvas.
+// A view on the canvas of its parent.
 class RegularView : public View {
 public:
   void AddAsSubview(View* parentView) override;
-  // Throws std::logic_error without a parent.
+  // Throws std::logic_error if it has no parent.
   float GetDepth() const override;
 };
 

@@ -16,7 +16,8 @@ std::shared_ptr<ViewController> ViewController::PresentViewControllerInternal(
     std::shared_ptr<IViewController> viewController) {
   auto child = AsViewController(viewController);
   if (child->View()) child->View()->AddAsSubview(View());
-  child->_parent = weak_from_this();  // a screen that has nothing to show dismisses itself at once
+  // Set it first: a screen that has nothing to show dismisses itself at once
+  child->_parent = weak_from_this();
   child->PresentImplementation();
   return child;
 }
@@ -50,7 +51,7 @@ void ViewController::DismissViewController(std::shared_ptr<IViewController> view
 }
 
 void ViewController::DismissAttachedControllers() {
-  // They don't come back: a screen that is shown again attaches new ones.
+  // Attached controllers don't return. A screen that is shown again attaches new ones.
   for (const auto& attached : std::exchange(_attached, {})) {
     attached->DismissViewController();
     attached->Destroy();

@@ -6,18 +6,18 @@
 #include "engine/Template.h"
 #include "ui/View.h"
 
-// A screen or popup is a view and its controller. The controller makes the view from a template, shows and
-// hides it, and holds the screen's logic:
+// A screen or popup consists of a view and its controller. The controller creates the view from a template,
+// shows and hides it, and contains the screen's logic:
 //
 //   class RankingViewController final : public SceneViewControllerImplementation<RankingView> {
 //   public:
 //     RankingViewController(const ViewTemplate& view, ...) : SceneViewControllerImplementation(view) {}
-//     void Present() override {...}   // each time it is shown
-//     void Dismiss() override {...}   // and hidden
+//     void Present() override {...}   // called each time it is shown
+//     void Dismiss() override {...}   // called each time it is hidden
 //   };
 //
-// A controller presents at most one child, which covers it, and attaches any number that are shown beside it.
-// A popup closes itself: DismissViewController(), Destroy(), then what comes next.
+// A controller can present one child, which covers it, and attach any number of children, which are shown
+// beside it. A popup closes itself with DismissViewController() and Destroy(), and then does what comes next.
 namespace Skelder {
 
 class IViewController {
@@ -41,18 +41,18 @@ public:
   virtual void OnApplicationPause(bool pause) = 0;
 };
 
-// Made with std::make_shared.
+// Create it with std::make_shared.
 class ViewController : public virtual IViewController, public std::enable_shared_from_this<ViewController> {
 public:
   ViewController() = default;
   ViewController(const ViewController&) = delete;
 
-  // Throws std::logic_error when one is presented already.
+  // Throws std::logic_error if it already presents a child.
   void PresentViewController(std::shared_ptr<IViewController> viewController) final;
   void AttachViewController(std::shared_ptr<IViewController> viewController) final;
-  // Its own presented child first, then the child itself.
+  // Dismisses the child's own child first.
   void DismissViewController(std::shared_ptr<IViewController> viewController) final;
-  // By its parent; nothing happens without one.
+  // Asks its parent to dismiss it. Does nothing without a parent.
   void DismissViewController() final;
 
   std::shared_ptr<ViewController> parentViewController() const { return _parent.lock(); }
@@ -60,7 +60,7 @@ public:
   const std::vector<std::shared_ptr<ViewController>>& attachedViewControllers() const { return _attached; }
 
 protected:
-  // The screen's own part of being shown, hidden, and of the device's back button.
+  // What the particular screen does when it is shown or hidden, and when the back button is pressed.
   virtual void Present() = 0;
   virtual void OnBackPressed() {}
 
@@ -80,20 +80,21 @@ public:
   void OnApplicationPause(bool) override {}
 };
 
-// The template of a view, by name: "ui/RankingView".
+// The name of a view's template, such as "ui/RankingView".
 struct ViewTemplate {
   TemplateLibrary* Templates = nullptr;
   std::string Name;
 };
 
-// The root scene of the app, in which popups live whichever scene is active. One in each world with screens.
+// The app's root scene, which contains the popups and stays when the active scene changes. There is one in
+// each world with screens.
 struct Framework {
   Scene* RootScene = nullptr;
   static Framework& Of(World& world);
 };
 
 namespace ViewDetail {
-// A hidden copy of the template with a T on its root.
+// Creates a hidden view from a template that has a T on its root.
 Skelder::View& Make(const ViewTemplate& view, bool inRootScene);
 [[noreturn]] void FailWithout(const ViewTemplate& view, std::string_view type);
 }  // namespace ViewDetail
@@ -102,7 +103,7 @@ Skelder::View& Make(const ViewTemplate& view, bool inRootScene);
 template <class T, class Base, bool InRootScene>
 class ViewControllerOf : public Base {
 public:
-  // `base` is for the constructor of Base.
+  // `base` is passed to the constructor of Base.
   template <class... A>
   explicit ViewControllerOf(const ViewTemplate& view, A&&... base) : Base(std::forward<A>(base)...) {
     Skelder::View& made = ViewDetail::Make(view, InRootScene);
@@ -122,7 +123,7 @@ public:
     this->DismissAttachedControllers();
     this->Dismiss();
   }
-  // Only the deepest of the presented controllers hears it.
+  // Only the innermost of the presented controllers receives it.
   void OnBackPressedImplementation() override {
     if (auto presented = this->presentedViewController()) {
       presented->OnBackPressedImplementation();
@@ -139,10 +140,10 @@ protected:
   Ref<T> _view;
 };
 
-// Full screens and most popups: the view lives in the scene that is active when the controller is made.
+// For screens and most popups: the view is part of the scene that is active when the controller is created.
 template <class T>
 using SceneViewControllerImplementation = ViewControllerOf<T, SceneViewController, false>;
-// Popups whose view lives in the root scene.
+// For popups whose view is part of the root scene.
 template <class T>
 using ViewControllerImplementation = ViewControllerOf<T, ViewController, true>;
 

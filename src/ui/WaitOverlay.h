@@ -5,8 +5,8 @@
 
 namespace Skelder {
 
-// "objects/ui/WaitOverlay.json": lies over a screen from a tap to its answer. No second tap gets through, and
-// when the answer takes longer than half a second, it shows that the game waits. A screen also asks IsWaiting
+// "objects/ui/WaitOverlay.json": covers a screen from a tap until the answer arrives, so that a second tap
+// does nothing. After half a second it shows that the game is waiting. A screen must also check IsWaiting
 // before it goes back.
 class WaitOverlay final : public BoundComponent {
 public:
