@@ -19,8 +19,8 @@ namespace {
 constexpr float PatchSize = 8;
 constexpr int PatchesAround = 3;
 
-// Smooth random values that go on at the other edge, in two sizes, so that the ground is never one flat
-// colour.
+// Returns smooth random values in two sizes, so that the ground never has one flat colour. Opposite edges fit
+// together.
 Bytes MakeGrain(int side) {
   Random random(5);
   Bytes pixels(static_cast<size_t>(4 * side * side));
@@ -45,10 +45,10 @@ Bytes MakeGrain(int side) {
 }
 
 struct PlantKind {
-  float Chance;  // for each try
+  float Chance;  // the chance of each try
   int Blades;
   float Height, Width, Spread;
-  std::array<Color, 3> Flowers;  // black ones aren't there
+  std::array<Color, 3> Flowers;  // black means none
   float FlowerChance;
 };
 const PlantKind* PlantsOf(BiomeType biome) {
@@ -120,7 +120,8 @@ void ArenaGround::OnDestroy() {
     if (texture) stage->View().Canvas().DropTexture(texture);
 }
 
-// Plants grow where the camera comes, a patch a frame, and go where it has left.
+// Adds the plants of one patch in each frame where the camera comes near, and removes those that are far
+// away.
 void ArenaGround::OnFrame() {
   const Camera* camera = Stage::MainCameraOf(GetWorld());
   if (!camera || _look.Side == 0) return;
@@ -204,7 +205,7 @@ void ArenaGround::ScatterDetails(Mesh& mesh, Random& random, Patch patch) const 
                             static_cast<float>(patch.second) + random.Value()} *
                        PatchSize;
     auto toPath = [&](Vec2 off) { return DistanceAt(_look.Land, place + off); };
-    // A path runs across the way that leads out of it.
+    // A path runs at a right angle to the direction that leads out of it.
     const Vec2 out{toPath({step, 0}) - toPath({-step, 0}), toPath({0, step}) - toPath({0, -step})};
     const Vec2 along = out == Vec2{} ? Vec2{1, 0} : Vec2{-out.y, out.x}.Normalized();
     AddGroundDetail(mesh, random,

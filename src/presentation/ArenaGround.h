@@ -12,8 +12,8 @@
 
 namespace Skelder {
 
-// Shows an arena's ground: land, paths and water from its packed pictures, and around what the main camera
-// looks at small plants and what lies between them.
+// Shows an arena's ground. Land, paths and water come from its packed pictures. Small plants and other
+// details are added around the point at which the main camera looks.
 class ArenaGround final : public Component, public IFrameObserver {
 public:
   std::string File;  // in the content
@@ -30,7 +30,7 @@ private:
   void Regrow();
   MeshRef GrowPlants(Patch patch) const;
   void ScatterDetails(Mesh& mesh, Random& random, Patch patch) const;
-  // From -1 to 1 of GroundLook::Reach
+  // The result is a share of GroundLook::Reach, from -1 to 1.
   float DistanceAt(const Bytes& picture, Vec2 place) const;
   Color ColorAt(const Bytes& picture, Vec2 place) const;
   BiomeType BiomeAt(Vec2 place) const;

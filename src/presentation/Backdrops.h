@@ -9,12 +9,12 @@ namespace Skelder {
 
 class World;
 
-// The corners of the world behind the menus: each template in "objects/backdrops/" is photographed from its
-// own "Camera", and becomes the canvas' picture "backdrop_<name>". Where it has neither ground nor model, the
-// picture is transparent. A service of a world with a stage.
+// The backgrounds of the menus. Each template in "objects/backdrops/" is photographed by its own "Camera" and
+// becomes the canvas' picture "backdrop_<name>". The picture is transparent where there is neither ground nor
+// a model. A service of each world with a stage.
 class Backdrops {
 public:
-  // One a frame. Does nothing when they are there.
+  // Takes one picture in each frame. Does nothing if they have all been taken.
   static void Take(World& world);
 
 private:

@@ -10,14 +10,15 @@
 
 namespace Skelder {
 
-// The visible half of a networked object. Its renderer controller creates it.
+// The visible part of a networked object. The object's renderer controller creates it.
 class BaseRenderer : public GameBehaviour {};
 
-// Shows an object of the match. It comes with the object, makes its renderer once the object's logic has
-// started, and hangs it below itself. It works only while the local player is near enough to see the object.
+// The base class of the components that show an object of the match. When the object's logic has started, the
+// component creates a renderer as a child of the object. The renderer is only active while the local player
+// is near enough to see the object.
 //
-// A derived controller has a Setup, which registers Initialize as a start handler of the logic, and makes the
-// renderer in OnInitialized. What the logic tells before that waits in OnceShown.
+// A derived class has a Setup function that registers Initialize as a start handler of the logic, and creates
+// the renderer in OnInitialized. Events that arrive earlier wait in OnceShown.
 template <class T>
 class BaseRendererController : public GameBehaviour, public INetworkProximityRenderer {
   static_assert(std::is_base_of_v<BaseRenderer, T>);
@@ -25,7 +26,8 @@ class BaseRendererController : public GameBehaviour, public INetworkProximityRen
 public:
   bool Initialized() const { return _initialized; }
   T* Renderer() const { return _renderer.Get(); }
-  // It keeps its place relative to its new parent. None only forgets the old one, which stays where it hangs.
+  // The renderer keeps its position relative to its new parent. With null, the old renderer stays where it
+  // is, and this controller forgets it.
   void SetRenderer(T* renderer) {
     _renderer = renderer;
     if (!renderer) return;
@@ -44,7 +46,7 @@ protected:
   virtual void OnInitialized() = 0;
   virtual void OnChangeVisibility(bool /*visible*/) {}
 
-  // The start handler. Its owner outlives the logic's start or dies with it.
+  // The start handler. The logic must not outlive this component.
   Handler Initialize() {
     return [self = Ref(this)](SceneObject&) {
       if (!self) return;
@@ -54,17 +56,17 @@ protected:
       for (const auto& call : std::exchange(self->_waiting, {})) call();
     };
   }
-  // From a template in renderers/
+  // Creates the renderer from a template in renderers/.
   T& MakeRenderer(const std::string& name) {
     SetRenderer(GetWorld().template Service<TemplateLibrary>().Create("renderers/" + name).template Get<T>());
     return *_renderer;
   }
-  // Now, or as soon as this is initialised
+  // Calls the function now, or as soon as the renderer exists.
   void OnceShown(std::function<void()> call) {
     if (_initialized) return call();
     _waiting.push_back(std::move(call));
   }
-  // Gives the renderer away: this controller shows nothing any more.
+  // Returns the renderer and forgets it. This controller then shows nothing any more.
   T* Release() {
     T* renderer = Renderer();
     _initialized = false;

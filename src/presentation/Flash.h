@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// Makes an object flash after a hit: `set` receives the brightness. Use Tween::Restart for further hits.
+// Makes an object flash after a hit. `set` receives the brightness. Call Tween::Restart for further hits.
 inline Tween Flash(SceneObject& owner, std::function<void(float)> set) {
   constexpr float brightest = 0.8f;
   return NewSequence(owner)

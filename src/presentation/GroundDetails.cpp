@@ -8,18 +8,18 @@ namespace Skelder {
 
 namespace {
 
-constexpr float Lying = 0.03f;  // so high that the ground doesn't show through
+constexpr float Lying = 0.03f;  // high enough that the ground doesn't cover it
 
 uint32_t AddPoint(Mesh& mesh, Vec2 place, float height, Color color) {
-  // The second texture coordinate would let it bend in the wind.
+  // Keep the second texture coordinate at 0, or the vertex would bend in the wind.
   mesh.Vertices.push_back({{place.x, height, place.y}, {0, 1, 0}, {0, 0}, ToBytes(color)});
   return static_cast<uint32_t>(mesh.Vertices.size() - 1);
 }
 
 struct Mound {
-  Vec2 Along;  // half its length, and the way in which it lies
+  Vec2 Along;  // half its length, in the direction in which it lies
   float Width = 0, Height = Lying;
-  Color Top, Sunny, Shady;  // at its middle, and on its rim
+  Color Top, Sunny, Shady;  // at its middle, and at its edges
 };
 void AddMound(Mesh& mesh, Vec2 place, const Mound& mound) {
   constexpr int corners = 7;
@@ -87,7 +87,7 @@ void AddCrack(Mesh& mesh, Random& random, const GroundSpot& spot) {
 }
 
 void AddDrift(Mesh& mesh, Random& random, const GroundSpot& spot) {
-  // All lie across the same wind.
+  // The wind has put all of them in the same direction.
   const Vec2 along = Vec2{0.95f, 0.3f} * random.Range(0.5f, 1.2f);
   const Color shade = Lerp(spot.Land, {0.55f, 0.68f, 0.86f}, 0.45f);
   AddMound(mesh, spot.Place, {along, along.Length() * 0.3f, 0.07f, {1, 1, 1}, spot.Land, shade});
@@ -126,7 +126,7 @@ void AddGroundDetail(Mesh& mesh, Random& random, const GroundSpot& spot) {
       if (chance < 0.4f) AddLeaves(mesh, random, spot, 2, dryLeaves);
       return;
     case BiomeType::GrassDefault: {
-      const bool isDeepWood = spot.Land.g < 0.68f;  // where trees stand thick, the land is dark
+      const bool isDeepWood = spot.Land.g < 0.68f;  // the land is dark where there are many trees
       if (isDeepWood && chance < 0.8f) return AddLeaves(mesh, random, spot, 5, deepLeaves);
       if (chance < 0.15f) return AddLeaves(mesh, random, spot, 2, dryLeaves);
       if (chance < 0.25f) AddPebbles(mesh, random, spot, stone);

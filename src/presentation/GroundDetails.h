@@ -6,17 +6,17 @@
 
 namespace Skelder {
 
-// A place on the arena's ground. Distances are shares of GroundLook::Reach, negative inside.
+// A place on the arena's ground. Distances are shares of GroundLook::Reach, and negative inside.
 struct GroundSpot {
   Vec2 Place;
   BiomeType Biome = BiomeType::None;
-  Color Land, Path;  // the colours of the country and of a path through it
+  Color Land, Path;  // the colours that land and a path have here
   float ToPath = 1, ToWater = 1;
   Vec2 AlongPath{1, 0};
 };
 
-// Lays what belongs there: pebbles and tracks on paths, fallen leaves, cracks in the rock, drifts of snow.
-// May leave the place empty.
+// Adds something that fits the place: pebbles and tracks on paths, fallen leaves, cracks in rocks,
+// snowdrifts. Can also add nothing.
 void AddGroundDetail(Mesh& mesh, Random& random, const GroundSpot& spot);
 
 }  // namespace Skelder

@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// Lets a thing of the arena be heard when it is hit.
+// Plays a sound when a thing in the arena is hit.
 class HitObjectSound final : public Component, public IHit {
 public:
   void OnReceiveHit(const HitData&) override { SoundEvents::Play(_soundEvent, GetObject()); }

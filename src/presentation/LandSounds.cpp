@@ -9,7 +9,7 @@
 namespace Skelder {
 
 namespace {
-// Its place among LandSounds::Parameters
+// Returns the index in LandSounds::Parameters.
 std::optional<size_t> SoundOf(BiomeType biome) {
   switch (biome) {
     case BiomeType::GrassDefault:

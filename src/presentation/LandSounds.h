@@ -6,8 +6,8 @@
 
 namespace Skelder {
 
-// Lets the land around the ears be heard: how much there is of each kind becomes parameters of the mix, from
-// 0 to 100, which the ambient events follow.
+// Plays the sounds of the land around the player. The amount of each kind of ground becomes a parameter of
+// the mix, from 0 to 100, which controls the ambient sounds.
 class LandSounds final : public Component, public IFrameObserver {
 public:
   static constexpr std::array Parameters = {"Near_Meadow", "Near_Savannah", "Near_Snow", "Near_Rock",
@@ -16,7 +16,7 @@ public:
 
 private:
   std::array<float, Parameters.size()> _near{};
-  float _rest = 0;  // seconds until the next look around
+  float _rest = 0;  // seconds until the next check
 };
 
 }  // namespace Skelder

@@ -20,10 +20,11 @@ namespace Skelder {
 namespace {
 
 struct Kind {
-  std::string_view Template;  // or a folder of them, with the slash at its end
+  std::string_view Template;  // a template, or a folder of templates with a slash at the end
   void (*Show)(SceneObject&, const MatchOnScreen&);
 };
-// Each function adds the renderer and sound controllers of its kind. It lies in the folder of its family.
+// Each function adds the renderer and sound controllers for one kind of object. It is in the folder for that
+// kind.
 constexpr Kind Kinds[] = {
     {"characters/", ShowPlayer},
     {"characters/", ShowRevival},

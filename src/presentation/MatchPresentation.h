@@ -10,17 +10,18 @@ class MainPlayerHolder;
 class PlayerController;
 class SceneObject;
 
-// For whom a match is drawn. Handed to all that shows it, and alive as long as the match.
+// What the components that show a match need to know about the player for whom it is shown. Exists as long as
+// the match.
 struct MatchOnScreen {
-  MainPlayerHolder& MainPlayer;  // the own player, or the one that is watched
-  int32_t OwnLevel = 1;          // of the character that this device plays
+  MainPlayerHolder& MainPlayer;  // the client's own player, or the one that it watches
+  int32_t OwnLevel = 1;          // the level of the character with which this client plays
 };
 
-// True for a player in the team of the one for whom the match is drawn, and for that one too.
+// True for players in the main player's team, and for the main player itself.
 bool IsTeammate(const MainPlayerHolder& mainPlayer, const PlayerController& player);
 
-// Lets an object of the match be seen and heard, by the name of its template. What shows each kind stands in
-// the table of MatchPresentation.cpp; an object of any other kind stays invisible.
+// Adds pictures and sounds to an object of the match. The name of its template decides which ones, by the
+// table in MatchPresentation.cpp. Objects that aren't in the table stay invisible.
 void ShowObject(const std::string& templateName, SceneObject& object, const MatchOnScreen& screen);
 
 }  // namespace Skelder

@@ -10,17 +10,17 @@ class Renderer;
 struct SkillObject;
 enum class SkillRarity : uint8_t;
 
-// Makes an object from a template that only shows something. Null, and told once, when there is none of that
-// name: what lacks its picture is still played with.
+// Creates an object that is only there to be seen. If there is no such template, returns null and logs it
+// once, because the game can go on without it.
 SceneObject* MakeShown(World& world, const std::string& name, SceneObject* parent = nullptr);
 
-// Gives a weapon's model the colour of its rarity, which lies in a picture. Without a Stage nothing happens.
+// Gives a weapon's model the colour of its rarity, which comes from a picture. Does nothing without a Stage.
 void PaintWeapon(Renderer& model, const std::string& picture);
 
-// A skill as it looks in hand and on the ground, or null
+// Creates the model of a skill in a player's hands or on the ground. Returns null if it has none.
 SceneObject* MakeSkillModel(const SkillObject& skill, SkillRarity rarity, SceneObject& parent);
 
-// An effect that goes by itself once its last particle has gone: a blow, a puff.
+// Shows an effect that destroys itself when its last particle is gone.
 SceneObject* ShowPassingEffect(World& world, const std::string& name, Vec3 place, Quat rotation = {},
                                SceneObject* parent = nullptr);
 

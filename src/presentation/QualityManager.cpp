@@ -22,7 +22,7 @@ int MegabytesOfMemory() {
 int MegahertzOfProcessor() {
   if (const auto kilohertz = ReadWholeFile("/sys/devices/system/cpu/cpu0/cpufreq/cpuinfo_max_freq"))
     return std::atoi(kilohertz->c_str()) / 1000;
-  // A virtual machine has no such file.
+  // Virtual machines may not have this file.
   const std::string processors = ReadWholeFile("/proc/cpuinfo").value_or("");
   const size_t line = processors.find("cpu MHz"), value = processors.find(':', line);
   return line == std::string::npos || value == std::string::npos ? 0 : std::atoi(&processors[value + 1]);

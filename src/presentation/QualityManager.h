@@ -22,14 +22,14 @@ constexpr auto EnumTable(ShaderLevel) {
                                  {"Metal", ShaderLevel::Metal}});
 }
 
-// One level of graphics quality, and the least that a device needs for it.
+// A level of graphics quality, and what a device needs at least for it.
 struct Quality {
   std::string name;
-  std::vector<std::string> features;  // what it shows; renderers ask for them by name
+  std::vector<std::string> features;  // features that are shown; renderers ask for them by name
   int shaderLOD = 0;                  // passes of shaders with a greater "Detail" are left out
-  float pictureScale = 1;             // of the window's width and height
+  float pictureScale = 1;             // as a share of the window's width and height
   int pictureSamples = 1;             // for each pixel
-  int capFps = 60;                    // unless the player has chosen another
+  int capFps = 60;                    // unless the player has chosen another number
 
   ShaderLevel shaderLevel = ShaderLevel::OpenGLES2;
   int graphicsMemory = 0, systemMemory = 0;  // MB
@@ -47,21 +47,21 @@ struct Quality {
   bool Has(std::string_view feature) const { return std::ranges::find(features, feature) != features.end(); }
 };
 
-// The levels, the lowest first: config/GraphicsQuality.json
+// The levels in config/GraphicsQuality.json, the lowest first.
 struct QualityLevels {
   std::vector<Quality> qualities;
   static constexpr auto Fields = FieldList(Field("Qualities", &QualityLevels::qualities));
 };
 
-// The device's hardware. A value below 1 means that it is unknown, or that the device has no such part.
+// The device's hardware. A value below 1 means that it is unknown or that the device has no such part.
 struct Hardware {
   int GraphicsShaderLevel = 0, GraphicsMemorySize = 0, SystemMemorySize = 0, ProcessorFrequency = 0,
       ProcessorCount = 0;
   static Hardware Of(const Stage& stage);
 };
 
-// Holds the level of graphics quality: the player's choice, or at the first start what suits the device. A
-// service of each world that is shown.
+// The level of graphics quality. The player can choose it; at the first start, the device's hardware decides.
+// A service of each world that is drawn.
 class QualityManager {
 public:
   static constexpr const char* KeySavedQualityLevel = "QualityLevel";
@@ -74,11 +74,11 @@ public:
   int LevelCount() const { return static_cast<int>(_qualities.size()); }
 
   void ApplyQualityLevel(int newLevel, bool save);
-  // True when the level has changed.
+  // Returns true if the level has changed.
   bool IncreaseQuality(bool save) { return Step(1, save); }
   bool DecreaseQuality(bool save) { return Step(-1, save); }
 
-  // After every application, also of the same level
+  // Raised whenever a level is applied, even if it is the same as before.
   Signal<> OnQualityChanged;
 
 private:

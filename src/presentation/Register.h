@@ -4,7 +4,7 @@ namespace Skelder {
 
 class ComponentRegistry;
 
-// Makes this folder's components known to templates.
+// Registers this folder's components, so that templates can use them.
 void AddPresentationComponents(ComponentRegistry& registry);
 
 }  // namespace Skelder

@@ -17,7 +17,7 @@ void SetMaterialParam::SetPicture(const std::string& name) {
 
 void SetMaterialParam::SetFloatArray(const std::vector<float>& values) {
   auto at = [&](size_t i) { return i < values.size() ? values[i] : 0; };
-  std::vector<Vec4> rows;  // four a row, as shaders read them
+  std::vector<Vec4> rows;  // four values in each row, as shaders read them
   for (size_t i = 0; i < values.size(); i += 4) rows.push_back({at(i), at(i + 1), at(i + 2), at(i + 3)});
   SetVectorArray(std::move(rows));
 }

@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// Writes one named value of its renderer's own material. Templates call it from buttons and events:
+// Sets a value of its renderer's own material. Templates call it from buttons and events:
 //   {"Call": "SetMaterialParam.SetFloat", "On": "Body", "With": 0.5}
 class SetMaterialParam final : public Component {
 public:
@@ -24,7 +24,7 @@ public:
   void SetVectorArray(std::vector<Vec4> values) { Values().Set(paramName, std::move(values)); }
   void SetTexture(TextureId texture) { Values().SetTexture(paramName, texture); }
   void SetPicture(const std::string& name);
-  // How the texture of that name lies on the surface
+  // Sets the position of the texture with this name on the surface.
   void SetOffset(Vec2 offset) { Values().SetTextureOffset(paramName, offset); }
   void SetScale(Vec2 scale) { Values().SetTextureScale(paramName, scale); }
   void SetOverrideTag(const std::string& value) { Own().OverrideTags[paramName] = value; }

@@ -2,7 +2,7 @@
 
 #include "engine/view/Material.h"
 
-// The names by which code talks to the game's shaders.
+// The names of the values and passes in the game's shaders.
 namespace Skelder::ShaderConstants {
 
 // Pictures and surfaces
@@ -24,7 +24,7 @@ inline constexpr ShaderProperty ChameleonInvisibleTransformation = "_Transformat
                                 XRayColor = "_XRayColor", XRayIntensity = "_XRayIntensity",
                                 SilhouetteEffect = "_SilhouetteEffect",
                                 BackLightingColor = "_BackLightingColor";
-// The shader pass that shows a character through what stands in front of it
+// The shader pass that shows a character through obstacles
 inline constexpr const char* XRayPassName = "Always";
 // Light and shadow
 inline constexpr ShaderProperty LightDirection = "_lightDirection", ShadowIntensity = "_shadowIntensity",
@@ -32,7 +32,7 @@ inline constexpr ShaderProperty LightDirection = "_lightDirection", ShadowIntens
                                 ShadowHeight = "_shadowHeight",
                                 CharacterShadowMultiplier = "_CharacterShadowMultiplier",
                                 AmbientOcclusionIntensity = "_ambientOcclusionIntensity";
-// The zone, which every surface of the arena reads
+// The zone, which all surfaces in the arena use
 inline constexpr ShaderProperty RedZoneRadius = "_RedZoneRadius", RedZoneCenter = "_RedZoneCenter",
                                 RedZoneTransparency = "_RedZoneTransparency", RedZoneColor = "_MainColor",
                                 InnerBurnColor = "_InnerBurnColor", OuterBurnColor = "_OuterBurnColor",

@@ -6,10 +6,10 @@
 
 namespace Skelder {
 
-// Turns its object round an axis of its own: a mill's sails.
+// Rotates its object around one of its own axes, for example the sails of a mill.
 class SimpleRotator final : public Component, public IFrameObserver {
 public:
-  // Ends the turning, back where it began.
+  // Stops and returns to the first rotation.
   void Stop() {
     if (std::exchange(_running, false)) GetObject().SetLocalRotation(_originalRotation);
   }
@@ -27,7 +27,7 @@ protected:
 
 private:
   Vec3 _axis{0, 1, 0};
-  float _rotationSpeed = 0;  // degrees a second
+  float _rotationSpeed = 0;  // degrees per second
   bool _running = false;
   Quat _originalRotation;
 

@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// For what is asked again each frame, or for each player: a name in content that leads nowhere.
+// Logs a warning only once. For mistakes in content that are found again in each frame or for each player.
 inline void WarnOnce(World& world, const std::string& text) {
   struct Told {
     std::set<std::string> Texts;

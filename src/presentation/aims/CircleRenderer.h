@@ -6,26 +6,27 @@
 
 namespace Skelder {
 
-// A mark on the ground around its object: a disc, a ring, a sector, or a wedge that fills from its middle.
+// A shape on the ground around its object: a disc, a ring, a sector, or a wedge that fills from the middle.
 class CircleRenderer final : public Renderer {
 public:
   CircleRenderer() { CastsShadow = false; }
 
   void SetupCircleSize(float radius, float borderWidth);
   void SetupCircleColor(Color fillColor, Color borderColor);
-  // How much of the border is dark, at its outside: so that a light mark is seen on snow.
+  // Makes the outer part of the border dark, so that a light shape can be seen on snow.
   void SetupEdge(float width);
-  // From 0 to 1: how far from the middle it is filled.
+  // How far it is filled from the middle, from 0 to 1.
   void SetupFillFactor(float factor);
-  // `angle` is the whole opening in degrees, around the direction; 360 is a circle.
+  // `angle` is the whole opening in degrees, with `direction` in its middle. 360 is a circle.
   void SetupSector(Vec3 direction, float angle);
 
-  // Only what lies within these corners, in order around the middle and in units from it; none is all of it.
+  // Only draws the part inside these corners. They must be in order around the middle and are given in units
+  // from it. Without corners, everything is drawn.
   void SetupOutline(std::span<const Vec2> corners);
 
   float Radius() const { return _radius; }
   const Mesh* Shape() const override { return _quad.get(); }
-  // Its directions are the world's, however its object has turned.
+  // Ignores the rotation of its object.
   Matrix4 World() const override;
   std::pair<Vec3, float> Ball() const override {
     return {GetObject().Position(), (_radius + _borderWidth) * 1.5f};

@@ -11,7 +11,7 @@ std::vector<Vec2> SeenWithin(float radius, const std::vector<std::vector<Vec2>>&
   constexpr int around = 48;
   std::vector<float> angles;
   for (int i = 0; i < around; i++) angles.push_back(-Pi + 2 * Pi * static_cast<float>(i) / around);
-  // The view ends at a corner on its one side and goes on behind it on the other.
+  // Look a little to both sides of each corner: on one side the view ends there, on the other it goes on.
   constexpr float beside = 1e-3f;
   for (const auto& obstacle : obstacles)
     for (Vec2 corner : obstacle)

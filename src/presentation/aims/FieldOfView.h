@@ -6,8 +6,8 @@
 
 namespace Skelder {
 
-// The corners, in order, of what is seen from a point up to a radius: obstacles hide what lies behind them.
-// All is measured from that point.
+// Returns the outline of the area that can be seen from a point up to a radius. Obstacles hide what is behind
+// them. All positions are relative to that point.
 std::vector<Vec2> SeenWithin(float radius, const std::vector<std::vector<Vec2>>& obstacles);
 
 }  // namespace Skelder

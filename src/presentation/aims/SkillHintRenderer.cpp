@@ -24,7 +24,7 @@ Color Choose(const SkillHintProperties& aim, Color usable) {
   return aim.CanUse ? usable : CannotUse;
 }
 
-// Leaves to the right and comes back to the straight line, as the boomerang flies.
+// The path of a boomerang: it first flies to the right and then returns to the straight line.
 std::vector<Vec3> BoomerangPath(Vec3 from, Vec3 to, float speed) {
   constexpr int steps = 150;
   Vec3 ahead = (to - from).Normalized();
@@ -96,7 +96,7 @@ void SkillHintRenderer::ShowLine(Vec3 direction, float length, float width, Colo
   Draw(*_line, {{0, Height, 0}, direction * length + Vec3{0, Height, 0}}, width, color);
 }
 
-// A shaft, and a head two units long
+// An arrow whose head is two units long.
 void SkillHintRenderer::ShowThickLine(Vec3 direction, float length, Color color) {
   constexpr float width = 0.9f, head = 1.4f;
   float shaft = std::max(0.1f, length - head);
@@ -178,7 +178,7 @@ void SkillHintRenderer::ShowHint(const SkillProfile& skill, SkillCategory style,
       ShowCircle(direction, GetMaxDistanceRay(direction, range * std::min(1.f, aim.Direction.Length())),
                  radius, LineWidth, Choose(aim, UsableArea));
       break;
-    case SkillCategory::BombRoll: {  // whose angle is its own radius
+    case SkillCategory::BombRoll: {  // the skill's Angle is the bomb's radius
       float width = skill.Has<Angle, float>() ? skill.Get<Angle, float>() : LineWidth;
       ShowCircle(direction, GetMaxDistanceRay(direction, range), radius, width, Choose(aim, UsableArea));
       break;
@@ -197,7 +197,8 @@ void SkillHintRenderer::ShowHint(const SkillProfile& skill, SkillCategory style,
   }
 }
 
-// Its sector closes to a line while the sniper aims. A laser shows earlier, and to others.
+// The sector closes to a line while the sniper aims. The laser appears before that, and other players see it
+// too.
 void SkillHintRenderer::ShowSniper(const SkillProfile& skill, const SniperHintProperties& aim) {
   HideAllHints();
   Vec3 direction = ToVector3(aim.Direction.Normalized());
@@ -205,7 +206,7 @@ void SkillHintRenderer::ShowSniper(const SkillProfile& skill, const SniperHintPr
   auto angle = static_cast<float>(skill.Get<Angle, int16_t>());
   Color laser{1, 0.3f, 0.1f, (90 - angle) / 90 * 0.5f};
   float length = GetMaxDistanceSphere(direction, skill.Get<Radius, float>(), skill.Get<Range, float>(), true);
-  // An aim that is about to be lost
+  // The aim will soon be lost.
   bool warns = !aim.EndWarning;
   if (aim.HasLaser) return ShowLine(direction, length, LineWidth, laser);
   if (angle >= 1) ShowSector(direction, skill, warns ? CannotUse : UsableArea);

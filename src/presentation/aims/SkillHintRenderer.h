@@ -11,11 +11,11 @@ namespace Skelder {
 class CircleRenderer;
 class SkillProfile;
 
-// Draws on the ground where an aimed shot will go, and how far. Walls shorten every shape but sectors and the
-// boomerang's curve.
+// Draws on the ground where a shot would go and how far. Walls shorten all shapes except sectors and the
+// boomerang's path.
 class SkillHintRenderer final : public BaseRenderer, public IGameUpdateObserver {
 public:
-  // `style` is the way in which the weapon is used; None for specials. A skill without a hint shows nothing.
+  // `style` is how the character uses the weapon, or None for specials. A skill without a hint shows nothing.
   void ShowHint(const SkillProfile& skill, SkillCategory style, const SkillHintProperties& aim);
   void HideAllHints();
   void HideChameleonTongue();
@@ -33,14 +33,14 @@ private:
   void ShowSniper(const SkillProfile& skill, const SniperHintProperties& aim);
   void ShowBoomerang(const SkillProfile& skill, const SkillHintProperties& aim);
 
-  // How far a shot of that radius, or a throw over low things, comes before a wall stops it.
+  // Returns how far a shot with this radius, or a throw over low obstacles, flies before a wall stops it.
   float GetMaxDistanceSphere(Vec3 direction, float radius, float range, bool includeRadius) const;
   float GetMaxDistanceRay(Vec3 direction, float range) const;
 
   LineRenderer& AddLine(const char* name, const char* material = "AimLine");
   CircleRenderer& AddCircle(const char* name);
 
-  Ref<SceneObject> _root;  // at the player's feet, and never turned
+  Ref<SceneObject> _root;  // at the player's feet, without a rotation
   Ref<LineRenderer> _line, _arrowShaft, _arrowHead, _curve, _tongue;
   Ref<CircleRenderer> _sector, _area, _innerArea;
 };

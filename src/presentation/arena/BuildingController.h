@@ -7,7 +7,7 @@ namespace Skelder {
 
 class CollisionTriggerController;
 
-// A roof that fades away. Once it can't be seen it is inactive.
+// A roof that can fade. When it is invisible, its object is inactive.
 class BuildingCeilController final : public Component {
 public:
   void ShowCeil();
@@ -18,8 +18,8 @@ private:
   float _currentOpacity = 1, _targetOpacity = 1;
 };
 
-// Takes the roof off while this client's player is inside, and tells all others inside whether a roof hides
-// them. It lies below its house, whose trigger is the interior.
+// Removes the roof while the local player is inside, and tells all other players inside whether a roof hides
+// them. It must be below its house in the scene; its trigger covers the interior.
 class BuildingController final : public GameBehaviour,
                                  public IGameUpdateObserver,
                                  public IMainPlayerDependencyInjector {

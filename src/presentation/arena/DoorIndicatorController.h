@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// A mark on the ground before a door, pointing inside. It stays only where the house hides its door from the
+// A mark on the ground in front of a door, pointing inside. Only exists if the house hides its door from the
 // camera.
 class DoorIndicatorController final : public Component {
 protected:

@@ -12,7 +12,7 @@
 
 namespace Skelder {
 
-// A ring of blades that its character carries through the bushes
+// A ring of grass around a character that moves through bushes.
 class IGrassRing {
 public:
   virtual ~IGrassRing() = default;
@@ -20,15 +20,15 @@ public:
   virtual void SetMaterial(MaterialRef material) = 0;
 };
 
-// A bush that opens around this client's player as far as that sees inside it, and closes a second after the
-// player has left. The shader "Bush" does the rest.
+// A bush. It opens around the local player as far as the player sees inside it, and closes a second after the
+// player has left. The shader "Bush" draws this.
 class GrassRendererController final : public GameBehaviour,
                                       public IMainPlayerDependencyInjector,
                                       public IGameUpdateObserver,
                                       public IBiomeTrigger {
 public:
-  std::string bushCylinderMaterial = "BushCylinder";  // of the rings
-  std::string bushBiteMaterial = "Bush";              // of the marks that are bitten into it
+  std::string bushCylinderMaterial = "BushCylinder";  // of the grass rings
+  std::string bushBiteMaterial = "Bush";              // of the bites that players have taken out of it
   Color concealmentColor{0.2f, 0.45f, 0.22f, 1};
   static constexpr auto Fields =
       FieldList(Field("BushCylinderMaterial", &GrassRendererController::bushCylinderMaterial),
@@ -52,7 +52,7 @@ private:
   GameVisibilityHolder* _visibilityHolder = nullptr;
   std::vector<Ref<Renderer>> _renderers;
   struct Visit {
-    int32_t Count = 0;  // enters that no exit has answered yet
+    int32_t Count = 0;  // how often the player has entered without leaving yet
     std::optional<Skelder::Tick> LastExit;
   };
   std::unordered_map<Ref<SceneObject>, Visit, RefHash, RefIdentical> _visits;

@@ -16,7 +16,7 @@ void MovingBush::StartCallback() {
 }
 
 void MovingBush::EnableAndSetRadius(float radius) {
-  constexpr float TooNarrow = 1;  // for blades around a body
+  constexpr float TooNarrow = 1;  // too narrow for grass around a body
   _playerRadius = radius;
   _isInBush = true;
   SetEnabled(radius > TooNarrow);
@@ -30,7 +30,7 @@ void MovingBush::DisableCallback() {
 void MovingBush::UpdateLoop() {
   if (!std::exchange(_isInBush, false)) return Disable();
   SceneObject& ring = GetObject();
-  ring.SetRotation({});  // whichever way its player turns
+  ring.SetRotation({});  // doesn't turn with its player
   ring.SetLocalScale(Vec3{_playerRadius, _localScaleY, _playerRadius} / ring.Parent()->Scale().x);
 
   const Vec3 position = ring.Position(), way = position - std::exchange(_lastPos, position);

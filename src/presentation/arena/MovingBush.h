@@ -7,8 +7,9 @@
 
 namespace Skelder {
 
-// The blades around a player in a bush, as far as it sees there. They sway, and more so while it walks. The
-// joints of their model lie one above the other, and each turns by itself, so the blades bend.
+// The grass around a player in a bush. The ring is as wide as the player sees. The grass sways, and more
+// while the player walks. The joints of the model lie above each other and turn separately, so the grass
+// bends.
 class MovingBush final : public GameBehaviour, public IGrassRing, public IGameUpdateObserver {
 public:
   void EnableAndSetRadius(float radius) override;
@@ -24,17 +25,17 @@ protected:
 private:
   void Bend(float strength);
 
-  // Set by the template. Curves go over the joints, from the first to the last.
+  // Set by the template. The curves run over the joints, from the first to the last.
   Curve _amplitude = 1, _phase = 0, _scale = 1;
-  float _amplitudeMag1 = 0, _amplitudeMag2 = 0;  // degrees
+  float _amplitudeMag1 = 0, _amplitudeMag2 = 0;  // in degrees
   float _frequency1 = 1, _frequency2 = 1;
-  float _speed = 0.15f;  // waves in a unit of way
+  float _speed = 0.15f;  // waves per unit of distance
   float _standingStillAmplitude = 0.6f;
-  float _maximumPlayerSpeed = 0.07f;  // units a frame, from which on they sway their most
+  float _maximumPlayerSpeed = 0.07f;  // at this speed, in units per frame, the grass sways the most
   Ref<SceneObject> _grassVFX;         // shown while the player walks
 
   float _playerRadius = 0;
-  bool _isInBush = false;  // its bush says so before each frame
+  bool _isInBush = false;  // the bush sets this before each frame
   float _localScaleY = 1;
   float _time = 0;
   float _traversed = 0;

@@ -26,7 +26,7 @@ protected:
   }
 };
 
-// Lets the main player hear the fire, the louder the nearer its border is.
+// Plays the sound of the fire for the main player. It is louder near the zone's edge.
 class RedZoneSoundController final : public GameBehaviour, public IGameFixedUpdateObserver {
 public:
   void Setup(const MatchOnScreen& screen) {
@@ -37,7 +37,7 @@ public:
 protected:
   void FixedUpdateLoop() override {
     constexpr int ticksBetween = 30;
-    constexpr float heardFrom = 40, silentFrom = 40.5f;  // units inside the border
+    constexpr float heardFrom = 40, silentFrom = 40.5f;  // the distance from the edge, inside the zone
     const auto& zone = *Get<RedZoneController>();
     const auto* player = _mainPlayer->Behaviour();
     if (!zone.HasBegun() || !player || _ticks++ % ticksBetween != 0) return;

@@ -6,7 +6,7 @@ class ComponentRegistry;
 class SceneObject;
 struct MatchOnScreen;
 
-// The circle of safety, and the fire outside it
+// Shows the safe circle and the fire outside it.
 void ShowRedZone(SceneObject& zone, const MatchOnScreen& screen);
 void RegisterArenaPresentation(ComponentRegistry& registry);
 

@@ -24,7 +24,7 @@ void RedZoneRenderer::UpdateRedZone(float safeRadius, Vec3 safeCenter) {
   PlaceEmitters();
 }
 
-// The flames that burn already go along with the border.
+// Flames that are already burning move with the edge.
 void RedZoneRenderer::SnapFireParticlesToCircle() {
   for (Particle& flame : _fire->Particles)
     flame.Position = _center + (flame.Position - _center).Normalized() * _radius;
@@ -48,7 +48,7 @@ float RedZoneRenderer::FacingDegrees() {
   const Camera* camera = GetWorld().Service<Stage>().MainCamera();
   if (!camera) return 90;
   const Vec3 eye = camera->GetObject().Position(), forward = camera->GetObject().Forward();
-  // Where its line of sight meets the ground
+  // the point where the camera's line of sight meets the ground
   if (forward.y != 0) _focus = eye + forward * (-eye.y / forward.y);
   const Vec3 direction = _focus - _center;
   return std::atan2(direction.z, direction.x) / DegToRad;
@@ -64,7 +64,7 @@ void RedZoneRenderer::PlaceEmitters() {
     system->SizeMultiplier = _height.At(_radius);
     system->RateMultiplier = _emission.At(_radius);
   }
-  // This one burns on a band whose inner edge is the border.
+  // These flames burn on a band whose inner edge is the edge of the zone.
   const float thickness = _externalAreaLength.At(_radius);
   _externalArea->Emitter.RadiusThickness = thickness;
   _externalArea->Emitter.Radius = _radius / (1 - thickness);

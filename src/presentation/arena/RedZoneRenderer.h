@@ -8,9 +8,9 @@
 
 namespace Skelder {
 
-// Shows the circle of safety. It draws no ground itself: all shaders of the arena read the circle and tint
-// what lies outside. On the border burns a fire, for a small circle all around, for a large one only where
-// the camera looks.
+// Shows the safe circle. All shaders of the arena read the circle and change the colour of what is outside,
+// so this class draws no ground. It lets a fire burn along the edge: all around a small circle, but only near
+// the camera for a large one.
 class RedZoneRenderer final : public BaseRenderer {
 public:
   void SetupRedZone();
@@ -23,7 +23,8 @@ private:
   void SnapFireParticlesToCircle();
   void WriteToShaders() const;
   void PlaceEmitters();
-  // Degrees around the centre, from the x axis towards z, of what the camera looks at
+  // Returns the direction from the centre to the point at which the camera looks, in degrees from the x axis
+  // towards z.
   float FacingDegrees();
 
   // The curves run over the radius of the zone.

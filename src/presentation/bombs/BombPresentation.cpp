@@ -17,7 +17,8 @@ namespace Skelder {
 
 namespace {
 
-// Bombs sound as the listener's own do, so that it knows them. Whoever carries none hears plain ones.
+// All bombs sound like those of the main player, so that each kind has one sound. If the main player has
+// none, the usual sounds are played.
 class BombSoundController : public GameBehaviour {
 public:
   void Setup(const MatchOnScreen& screen) { _listener = &screen.MainPlayer.InventoryHolder; }

@@ -6,7 +6,7 @@ class ComponentRegistry;
 class SceneObject;
 struct MatchOnScreen;
 
-// Thrown weapons, and the fire that they leave
+// Shows thrown weapons and the fire that they leave.
 void ShowTimeBomb(SceneObject& bomb, const MatchOnScreen& screen);
 void ShowRollingBomb(SceneObject& bomb, const MatchOnScreen& screen);
 void ShowBoomerang(SceneObject& boomerang, const MatchOnScreen& screen);

@@ -12,7 +12,7 @@ namespace Skelder {
 
 namespace {
 
-// It looks as it did in the thrower's hand.
+// The bomb looks as it did in the thrower's hands.
 void ShowBomb(const GameBehaviour& shown, SceneObject& parent, SkillSubCategory kind, SkillRarity rarity) {
   const GameSkillsConfig& skills = shown.Core().Match.GameConfig->SkillsConfig;
   if (skills.HasSkillObject(SkillCategory::Bomb, kind))
@@ -53,7 +53,7 @@ void BombProjectileRenderer::Setup(const ProjectileProperties& bomb) {
 
 void BombProjectileRenderer::FixedUpdateLoop() {
   constexpr float degreesAUnit = 160, fading = 0.9f, following = 0.8f, gone = 0.1f;
-  constexpr Vec3 toMiddle{0, 0.36f, 0};  // of the bomb, from the ground
+  constexpr Vec3 toMiddle{0, 0.36f, 0};  // from the ground to the middle of the bomb
   const Vec3 place = GetObject().Position();
   if (_isVisible) {
     const float rolled = Distance(place, _origin) * degreesAUnit;
@@ -79,7 +79,7 @@ void BombProjectileRenderer::Hide() {
 
 // A boomerang
 
-// Clients are told where it is on the ground, and not how high.
+// Clients only know its position on the ground, so the height is chosen here.
 void BoomerangRenderer::Setup(const BoomerangProperties& thrown) {
   constexpr float height = 1;
   const Vec3 place = GetObject().Position();
@@ -98,7 +98,7 @@ void BoomerangRenderer::Setup(const BoomerangProperties& thrown) {
 void FireAreaRenderer::SetupFire(float radius, bool isLocalPlayer) {
   ParticleSystem& fire = isLocalPlayer ? *_blueFire : *_orangeFire;
   fire.Emitter.Radius = radius;
-  fire.RateMultiplier = radius * radius;  // as dense on a large area
+  fire.RateMultiplier = radius * radius;  // keeps the fire equally dense on a large area
   fire.GetObject().GetInChildren<CircleRenderer>()->SetupCircleSize(radius, 0);
   fire.GetObject().SetActive(true);
 }

@@ -13,17 +13,17 @@ struct BoomerangProperties;
 struct ProjectileProperties;
 struct TimeBombProperties;
 
-// A thrown bomb in flight, and the circle in which it is going to hurt
+// A thrown bomb in flight, and the circle that it will hit.
 class TimeBombRenderer final : public BaseRenderer {
 public:
   void Setup(const TimeBombProperties& bomb);
-  // The circle fills as the fuse burns down, from 0 to 1. It is white for friends.
+  // The circle fills while the fuse burns; `burnt` goes from 0 to 1. It is white for friends.
   void Show(float burnt, bool isFriend);
 
 private:
   Ref<CircleRenderer> _circle;
   Ref<VFX_KozzuBombBounce> _bombObject;
-  Ref<SceneObject> _model;  // gets the bomb's, with its middle on the flying object
+  Ref<SceneObject> _model;  // contains the bomb's model, whose middle is on the flying object
   Color _color;
 
 public:
@@ -32,7 +32,8 @@ public:
                                            Field("Model", &TimeBombRenderer::_model));
 };
 
-// A rolling bomb, with a line back to where it was thrown. The line runs into the bomb once that has ended.
+// A rolling bomb, with a line back to the place from which it was thrown. When the bomb has exploded, the
+// line runs into it.
 class BombProjectileRenderer final : public BaseRenderer, public IGameFixedUpdateObserver {
 public:
   void Setup(const ProjectileProperties& bomb);
@@ -71,11 +72,11 @@ public:
       FieldList(Field("Model", &BoomerangRenderer::_model), Field("Trail", &BoomerangRenderer::_trail));
 };
 
-// Flames all over the ground that burns: blue ones over the own player's fire, which spares it.
+// Flames on burning ground. They are blue if the local player has made them, because they don't hurt it.
 class FireAreaRenderer final : public BaseRenderer {
 public:
   void SetupFire(float radius, bool isLocalPlayer);
-  // Lights no new flames. Those that burn already burn out.
+  // Adds no new flames. The present ones burn out.
   void StopFiring();
 
 private:

@@ -8,10 +8,10 @@ namespace Skelder {
 
 class GameBehaviour;
 
-// From yellow for weak things to red for deadly ones
+// Returns yellow for little damage and red for much.
 Color DamageColor(int32_t damage);
 
-// Shows a blast where `exploding` is, and shakes the camera. The effect removes itself.
+// Shows an explosion at the position of `exploding`, and shakes the camera. The effect destroys itself.
 void ShowExplosion(const GameBehaviour& exploding, int32_t damage, bool hasSlow = false);
 
 }  // namespace Skelder

@@ -8,11 +8,11 @@
 
 namespace Skelder {
 
-// Lets a thrown bomb's model fly: it bounces on its way and comes to rest as the fuse ends. Where it is
-// depends only on the time, so that whoever comes late sees it in mid-flight.
+// Moves the model of a thrown bomb. It bounces on its way and stops when the fuse ends. The position depends
+// only on the time, so a client that comes late sees it at the right place.
 class VFX_KozzuBombBounce final : public GameBehaviour, public IGameUpdateObserver {
 public:
-  // `age` is how many seconds ago it was thrown. What it has touched until then is not told any more.
+  // `age` is how many seconds ago the bomb was thrown. Bounces before that aren't reported.
   void ThrowBomb(Vec3 from, Vec3 to, float duration, float age);
 
 protected:
@@ -22,16 +22,16 @@ protected:
 private:
   float ProgressAt(float age) const;
   size_t BouncesUntil(float progress) const;
-  // The path has corners: where it begins, where it touches the ground, and where it ends.
+  // The path has corners at its beginning, wherever the bomb touches the ground, and at its end.
   float ShareAt(size_t corner) const;
   Vec3 PlaceAt(size_t corner) const;
   void TouchGround(size_t bounce);
 
-  // Over shares of the time, of a segment, and of the last segment
+  // The first runs over the whole time, the second over each segment, and the third over the last segment
   Curve _speedCurve, _heightCurve, _elasticCurve;
-  std::vector<float> _bounceRations{0.6f, 0.8f, 0.9f};  // shares of the way
+  std::vector<float> _bounceRations{0.6f, 0.8f, 0.9f};  // as shares of the way
   std::vector<Vec3> _rotations;                         // degrees at each corner
-  float _bombRadius = 0;                                // how high its middle lies
+  float _bombRadius = 0;                                // the height of its middle above the ground
   Ref<ParticleSystem> _dustyFX, _waterFX;
 
   Vec3 _from, _to;

@@ -4,14 +4,14 @@
 
 namespace Skelder {
 
-// Where a camera stands that shows so much of the ground around a player.
+// Where to put a camera so that it shows a certain amount of ground around a player.
 struct CameraView {
   CameraView(float pitchDegrees, float fieldOfViewDegrees);
 
-  // The distance from which `range` units are in view on each side.
+  // Returns the distance at which `range` units are visible on each side.
   float ZoomFor(float range) const { return 2 * range * SinePitch / TangentView; }
-  // From the player to the camera, for each unit of that distance. The player is then in the middle between
-  // the upper and the lower edge of the ground that shows, and not in the middle of the picture.
+  // The vector from the player to the camera for each unit of that distance. Equally much ground is visible
+  // in front of the player and behind it, so the player isn't exactly in the middle of the picture.
   Vec3 Correction;
 
   float SinePitch, TangentView;

@@ -15,8 +15,9 @@ namespace Skelder {
 class PlayerRenderer;
 struct MatchOnScreen;
 
-// The match's camera. It follows the main player, looks ahead where that goes, feels its shots and blows, and
-// in the end flies to the winners. The sound's ears are with it.
+// The camera of the match. It follows the main player, looks ahead in the direction in which the player
+// moves, and shakes when the player shoots or is hit. At the end it moves to the winners. The sounds are
+// heard from its position.
 class GameplayCameraController final : public Component, public ILateFrameObserver, public IMainPlayerCamera {
 public:
   void Setup(MainPlayerHolder& mainPlayer);
@@ -28,17 +29,17 @@ public:
 
   void InputMove(Vec2 direction) override;
   void InputShoot(Vec2 direction, SkillCategory category) override;
-  // The blow that the main player has felt
+  // Shakes the camera because the main player was hit.
   void TakeDamage(int32_t amount);
   void OnExplosion(Vec3 position, int32_t damage);
 
   bool IsPointInsideCameraView(Vec3 point) const;
   int CountVisiblePlayers(const std::function<bool(SceneObject&)>& counts = {}) const;
-  // The guard that has just come into view, if any.
+  // Returns a guard that has just come into the picture, or null.
   SceneObject* GetDiffVisibleGuards();
 
-  // Shows the winner and its team on a texture of their own, once their renderers are there. A second call
-  // changes nothing.
+  // Shows the winner and its team on a separate texture as soon as their renderers exist. Does nothing the
+  // second time.
   RenderTextureRef SetMatchWinner(uint32_t winnerNetId);
 
   void OnLateFrame() override;
@@ -63,8 +64,8 @@ private:
   MainPlayerHolder* _mainPlayerHolder = nullptr;
   Connection _mainPlayerSet, _tookDamage;
 
-  // Set by the template: what is in view around a player who stands, how much more while it walks, and how
-  // far the camera looks ahead.
+  // Set by the template: how much the camera shows around a standing player, how much more while the player
+  // moves, and how far the camera looks ahead.
   float _desiredRange = 8.8f, _desiredMovingRange = 0.8f, _desiredOffsetRange = 1.5f;
   Vec3 _spectatorOffset;
 

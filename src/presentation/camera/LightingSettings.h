@@ -8,7 +8,7 @@ namespace Skelder {
 
 class PreferredCamera;
 
-// Shows of light, shadow and reflection what the level of graphics quality allows, and this scene.
+// Sets light, shadows and reflections, as far as the scene and the level of graphics quality allow.
 class LightingSettings final : public Component {
 public:
   // For buttons. The new level is stored.
@@ -30,7 +30,8 @@ private:
   Connection _qualityChanged;
   bool _allowEnvironmentLighting = false, _allowShadow = false;
   float _shadowIntensity = 0.3f, _shadowHeight = 2.5f, _characterShadowMultiplier = 1.2f;
-  float _shadowDirectionPhi = 220, _shadowDirectionTheta = 36;  // degrees: around, and from the zenith
+  // In degrees: around the vertical axis, and from straight above
+  float _shadowDirectionPhi = 220, _shadowDirectionTheta = 36;
   float _ambientOcclusionHeight = 0.5f, _ambientOcclusionIntensity = 0.2f;
 
 public:

@@ -58,7 +58,7 @@ void PreferredCamera::Start() {
 void PreferredCamera::OnDestroy() {
   for (const Ref<Camera>& camera : _auxiliaryCameras)
     if (camera) camera->Target = nullptr;
-  // A buffer that is gone reads as white, so shaders are told that there is none.
+  // A missing buffer would read as white, so tell the shaders that there is none.
   if (auto* stage = GetWorld().FindService<Stage>())
     for (size_t i = 0; i < _passRTs.size(); i++) stage->Globals.Set(BufferName(i) + "_ST", Vec4());
 }

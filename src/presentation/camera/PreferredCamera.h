@@ -7,14 +7,14 @@
 
 namespace Skelder {
 
-// How far a pass reaches beyond the picture's edges, in percent of its size
+// By how much a pass is larger than the picture on each side, in percent of its size.
 struct BufferPadding {
   float left = 0, right = 0, top = 0, bottom = 0;
   static constexpr auto Fields =
       FieldList(Field("Left", &BufferPadding::left), Field("Right", &BufferPadding::right),
                 Field("Top", &BufferPadding::top), Field("Bottom", &BufferPadding::bottom));
 
-  // In whole pixels
+  // in whole pixels
   int ComputeLeftPadding(int width) const { return Part(left, width); }
   int ComputeRightPadding(int width) const { return Part(right, width); }
   int ComputeTopPadding(int height) const { return Part(top, height); }
@@ -29,7 +29,7 @@ struct PreferredPassSettings {
   int32_t downscale = 1, antialiasing = 1;
   Color clearColor{0, 0, 0, 1};
   uint32_t cullingMask = 0;
-  bool isSmooth = false;  // how the buffer is read when enlarged
+  bool isSmooth = false;  // whether the buffer is smoothed when it is enlarged
   BufferPadding padding;
   static constexpr auto Fields = FieldList(
       Field("Name", &PreferredPassSettings::name), Field("Downscale", &PreferredPassSettings::downscale),
@@ -45,23 +45,24 @@ struct PreferredRenderSettings {
 };
 
 enum class PreferredMode {
-  SingleCamera,    // the main camera draws every pass, also those that are switched off
-  MultipleCameras  // a camera of its own for each
+  SingleCamera,    // the main camera draws all passes, even those that are switched off
+  MultipleCameras  // each pass has its own camera
 };
 constexpr auto EnumTable(PreferredMode) {
   return EnumNames<PreferredMode>(
       {{"SingleCamera", PreferredMode::SingleCamera}, {"MultipleCameras", PreferredMode::MultipleCameras}});
 }
 
-// Where a pass of a picture of that size lies in its buffer
+// The position of a pass in its buffer, for a picture of a certain size.
 struct PassBuffer {
   PassBuffer(const PreferredPassSettings& pass, int width, int height);
   int Width, Height;
-  Vec4 UVTransform;  // buffer = screen * xy + zw, both from 0 to 1 and from the bottom left
+  Vec4 UVTransform;  // buffer = screen * xy + zw, both from 0 to 1, beginning at the bottom left
 };
 
-// Draws further pictures of the main camera's view for shaders to read, each of certain layers only. They
-// find pass i as "_preferredPassBuffer<i>", with its PassBuffer::UVTransform as "_preferredPassBuffer<i>_ST".
+// Draws additional pictures of the main camera's view for shaders. Each picture has only certain layers.
+// Shaders find pass i as "_preferredPassBuffer<i>", and its PassBuffer::UVTransform as
+// "_preferredPassBuffer<i>_ST".
 class PreferredCamera final : public Component, public ILateFrameObserver {
 public:
   PreferredRenderSettings settings;

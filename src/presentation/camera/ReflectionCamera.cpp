@@ -57,7 +57,7 @@ void ReflectionCamera::OnLateFrame() {
   const Matrix4 toCamera = _reflectionCamera->WorldToCamera(), projection = _cameraToReflect->Projection();
   const Vec4 clipPlane = toCamera.Inverse().Transposed() * Vec4(0, 1, 0, 0);
   _reflectionCamera->OwnProjection = CreateObliqueProjectionMatrix(projection, clipPlane);
-  // The far plane of that one cuts through the view.
+  // Don't use the projection above for this, because its far plane cuts through the view.
   _reflectionCamera->CullingMatrix = projection * toCamera;
 }
 

@@ -4,15 +4,15 @@
 
 namespace Skelder {
 
-// Shows all shaders what a horizontal plane reflects of a camera's view: the texture "_reflectionLight".
-// While it is off, that is wholly transparent.
+// Draws what a horizontal plane reflects of a camera's view, as the texture "_reflectionLight" for all
+// shaders. While it is disabled, the texture is transparent.
 class ReflectionCamera final : public Component, public ILateFrameObserver {
 public:
-  int32_t downscale = 2;  // the texture is the window divided by it
+  int32_t downscale = 2;  // the window's size is divided by this
 
   void OnLateFrame() override;
 
-  // The same projection, but with `clipPlane` as its near plane. The plane is given in camera space.
+  // Returns the same projection with `clipPlane` as its near plane. The plane is in camera space.
   static Matrix4 CreateObliqueProjectionMatrix(Matrix4 projection, Vec4 clipPlane);
 
 protected:
@@ -35,10 +35,10 @@ public:
                                            Field("Downscale", &ReflectionCamera::downscale));
 };
 
-// World to clip for a view that is a fifth wider than the camera's.
+// Returns the matrix of a view that is a fifth wider than the camera's.
 Matrix4 ComputeWiderCullingMatrix(const Camera& camera);
 
-// Lets its camera also draw what stands just outside its view and reaches in.
+// Lets its camera also draw things that stand just outside the view and reach into it.
 class LayerCamera final : public Component, public ILateFrameObserver {
 public:
   void OnLateFrame() override {

@@ -18,7 +18,8 @@ namespace Skelder {
 
 namespace {
 
-// Judges the item for the main player: whether it is worth taking, and how far it has been taken up.
+// Decides how an item looks to the main player: whether it is worth taking, and how far the player has picked
+// it up.
 class DroppableRendererController final : public BaseRendererController<DroppableRenderer>,
                                           public IDroppable,
                                           public IBuilding,
@@ -67,7 +68,7 @@ private:
     return IsImprovement(inventory, *Item());
   }
 
-  // None while the player takes nothing up here.
+  // Returns nothing if the player isn't picking up this item.
   std::optional<float> TakenUp(GameInventoryController& inventory) const {
     std::array<CollisionTriggerController::CollisionData, 10> inside;
     size_t count =

@@ -6,7 +6,7 @@ class ComponentRegistry;
 class SceneObject;
 struct MatchOnScreen;
 
-// Skills on the ground
+// Shows skills on the ground.
 void ShowDroppable(SceneObject& item, const MatchOnScreen& screen);
 void RegisterDropPresentation(ComponentRegistry& registry);
 

@@ -11,7 +11,7 @@
 namespace Skelder {
 
 void DroppableRenderer::AwakeCallback() {
-  constexpr float radius = 1.2f, border = 0.14f;  // to be seen around the largest animal
+  constexpr float radius = 1.2f, border = 0.14f;  // can be seen around the largest animal
   _floatingSeconds = GetWorld().Effects.Range(0.f, 2.5f);
   _fullSize = GetObject().LocalScale();
   _circle->SetupCircleSize(radius, border);
@@ -83,7 +83,7 @@ void DroppableRenderer::ShowPlayerDropAnim(Vec3 from) {
   MoveLocalTo(object, {}, seconds).SetEase(Ease::Linear);
   object.SetLocalScale({0.3f, 0.3f, 0.3f});
   ScaleTo(object, _fullSize, seconds).SetEase(Ease::OutSine);
-  // Up, down, and a small bounce
+  // A jump and a small bounce.
   auto hop = [this](float height, double hopSeconds, Ease ease) {
     return MoveLocalTo(*_modelParent, {0, height, 0}, hopSeconds).SetEase(ease);
   };

@@ -9,19 +9,19 @@
 
 namespace Skelder {
 
-// Draws an item on the ground. An item that is worth taking is large, has an outline and floats; any other
-// lies there faintly.
+// Shows an item on the ground. An item that is worth taking is large, has an outline and floats. Other items
+// are small and faint.
 class DroppableRenderer final : public BaseRenderer, public IGameUpdateObserver {
 public:
   void Setup(const SkillProfile& skill);
   void UpdateLocalSkillValue(bool isWorthTaking);
   void SetVisible(bool visible);
-  // Through walls
+  // Shows the item through walls.
   void SetXRay(bool enabled);
-  // How far the player has taken it up, from 0 to 1
+  // Shows how far the player has picked up the item, from 0 to 1.
   void ShowCircleLoading(float filled);
   void HideCircleLoading();
-  // It comes flying from there.
+  // The item flies here from `from`.
   void ShowPlayerDropAnim(Vec3 from);
 
 protected:
@@ -31,9 +31,9 @@ protected:
 private:
   Ref<SceneObject> _modelParent, _model, _rarityEffect;
   Ref<CircleRenderer> _circle;
-  std::vector<Ref<Renderer>> _surfaces;  // the model's
+  std::vector<Ref<Renderer>> _surfaces;  // of the model
   bool _isWorthTaking = true, _isVisible = true, _hasXRay = true;
-  std::optional<bool> _shownXRay;  // none while the model is new
+  std::optional<bool> _shownXRay;  // empty for a new model
   Vec3 _fullSize;
   float _opacity = 1;
   float _floatingSeconds = 0;

@@ -40,7 +40,7 @@ void VFXArenaCaster::OnFrame() {
     case CastingType::Random:
       if (now - _lastCast <= CastingInterval) return;
       _lastCast = now;
-      // The last one is only hit when it is alone.
+      // Never picks the last target, unless it is the only one.
       const int choices = std::max(1, static_cast<int>(Target_List.size()) - 1);
       return ProjectNow(static_cast<size_t>(GetWorld().Effects.Range(0, choices)));
   }
@@ -73,7 +73,7 @@ void VFXArenaCaster::CastPingPong(double now) {
       _count--;
     }
     if (_count == 0) _pong = false;
-    if (_count == Target_List.size()) {  // hit once more on the way back
+    if (_count == Target_List.size()) {  // the last target is hit a second time on the way back
       _pong = true;
       _count--;
     }

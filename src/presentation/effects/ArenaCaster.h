@@ -7,13 +7,13 @@
 #include "engine/Template.h"
 #include "engine/view/ParticleSystem.h"
 
-// Things of the arena that throw effects about. Nobody is hurt by them.
+// Things in the arena that throw harmless effects.
 namespace Skelder {
 
 enum class CastingType {
-  Burst,     // at all targets together
-  Loop,      // at one after another, then a pause
-  PingPong,  // there and back again, after charging
+  Burst,     // at all targets at the same time
+  Loop,      // at one target after another, then a pause
+  PingPong,  // to the last target and back again, after charging
   Random
 };
 constexpr auto EnumTable(CastingType) {
@@ -23,17 +23,18 @@ constexpr auto EnumTable(CastingType) {
                                  {"Random", CastingType::Random}});
 }
 
-// Throws projectiles from its nozzle at its targets, from the call of Cast on.
+// Throws projectiles from its nozzle at its targets. Starts when Cast is called.
 class VFXArenaCaster final : public Component, public IFrameObserver {
 public:
   Ref<SceneObject> Nozzle;
   std::vector<Ref<SceneObject>> Target_List;
   CastingType Casting_Type = CastingType::Burst;
-  std::string Projectile, Hit, Status;  // templates; the last two are shown on arrival, if they are set
-  Ref<ParticleSystem> Casting, Birth;   // while it charges, and as a projectile leaves
+  // Templates; Hit and Status are optional and are shown when the projectile arrives
+  std::string Projectile, Hit, Status;
+  Ref<ParticleSystem> Casting, Birth;  // while it charges, and when a projectile starts
   float DestroyDelay = 0, CastingTime = 0, LoopTime = 1, CastingInterval = 0;  // seconds
   float HeightMultiplier = 1, SpeedMultiplier = 1;
-  CurveRange Height = 0, Speed = 1;  // over shares of the way
+  CurveRange Height = 0, Speed = 1;  // over the share of the way
   static constexpr auto Fields = FieldList(
       Field("Nozzle", &VFXArenaCaster::Nozzle), Field("TargetList", &VFXArenaCaster::Target_List),
       Field("CastingType", &VFXArenaCaster::Casting_Type), Field("Projectile", &VFXArenaCaster::Projectile),
@@ -56,10 +57,10 @@ private:
 
   bool _isPlaying = false, _isProjecting = false, _pong = false;
   double _passStarted = 0, _lastCast = 0;  // game time
-  size_t _count = 0;                       // the next target
+  size_t _count = 0;                       // index of the next target
 };
 
-// On its way to a target
+// A projectile that flies to a target.
 class VFXArenaProjectile final : public Component, public IFrameObserver {
 public:
   void StartProjectile(VFXArenaCaster& caster, SceneObject& target);
@@ -73,13 +74,13 @@ private:
   bool _isProjecting = false;
 };
 
-// Tints its particle system, unless that has several colours.
+// Changes the colour of its particle system, unless that has several colours.
 class VFX_KozzuRecolorParticle final : public Component {
 public:
   void TintParticle(Color tint);
 };
 
-// Lets a clip call what its template says, by an event named "onAnimationEvent".
+// Calls a function from the template when the clip's event "onAnimationEvent" is reached.
 class VFXAnimationEvent final : public Component {
 public:
   BoundAction OnAnimationEvent;

@@ -10,13 +10,13 @@
 #include "engine/view/ParticleSystem.h"
 #include "presentation/effects/FloatEvent.h"
 
-// Small components that effects and things of the arena carry.
+// Small components for effects and for things in the arena.
 namespace Skelder {
 
-// Squashes and stretches objects by curves of factors, over their own size.
+// Changes the size of objects by curves. The curves contain factors for the normal size.
 class ScaleAnimationController : public Component {
 public:
-  Curve CurveX = 1, CurveY = 1, CurveZ = 1;  // over shares of the duration
+  Curve CurveX = 1, CurveY = 1, CurveZ = 1;  // over the share of the duration
   float Duration = 0.3f;
   std::vector<Ref<SceneObject>> TargetObjects;
   static constexpr auto Fields = FieldList(Field("CurveX", &ScaleAnimationController::CurveX),
@@ -26,7 +26,7 @@ public:
                                            Field("TargetObjects", &ScaleAnimationController::TargetObjects));
 
   void AddObjectToAnimate(SceneObject& object);
-  // From the beginning, if it plays already.
+  // Starts anew if it is already playing.
   void Play();
   void Stop();
 
@@ -42,7 +42,7 @@ private:
   std::vector<Target> _targets;
 };
 
-// Plays it on every hit that the object takes. Without curves of its own it wobbles.
+// Plays when the object is hit. Without curves in the template, the object wobbles.
 class HitObjectsAnimation final : public ScaleAnimationController, public IHit {
 public:
   HitObjectsAnimation() {
@@ -52,7 +52,7 @@ public:
   void OnReceiveHit(const HitData&) override { Play(); }
 };
 
-// Moves numbers of its renderer's material up and down, for all who share it.
+// Moves numbers in its renderer's material up and down. Affects all objects that share the material.
 class ScalarUniformAnimator final : public Component, public IFrameObserver {
 public:
   struct AnimatedScalarProperties {
@@ -68,8 +68,8 @@ public:
   void OnFrame() override;
 };
 
-// Lets the particles of the system beside it hop over the ground, each at a height of its own that falls with
-// its speed.
+// Makes the particles of the system beside it jump over the ground. Each has its own height, which decreases
+// with its speed.
 class ParticlesBounce final : public Component, public ILateFrameObserver {
 public:
   float BounceFreq = 5, BounceHeight = 10;
@@ -78,11 +78,11 @@ public:
   void OnLateFrame() override;
 };
 
-// Paints its renderer alone, not the material that it shares.
+// Changes the colour of its own renderer only, and not the shared material.
 class OpaqueRandomColor final : public Component {
 public:
   Skelder::Color Color;
-  std::vector<Skelder::Color> Colors;  // one of these instead, drawn anew for each object
+  std::vector<Skelder::Color> Colors;  // if set, a random one of these is used
   static constexpr auto Fields =
       FieldList(Field("Color", &OpaqueRandomColor::Color), Field("Colors", &OpaqueRandomColor::Colors));
   void UpdatePropertyBlock();
@@ -98,10 +98,10 @@ constexpr auto EnumTable(DestructionType) {
                                      {"Despawn", DestructionType::Despawn}});
 }
 
-// Ends its object after a time, or once all of its particles have gone.
+// Destroys its object after a time, or when all of its particles are gone.
 class Destructor final : public Component, public IFrameObserver {
 public:
-  DestructionType Type = DestructionType::Despawn;  // which leaves the object to somebody else
+  DestructionType Type = DestructionType::Despawn;  // Despawn leaves this to another component
   bool DestroyOnParticleSystemEnd = false, AutoDestruct = false;
   float Delay = 0;
   std::vector<std::string> InstantiateBeforeDestroy;  // templates
@@ -122,14 +122,14 @@ private:
   bool _isEnding = false;
 };
 
-// Tells how far its object is from another, each frame.
+// Reports its object's distance from another one in each frame.
 class DistanceToTarget final : public Component, public IFrameObserver {
 public:
   bool IsNormalized = false;  // as a share of Max
   Ref<SceneObject> Target;
   float Min = 0, Max = 10;
   FloatEvent OnDistanceUpdate;
-  BoundAction OnArrive;  // on each frame on which it is no farther than Min
+  BoundAction OnArrive;  // called in each frame in which the distance is at most Min
   static constexpr auto Fields = FieldList(
       Field("IsNormalized", &DistanceToTarget::IsNormalized), Field("Target", &DistanceToTarget::Target),
       Field("Min", &DistanceToTarget::Min), Field("Max", &DistanceToTarget::Max),
@@ -138,10 +138,10 @@ public:
   void OnFrame() override;
 };
 
-// Plays its particle system without end, each time with another row of its picture.
+// Plays its particle system again and again, each time with another row of its picture.
 class PlayRandomRow final : public Component {
 public:
-  int32_t Min = 0, Max = 1;  // Max is left out
+  int32_t Min = 0, Max = 1;  // Max itself isn't used
   static constexpr auto Fields =
       FieldList(Field("Min", &PlayRandomRow::Min), Field("Max", &PlayRandomRow::Max));
   void PlayARandomParticleRow();
@@ -153,7 +153,7 @@ private:
   Connection _stopped;
 };
 
-// For shapes that only help whoever builds an arena.
+// For shapes that only help people who build an arena. Removes them.
 class AutoRemoveRendererBehaviour final : public Component {
 protected:
   void Start() override;

@@ -4,8 +4,8 @@
 
 namespace Skelder {
 
-// Sends a changing number to something in the same template: {"Call": "SetMaterialParam.SetFloat", "On":
-// "Ring"}. FloatEvent.cpp has the table of what can be called.
+// Passes a changing number to another component in the same template: {"Call": "SetMaterialParam.SetFloat",
+// "On": "Ring"}. FloatEvent.cpp has a table of the functions that can be called.
 class FloatEvent {
 public:
   using Call = void (*)(SceneObject& target, float value);

@@ -10,7 +10,7 @@ namespace Skelder::TopPaletteGenerator {
 
 namespace {
 
-// All from 0 to 1; a hue of 1 is that of 0 again.
+// All values are from 0 to 1. The hues 0 and 1 are the same.
 struct Hsv {
   float Hue = 0, Saturation = 0, Value = 0;
 

@@ -6,10 +6,10 @@
 #include "engine/Template.h"
 #include "engine/view/ParticleSystem.h"
 
-// Colours for effects from a palette, and palettes that go with one colour.
+// Takes colours for effects from a palette, and creates palettes that fit a colour.
 namespace Skelder::TopPaletteGenerator {
 
-// A palette: colours along a gradient
+// A palette: colours along a gradient.
 class TPG_Main final : public Component {
 public:
   Gradient KeyColors{Color()};
@@ -17,16 +17,17 @@ public:
   static constexpr auto Fields =
       FieldList(Field("KeyColors", &TPG_Main::KeyColors), Field("Seed", &TPG_Main::Seed));
 
-  // Always the same for the same number
+  // The same number always gives the same colour.
   Color RandomPick(int32_t vary) const;
-  // A dark colour takes one from the beginning, a bright one from the end. It keeps its transparency.
+  // Returns a colour from the beginning of the palette for a dark colour, and from the end for a bright one.
+  // Keeps the transparency.
   Color PickByGreyscale(Color color) const;
   Color PickAt(float at) const { return KeyColors.At(at); }
   std::vector<Gradient::ColorKey> RandomGradient(int32_t length) const;
   Gradient GradientByGreyscale(const Gradient& gradient) const;
 };
 
-// Paints the particle system beside it in the colours of a palette, and gives it its own ones back.
+// Gives the particle system beside it the colours of a palette, and can restore its own colours.
 class TPG_ParticleSystem final : public Component {
 public:
   Ref<TPG_Main> main;
@@ -38,15 +39,16 @@ public:
 
 private:
   ColorRange Recolored(const ColorRange& range) const;
-  ColorRange _startColor, _colorOverLife;  // the stored ones
+  ColorRange _startColor, _colorOverLife;  // the system's own colours
 };
 
-// Four gradients of five shades each: of one colour, of its opposite and of its neighbours on both sides
+// Creates four gradients with five shades each: from a colour, from its opposite, and from its neighbours on
+// both sides.
 class TPG_Triad_Palette final : public Component {
 public:
   Color MainColor{0, 0, 0, 1};
-  float Angle = 30;                                 // degrees of hue to the neighbours
-  float valueRange = 0.2f, saturationRange = 0.2f;  // from shade to shade
+  float Angle = 30;                                 // how far away the neighbours are, in degrees of hue
+  float valueRange = 0.2f, saturationRange = 0.2f;  // the difference between two shades
   static constexpr auto Fields =
       FieldList(Field("MainColor", &TPG_Triad_Palette::MainColor), Field("Angle", &TPG_Triad_Palette::Angle),
                 Field("ValueRange", &TPG_Triad_Palette::valueRange),
@@ -62,7 +64,8 @@ protected:
   void Start() override { ResetPalette(); }
 };
 
-// `pass` shades brighter than the colour, or darker below 0. Both grow paler, but never beyond one half.
+// Returns a colour that is `pass` shades brighter, or darker if `pass` is negative. Both also become paler,
+// but by no more than half.
 Color VaryColor(Color color, int pass, float saturationStep, float valueStep);
 
 void RegisterPalettes(ComponentRegistry& registry);

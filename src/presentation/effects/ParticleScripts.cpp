@@ -21,7 +21,7 @@ Vec3 Times(Vec3 a, Vec3 b) {
 float Fraction(float value) {
   return value - std::floor(value);
 }
-// Anywhere within a ball of radius 1
+// Returns a random point in a ball with the radius 1.
 Vec3 InBall(Random& random) {
   for (;;) {
     const Vec3 point{random.Range(-1.f, 1.f), random.Range(-1.f, 1.f), random.Range(-1.f, 1.f)};
@@ -138,7 +138,7 @@ void WIP_ParticlesBounce::OnLateFrame() {
   const auto time = static_cast<float>(std::fmod(GetWorld().Time.GameSeconds, 3600));
   const float slower = std::max(0.f, 1 - DragForce * GetWorld().Time.FrameSeconds);
   for (Particle& particle : particles->Particles) {
-    // Its own share keeps it apart from the others for as long as it lives.
+    // Each particle keeps its own phase for as long as it lives.
     const float hop = std::abs(std::cos(time * BounceFreq + particle.Share * 2 * Pi));
     particle.Position.y =
         particle.Velocity.Length() / InitialSpeed * hop * BounceHeight * (0.5f + particle.Share);

@@ -11,8 +11,8 @@
 #include "presentation/effects/SpawnGroup.h"
 #include "presentation/effects/Timeline.h"
 
-// Components that move, colour and trim effects. Those of the first half run with the timeline beside them,
-// and their curves go over its progress.
+// Components that move, colour and change effects. Those in the first half need a timeline beside them, and
+// their curves run over its progress.
 namespace Skelder {
 
 class WQLPositionLerp final : public TimelineComponent {
@@ -23,7 +23,7 @@ public:
   void OnFrame() override;
 };
 
-// Factors over the size at rest, for each axis
+// Factors for the normal size on each axis.
 class ScaleLerpCurve final : public TimelineComponent {
 public:
   Curve X = 1, Y = 1, Z = 1;
@@ -39,11 +39,11 @@ public:
   void OnFrame() override;
 };
 
-// Colours its renderer's materials and gives them their colour back in the end.
+// Changes the colour of its renderer's materials, and restores it at the end.
 class KXERecolorMaterial final : public TimelineComponent {
 public:
   std::string PropName = "_Color";
-  float SpeedMultiplier = 1;  // runs of the gradient in one of the timeline
+  float SpeedMultiplier = 1;  // how often the gradient is played during one run of the timeline
   Skelder::Gradient Gradient;
   Color DefaultColor;
   static constexpr auto Fields = FieldList(Field("PropName", &KXERecolorMaterial::PropName),
@@ -56,7 +56,7 @@ private:
   bool _reseted = true;
 };
 
-// Degrees that it turns each frame
+// How many degrees the object rotates in each frame.
 class KXERotation final : public TimelineComponent {
 public:
   Curve AngularX = 0, AngularY = 0, AngularZ = 0;
@@ -78,7 +78,7 @@ public:
   void OnFrame() override;
 };
 
-// A trail as long as the particles beside it are large, and none while the timeline runs
+// A trail whose length depends on the size of the particles beside it. There is none while the timeline runs.
 class KXETrailParticleController final : public TimelineComponent {
 public:
   void OnFrame() override;
@@ -112,7 +112,7 @@ private:
 
 // ---- Without a timeline
 
-// Pauses particles that the main camera doesn't see, for effects that burn all the time.
+// Pauses particles that the main camera doesn't see. For effects that never end.
 class CustomParticleCulling final : public Component, public IFrameObserver {
 public:
   float CullingRadius = 10;
@@ -129,12 +129,12 @@ private:
   bool _isVisible = true;
 };
 
-// Bursts of particles that hop away over the ground, each at a height of its own.
+// Bursts of particles that jump over the ground, each with its own height.
 class WIP_ParticlesBounce final : public Component, public IFrameObserver, public ILateFrameObserver {
 public:
   int32_t Count = 10;
   float InitialSpeed = 100, DragForce = 3, BounceFreq = 5, BounceHeight = 10;
-  std::vector<Ref<ParticleSystem>> SmokePS;  // whose materials are told where the burst is
+  std::vector<Ref<ParticleSystem>> SmokePS;  // their materials receive the position of the burst
   static constexpr auto Fields =
       FieldList(Field("Count", &WIP_ParticlesBounce::Count), Field("SmokePS", &WIP_ParticlesBounce::SmokePS),
                 Field("InitialSpeed", &WIP_ParticlesBounce::InitialSpeed),
@@ -149,7 +149,7 @@ private:
   double _nextBurst = 0;
 };
 
-// Big puffs that rise and small ones that spread on the ground, all at the start
+// Creates large clouds that rise and small ones that spread on the ground, all at the start.
 class Kozzu_ParticlesEmission final : public Component {
 public:
   int32_t CountBigPuffs = 7, CountSmallPuffs = 20;
@@ -166,7 +166,7 @@ protected:
   void Start() override;
 };
 
-// Tells the materials of particle systems where the middle of their blast is.
+// Passes the centre of the explosion to the materials of particle systems.
 class KozzuExpLightCenter final : public Component {
 public:
   std::vector<Ref<ParticleSystem>> Ps;
@@ -176,7 +176,7 @@ protected:
   void Start() override;
 };
 
-// Dust and leaves vanish where they fall into a lake.
+// Removes dust and leaves that fall into a lake.
 class KozzuRemoveParticleFromLake final : public Component, public ILateFrameObserver {
 public:
   float Radius = 5;
@@ -192,7 +192,7 @@ private:
   std::vector<Ref<Collider>> _lakes;
 };
 
-// One colour for several particle systems
+// Gives several particle systems the same colour.
 class TPG_OnGame_Recolor final : public Component {
 public:
   Color OwnColor;

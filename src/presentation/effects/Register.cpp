@@ -11,7 +11,7 @@
 namespace Skelder {
 
 void RegisterEffectScripts(ComponentRegistry& registry) {
-  // The effects come from two hands, which called the same things differently.
+  // The effects come from two artists, who use different names for the same components.
   for (const std::string hand : {"KXE", "WQL"}) {
     registry.Add<KXEMain>(hand + "Main");
     registry.Add<KXEParticleTimer>(hand + "ParticleTimer");

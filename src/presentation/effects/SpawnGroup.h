@@ -7,12 +7,12 @@
 
 namespace Skelder {
 
-// Shows effects of some kinds at some places, both drawn at random, as often as its rate allows.
+// Creates random effects at random places, as often as its rate says.
 class TransformsAndPrefabsGroup {
 public:
-  float Delay = 0, Duration = 1;  // in seconds after Play: when it begins and when it ends
-  float Rating = 1;               // effects a second
-  int32_t MaxParticles = 10;      // of all its runs together; it shows one more
+  float Delay = 0, Duration = 1;  // seconds after Play at which it begins, and how long it lasts
+  float Rating = 1;               // effects per second
+  int32_t MaxParticles = 10;      // in all runs together; one more than this is created
   std::vector<Ref<SceneObject>> Transforms;
   std::vector<std::string> Particles;  // templates
   static constexpr auto Fields = FieldList(Field("Delay", &TransformsAndPrefabsGroup::Delay),
@@ -23,7 +23,7 @@ public:
                                            Field("Particles", &TransformsAndPrefabsGroup::Particles));
 
   void Play(const World& world);
-  // Its owner calls this each frame.
+  // Must be called in each frame.
   void Playing(World& world);
   bool IsPlaying() const { return _isPlaying; }
 

@@ -4,28 +4,28 @@
 #include "engine/view/Camera.h"
 #include "engine/view/ParticleSystem.h"
 
-// Components that move, colour or light an effect while it plays. They stand beside its particle system:
+// Components that move, colour or light an effect while it plays. They must be beside its particle system:
 //
 //   "ParticleSystem": {...}, "KXEParticleTimer": {}, "KXEMain": {},
 //   "Light": {"Kind": "Point"}, "KXEParticleLight": {"ColorOverLife": [[0, "#ffd84a"], [1, "#000000"]]}
 namespace Skelder {
 
-// How far an effect has come, for the components beside it. After each run its object returns to where it
-// was.
+// Tells the components beside it how much of the effect has been played. After each run, its object returns
+// to its first position.
 class KXEMain final : public Component, public IFrameObserver {
 public:
-  bool Play = true;        // while false nothing happens
-  float Antecipation = 0;  // seconds by which it begins before the delay has passed
+  bool Play = true;        // false stops everything
+  float Antecipation = 0;  // how many seconds before the end of the delay the effect begins
   static constexpr auto Fields =
       FieldList(Field("Play", &KXEMain::Play), Field("Antecipation", &KXEMain::Antecipation));
 
-  // The clock, in seconds. The delay counts as a part of the time and of the duration.
+  // The time in seconds. The delay is part of the time and of the duration.
   bool Playing = false;
   float Time = 0, Duration = 1, Delay = 0;
 
   bool IsPlaying() const { return Playing && _isRunning; }
   float GetProgress() const;                    // from 0 to 1
-  float Progress() const { return _progress; }  // as it was in its last frame
+  float Progress() const { return _progress; }  // the value in the last frame
   Vec3 RestPosition() const { return _restPosition; }
   Vec3 RestScale() const { return _restScale; }
   Quat RestRotation() const { return _restRotation; }
@@ -45,20 +45,20 @@ private:
   Quat _restRotation;
 };
 
-// A component that acts while the timeline beside it runs.
+// The base class of components that work while the timeline beside them runs.
 class TimelineComponent : public Component, public IFrameObserver {
 protected:
   void ValuesSet() override;
   KXEMain& Main() const { return *Get<KXEMain>(); }
 };
 
-// Lets the timeline run with the particle system.
+// Lets the timeline run together with the particle system.
 class KXEParticleTimer final : public TimelineComponent {
 public:
   void OnFrame() override;
 };
 
-// Begins the particle system anew each time that it has ended.
+// Starts the particle system again whenever it has ended.
 class KXELooper final : public TimelineComponent {
 public:
   void OnFrame() override;
@@ -71,7 +71,7 @@ public:
   void OnFrame() override;
 };
 
-// Always shows the camera its front.
+// Always turns its front to the camera.
 class KXELookAtCam final : public Component, public IFrameObserver {
 public:
   void OnFrame() override;

@@ -8,17 +8,19 @@
 
 namespace Skelder {
 
-// Sends the curve's value at the timer's progress; with IsNormalized off, multiplied by the duration.
+// Passes on the value of a curve at the timer's progress. If IsNormalized is off, the value is multiplied by
+// the duration.
 struct TimeredVFX {
   bool IsNormalized = true;
-  Curve Over{{{-1, -1}, {0, 0}, {1, 1}, {2, 2}}};  // straight: curves are level at their ends
+  // A straight line; the outer points are needed because curves are flat at their ends
+  Curve Over{{{-1, -1}, {0, 0}, {1, 1}, {2, 2}}};
   FloatEvent OnTimeUpdate;
   static constexpr auto Fields =
       FieldList(Field("IsNormalized", &TimeredVFX::IsNormalized), Field("Curve", &TimeredVFX::Over),
                 Field("OnTimeUpdate", &TimeredVFX::OnTimeUpdate));
 };
 
-// Counts seconds for things that change with them. With a Delay it waits until ForceStart, and counts from
+// Counts seconds for other components. With a Delay, it waits until ForceStart is called, and counts from
 // there.
 class TimerVFX final : public Component, public IFrameObserver {
 public:

@@ -52,7 +52,7 @@ private:
     _insideBuild = inside;
     if (Renderer()) Renderer()->SetXRay(!inside);
   }
-  // Who hides in it always sees it.
+  // A player who hides in a barrel always sees it.
   float Opacity() const {
     const auto* owner =
         Network::Of(GetWorld()).Find<VisibilityController>(Get<BarrelController>()->GetOwnerId());
@@ -83,7 +83,7 @@ public:
   void OnTookDamage(int32_t, int32_t, ChangeHealthOrigin) override {
     if (Renderer() && !Get<HealthController>()->IsDead()) Renderer()->OnHit();
   }
-  // Which of the two is told depends on the size of the match's teams.
+  // Which of these two functions is called depends on the size of the match's teams.
   void OnGround(SceneObject*) override { Burst(); }
   void OnDied(SceneObject*) override { Burst(); }
 

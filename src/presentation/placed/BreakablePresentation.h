@@ -6,7 +6,7 @@ class ComponentRegistry;
 class SceneObject;
 struct MatchOnScreen;
 
-// The arena's barrels and those in which players hide, and the boxes that players set up
+// Shows the arena's barrels, the barrels in which players hide, and the crates that players set up.
 void ShowBarrel(SceneObject& barrel, const MatchOnScreen& screen);
 void ShowCrate(SceneObject& crate, const MatchOnScreen& screen);
 void RegisterBreakablePresentation(ComponentRegistry& registry);

@@ -9,9 +9,9 @@ namespace Skelder {
 
 class BarrelRenderer final : public BaseRenderer {
 public:
-  // Whether it shows through what stands in front of it
+  // Shows the object through obstacles.
   void SetXRay(bool enable);
-  // 0 also takes its shadow away.
+  // At 0, the shadow disappears too.
   void SetOpacity(float opacity);
 
 private:
@@ -19,7 +19,7 @@ private:
   std::vector<Ref<Renderer>> _surfaces;
 };
 
-// Fades towards its opacity, trembles when it is hit and bursts in the end.
+// Changes its opacity smoothly, trembles when it is hit, and breaks in the end.
 class DestructibleBoxRenderer final : public BaseRenderer, public IGameUpdateObserver {
 public:
   void SetOpacity(float opacity);

@@ -12,7 +12,7 @@ public:
     if (!Get<HealthController>()->IsDead())
       PlayConsumable(*this, SkillSubCategory::DestructibleBox, SoundType::SkillSufferDamage);
   }
-  // Which of the two is told depends on the size of the match's teams.
+  // Which of these two functions is called depends on the size of the match's teams.
   void OnGround(SceneObject*) override { Break(); }
   void OnDied(SceneObject*) override { Break(); }
 

@@ -10,7 +10,7 @@ struct MatchOnScreen;
 
 void HearCrate(SceneObject& crate, const MatchOnScreen& screen);
 
-// As content says for that consumable
+// Plays the sound that the content has for this consumable.
 inline void PlayConsumable(const GameBehaviour& placed, SkillSubCategory kind, SoundType type) {
   const GameSkillsConfig& skills = placed.Core().Match.GameConfig->SkillsConfig;
   if (skills.HasSkillObject(SkillCategory::Consumable, kind))

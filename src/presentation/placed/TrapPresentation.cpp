@@ -28,13 +28,13 @@ protected:
     const auto& trap = *Get<TrapController>();
     MakeRenderer("TrapRenderer");
     if (trap.IsClosed()) return Renderer()->CloseTrapAnimated(GetObject().Position());
-    // Enemies see it only once somebody has stepped in: too late to unfold.
+    // Enemies only see a trap when somebody has stepped into it, and then it closes at once.
     if (trap.CooldownInflictDamage() == 0) Renderer()->OpenTrapAnimated();
   }
   void UpdateLoop() override { Renderer()->SetupFillFactor(Get<TrapController>()->CooldownInflictDamage()); }
 };
 
-// One that has closed before it came into range is heard too.
+// Also plays the sound of a trap that closed before it came near.
 class TrapSoundController final : public GameBehaviour, public ITrap {
 public:
   void Setup() {
@@ -52,7 +52,7 @@ private:
   bool _hasSnapped = false;
 };
 
-// Its owner's team always sees an egg. To others bushes and houses hide it as they hide players.
+// The owner's team always sees an egg. Bushes and houses hide it from others like a player.
 class EggLandmineRendererController final : public BaseRendererController<EggLandmineRenderer>,
                                             public IEggLandmineObserver,
                                             public IGameUpdateObserver {
@@ -88,7 +88,7 @@ private:
   MainPlayerHolder* _mainPlayer = nullptr;
 };
 
-// Heard as a trap is
+// Sounds like a trap.
 class EggLandmineSoundController final : public GameBehaviour, public IEggLandmineObserver {
 public:
   void OnActivate(bool) override { PlayConsumable(*this, SkillSubCategory::Trap, SoundType::SkillActivate); }

@@ -6,7 +6,7 @@ class ComponentRegistry;
 class SceneObject;
 struct MatchOnScreen;
 
-// Traps and eggs, which players lay for others to step into
+// Shows traps and eggs, which players put on the ground for others.
 void ShowTrap(SceneObject& trap, const MatchOnScreen& screen);
 void ShowEgg(SceneObject& egg, const MatchOnScreen& screen);
 void RegisterTrapPresentation(ComponentRegistry& registry);

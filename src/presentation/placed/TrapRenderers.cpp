@@ -6,7 +6,7 @@
 namespace Skelder {
 
 namespace {
-constexpr float ClosedDegrees = 58;  // so far that a body fits in between
+constexpr float ClosedDegrees = 58;  // leaves room for a body between the jaws
 }
 
 void TrapRenderer::TurnJaws(float from, float to, double seconds, Ease ease) {
@@ -27,7 +27,7 @@ void TrapRenderer::OpenTrapAnimated() {
 void TrapRenderer::CloseTrapAnimated(Vec3 position) {
   constexpr double seconds = 0.1;
   _circle->GetObject().SetActive(false);
-  // The jaws clap together across the way to it.
+  // The jaws close from both sides of the direction to the player.
   const Vec3 way = position - GetObject().Position();
   if (way.x != 0 || way.z != 0)
     TurnLocalTo(_base->GetObject(), {0, YawOf(ToVector2(way)) - 90, 0}, seconds).SetEase(Ease::InSine);

@@ -7,12 +7,12 @@
 
 namespace Skelder {
 
-// Two jaws, and a circle that fills while they are about to close.
+// Two jaws, and a circle that fills until they close.
 class TrapRenderer final : public BaseRenderer {
 public:
-  // From closed to open
+  // Opens the jaws.
   void OpenTrapAnimated();
-  // Around whoever is caught there
+  // Closes the jaws around the player at this position.
   void CloseTrapAnimated(Vec3 position);
   void SetupFillFactor(float factor) { _circle->SetupFillFactor(factor); }
 

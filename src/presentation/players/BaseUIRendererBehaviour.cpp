@@ -27,7 +27,7 @@ void BaseUIRendererBehaviour::Bound() {
   _canvasGroup->TakesTouches = false;
 }
 
-// From the middle of the canvas, which is as large as the screen.
+// Positions count from the middle of the canvas, which is as large as the screen.
 void BaseUIRendererBehaviour::Place(const Camera& camera) {
   Vec2 screen = camera.PixelSize();
   Vec3 point = camera.WorldToScreen(_worldPosition);

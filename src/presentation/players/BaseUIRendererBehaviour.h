@@ -7,12 +7,12 @@
 
 namespace Skelder {
 
-// A panel on the screen that follows a point of the world. All of them lie on one canvas below the screens,
-// which comes with the first and goes with the arena. Its owner tells each frame where it belongs, and
-// destroys it.
+// A panel on the screen that follows a point in the arena. All panels are on one canvas below the screens.
+// The canvas is created with the first panel and destroyed with the arena. The owner must set the panel's
+// position in each frame, and must destroy it.
 class BaseUIRendererBehaviour : public BoundComponent {
 public:
-  // Hidden at first
+  // The panel is hidden at first.
   template <class T>
   static T& Create(World& world, const std::string& name) {
     return static_cast<T&>(CreatePanel(world, name, TypeName<T>()));
@@ -38,7 +38,7 @@ private:
   Ref<AlphaGroup> _canvasGroup;
 };
 
-// The canvas of the panels. It places them once the camera has moved, or they would tremble with it.
+// The canvas of the panels. It moves them after the camera has moved, so that they don't tremble.
 class GameplayWorldHUD final : public Component {
 protected:
   void Start() override;

@@ -68,7 +68,7 @@ void ChameleonRenderer::ShowSpecialAnim(const SpecialProperties& special) {
   FinishChange(1);
   const float seconds = _changeSeconds = std::max(0.05f, special.Duration);
   if (!special.IsLocalPlayer) {
-    // By the end it has faded for the others anyway.
+    // By the end, it is invisible to other players anyway.
     _change =
         NewSequence(GetObject()).Append(Camouflage(1, 0, seconds)).AppendInterval(0.1).AppendCallback([this] {
           SetCamouflage(1);
@@ -93,7 +93,7 @@ void ChameleonRenderer::EndSpecialAnim(const SpecialProperties& special) {
   _change = change;
 }
 
-// Its mouth is busy.
+// The chameleon's tongue is out, so its mouth can't show another effect.
 void ChameleonRenderer::StartEffect(EffectType type, float seconds) {
   CharacterRenderer::StartEffect(type, seconds);
   if (type == EffectType::Tongue) PlaySpecial(1);

@@ -6,8 +6,8 @@ namespace Skelder {
 
 class CircleRenderer;
 
-// Where a player who is invisible would be seen all the same. It grows to its full size, and ends at what
-// hides the view.
+// Shows the area in which others can see an invisible player. The area grows to its full size and ends at
+// obstacles.
 class InvisibilityCircleRenderer final : public GameBehaviour, public IGameUpdateObserver {
 public:
   void SetRadius(float radius);
@@ -20,7 +20,7 @@ private:
   float _radius = 0, _currentRadius = 0;
 };
 
-// Takes the colours of its surroundings. Its own player still sees it, and how near the others may come.
+// Takes the colours of its surroundings. The player itself still sees it, and also how near others can come.
 class ChameleonRenderer final : public CharacterRenderer {
 public:
   bool HasLobbyReactionAnimation() const override { return false; }
@@ -30,7 +30,7 @@ public:
   void StopEffect(EffectType type) override;
 
 private:
-  // Leaves the running change in its last state.
+  // Ends the present change at once.
   void FinishChange(float opacity);
   void SetCamouflage(float visible);
   Tween Camouflage(float from, float to, float seconds);
@@ -38,7 +38,7 @@ private:
 
   Ref<InvisibilityCircleRenderer> _circle;
   Tween _change;
-  float _changeSeconds = 1;  // it appears as slowly as it vanished
+  float _changeSeconds = 1;  // it takes equally long to appear and to disappear
 };
 
 }  // namespace Skelder

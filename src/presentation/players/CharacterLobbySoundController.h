@@ -9,14 +9,15 @@ namespace Skelder {
 class CharacterRenderer;
 struct CharacterObject;
 
-// The voice of a character that stands on a screen of the lobby.
+// The voice of a character on the screens of the menu.
 class CharacterLobbySoundController final : public Component {
 public:
-  // It speaks from the view's object. The first voice can be left out, for a screen that opens with the
-  // character already there.
+  // The sounds come from `view`. `firstSoundDisabled` leaves out the first one, for a screen that opens with
+  // the character already there.
   void Setup(SceneObject& view, CharacterRenderer& renderer, const CharacterObject& character,
              bool firstSoundDisabled);
-  // Now, and then every 6 to 12 seconds. Characters whose reactions are clips speak with them instead.
+  // Plays a voice now, and then every 6 to 12 seconds. Does nothing for characters whose animations have
+  // their own voices.
   void StartRandomSound();
   void StopSound();
 

@@ -14,13 +14,13 @@ namespace Skelder {
 
 namespace {
 
-// 1 to 3; 0 for a slot whose skill nobody holds in hand.
+// Returns 1 to 3, or 0 for a slot whose skill isn't held in the hands.
 int WeaponIndex(InventorySlotType slot) {
   using enum InventorySlotType;
   return slot == FirstWeapon ? 1 : slot == SecondWeapon ? 2 : slot == ThirdWeapon ? 3 : 0;
 }
 
-// Which way a character walks as seen from where it looks: ahead, to the side or back.
+// Returns in which direction the character walks, relative to where it looks: ahead, to the side or back.
 Vec2 QuadrantOf(float degrees) {
   float turn = degrees < 0 ? degrees + 360 : degrees;
   if (turn >= 45 && turn < 135) return {1, 0};
@@ -29,9 +29,9 @@ Vec2 QuadrantOf(float degrees) {
   return {0, 1};
 }
 
-// Behind what bodies show, so that no body is seen through another
+// is drawn after the bodies, so that no body is visible through another
 constexpr int EchoQueue = 2120;
-// Larger than life, to be told apart from above
+// larger than it should be, so that it can be recognised from above
 constexpr Vec3 InHand{1.3f, 1.3f, 1.3f};
 
 }  // namespace
@@ -174,7 +174,7 @@ CharacterRenderer::Held* CharacterRenderer::Shown() {
   return found == _held.end() || !found->second.Object ? nullptr : &found->second;
 }
 
-// Its joints hang on the hand.
+// The model's joints are attached to the hand, so they must be destroyed too.
 void CharacterRenderer::DropModel(Held& held) {
   if (!held.Object) return;
   if (auto* model = held.Object->Get<ModelRenderer>()) model->SetModel(nullptr);
@@ -266,7 +266,7 @@ void CharacterRenderer::CancelAimAnim() {
 
 void CharacterRenderer::ShowShootAnim() {
   CancelAimAnim();
-  if (_weapon.Pose != WeaponPose::Strike) PlayWeaponState("");  // a lunge has shown its own start
+  if (_weapon.Pose != WeaponPose::Strike) PlayWeaponState("");  // a lunge has already shown its own beginning
 }
 
 void CharacterRenderer::OnFinishMeleeAttack() {
@@ -315,7 +315,7 @@ void CharacterRenderer::Squash(float seconds) {
 // ---- The lobby
 
 void CharacterRenderer::Setup(const CharacterObject* character, SceneObject* view, bool firstSoundDisabled) {
-  if (!character || !view) return;  // in a match its player speaks
+  if (!character || !view) return;  // in a match, the player object has the voice
   _lobbySound = &GetObject().GetOrAdd<CharacterLobbySoundController>();
   _lobbySound->Setup(*view, *this, *character, firstSoundDisabled);
 }
@@ -340,7 +340,7 @@ Routine CharacterRenderer::RandomReaction() {
   }
 }
 
-// Stands still in the first moment of its pose.
+// Shows the first moment of the pose, without moving.
 void CharacterRenderer::StopCharStore() {
   if (_animator->Speed == 0) return;
   _isInStore = false;
@@ -355,7 +355,7 @@ void CharacterRenderer::ShowDanceAnim() {
   Play("Dance", "Dance");
 }
 
-// The light of the arena means nothing where the winners stand.
+// The winners are shown outside the arena, so its light doesn't apply.
 void CharacterRenderer::SetupWinAnimation() {
   PlayCharStore();
   SetLightStrength(0);

@@ -22,38 +22,38 @@ class ModelEcho;
 class ModelRenderer;
 struct CharacterObject;
 
-// Which movement goes with a weapon. The animators choose their clips by its number.
+// Which movement belongs to a weapon. The animators use its number to choose their clips.
 enum class WeaponPose { Shoot, ThrowBomb, ThrowSpear, Strike };
 
-// The weapon in a character's hand.
+// The weapon in a character's hands.
 struct HeldWeapon {
   InventorySlotType Slot = InventorySlotType::None;
   std::string Model;    // an object template
-  std::string Texture;  // a picture with the colour of its rarity
+  std::string Texture;  // a picture with the colour of the weapon's rarity
   WeaponPose Pose = WeaponPose::Shoot;
   bool operator==(const HeldWeapon&) const = default;
 };
 
-// The body of a character on the root of its model's template, in matches and on the screens of the lobby:
-// its poses, what it holds, how it faces and how well it is seen. Characters that move in a way of their own
-// have a renderer of their own (SpeciesRenderers.h).
+// The body of a character, on the root of its model's template, in matches and on the screens of the menu. It
+// shows poses, weapons, the direction in which the character looks, and how visible it is. Some animals have
+// a derived class (SpeciesRenderers.h).
 //
-// Three things hide and don't get in each other's way: opacity and death switch the renderers off, a weapon
-// that is put away is an inactive object, and what has just been thrown is a joint without size.
+// Three things can hide parts of it without disturbing each other: opacity and death disable the renderers, a
+// weapon that was put away is an inactive object, and a weapon that was just thrown is scaled to 0.
 class CharacterRenderer : public GameBehaviour, public IGameUpdateObserver {
 public:
-  // How well it is seen. Who has died stays hidden.
+  // Visibility. A dead character stays invisible.
   void SetOpacity(float opacity);
   float ShownOpacity() const { return _currentOpacity * _opacityFactor; }
   void OnDeath();
-  // Shows it in this colour through what stands before it; none ends that.
+  // Shows the character through obstacles in this colour, or no longer if there is none.
   void SetXRay(std::optional<Color> color);
   void PlayDamageTintAnimation(int damage);
-  // Dark, for one that the player lacks.
+  // Makes a character dark that the player doesn't own.
   void SetDisabledColor(bool isDisabled = true);
   void SetLightStrength(float strength);
 
-  // Facing. Without a direction of its own it turns where its player goes.
+  // Direction. Without a rotation, the character looks in the direction in which it moves.
   void SetupRotation(std::optional<Quat> rotation) { _aimRotation = rotation; }
   Quat Facing() const { return GetObject().Rotation(); }
   void SetWalking(bool isWalking);
@@ -62,7 +62,7 @@ public:
   // Weapons
   virtual void ChangeWeapon(const HeldWeapon& weapon, bool forceCreate);
   const HeldWeapon& Weapon() const { return _weapon; }
-  // Where its shots leave it
+  // The position from which its shots start.
   Vec3 FrontWeapon() const;
 
   // Fighting
@@ -87,10 +87,10 @@ public:
   virtual void StopCharStore();
   void ShowDanceAnim();
   void SetupWinAnimation();
-  // Whether its voice follows the clip of its reactions; others speak now and then.
+  // True if its animations have their own voices. Other characters speak from time to time.
   virtual bool HasLobbyReactionAnimation() const { return true; }
 
-  // The named moments of its clips
+  // Raised for the events in its clips, with their names.
   Signal<const std::string&>& AnimationEvents() { return _animator->ClipEventFired; }
   SceneObject* Joint(std::string_view name) const;
 
@@ -101,18 +101,18 @@ protected:
   virtual void HandleAnimationEvent(const std::string& event);
   virtual bool KeepsWeaponWhenDown() const { return false; }
 
-  // For the species
+  // For derived classes
   void Play(const char* layer, const char* state, float start = 0);
-  // The state of the weapon in hand, with the ending that tells its second half
+  // Plays the state of the weapon in the hands. `ending` is the second half of the state's name.
   void PlayWeaponState(const char* ending);
   void PlaySpecial(int complexity = 0, float speed = 1);
   void EndSpecialPose() { Play("Special", "SpecialEnd"); }
-  // Its feet rest, and it looks where it goes, even while it aims.
+  // The feet stand still, and the character looks in the direction in which it moves, even while it aims.
   void SetSliding(bool isSliding);
   bool IsSliding() const { return _isSliding; }
   void PutWeaponAway(bool isAway);
   Tween After(double seconds, std::function<void()> call);
-  // Lower for a moment: the fox and the kangaroo's child on their way
+  // Makes the character flat for a moment, for the dashes of the fox and the kangaroo's child.
   void Squash(float seconds);
   void SetOpacityFactor(float factor);
   void SetOwn(ShaderProperty property, float value);
@@ -138,8 +138,8 @@ private:
   Ref<Animator> _animator;
   Ref<ModelRenderer> _body;
   Ref<ModelEcho> _echo;
-  Ref<MeshRenderer> _groundShadow;  // seen only where the sun casts none
-  Ref<SceneObject> _weapons;        // the container
+  Ref<MeshRenderer> _groundShadow;  // only visible if the sun casts no shadows
+  Ref<SceneObject> _weapons;        // the parent of the weapons
   std::map<InventorySlotType, Held> _held;
   HeldWeapon _weapon;
   bool _isWeaponAway = false, _isDown = false;
@@ -158,7 +158,7 @@ private:
   Connection _events;
 
 protected:
-  // After how many seconds a weapon is there again that has been thrown or shot
+  // Seconds until a weapon is visible again after it was thrown or fired.
   float _hideBomb = 0.4f, _hideArrow = 0.5f, _hideSpear = 0.25f;
   std::string _hand = "RightHand";
 

@@ -40,7 +40,7 @@ void CharacterSoundController::OnHeal(ChangeHealthOrigin origin) {
 
 namespace {
 
-// Its rage is not heard over its roar, nor after its death.
+// The sound of its rage must not be heard during its roar or after its death.
 class LionSoundController final : public CharacterSoundController {
 public:
   void StartSpecial(const SpecialProperties& special) override {
@@ -64,7 +64,7 @@ private:
   bool _isRoaring = false, _died = false;
 };
 
-// Speaks of its slide only when that lasts.
+// Only speaks if its slide lasts for a while.
 class PenguinSoundController final : public CharacterSoundController {
 public:
   void OnStartPassiveSkillEffect() override {
@@ -87,7 +87,7 @@ private:
   PlayingId _passiveVOId = 0;
 };
 
-// In its shell it sounds like one.
+// Has its own sounds while it is in its shell.
 class TurtleSoundController final : public CharacterSoundController {
 public:
   void StartSpecial(const SpecialProperties& special) override {

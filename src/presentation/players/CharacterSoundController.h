@@ -12,11 +12,10 @@ struct HitData;
 struct SpecialProperties;
 enum class ChangeHealthOrigin : uint8_t;
 
-// The voice and the body of a player's character, on the player's object. Some animals have manners of their
-// own.
+// Plays the voice and the body sounds of a player's character. Some animals have a derived class.
 class CharacterSoundController : public GameBehaviour {
 public:
-  // Adds the one that fits. The character greets at once.
+  // Adds the right class for the character, which speaks at once.
   static CharacterSoundController& Add(SceneObject& player, const CharacterObject& character);
 
   void PlayCharacterSound(SoundType type) { Say(type); }

@@ -4,7 +4,7 @@ namespace Skelder {
 
 namespace {
 
-// The main player always finds itself; others see less of a player, or nothing.
+// The main player is always visible to itself. Others see it less clearly or not at all.
 float OpacityOf(const PlayerFacts& facts) {
   if (facts.IsMain && facts.IsInBarrel) return 0;
   switch (facts.Status) {

@@ -7,20 +7,20 @@
 
 namespace Skelder {
 
-// The facts about a player and its viewer that decide how the player looks.
+// The facts about a player, and about the one who watches it, that decide how it looks.
 struct PlayerFacts {
-  // The main player is the own one, or the one that is watched.
+  // the main player is the client's own, or the one that it watches
   bool IsMain = false, IsTeammate = false, IsMainsChild = false;
-  bool IsAnyonesChild = false;  // a kangaroo's
+  bool IsAnyonesChild = false;  // the child of a kangaroo
   VisibilityStatus Status = VisibilityStatus::Visible;
   bool IsInBarrel = false, IsInsideBuilding = false;
   bool IsOnGround = false, IsReallyDead = false;
   bool HasWon = false;
-  // By special sights, and while it believes itself invisible
+  // seen by a special sight, or seen although it is invisible
   bool IsSeenByShark = false, IsSeenByGiraffe = false, IsSeenInvisible = false;
 };
 
-// How it looks.
+// How a player looks.
 struct PlayerAppearance {
   float Opacity = 1;
   PlayerSide Side = PlayerSide::Enemy;

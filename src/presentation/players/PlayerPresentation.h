@@ -6,7 +6,7 @@ class ComponentRegistry;
 class SceneObject;
 struct MatchOnScreen;
 
-// Players, bots, guards and the kangaroo's child
+// Shows players, bots, guards and the kangaroo's child.
 void ShowPlayer(SceneObject& player, const MatchOnScreen& screen);
 void RegisterPlayerPresentation(ComponentRegistry& registry);
 

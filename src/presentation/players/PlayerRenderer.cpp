@@ -17,7 +17,7 @@ namespace Skelder {
 
 namespace {
 
-// Through walls, by side
+// The colour in which the player is visible through walls.
 Color XRayColorOf(PlayerSide side) {
   switch (side) {
     case PlayerSide::Own:
@@ -30,7 +30,7 @@ Color XRayColorOf(PlayerSide side) {
 }
 
 constexpr int MediumDamage = 200, StrongDamage = 300;
-constexpr float SunkInWater = -0.38f;  // of the kangaroo's child the head still shows
+constexpr float SunkInWater = -0.38f;  // only the head of the kangaroo's child stays above the water
 
 }  // namespace
 
@@ -56,7 +56,7 @@ void PlayerRenderer::Setup(const PlayerProfile& profile, const CharacterObject& 
 
   _playerUI = &BaseUIRendererBehaviour::Create<PlayerUIRenderer>(world, "ui/PlayerUIRenderer");
   _stickerUI = &BaseUIRendererBehaviour::Create<StickerUIRenderer>(world, "ui/StickerUIRenderer");
-  // A level is shown from 1 on.
+  // The first level is 0, but is shown as 1.
   int level = profile.CharacterLevel < 0 || isGuard ? -1 : profile.CharacterLevel + 1;
   _playerUI->Setup(profile.Name, level, isGuard, ownLevel);
 }
@@ -99,7 +99,8 @@ void PlayerRenderer::Show(const PlayerAppearance& look, bool atOnce) {
   RefreshPanel();
 }
 
-// Water is no wall: of who swims it would show the legs.
+// Don't show swimmers through obstacles, because the water would count as one and their legs would be
+// visible.
 void PlayerRenderer::RefreshXRay() {
   bool isShown = _look.ShowsThroughWalls && !_isOnWater;
   _character->SetXRay(isShown ? std::optional(XRayColorOf(_look.Side)) : std::nullopt);
@@ -121,7 +122,7 @@ void PlayerRenderer::UpdateLoop() {
   ApplyOpacity();
 }
 
-// All below it fades together: no dust may give away who hides.
+// Everything below this object gets the same opacity, so that no dust reveals a hidden player.
 void PlayerRenderer::ApplyOpacity() {
   _character->SetOpacity(_currentOpacity);
   if (_playerUI && !_killInfoDisplaying) _playerUI->SetOpacity(_currentOpacity);
@@ -154,7 +155,7 @@ void PlayerRenderer::DisableCallback() {
   RefreshPanel();
 }
 
-// The panels lie on a canvas of their own.
+// The panels aren't children of this object, so destroy them too.
 void PlayerRenderer::OnDestroy() {
   for (Component* panel :
        {static_cast<Component*>(_playerUI.Get()), static_cast<Component*>(_stickerUI.Get()),
@@ -278,7 +279,7 @@ SkillHintRenderer& PlayerRenderer::Hints() {
 
 void PlayerRenderer::ShowAsWinner() {
   SetIsOnWater(false);
-  _sinking.Kill(true);  // before it stands where it is put
+  _sinking.Kill(true);  // must end before the player gets its new position
   GetObject().SetParent(nullptr);
   GetObject().SetActive(true);
   PlayerAppearance winner;

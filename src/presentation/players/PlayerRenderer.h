@@ -14,23 +14,23 @@ class CircleRenderer;
 class PlayerProfile;
 class SkillHintRenderer;
 
-// All that is drawn for one player: its character, what happens around it, the panels over its head and the
-// marks on the ground. How it looks is told as a whole whenever it changes; what passes is told as it
-// happens.
+// Everything that is drawn for one player: its character, the effects around it, the panels above its head
+// and the marks on the ground. Show() receives the whole appearance whenever it changes. The other functions
+// start short effects.
 class PlayerRenderer final : public BaseRenderer, public IGameUpdateObserver, public ILateFrameObserver {
 public:
   void Setup(const PlayerProfile& profile, const CharacterObject& character, bool isGuard, int ownLevel);
 
-  // At once: without fading, for who has just come into range.
+  // `atOnce` skips the fading, for a player that has just come into range.
   void Show(const PlayerAppearance& look, bool atOnce);
   void SetupHealthBar(int health, int maxHealth, int shield);
   void SetBurning(bool isBurning) { SetLasting(_fire, "effects/Burning", isBurning); }
   void SetIsOnWater(bool isOnWater);
   void SetWalking(bool isWalking) { _character->SetWalking(isWalking); }
-  // Turns it towards its aim; none lets it look where it goes.
+  // Turns the player towards its aim. Without a rotation, it looks in the direction in which it moves.
   void SetupRotation(std::optional<Quat> rotation) { _character->SetupRotation(rotation); }
 
-  // Aiming is shown once it has lasted a tenth of a second: a quick shot has no pose before it.
+  // The pose only appears after a tenth of a second, because a quick shot has none.
   void ShowAimAnim();
   void CancelAimAnim();
   void ShowShootAnim(const std::string& muzzle);
@@ -48,7 +48,8 @@ public:
   CharacterRenderer& Character() const { return *_character; }
   SkillHintRenderer& Hints();
   float Opacity() const { return _currentOpacity; }
-  // Leaves its player and stands up, without all that belongs to the fight, for the picture of the winners.
+  // Separates the renderer from its player, without everything that belongs to the match, for the picture of
+  // the winners.
   void ShowAsWinner();
 
   void OnLateFrame() override;
@@ -62,7 +63,7 @@ protected:
 private:
   void ApplyOpacity();
   void Die();
-  // Effects that go by themselves, and those that last until they are ended
+  // Effects that end by themselves, and those that last until they are ended
   SceneObject* ShowAround(const char* effect);
   void SetLasting(Ref<ParticleSystem>& effect, const char* name, bool isOn);
   void OnAnimationEvent(const std::string& event);

@@ -17,7 +17,7 @@ namespace Skelder {
 
 namespace {
 
-// Clients know neither brains nor who has sent a child out: the profile says who somebody is.
+// Clients don't know bots or the owner of a child, so use the profile.
 constexpr const char* ChildKey = "kangaroochild";
 
 }  // namespace
@@ -50,7 +50,7 @@ void PlayerRendererController::OnInitialized() {
   auto& renderer =
       *GetWorld().Service<TemplateLibrary>().Create("renderers/PlayerRenderer").Get<PlayerRenderer>();
   renderer.Setup(profile, *character, _playerController->IsGuard(), _ownLevel);
-  SetRenderer(&renderer);  // with all its parts awake, even if nobody sees it yet
+  SetRenderer(&renderer);  // while everything in it is active, even if it can't be seen yet
   renderer.Character().AnimationEvents().ConnectForever([self = Ref(this)](const std::string& event) {
     if (self) self->OnAnimationEvent(event);
   });
@@ -113,7 +113,7 @@ void PlayerRendererController::UpdateLoop() {
   Refresh(false);
 }
 
-// Who hides must not flash up as it comes into range.
+// A hidden player must not be visible for a moment when it comes into range.
 void PlayerRendererController::OnChangeVisibility(bool visible) {
   if (visible && Initialized()) Refresh(true);
 }
@@ -149,7 +149,7 @@ void PlayerRendererController::OnReceiveHit(const HitData& hit) {
 void PlayerRendererController::OnPlayerShot(SkillCategory category, SkillSubCategory kind, int16_t damage,
                                             int32_t) {
   if (!Renderer()) return;
-  // After a blow the next weapon shoots before the club would have come to rest.
+  // The next weapon shoots before the club has finished its movement.
   UnlockAllRotationChange();
   UnlockWeaponChange();
   std::string muzzle;
@@ -226,7 +226,7 @@ void PlayerRendererController::UpdateAimRotation(const SkillProfile&, Vec2 direc
   if (Renderer()) Renderer()->ShowAimAnim();
 }
 
-// Soon after a shot the animal looks ahead again, unless it aims anew.
+// Shortly after a shot, the animal looks ahead again, unless it aims again.
 void PlayerRendererController::ForceAimRotation(Vec2 direction) {
   if (Renderer() && !_lockedRotation && direction != Vec2{})
     Renderer()->SetupRotation(Quat::LookRotation(ToVector3(direction)));
@@ -260,7 +260,7 @@ void PlayerRendererController::UnlockWeaponChange() {
   if (weapon && Renderer()) Renderer()->Character().ChangeWeapon(*weapon, false);
 }
 
-// In the way in which this player uses the weapon, whoever watches.
+// Use the way in which this player uses the weapon, and not the main player's.
 void PlayerRendererController::ShowHint(const SkillProfile& skill, const SkillHintProperties& properties) {
   if (!Renderer() || !Renderer()->GetObject().IsActiveInHierarchy()) return;
   Renderer()->Hints().ShowHint(skill, StyleOf(skill.Category()), properties);
@@ -311,7 +311,7 @@ void PlayerRendererController::ShowSticker(StickerType type) {
   }
 }
 
-// Nobody else is to know how long a special lasts.
+// Other players mustn't see how long a special lasts.
 void PlayerRendererController::StartPlayerSkillCooldown(float seconds) {
   if (Renderer()) Renderer()->StartPlayerSkillCooldown(IsMain() ? seconds : 0);
 }

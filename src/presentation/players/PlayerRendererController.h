@@ -20,8 +20,8 @@ struct MatchOnScreen;
 class GameInventoryController;
 class GameSkillsConfig;
 
-// Shows a player as the main player sees it. How it looks is read anew each frame (AppearanceOf), so that who
-// comes late or returns into range looks as everyone else does; events only start what passes.
+// Shows a player as the main player sees it. Its appearance is calculated anew in each frame (AppearanceOf),
+// so a client that comes late shows the same as all others. Events only start short effects.
 class PlayerRendererController final : public BaseRendererController<PlayerRenderer>,
                                        public IGameUpdateObserver,
                                        public HealthObserver,
@@ -44,11 +44,11 @@ class PlayerRendererController final : public BaseRendererController<PlayerRende
 public:
   void Setup(const MatchOnScreen& screen);
 
-  // Gives the renderer away for the picture of the winners, out of all that concerned the match. Null before
-  // there is one.
+  // Separates the renderer from the match, for the picture of the winners, and returns it. Returns null if
+  // there is none.
   PlayerRenderer* ResetRenderer();
 
-  // The named moments of the character's clips
+  // Raised for the events in the character's clips, with their names.
   Signal<const std::string&> OnAnimationEvent;
 
   void OnTookDamage(int32_t damage, int32_t shield, ChangeHealthOrigin origin) override;
@@ -107,7 +107,7 @@ private:
   void SetSwimming(bool isSwimming);
   void SetOnFire(bool isOnFire);
   const GameInventoryController* Inventory() const;
-  // How this player uses weapons of that category
+  // How this player uses weapons of this category.
   SkillCategory StyleOf(SkillCategory weapon) const;
   WeaponPose PoseOf(SkillCategory weapon) const;
   const GameSkillsConfig& Skills() const;
@@ -119,7 +119,7 @@ private:
   HealthController* _healthController = nullptr;
 
   bool _lockedRotation = false, _lockedWeaponChange = false;
-  std::optional<HeldWeapon> _nextWeapon;  // waits until the weapon may be changed again
+  std::optional<HeldWeapon> _nextWeapon;  // waits until the weapon can be changed again
   bool _isInsideBuilding = false, _hasWon = false;
   bool _isMoving = false, _isSwimming = false, _isOnFire = false;
   double _lastRedZoneDamage = -10;  // game time

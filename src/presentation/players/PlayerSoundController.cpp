@@ -79,7 +79,7 @@ void PlayerSoundController::OnHealed(ChangeHealthOrigin origin) {
   _character->OnHeal(origin);
 }
 
-// The news of a death comes before that of the blow and the fall.
+// The message about a death arrives before those about the hit and the fall.
 void PlayerSoundController::OnDied(SceneObject*) {
   if (_character && !_isDead) _character->OnDied();
   _isDead = true;
@@ -112,7 +112,7 @@ void PlayerSoundController::OnPlayerShot(SkillCategory category, SkillSubCategor
   const GameInventoryController* inventory = SoundingInventory(category);
   bool isBurst = inventory && inventory->GetWeaponStyle(category) == SkillCategory::MachineGun;
   double now = GetWorld().Time.GameSeconds;
-  // One sound holds a whole salvo.
+  // One sound contains several shots of a machine gun.
   constexpr double pause = 0.5;
   bool isHeard = !isBurst || now - _lastBurst > pause;
   if (isBurst) _lastBurst = now;

@@ -25,8 +25,8 @@ class CharacterSoundController;
 class GameInventoryController;
 class MainPlayerHolder;
 
-// Lets a player be heard: its weapons, what it uses and what it walks on; its voice is the character's. Who
-// is hidden from the main player goes on without a sound.
+// Plays the sounds of a player: its weapons, what it uses and what it walks on. The character has the voice.
+// Nothing is heard while the player is hidden from the main player.
 class PlayerSoundController final : public GameBehaviour,
                                     public IGameUpdateObserver,
                                     public IAimWeapon,
@@ -91,11 +91,12 @@ protected:
 
 private:
   void Initialize();
-  // Nothing before the character is there, nor after its death
+  // Does nothing before the character exists and after its death.
   void Say(SoundType type);
   void PlaySkill(SkillCategory category, SkillSubCategory kind, SoundType type);
-  // Whose sounds a weapon of that category has: the main player's, so that each kind has one sound for it,
-  // unless it has none or uses it in another way.
+  // Returns the inventory whose sounds are used for this category of weapons. It is the main player's, so
+  // that each kind of weapon has one sound. If the main player has none or uses it in another way, it is this
+  // player's.
   const GameInventoryController* SoundingInventory(SkillCategory category) const;
   PlayingId PlayWeapon(SkillCategory category, SoundType type);
 
@@ -107,10 +108,10 @@ private:
   BiomeType _biomeType = BiomeType::None;
   PlayingId _aimSoundId = 0;
   bool _isAiming = false, _isDead = false;
-  bool _isSliding = false;     // on ice
-  bool _slideEnabled = false;  // the penguin's
+  bool _isSliding = false;     // slides on ice
+  bool _slideEnabled = false;  // for the penguin
   SoundEventHolder _slideSoundHolder;
-  double _lastBurst = -10;  // game time of the last shot of a machine gun
+  double _lastBurst = -10;  // game time of a machine gun's last shot
 };
 
 }  // namespace Skelder

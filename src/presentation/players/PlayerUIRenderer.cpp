@@ -63,7 +63,8 @@ void PlayerUIRenderer::ShapeBar(float maxHealth) {
   _widthPerHealth = _barWidth / _maxHealth;
   _divisionWidth = _barWidth / std::max(0.01f, shape.Divisions);
   RectTransform& bar = RectOf(_bar);
-  bar.SetAnchoredPosition({-_barWidth / 2, bar.AnchoredPosition().y});  // it grows to the right
+  // Keep the left end, so that it gets longer to the right
+  bar.SetAnchoredPosition({-_barWidth / 2, bar.AnchoredPosition().y});
   bar.SetWidth(_barWidth);
   DrawDivisions(_barWidth);
 }
@@ -130,7 +131,7 @@ void PlayerUIRenderer::SetShield(float shield) {
   DrawDivisions(width);
 }
 
-// A mark between each two parts
+// Draws a line between each two parts.
 void PlayerUIRenderer::DrawDivisions(float width) {
   int marks = std::max(0, static_cast<int>(std::ceil(width / _divisionWidth - 1e-3f)) - 1);
   if (marks == _divisions) return;

@@ -31,20 +31,20 @@ struct PlayerUIRendererColors {
                 Field("HealthDarkerColor", &PlayerUIRendererColors::HealthDarkerColor));
 };
 
-// Over a player: name, level, health with its shield, and what it should be warned of.
+// The panel above a player: its name, level, health, shield and warnings.
 class PlayerUIRenderer final : public BaseUIRendererBehaviour {
 public:
-  // Once. A level of -1 is none; a guard wears a badge in its place.
+  // Must be called once. The level -1 means none; guards have a badge instead.
   void Setup(const std::string& name, int level, bool isGuard, int ownLevel);
 
   void SetPlayerColors(PlayerSide side);
-  // The bar shows each loss or gain in its own colour for a moment. The first call only fills it.
+  // The bar shows each change in its own colour for a moment, except for the first one.
   void SetHealth(float health, float maxHealth);
   void SetShield(float shield);
-  // How long something still lasts; 0 seconds ends it.
+  // Shows the time that is left of something. 0 seconds ends it.
   void SetCooldown(float seconds);
   void SetWarnings(const std::set<WarningImageType>& warnings);
-  // Only the notice from now on that the local player has won this fight.
+  // From now on only shows that the local player has killed this one.
   void EnableKillImage();
 
 protected:
@@ -64,7 +64,7 @@ private:
   std::map<WarningImageType, std::string> _warningPictures;
 
   float _barWidth = 0, _maxHealth = 0, _widthPerHealth = 0, _divisionWidth = 1;
-  float _currentHealth = -1;  // none yet
+  float _currentHealth = -1;  // not set yet
   float _currentShield = 0;
   int _level = -1, _ownLevel = 1;
   int _divisions = 0;
@@ -79,7 +79,7 @@ public:
       Field("WarningPictures", &PlayerUIRenderer::_warningPictures));
 };
 
-// The sticker that a player sends pops up over its head.
+// The sticker that a player sends, above its head.
 class StickerUIRenderer final : public BaseUIRendererBehaviour {
 public:
   void ShowSticker(const std::string& sprite);
@@ -92,7 +92,7 @@ private:
   Tween _showAnimation;
 };
 
-// Over a team-mate who is down: come and help.
+// The sign above a knocked-down team-mate who needs help.
 class WarningHealIndicatorUIRenderer final : public BaseUIRendererBehaviour {};
 
 }  // namespace Skelder

@@ -10,7 +10,7 @@ namespace Skelder {
 
 namespace {
 constexpr int Side = 256;
-constexpr Vec3 Studio{0, 500, 0};  // above everything else
+constexpr Vec3 Studio{0, 500, 0};  // far above the arena
 
 struct Sitter {
   std::string Model, Icon, Photo;
@@ -34,7 +34,7 @@ Routine Portraits::TakeEach(World& world, const CharactersConfigObject& characte
   auto& templates = world.Service<TemplateLibrary>();
   for (const Sitter& sitter : sitters) {
     Ref<SceneObject> model = &templates.Create(sitter.Model, Studio, Quat::Yaw(160));
-    co_await NextFrame();  // it takes its pose
+    co_await NextFrame();  // wait until it is in its pose
     if (!model) continue;
     SceneObject& eye = world.Create("Photographer");
     auto& camera = eye.Add<Camera>();

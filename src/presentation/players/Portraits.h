@@ -10,11 +10,12 @@ namespace Skelder {
 class World;
 struct CharactersConfigObject;
 
-// The canvas' pictures of the characters, photographed from their models. A service of a world with a stage:
-// screens come and go, the pictures stay.
+// Photographs the characters' models as pictures for the canvas. A service of each world with a stage, so the
+// pictures stay when screens change.
 class Portraits {
 public:
-  // One a frame; until then their places stay empty. Does nothing when they are there.
+  // Takes one picture in each frame. Until then, its place on the screens is empty. Does nothing if they have
+  // all been taken.
   static void Take(World& world, const CharactersConfigObject& characters);
 
   Portraits() = default;

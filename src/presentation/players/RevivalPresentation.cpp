@@ -21,7 +21,7 @@ public:
     _mainPlayer = &screen.MainPlayer;
     Get<PlayerController>()->AddStartHandler(Initialize());
   }
-  // RevivingNow finds the helpers by a trigger, which only the server has from the start.
+  // RevivingNow needs this component to find the helpers. The server has already added its own.
   void OnGround(SceneObject*) override { GetObject().GetOrAdd<CollisionTriggerController>(); }
   void OnRevive() override {
     if (!Core().IsServer()) GetWorld().Destroy(Get<CollisionTriggerController>());
@@ -41,7 +41,7 @@ protected:
   }
 
 private:
-  // If several help, the progress of the one who came last
+  // If several players help, returns the progress of the last one.
   float Progress() const {
     const auto revivers = RevivingNow(GetObject());
     const auto needed = static_cast<float>(Get<HealthController>()->TeamData().TicksToRevive);

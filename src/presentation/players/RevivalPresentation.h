@@ -6,7 +6,7 @@ class ComponentRegistry;
 class SceneObject;
 struct MatchOnScreen;
 
-// The circle in which the main player's team-mates are helped up
+// Shows the circle in which the main player's team-mates are revived.
 void ShowRevival(SceneObject& player, const MatchOnScreen& screen);
 void RegisterRevivalPresentation(ComponentRegistry& registry);
 

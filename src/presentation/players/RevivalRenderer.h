@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// A ring around a downed player, whose inside fills clockwise as it is helped up.
+// A ring around a knocked-down player. It fills clockwise while the player is being revived.
 class RevivalRenderer final : public BaseRenderer {
 public:
   void SetRadius(float radius) {
@@ -15,7 +15,7 @@ public:
     _ring->SetupCircleSize(radius, border);
     _filled->SetupCircleSize(radius, 0);
   }
-  // From 0 to 1
+  // From 0 to 1.
   void SetPercent(float progress) {
     _filled->SetEnabled(progress > 0);
     _filled->SetupSector({0, 0, 1}, 360 * std::clamp(progress, 0.f, 1.f));

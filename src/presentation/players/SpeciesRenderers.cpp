@@ -96,7 +96,7 @@ void SlidingRenderer::Slide(bool isSliding) {
   }
 }
 
-// A slide may begin and end while nobody here sees it.
+// A slide can begin or end while this object isn't visible here.
 void SlidingRenderer::EnableCallback() {
   if (HasStarted()) Slide(IsSliding());
 }
@@ -151,7 +151,7 @@ void GiraffeRenderer::ShowSpecialAnim(const SpecialProperties&) {
 }
 
 void GiraffeRenderer::EndSpecialAnim(const SpecialProperties&) {
-  if (std::exchange(_isStretched, false)) PlaySpecial(0, -0.8f);  // the same backwards
+  if (std::exchange(_isStretched, false)) PlaySpecial(0, -0.8f);  // plays the same animation backwards
 }
 
 // ---- Gorilla

@@ -2,11 +2,11 @@
 
 #include "presentation/players/CharacterRenderer.h"
 
-// Animals that look or move differently from the others. Each recognises its special by the name under which
-// the special reports its begin and end.
+// Animals that look or move differently from the others. The name in SpecialProperties tells them that their
+// special begins or ends.
 namespace Skelder {
 
-// In its shell, without weapons, as long as it can't be hurt.
+// Stays in its shell without weapons as long as it can't be hurt.
 class TurtleRenderer final : public CharacterRenderer {
 public:
   void ShowSpecialAnim(const SpecialProperties& special) override;
@@ -18,7 +18,7 @@ private:
   Tween _waitTween;
 };
 
-// Jumps twice. On the screens of the lobby its child stands beside it.
+// Jumps twice. On the screens of the menu, its child stands beside it.
 class KangarooRenderer final : public CharacterRenderer {
 public:
   void ShowSpecialAnim(const SpecialProperties& special) override;
@@ -55,7 +55,7 @@ public:
       FieldListWith(CharacterRenderer::Fields, Field("GrassParticleSystem", &PandaRenderer::_grass));
 };
 
-// Slides on its belly, with empty hands and without steps.
+// Slides on its belly, with empty hands and without the sound of steps.
 class SlidingRenderer : public CharacterRenderer {
 public:
   void StartEffect(EffectType type, float seconds) override;
@@ -126,7 +126,7 @@ public:
                     Field("JumpAttackFinish", &GorillaRenderer::_jumpAttackFinish));
 };
 
-// Never without its bomb, not even in the lobby.
+// Always has its bomb in its hands, even on the screens of the menu.
 class FoxRenderer final : public CharacterRenderer {
 public:
   bool HasLobbyReactionAnimation() const override { return false; }
@@ -143,7 +143,7 @@ public:
       FieldListWith(CharacterRenderer::Fields, Field("StoreBomb", &FoxRenderer::_storeBomb));
 };
 
-// Keeps its weapon in hand whatever happens to it.
+// Always keeps its weapon in its hands.
 class GuardRenderer final : public CharacterRenderer {
 protected:
   bool KeepsWeaponWhenDown() const override { return true; }

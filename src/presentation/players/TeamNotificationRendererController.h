@@ -4,8 +4,8 @@
 
 namespace Skelder {
 
-// On the marker by which a player points something out to its team: drops onto the ground in the colour of
-// what it means, and fades within three seconds.
+// Shows the mark with which a player points something out to its team. It falls onto the ground, in the
+// colour of its meaning, and fades within three seconds.
 class TeamNotificationRendererController final : public Component {
 public:
   static constexpr double Seconds = 3;

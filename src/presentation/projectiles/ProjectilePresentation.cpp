@@ -34,7 +34,7 @@ public:
   void OnClientHitTarget() override {
     if (Renderer()) Renderer()->Hide();
   }
-  // Players show for themselves that they were hit.
+  // A player who was hit shows the effect itself.
   void OnServerHitTarget(Vec3, uint32_t hitId) override {
     if (!Renderer()) return;
     SceneObject* hit = hitId ? Network::Of(GetWorld()).FindObject(hitId) : nullptr;

@@ -6,7 +6,7 @@ class ComponentRegistry;
 class SceneObject;
 struct MatchOnScreen;
 
-// Arrows, bullets, pellets and spears on their way
+// Shows arrows, bullets, pellets and spears in flight.
 void ShowProjectile(SceneObject& projectile, const MatchOnScreen& screen);
 void RegisterProjectilePresentation(ComponentRegistry& registry);
 

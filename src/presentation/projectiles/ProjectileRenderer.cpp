@@ -8,7 +8,7 @@
 namespace Skelder {
 
 namespace {
-constexpr Vec3 AboveItsObject{0, 0.75f, 0};  // about as high as the weapons
+constexpr Vec3 AboveItsObject{0, 0.75f, 0};  // about the height of the weapons
 }
 
 void ProjectileRenderer::Setup(const ProjectileProperties& shot, int tier) {

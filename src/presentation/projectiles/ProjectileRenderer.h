@@ -8,15 +8,15 @@
 
 namespace Skelder {
 
-// Draws a shot. The picture starts at the weapon, even on a client that learns of the shot late, and glides
-// from there to the shot's true path.
+// Draws a shot. The picture always starts at the weapon, even if the client hears late of the shot, and moves
+// smoothly to the shot's real path.
 class ProjectileRenderer final : public BaseRenderer, public IGameFixedUpdateObserver {
 public:
-  // `tier` counts from 0, the strongest.
+  // `tier` counts from 0, which is the strongest.
   void Setup(const ProjectileProperties& shot, int tier);
-  // It is spent: its trail ends where it is.
+  // The shot has ended. Its trail ends at this place.
   void Hide();
-  // The same, with a puff where it ends; against something solid the puff flies back.
+  // The same, with a puff of dust. If the shot has hit something solid, the dust flies back.
   void Miss(bool hasHit);
 
 protected:
@@ -25,7 +25,7 @@ protected:
 private:
   Ref<SceneObject> _normalProjectile, _uniqueProjectile, _freeze;
   std::vector<Ref<TrailRenderer>> _tiers;
-  int32_t _waitTicksToShow = 1;  // or the model would flash up within its shooter
+  int32_t _waitTicksToShow = 1;  // otherwise the model would be visible inside the shooter for a moment
 
   Ref<SceneObject> _selected;
   Ref<TrailRenderer> _trail;

@@ -10,11 +10,12 @@
 
 namespace Skelder {
 
-// The name of a bank: a file in content/sounds/.
+// The name of a sound bank. Each is a file in content/sounds/.
 struct SoundBank {
   std::string Name;
   bool IsValid() const { return !Name.empty(); }
-  // Tells whether its events can be heard now: some frames later, or at once when there is no bank to load.
+  // Loads the bank and reports whether its sounds can be played: some frames later, or at once if there is
+  // nothing to load.
   void LoadAsync(World& world, std::function<void(const SoundBank&, bool loaded)> completion) const;
   void ReadFrom(const JsonValue& json) { Name = json.AsString(); }
 };
@@ -25,7 +26,7 @@ constexpr auto EnumTable(SoundBankLoadTiming) {
   return EnumNames<SoundBankLoadTiming>({{"OnCreate", OnCreate}, {"OnStart", OnStart}, {"Custom", Custom}});
 }
 
-// Loads a list of banks and tells when all of them have answered.
+// Loads several banks and reports when all of them are done.
 class SoundBankListLoader final : public Component {
 public:
   SoundBankLoadTiming loadTiming = SoundBankLoadTiming::OnCreate;
@@ -33,9 +34,9 @@ public:
   static constexpr auto Fields = FieldList(Field("LoadTiming", &SoundBankListLoader::loadTiming),
                                            Field("SoundBanks", &SoundBankListLoader::soundBanks));
 
-  Signal<int32_t, int32_t> loadFinish;  // banks loaded, banks with an error
+  Signal<int32_t, int32_t> loadFinish;  // the numbers of banks with and without success
 
-  // For those with the timing Custom.
+  // For loaders with the timing Custom.
   void LoadSoundBanks() {
     if (loadTiming == SoundBankLoadTiming::Custom) PerformSoundLoadBanks();
   }

@@ -5,7 +5,7 @@
 #include "core/BiomeMap.h"
 #include "core/CharactersConfigObject.h"
 
-// The switches that say how a character sounds: what it walks on and what it is.
+// The switches that decide how a character sounds: the ground on which it walks, and the kind of character.
 namespace Skelder {
 
 namespace SoundGroupBiomeType {
@@ -27,7 +27,7 @@ inline std::string AsString() {
 inline std::string AsString(State state) {
   return std::string(NameOf(state));
 }
-// The sounds of steps on one kind of ground.
+// Returns the sounds of steps on this kind of ground.
 inline State ConvertBiomeTypeToSoundBiomeState(BiomeType biome) {
   switch (biome) {
     case BiomeType::Water:
@@ -58,7 +58,7 @@ using State = SoundGroupCharacterState;
 inline std::string AsString() {
   return "Character_Type";
 }
-// Heavy characters sound like light ones.
+// Heavy characters have the same sounds as light ones.
 inline std::string AsString(State state) {
   return std::string(NameOf(state == State::Heavy ? State::Light : state));
 }

@@ -24,7 +24,7 @@ void WithEngine(World& world, F&& call) {
   if (auto* engine = world.FindService<SoundEngine>()) call(*engine);
 }
 
-// None in a world that is silent anyway.
+// Returns null if the world has no sound.
 SoundsManager* ManagerOf(World& world) {
   return world.FindService<SoundEngine>() ? SoundsManager::Instance(world) : nullptr;
 }

@@ -13,8 +13,8 @@ class ComponentRegistry;
 void RegisterSoundComponents(ComponentRegistry& registry);
 
 namespace SoundEvents {
-// Posts an event on an object while the player has effects, or music, switched on. The id of what plays, 0
-// for nothing.
+// Posts an event on an object if the player has switched on effects, or music. Returns the id of what is
+// playing, or 0.
 PlayingId Play(const SoundEvent& event, SceneObject& on);
 PlayingId PlayMusic(const SoundEvent& event, SceneObject& on);
 void Stop(World& world, PlayingId id);
@@ -22,14 +22,14 @@ void Stop(World& world, PlayingId id);
 
 enum class SoundRTPCType : int32_t { None, DuckingHidden, DuckingMenuMusic, DangerZone };
 namespace SoundRTPCTypeExtension {
-// The parameter's name in the mix.
+// Returns the name of the parameter in the mix.
 std::string Name(SoundRTPCType type);
 }  // namespace SoundRTPCTypeExtension
 
-// Which event each type of sound posts: a file in content/config/.
+// The sound event for each type of sound. Each table is a file in content/config/.
 struct SoundConfigObject {
   SoundEventDictionary Sounds;
-  // False, and no event, when the table lacks the type.
+  // Returns false, and an empty event, if the type isn't in the table.
   bool HasSoundEvent(SoundType type, SoundEvent& event) const {
     event = Sounds.GetSoundEvent(type);
     return Sounds.Find(type) != nullptr;
@@ -37,13 +37,13 @@ struct SoundConfigObject {
   static constexpr auto Fields = FieldList(Field("Sounds", &SoundConfigObject::Sounds));
 };
 
-// One long sound and the event that ends it.
+// A long sound, and the event that ends it.
 class SoundEventHolder {
 public:
-  // Goes on with what plays when the start event is the same.
+  // If the same sound is already playing, it goes on.
   void Play(const SoundEvent& startEvent, SceneObject& on, const SoundEvent& stopEvent = {},
             bool isMusic = false);
-  // From the beginning; nothing while there was no Play yet.
+  // Starts the sound anew. Does nothing before the first Play.
   void Reset();
   void Stop();
   bool IsPlaying() const { return _isPlaying; }
@@ -57,7 +57,7 @@ private:
   PlayingId _eventId = 0;
 };
 
-// The ears, on an object of their own.
+// The position from which sounds are heard, on its own object.
 class SoundListener {
 public:
   SoundListener() = default;
@@ -68,32 +68,32 @@ private:
   Ref<SceneObject> _audioListener;
 };
 
-// Everything that the game lets be heard goes through here. A world without a sound engine is silent.
+// Plays all sounds of the game. A world without a sound engine is silent.
 class SoundsManager final : public Singleton<SoundsManager> {
 public:
   void Setup(IAssetBundleWrapper& bundle);
-  // The empty event, and a warning, for a type that no table has.
+  // If no table has this type, returns an empty event and logs a warning.
   SoundEvent GetSoundEvent(SoundType type) const;
 
   static PlayingId Play(SoundType type, SceneObject& on);
   static void Stop(World& world, PlayingId id) { SoundEvents::Stop(world, id); }
   static void StopAll(World& world, SceneObject* on = nullptr);
 
-  // One music plays at a time, until another one is asked for.
+  // The music plays until another one is requested.
   static void PlayMusic(World& world, SoundType type, SoundType stopType = SoundType::None);
-  // To be called once the player has switched it and the preference is stored.
+  // Must be called when the player has switched the music on or off and the preference is stored.
   static void OnMusicEnabled(World& world, bool enabled);
 
   static void SetState(World& world, const std::string& group, const std::string& state);
   static void SetSwitch(const std::string& group, const std::string& state, SceneObject& on);
-  // Without an object: for all.
+  // Without an object, the value applies to all objects.
   static void SetRTPC(World& world, SoundRTPCType type, float value, SceneObject* on = nullptr);
   static void ResetRTPC(World& world, const std::string& name, SceneObject* on = nullptr);
 
   static void SetupListener(World& world, Vec3 position, Quat rotation);
   static void ResetListener(World& world) { SetupListener(world, {}, {}); }
 
-  // Absent before Setup, and when their file is missing or wrong.
+  // Empty before Setup, and if the file is missing or wrong.
   std::optional<SoundConfigObject> GameplaySounds, MetagameSounds, MusicSounds;
 
 private:
@@ -102,7 +102,7 @@ private:
   SoundEventHolder _musicHolder;
 };
 
-// A sound of a place in a scene: it plays as long as its object is there.
+// The sound of a place in a scene. It plays as long as its object exists.
 class SoundAmbient final : public Component {
   SoundEvent _event;
   PlayingId _soundId = 0;

@@ -14,8 +14,8 @@ namespace Skelder {
 
 namespace {
 
-// A mark on the ground that fills until the blow falls: a roar's sector before the player, or a circle around
-// where it lands.
+// A mark on the ground that fills until the attack hits: a sector in front of the player for a roar, or a
+// circle where a leap lands.
 class SpecialRendererController final : public GameBehaviour, public ISpecial, public IGameUpdateObserver {
 public:
   void Setup(const MatchOnScreen& screen) { _mainPlayer = &screen.MainPlayer; }
@@ -45,8 +45,8 @@ protected:
     const auto passed = static_cast<float>(GetWorld().Time.GameSeconds - _startedAt);
     const float done = _special->Duration > 0 ? Clamp01(passed / _special->Duration) : 1;
     const bool isRoar = _special->Name == "RoarGun";
-    // The player's own animal looks where it leaps, also while it slides along a fence. Another player's
-    // animal turns late on this screen: its leap is known only by its movement.
+    // The local player's animal looks in the direction of its leap, even while it slides along a fence.
+    // Another player's animal turns late on this client, so its direction comes from its movement.
     const Vec3 place = GetObject().Position(), leapt = place - _from;
     const Vec3 ahead = _special->IsLocalPlayer ? GetObject().Forward() : leapt.Normalized();
     _mark->SetEnabled(isRoar || leapt.Length() > 0.1f);

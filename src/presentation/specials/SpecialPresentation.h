@@ -5,7 +5,7 @@ namespace Skelder {
 class SceneObject;
 struct MatchOnScreen;
 
-// Marks on the ground where a player's roar or leap is going to hurt
+// Shows on the ground where a player's roar or leap will hit.
 void ShowSpecials(SceneObject& player, const MatchOnScreen& screen);
 
 }  // namespace Skelder
