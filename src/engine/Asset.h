@@ -7,10 +7,12 @@
 
 namespace Skelder {
 
-// A record in a file of its own, which others use by name: with CharacterObject::Folder "characters", "cat"
-// is characters/cat.json. It is read once, whoever names it. It may also be written in place.
+// A record in its own file, which other records use by name. If CharacterObject::Folder is "characters",
+// "cat" means characters/cat.json. The file is only read once. The record can also be written directly in
+// place of the name.
 //
-// A record that has AfterLoad(name) is told the name of its file, "" when it was written in place.
+// If a record has a function AfterLoad(name), it receives the name of its file, or "" if it was written in
+// place.
 template <class T>
 class Asset {
 public:
@@ -31,7 +33,7 @@ public:
     if (!_value) json.Fail("the name of a file in " + std::string(T::Folder) + "/");
   }
 
-  // Throws ContentError when there is no such file.
+  // Throws ContentError if there is no such file.
   static Asset Of(IContent& content, const std::string& name) {
     Asset asset;
     asset._value = Load(content, name);
@@ -42,7 +44,7 @@ public:
 private:
   static std::string PathOf(const std::string& name) { return std::string(T::Folder) + "/" + name + ".json"; }
 
-  // Null when there is no such file.
+  // Returns null if there is no such file.
   static std::shared_ptr<const T> Load(IContent& content, const std::string& name) {
     std::string path = PathOf(name);
     std::pair<TypeKey, std::string> key(&TypeKeyOf<T>, path);
@@ -72,7 +74,8 @@ private:
   std::shared_ptr<const T> _value;
 };
 
-// For a record's ReadFrom, first of all: {"Like": "guard"} starts from the values of that file beside it.
+// Must be the first call in a record's ReadFrom. With {"Like": "guard"}, the record starts with the values of
+// that file in the same folder.
 template <class T>
 void ReadLike(const JsonValue& json, T& record) {
   auto like = json.Find("Like");

@@ -13,8 +13,8 @@ std::string LastProblem() {
   return text ? text : "unknown problem";
 }
 
-// PhysicsFS has one tree of files for the whole process. Every source gets a place of its own in it, so that
-// bundles that share a source don't see each other's others.
+// PhysicsFS has one tree of files for the whole process. Each source gets its own place in it, so that each
+// bundle sees only its own sources.
 std::string Mount(const std::string& source) {
   static const bool ready = PHYSFS_init(nullptr) != 0;
   if (!ready) throw ContentError("PhysicsFS does not start: " + LastProblem());

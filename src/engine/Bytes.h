@@ -15,13 +15,14 @@
 #include "engine/Math.h"
 #include "engine/Tick.h"
 
-// The match protocol's primitives and the one rule by which every record is written: its fields in
-// declaration order, nothing between them. Multi-byte values are little-endian.
+// How values are written for the match protocol. Every record is written as its fields in the order of their
+// declaration, with nothing in between. Numbers are little-endian.
 namespace Skelder {
 
 using Bytes = std::vector<uint8_t>;
 
-// Received bytes that can't be what they claim. Caught where messages are taken in, never let through a step.
+// Received bytes that can't be valid. It is caught where messages are received, and never passes through a
+// step.
 class WireError : public std::runtime_error {
 public:
   using std::runtime_error::runtime_error;
@@ -29,7 +30,7 @@ public:
 
 class ByteWriter {
 public:
-  // The tick against which deadlines are written.
+  // Deadlines are written relative to this tick.
   explicit ByteWriter(Tick now = {}) : Now(now) { _data.reserve(64); }
 
   void Byte(uint8_t value) { _data.push_back(value); }
@@ -41,11 +42,11 @@ public:
   void Double(double value);
   void PackedUnsigned(uint64_t value);
   void PackedSigned(int32_t value);
-  // No string and an empty string differ on the wire.
+  // No string and an empty string are written differently.
   void String(std::optional<std::string_view> value);
   void BytesWithSize(std::span<const uint8_t> value);
   void Raw(std::span<const uint8_t> value) { _data.insert(_data.end(), value.begin(), value.end()); }
-  // The count of an array, at most 65535.
+  // The number of items in an array, at most 65535.
   void Count(size_t count);
 
   const Bytes& Data() const { return _data; }
@@ -65,8 +66,9 @@ private:
   Bytes _data;
 };
 
-// Throws WireError at the first value that can't be read: bytes that end early, a length beyond them, a float
-// that is not finite, a place beyond any map, a value that a named enumeration doesn't have.
+// Throws WireError for the first value that can't be read: if the bytes end early, if a length is larger than
+// what is left, if a float isn't finite, if a position lies outside any map, or if an enumeration has no such
+// value.
 class ByteReader {
 public:
   static constexpr float FarthestPlace = 10'000;
@@ -80,7 +82,7 @@ public:
   int32_t Int32() { return static_cast<int32_t>(static_cast<uint32_t>(Fixed(4))); }
   float Float();
   double Double();
-  // Of a place or a direction: no map reaches farther than FarthestPlace.
+  // Part of a position or a direction. Its absolute value is at most FarthestPlace.
   float Coordinate();
   uint64_t PackedUnsigned64();
   uint32_t PackedUnsigned();
@@ -92,13 +94,14 @@ public:
     _at += count;
     return _data.subspan(_at - count, count);
   }
-  // The count of an array whose items take at least `itemBytes` each: refused when the rest can't hold them.
+  // The number of items in an array. Each item takes at least `itemBytes`. Throws if that is more than what
+  // is left.
   size_t Count(size_t itemBytes = 1);
 
   size_t Left() const { return _data.size() - _at; }
   bool AtEnd() const { return Left() == 0; }
 
-  // The tick nearest to which 16-bit ticks are widened.
+  // 16-bit ticks are restored to the full ticks closest to this one.
   Tick Now;
 
 private:
@@ -128,7 +131,7 @@ constexpr bool IsVector = false;
 template <class T>
 constexpr bool IsVector<std::vector<T>> = true;
 
-// A type whose wire form is not the rule's has members WriteTo(ByteWriter&) and ReadFrom(ByteReader&).
+// A type that isn't written field by field has the functions WriteTo(ByteWriter&) and ReadFrom(ByteReader&).
 template <class T>
 concept HasOwnWireForm = requires(T value, const T& constant, ByteWriter& writer, ByteReader& reader) {
   constant.WriteTo(writer);
@@ -231,7 +234,7 @@ void Read(ByteReader& reader, T& value) {
   }
 }
 
-// The bytes of one value, and back; ToValue refuses bytes that are left over.
+// Convert a single value to bytes and back. ToValue throws if some bytes are left.
 template <class T>
 Bytes ToBytes(const T& value, Tick now = {}) {
   ByteWriter writer(now);

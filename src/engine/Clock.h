@@ -4,11 +4,11 @@
 
 namespace Skelder {
 
-// Where a world's clocks take real time from.
+// The source of real time for a world's clocks.
 class ITimeSource {
 public:
   virtual ~ITimeSource() = default;
-  // Seconds that only rise, from any start.
+  // Seconds since any point in time. They never decrease.
   virtual double MonotonicSeconds() = 0;
   virtual int64_t UtcMilliseconds() = 0;
 };
@@ -19,7 +19,7 @@ public:
   int64_t UtcMilliseconds() override;
 };
 
-// Time that a test sets by hand.
+// A clock that a test sets by hand.
 class ManualTimeSource final : public ITimeSource {
 public:
   double MonotonicSeconds() override { return Seconds; }
@@ -28,26 +28,27 @@ public:
   int64_t Utc = 1'700'000'000'000;
 };
 
-// All the times of a world.
+// All clocks of a world.
 class Clock {
 public:
   static constexpr double FixedStepSeconds = 1.0 / 60;
 
   explicit Clock(ITimeSource& source) : _source(source) {}
 
-  // Game time: seconds of frames since the world began, under TimeScale. Stands still within a frame.
+  // Game time: the seconds of all frames since the world began, multiplied by TimeScale. It doesn't change
+  // during a frame.
   double GameSeconds = 0;
-  float FrameSeconds = 0;          // of the current frame, under TimeScale
-  float UnscaledFrameSeconds = 0;  // of the current frame
+  float FrameSeconds = 0;          // of the present frame, multiplied by TimeScale
+  float UnscaledFrameSeconds = 0;  // of the present frame
   float TimeScale = 1;
   uint64_t FixedSteps = 0;  // since the world began
-  double LateSeconds = 0;   // by which the current fixed step runs after its time
+  double LateSeconds = 0;   // how late the present fixed step is
   uint64_t Frames = 0;
 
   double RealSeconds() const { return _source.MonotonicSeconds(); }
   int64_t UtcMilliseconds() const { return _source.UtcMilliseconds(); }
 
-  // The clock that a match server and its clients share; on a client an estimate, kept by the network layer.
+  // The clock that a match server and its clients share. A client estimates it.
   double NetworkSeconds() const { return RealSeconds() + NetworkOffset; }
   double NetworkOffset = 0;
 

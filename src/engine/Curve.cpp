@@ -16,9 +16,9 @@ Curve::Curve(std::vector<Key> keys, bool repeats) : _keys(std::move(keys)), _rep
   };
   for (size_t i = 0; i < count; i++) {
     bool first = i == 0, last = i + 1 == count;
-    if ((first || last) && !_repeats) continue;  // starts and ends level
+    if ((first || last) && !_repeats) continue;  // the curve is flat at its beginning and end
     float before = first ? rise(count - 2) : rise(i - 1), after = last ? rise(0) : rise(i);
-    // Level at every peak, so that a value never swings beyond its keys.
+    // The curve is flat at each peak, so that it never goes beyond its keys.
     _slopes[i] = before * after <= 0 ? 0 : 2 * before * after / (before + after);
   }
 }
@@ -73,12 +73,12 @@ Gradient::Gradient(std::vector<ColorKey> colors, std::vector<Curve::Key> alphas,
 }
 
 namespace {
-// Of the keys around `time`: call(earlier, later, share of the way).
+// Calls `call` with the keys before and after `time`, and with the share of the way between them.
 template <class Key, class F>
 auto Between(const std::vector<Key>& keys, float time, bool stepped, F&& call) {
   size_t next = 0;
   while (next < keys.size() && keys[next].Time <= time) next++;
-  if (stepped) {  // holds each colour until its own time has come
+  if (stepped) {  // each colour stays until the next key
     const Key& key = keys[std::min(next, keys.size() - 1)];
     return call(key, key, 0.f);
   }

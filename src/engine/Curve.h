@@ -7,22 +7,22 @@
 
 namespace Skelder {
 
-// A value over time, smooth through its keys. Before the first and after the last it stays as it is there,
-// unless it repeats.
+// A value over time, which changes smoothly between its keys. Before the first key and after the last one, it
+// stays the same, unless the curve repeats.
 class Curve {
 public:
   struct Key {
     float Time, Value;
   };
   Curve() = default;
-  // A single number is a curve too.
+  // A number is a constant curve.
   Curve(float constant) : _keys{{0, constant}} {}
   explicit Curve(std::vector<Key> keys, bool repeats = false);
 
   float At(float time) const;
   float Length() const { return _keys.empty() ? 0 : _keys.back().Time; }
   bool IsEmpty() const { return _keys.empty(); }
-  // 3, or [[0, 1], [0.5, 2], [1, 0]]
+  // Reads 3, or [[0, 1], [0.5, 2], [1, 0]].
   void ReadFrom(const JsonValue& json);
 
 private:
@@ -31,21 +31,22 @@ private:
   bool _repeats = false;
 };
 
-// A setting of effects: a constant, a curve, or something random between two of them.
+// A setting of an effect: a constant, a curve, or a random value between two curves.
 //   2    [[0, 0], [1, 2]]    {"From": 1, "To": 3}
 struct CurveRange {
-  Curve From = 0, To;  // an empty To is the same as From
+  Curve From = 0, To;  // if To is empty, it is the same as From
 
   CurveRange() = default;
   CurveRange(float constant) : From(constant) {}
   CurveRange(Curve from, Curve to = {}) : From(std::move(from)), To(std::move(to)) {}
 
-  // `share`, from 0 to 1, is the random part, drawn once for each thing that has the setting.
+  // `share` selects the value between the two curves, from 0 to 1. Each thing that uses the setting keeps its
+  // own random share.
   float At(float time, float share) const;
   void ReadFrom(const JsonValue& json);
 };
 
-// Colours over time: blended between its keys, or stepped. Transparency has keys of its own.
+// Colours over time. They are mixed between the keys, or change at each key. Transparency has its own keys.
 class Gradient {
 public:
   struct ColorKey {
@@ -60,7 +61,8 @@ public:
   bool IsConstant() const { return _colors.size() <= 1 && _alphas.size() <= 1; }
   const std::vector<ColorKey>& ColorKeys() const { return _colors; }
   const std::vector<Curve::Key>& AlphaKeys() const { return _alphas; }
-  // "#ff8800", [[0, "#ffffff"], [1, "#ff880000"]], or {"Colors": ..., "Alphas": [[0, 1]], "Stepped": true}
+  // Reads "#ff8800", [[0, "#ffffff"], [1, "#ff880000"]], or {"Colors": ..., "Alphas": [[0, 1]], "Stepped":
+  // true}.
   void ReadFrom(const JsonValue& json);
 
 private:
@@ -69,8 +71,8 @@ private:
   bool _stepped = false;
 };
 
-// A colour setting of effects: one colour or one over time, something random between two of them, or one from
-// anywhere in a gradient.
+// The colour of an effect: a constant, a gradient over time, a random colour between two gradients, or a
+// random colour from one gradient.
 //   "#ff8800"    [[0, "#ffffff"], [1, "#ff8800"]]    {"From": "#ffffff", "To": "#ff8800"}
 //   {"AnyOf": [[0, "#ffffff"], [1, "#ff8800"]]}
 struct ColorRange {

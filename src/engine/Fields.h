@@ -7,7 +7,7 @@
 #include <string_view>
 #include <type_traits>
 
-// One field list for each record: the wire codec, JSON loading and debug text all come from it.
+// Each record has one list of its fields. The network format, JSON loading and debug texts all use this list.
 //
 //   struct HealthData {
 //     int16_t Health = 0, MaxHealth = 0;
@@ -27,14 +27,13 @@ constexpr FieldOf<Owner, Type> Field(std::string_view name, Type Owner::*member)
   return {name, member};
 }
 
-// A field list is a function that calls `use` with all its fields. Lists as std::tuple took most of the
-// compiler's time.
+// A field list is a function that calls `use` with all fields. Lists as std::tuple made compiling very slow.
 template <class... Items>
 constexpr auto FieldList(Items... items) {
   return [=](auto&& use) { return use(items...); };
 }
 
-// The fields of a base record followed by the record's own.
+// The fields of the base record, followed by the record's own fields.
 template <class Base, class... Items>
 constexpr auto FieldListWith(const Base& base, Items... items) {
   return base([&](const auto&... inherited) { return FieldList(inherited..., items...); });
@@ -45,14 +44,14 @@ concept HasFields = requires {
   T::Fields;
 };
 
-// call(name, value) for each field of `record`, in declaration order.
+// Calls `call` with the name and value of each field, in the order of their declaration.
 template <HasFields T, class F>
 constexpr void ForEachField(T& record, F&& call) {
   std::remove_const_t<T>::Fields(
       [&](const auto&... field) { (call(field.Name, record.*(field.Member)), ...); });
 }
 
-// An enumeration gets its names from a function beside it:
+// The names of an enumeration come from a function beside it:
 //   constexpr auto EnumTable(GameMode) { return EnumNames<GameMode>({{"Solo", GameMode::Solo}, ...}); }
 template <class E>
 struct EnumName {
@@ -79,7 +78,7 @@ constexpr bool IsKnown(E value) {
   return false;
 }
 
-// "" for a value without a name.
+// Returns "" if the value has no name.
 template <NamedEnum E>
 constexpr std::string_view NameOf(E value) {
   for (const auto& entry : EnumEntries<E>)

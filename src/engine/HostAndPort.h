@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// Where a server is reached, written host:port.
+// The address of a server, written as host:port.
 struct HostAndPort {
   std::string Host;
   uint16_t Port = 0;

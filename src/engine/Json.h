@@ -15,8 +15,8 @@
 #include "engine/Ref.h"
 #include "engine/Tick.h"
 
-// Reading what people write by hand. Every mistake is told with file, path and what was expected there; a key
-// that no field has is a mistake too.
+// Reads JSON that people write by hand. Errors name the file, the path inside it and what was expected. A key
+// that isn't a field is an error too.
 namespace Skelder {
 
 class ContentError : public std::runtime_error {
@@ -28,11 +28,12 @@ class ComponentRegistry;
 class IContent;
 class SceneObject;
 
-// Finds the objects that references inside a template name.
+// Finds the objects to which a template refers.
 class IReferenceSource {
 public:
   virtual ~IReferenceSource() = default;
-  // A path inside the template ("Body/Head", "" for its root), or none.
+  // `path` leads from the template's root, such as "Body/Head"; "" is the root itself. Returns null if there
+  // is no such object.
   virtual SceneObject* FindObject(std::string_view path) const = 0;
   virtual const ComponentRegistry& Registry() const = 0;
 };
@@ -52,23 +53,25 @@ public:
   double AsNumber() const;
   const std::string& AsString() const;
 
-  // Items of an array.
+  // The number of items in an array.
   size_t Size() const;
   JsonValue At(size_t index) const;
-  // Members of an object, in the order of the file.
+  // The members of an object are in the order of the file.
   std::optional<JsonValue> Find(std::string_view key) const;
   JsonValue Need(std::string_view key) const;
   void ForEachMember(const std::function<void(const std::string&, JsonValue)>& call) const;
 
-  // Throws ContentError: "characters/fox.json: Health.Max: expected a whole number, found "many"".
+  // Throws ContentError, for example: "characters/fox.json: Health.Max: expected a whole number, found
+  // "many"".
   [[noreturn]] void Fail(const std::string& expected) const;
   std::string Where() const;
-  // The value as compact JSON text.
+  // Returns the value as compact JSON.
   std::string Dump() const;
 
   const IReferenceSource* References() const { return _references; }
   JsonValue WithReferences(const IReferenceSource* references) const;
-  // Where the text came from, for what it names there; null for text at hand.
+  // The content that contains this text, to load other files that it names. Null if the text isn't from a
+  // file.
   IContent* Content() const { return _content; }
 
 private:
@@ -88,7 +91,7 @@ private:
   IContent* _content = nullptr;
 };
 
-// Parsed text; its values are usable as long as it lives. Comments (// and /* */) are allowed.
+// A parsed text. Its values must not be used after it is destroyed. Comments (// and /* */) are allowed.
 class JsonDocument {
 public:
   static JsonDocument Parse(std::string_view text, std::string file, IContent* content = nullptr);
@@ -108,7 +111,7 @@ T ReadJson(const JsonValue& json) {
   ReadJson(json, value);
   return value;
 }
-// A record from a file's text; what the text leaves out keeps its default.
+// Reads a record from a file's text. Missing fields keep their defaults.
 template <class T>
 T LoadJson(std::string_view text, std::string file) {
   return ReadJson<T>(JsonDocument::Parse(text, std::move(file)).Root());
@@ -172,7 +175,7 @@ std::string KnownKeys() {
 }
 }  // namespace JsonDetail
 
-// A type that reads itself has a member ReadFrom(const JsonValue&).
+// A type can read itself with a function ReadFrom(const JsonValue&).
 template <class T>
 concept HasOwnJsonForm = requires(T value, const JsonValue& json) {
   value.ReadFrom(json);
@@ -189,7 +192,7 @@ void ReadJson(const JsonValue& json, T& value) {
       if (!ReadField(value, key, member)) FailUnknownKey(json, key, KnownKeys<T>());
     });
   } else if constexpr (IsReference<T>) {
-    ReadReference(json, value);  // engine/Template.h
+    ReadReference(json, value);  // declared in engine/Template.h
   } else if constexpr (std::is_same_v<T, bool>) {
     value = json.AsBool();
   } else if constexpr (NamedEnum<T>) {

@@ -8,17 +8,17 @@
 
 namespace Skelder {
 
-// A set of layers, one bit each.
+// A set of layers, with one bit for each.
 using LayerMask = uint32_t;
 constexpr LayerMask AllLayers = 0xFFFFFFFF;
 constexpr LayerMask MaskOf(int layer) {
   return 1u << layer;
 }
 
-// The names of up to 32 layers and which of them meet. The game fills one; a world is made with it.
+// The names of up to 32 layers, and which layers collide. The game creates one and passes it to its worlds.
 class LayerTable {
 public:
-  // Every layer meets every other until told.
+  // At first, all layers collide with each other.
   LayerTable() { _meets.fill(AllLayers); }
 
   void Name(int layer, std::string name) { _names[static_cast<size_t>(layer)] = std::move(name); }
@@ -28,13 +28,13 @@ public:
   }
 
   const std::string& NameOf(int layer) const { return _names[static_cast<size_t>(layer)]; }
-  // -1 for an unknown name.
+  // Returns -1 if there is no such layer.
   int ByName(std::string_view name) const {
     for (size_t i = 0; i < _names.size(); i++)
       if (_names[i] == name) return static_cast<int>(i);
     return -1;
   }
-  // The layers that `layer` meets.
+  // Returns the layers with which `layer` collides.
   LayerMask CollisionMask(int layer) const { return _meets[static_cast<size_t>(layer)]; }
 
 private:

@@ -8,12 +8,14 @@
 
 #include "engine/MainThreadDispatcher.h"
 
-// For plain objects that hand out callbacks: scene objects have Ref and their own routines.
+// For objects outside scenes that pass callbacks to others. Scene objects have Ref and their own routines
+// instead.
 namespace Skelder {
 
-// Ties callbacks to their owner: what Bind returns does nothing, and returns a default value, once the owner
-// has gone.
-//   class Client { ...  void Ask() { _queue.Request(..., _lifetime.Bind([this](auto& answer) {...})); }
+// Ties callbacks to their owner. After the owner's destruction, a function that Bind has returned does
+// nothing and returns a default value.
+//   class Client { ...
+//     void Ask() { _queue.Request(..., _lifetime.Bind([this](auto& answer) {...})); }
 //     Lifetime _lifetime; };
 class Lifetime {
 public:
@@ -33,7 +35,7 @@ private:
   std::shared_ptr<bool> _alive = std::make_shared<bool>();
 };
 
-// Takes events of other threads to the main one, for as long as its owner lives.
+// Passes events from other threads to the main thread, until its owner is destroyed.
 class Mailbox {
 public:
   explicit Mailbox(MainThreadDispatcher& dispatcher) : _box(std::make_shared<Box>(dispatcher)) {}
@@ -44,15 +46,15 @@ private:
   struct Box {
     explicit Box(MainThreadDispatcher& dispatcher) : Dispatcher(&dispatcher) {}
     std::mutex Lock;
-    MainThreadDispatcher* Dispatcher;  // none once the owner has gone
+    MainThreadDispatcher* Dispatcher;  // null after the owner's destruction
   };
 
 public:
-  // Another thread keeps this. It may outlive the mailbox.
+  // The other thread keeps this object, which can live longer than the mailbox.
   class Address {
   public:
     void Post(std::function<void()> event) const;
-    // For the main thread: whether the owner still lives.
+    // For the main thread only: true if the owner still exists.
     bool IsOpen() const { return _box->Dispatcher != nullptr; }
 
   private:

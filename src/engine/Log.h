@@ -9,18 +9,18 @@ namespace Skelder {
 
 enum class LogLevel { Info, Warning, Error };
 
-// The process's log: one line a call on standard error. Never pass a token, key or password.
+// Writes one line to the standard error output. Never log a token, key or password.
 void LogInfo(std::string_view text);
 void LogWarning(std::string_view text);
 void LogError(std::string_view text);
 
 namespace LogUtils {
 void LogException(const std::exception& exception);
-// For the catch-all after it; call inside a catch block.
+// Must be called inside a catch block. Logs the present exception.
 void LogCurrentException();
 }  // namespace LogUtils
 
-// Runs `call`; what it throws is logged and does not leave.
+// Calls a function. If it throws, the exception is logged and goes no further.
 template <class F>
 bool Guarded(F&& call) {
   try {
@@ -32,8 +32,8 @@ bool Guarded(F&& call) {
   }
 }
 
-// While it lives, this thread's log lines go to `sink` as well: tests read them, the debug console shows
-// them.
+// While this object exists, log lines of this thread are also passed to `sink`. Tests read them, and the
+// debug console shows them.
 class LogCapture {
 public:
   using Sink = std::function<void(LogLevel, std::string_view)>;

@@ -6,11 +6,11 @@
 
 namespace Skelder {
 
-// Actions handed over by any thread and run by the world's own, once a frame, in the order of dispatch.
+// Runs functions on the world's thread that other threads have passed to it, once in each frame and in order.
 class MainThreadDispatcher {
 public:
   void Dispatch(std::function<void()> action);
-  // Runs what has been dispatched so far; an action that dispatches runs the new one next time.
+  // Runs the functions that are waiting now. Those that they add wait for the next call.
   void Run();
 
 private:

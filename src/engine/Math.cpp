@@ -64,7 +64,7 @@ Quat Quat::LookRotation(Vec3 forward, Vec3 up) {
   Vec3 r = Cross(up, f).Normalized();
   if (r == Vec3{}) r = Cross(std::abs(f.y) > 0.9f ? Vec3{0, 0, -f.y} : Vec3{0, 1, 0}, f).Normalized();
   Vec3 u = Cross(f, r);
-  // The rotation matrix with columns r, u, f as a quaternion.
+  // Converts the rotation matrix with the columns r, u and f to a quaternion.
   float trace = r.x + u.y + f.z;
   if (trace > 0) {
     float s = std::sqrt(trace + 1) * 2;

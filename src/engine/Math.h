@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// The arena is a ground plane: the 2D point (x, y) is the world point (x, height, y).
+// The arena's ground is a plane. The 2D point (x, y) is the 3D point (x, height, y).
 
 struct Vec2 {
   float x = 0, y = 0;
@@ -22,7 +22,7 @@ struct Vec2 {
   Vec2& operator*=(float s) { return *this = *this * s; }
   float SqrLength() const { return x * x + y * y; }
   float Length() const { return std::sqrt(SqrLength()); }
-  // The zero vector stays zero.
+  // Returns the zero vector for the zero vector.
   Vec2 Normalized() const {
     float length = Length();
     return length > 1e-5f ? *this / length : Vec2{};
@@ -65,7 +65,7 @@ inline float Distance(Vec3 a, Vec3 b) {
   return (a - b).Length();
 }
 
-// The smaller, or larger, of each coordinate: the corners of a box around points.
+// The smaller or larger of each coordinate, for example to find the corners of a box around points.
 inline Vec2 Min(Vec2 a, Vec2 b) {
   return {std::min(a.x, b.x), std::min(a.y, b.y)};
 }
@@ -103,14 +103,14 @@ inline float Clamp01(float t) {
   return t < 0 ? 0 : t > 1 ? 1 : t;
 }
 
-// Unsigned angle in degrees between two directions, 0 when either has no length.
+// The angle between two directions in degrees, never negative. Returns 0 if either is the zero vector.
 float AngleBetween(Vec2 a, Vec2 b);
 float AngleBetween(Vec3 a, Vec3 b);
-// The shortest way from one angle to another, in degrees, in (-180, 180].
+// The shortest rotation from one angle to another, in degrees: above -180 and up to 180.
 float DeltaAngle(float from, float to);
 float LerpAngle(float from, float to, float t);
 
-// A rotation. Yaw turns the forward axis (0, 0, 1) towards (1, 0, 0).
+// A rotation. Yaw rotates the forward axis (0, 0, 1) towards (1, 0, 0).
 struct Quat {
   float x = 0, y = 0, z = 0, w = 1;
 
@@ -122,9 +122,9 @@ struct Quat {
 
   static Quat AngleAxis(float degrees, Vec3 axis);
   static Quat Yaw(float degrees) { return AngleAxis(degrees, {0, 1, 0}); }
-  // Degrees about z, then x, then y.
+  // Rotates by these degrees around z, then x, then y.
   static Quat Euler(Vec3 degrees);
-  // Looks along `forward`; the identity when that has no length.
+  // Looks in the direction `forward`. Returns no rotation if it is the zero vector.
   static Quat LookRotation(Vec3 forward, Vec3 up = {0, 1, 0});
   static Quat Slerp(Quat a, Quat b, float t);
 
@@ -132,10 +132,10 @@ struct Quat {
   float YawDegrees() const;
 };
 
-// An upright box.
+// A box whose sides are parallel to the axes.
 struct Bounds {
   Vec3 Center;
-  Vec3 Extents;  // half the size
+  Vec3 Extents;  // half of the size
   float Radius() const { return Extents.Length(); }
   static Bounds Around(Vec3 low, Vec3 high) { return {(low + high) / 2, (high - low) / 2}; }
 };

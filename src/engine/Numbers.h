@@ -6,8 +6,8 @@
 #include <type_traits>
 #include <utility>
 
-// Real numbers become integers only through these: a bare cast out of range is undefined, these saturate.
-// Not-a-number becomes 0.
+// Use only these functions to convert real numbers to integers. They return the nearest possible integer if
+// the number is out of range, which is undefined for a plain cast, and 0 if it isn't a number.
 namespace Skelder {
 
 template <class Int = int32_t, class Real>
@@ -36,7 +36,8 @@ Int RoundDown(Real value) {
   return Saturate<Int>(std::floor(value));
 }
 
-// To the nearest integer, halves to the even neighbour: 0.5 is 0, 1.5 and 2.5 are 2.
+// Returns the nearest integer, and the even one if two are equally near: 0.5 gives 0, and both 1.5 and 2.5
+// give 2.
 template <class Int = int32_t, class Real>
 Int RoundHalfEven(Real value) {
   return Saturate<Int>(std::nearbyint(value));

@@ -71,7 +71,7 @@ void Preferences::Save() {
   if (_file.empty()) return;
   nlohmann::json stored = nlohmann::json::object();
   for (const auto& [key, value] : _values) std::visit([&](const auto& each) { stored[key] = each; }, value);
-  // A name in a broken encoding must not cost the player the rest.
+  // Replace invalid characters instead of losing all values because of one name.
   const std::string text = stored.dump(2, ' ', false, nlohmann::json::error_handler_t::replace);
   try {
     const auto folder = std::filesystem::path(_file).parent_path();

@@ -8,12 +8,13 @@
 
 namespace Skelder {
 
-// The values that a device keeps between runs, by key: whole and real numbers, and texts. The file is only
-// its user's to read, since access tokens lie in it. A value of another kind than asked for reads as missing.
+// Values that the device keeps between runs of the game: whole numbers, real numbers and texts, by key. Only
+// the user can read the file, because it contains access tokens. A value of another type than the requested
+// one counts as missing.
 class Preferences {
 public:
-  // Without a file nothing outlives the object. Only a missing file means a new player: one that can't be
-  // read is put aside, since it may hold the only copy of an account's token, and everything starts anew.
+  // Without a file, the values exist only as long as this object. A missing file means a new player. A file
+  // that can't be read is renamed and kept, because it may contain the only copy of an account's token.
   explicit Preferences(std::string file = "");
 
   bool HasKey(const std::string& key) const { return _values.contains(key); }
@@ -21,17 +22,17 @@ public:
   float GetFloat(const std::string& key, float missing = 0) const;
   std::string GetString(const std::string& key, const std::string& missing = "") const;
 
-  // Kept in memory until Save.
+  // Only in memory until Save is called.
   void SetInt(const std::string& key, int32_t value) { _values[key] = value; }
   void SetFloat(const std::string& key, float value) { _values[key] = value; }
   void SetString(const std::string& key, std::string value) { _values[key] = std::move(value); }
   void DeleteKey(const std::string& key) { _values.erase(key); }
 
-  // Whoever ends the process meanwhile leaves the old file or the new one, never half of one.
+  // If the process ends meanwhile, the file contains either the old or the new values.
   void Save();
 
-  // Once, in words for the player: what was lost when the file was read, or won't last because it isn't
-  // written.
+  // Returns a message for the player if values were lost when the file was read, or can't be written. Returns
+  // "" the next time.
   std::string TakeProblem() { return std::exchange(_problem, ""); }
 
 private:

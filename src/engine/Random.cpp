@@ -5,7 +5,7 @@ namespace Skelder {
 Random::Random(uint64_t seed) : _state(seed) {}
 
 uint32_t Random::Next() {
-  // SplitMix64: any seed is a good one.
+  // This is SplitMix64, which works with any seed.
   uint64_t z = (_state += 0x9E3779B97F4A7C15ull);
   z = (z ^ (z >> 30)) * 0xBF58476D1CE4E5B9ull;
   z = (z ^ (z >> 27)) * 0x94D049BB133111EBull;
@@ -19,7 +19,7 @@ int32_t Random::Range(int32_t from, int32_t to) {
 }
 
 float Random::Range(float from, float to) {
-  // 24 bits, so that both ends are reachable and every step is exact.
+  // Use 24 bits, so that both ends can be reached and all steps are exact.
   float t = static_cast<float>(Next() >> 8) / 16777215.f;
   return from + (to - from) * t;
 }

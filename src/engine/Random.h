@@ -4,18 +4,18 @@
 
 namespace Skelder {
 
-// A random source whose sequence is the same on every machine for the same seed. A world has two: one for the
-// simulation, one for effects, which may never touch the first.
+// Random numbers. The same seed gives the same numbers on all machines. A world has two sources, one for the
+// simulation and one for effects. Effects must never use the first one.
 class Random {
 public:
   explicit Random(uint64_t seed = 1);
 
   uint32_t Next();
-  // The next number as the seeded shuffles draw it: 0 to 2147483647.
+  // Returns a number from 0 to 2147483647, as the shuffles with a seed need it.
   int32_t NextNonNegative() { return static_cast<int32_t>(Next() >> 1); }
-  // Uniform in [from, to); `from` when the range is empty.
+  // Returns a number from `from` up to `to` - 1, or `from` if there is none.
   int32_t Range(int32_t from, int32_t to);
-  // Uniform in [from, to], both ends included.
+  // Returns a number from `from` to `to`, both included.
   float Range(float from, float to);
   float Value() { return Range(0.f, 1.f); }
 

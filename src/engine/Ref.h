@@ -15,23 +15,23 @@ constexpr std::string_view WithoutNamespace(std::string_view type) {
   size_t colon = type.rfind("::");
   return colon == std::string_view::npos || type.find('<') < colon ? type : type.substr(colon + 2);
 }
-// The name of a type as the code writes it, without its namespace.
+// Returns the name of a type as in the code, without its namespace.
 template <class T>
 constexpr std::string_view TypeName() {
   std::string_view text = __PRETTY_FUNCTION__;
   text = text.substr(text.find("T = ") + 4);
   return WithoutNamespace(text.substr(0, text.find_first_of(";]")));
 }
-// The same for what an object really is: TypeName(typeid(object)).
+// The same for an object's actual type: TypeName(typeid(object)).
 std::string TypeName(const std::type_info& type);
 
-// A key for a type, usable at run time without its name.
+// Identifies a type at run time.
 using TypeKey = const void*;
 template <class T>
 inline constexpr char TypeKeyOf = 0;
 
-// A Ref can point to these. An object dies once, at its destruction in the world; its memory is freed at the
-// end of the step.
+// The base class of everything to which a Ref can point. The world destroys an object once. Its memory is
+// freed at the end of the step.
 class Object {
 public:
   Object() : _life(new Life) {}
@@ -57,14 +57,14 @@ private:
   Life* _life;
 };
 
-// Thrown when something is asked of an object that is gone.
+// Thrown when a destroyed object is used.
 class MissingObject : public std::runtime_error {
 public:
   using std::runtime_error::runtime_error;
 };
 
-// A reference to a scene object, a component or an interface of one. Reads as none from the moment of its
-// destruction, wherever it is kept. For the thread of the world only.
+// A reference to a scene object, a component or an interface of one. It becomes null when the object is
+// destroyed. Must only be used on the world's thread.
 template <class T>
 class Ref {
 public:
@@ -93,7 +93,7 @@ public:
   }
   ~Ref() { Object::Life::Release(_life); }
 
-  // The target, or null once it is gone. Not to be kept beyond the call.
+  // Returns the object, or null if it was destroyed. Don't store the pointer.
   T* Get() const { return _life && _life->Alive ? _target : nullptr; }
   explicit operator bool() const { return Get() != nullptr; }
   T* operator->() const { return &**this; }
@@ -102,12 +102,12 @@ public:
     throw MissingObject(std::string(TypeName<T>()) + (_life ? " is gone" : " was never set"));
   }
 
-  // Two references are equal when they name the same object; all that read as none are equal.
+  // Two references are equal if they refer to the same object. All that are null are equal.
   friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
   friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }
   friend bool operator==(const Ref& a, std::nullptr_t) { return a.Get() == nullptr; }
 
-  // Identity that outlives the target, for keys of maps.
+  // Identifies the object even after its destruction, for keys of maps.
   const void* Identity() const { return _life; }
 
 private:
@@ -121,7 +121,7 @@ struct RefHash {
     return std::hash<const void*>()(ref.Identity());
   }
 };
-// Equality for keys of maps: a destroyed target stays the key it was.
+// Compares keys of maps. Destroyed objects stay different from each other.
 struct RefIdentical {
   template <class T>
   bool operator()(const Ref<T>& a, const Ref<T>& b) const {

@@ -68,14 +68,14 @@ void RoutineScheduler::Resume(RoutineTask& task) {
   task.Stack.back().resume();
   task.Running = false;
   task.Since = task.Waits == RoutineTask::Wait::FixedStep ? _time.FixedSteps : _time.Frames;
-  // A wait in seconds counts from the moment it was asked for.
+  // A wait in seconds begins now.
   if (task.Waits == RoutineTask::Wait::Seconds) task.Due += _time.GameSeconds;
   if (task.Failure && task.Stack.empty()) {
     Guarded([&] { std::rethrow_exception(std::exchange(task.Failure, nullptr)); });
   }
 }
 
-// No wait ends in the frame or step that asked for it, but one for the frame's own end.
+// A wait never ends in the same frame or step in which it began, except a wait for the end of the frame.
 bool RoutineScheduler::IsDue(const RoutineTask& task, RoutineTask::Wait pass) const {
   using enum RoutineTask::Wait;
   if (pass == EndOfFrame) return task.Waits == EndOfFrame;
@@ -83,14 +83,14 @@ bool RoutineScheduler::IsDue(const RoutineTask& task, RoutineTask::Wait pass) co
   if (task.Since == _time.Frames) return false;
   if (task.Waits == Seconds) return task.Due <= _time.GameSeconds;
   if (task.Waits != Until) return task.Waits == Frame;
-  bool isMet = true;  // one that throws waits no longer
+  bool isMet = true;  // if the condition throws, the wait ends
   Guarded([&] { isMet = task.Condition(); });
   return isMet;
 }
 
 void RoutineScheduler::Run(RoutineTask::Wait pass) {
   _depth++;
-  // Started meanwhile: they have run already and wait for a later pass.
+  // Routines that are started meanwhile have already run once, so skip them.
   size_t count = _tasks.size();
   for (size_t i = 0; i < count; i++) {
     std::shared_ptr<RoutineTask> task = _tasks[i];
@@ -103,7 +103,7 @@ void RoutineScheduler::Run(RoutineTask::Wait pass) {
     bool ownerGone = task->HasOwner && !task->Owner;
     return task->Running || !(task->Stack.empty() || task->Stopped || ownerGone);
   });
-  // Out of the list first: what a routine held may start others as it goes.
+  // Remove them from the list first, because destroying a routine can start others.
   std::vector<std::shared_ptr<RoutineTask>> gone(std::make_move_iterator(ended),
                                                  std::make_move_iterator(_tasks.end()));
   _tasks.erase(ended, _tasks.end());

@@ -11,28 +11,28 @@
 #include "engine/Clock.h"
 #include "engine/Ref.h"
 
-// Work that goes on over several frames, written as one function:
+// Functions that take several frames:
 //
 //   Routine Respawn(Ref<PlayerController> player) {
 //     co_await Seconds(5);
-//     if (!player) co_return;   // after every wait, test again that what you need still exists
+//     if (!player) co_return;   // after each wait, check that what you need still exists
 //     ...
 //   }
 //   component.StartRoutine(Respawn(this));
 //
-// It runs at once up to its first wait and ends with its owner. Pass what it needs as parameters: the
-// captures of a lambda are gone after the first wait.
+// A routine runs at once until its first wait, and ends when its owner is destroyed. Pass everything that it
+// needs as parameters, because the captures of a lambda are gone after the first wait.
 namespace Skelder {
 
 class RoutineScheduler;
 
-// One started routine with the routines it waits for.
+// A running routine, with the routines for which it waits.
 struct RoutineTask {
   enum class Wait { None, Seconds, Frame, EndOfFrame, FixedStep, Until };
 
-  std::vector<std::coroutine_handle<>> Stack;  // the innermost last
+  std::vector<std::coroutine_handle<>> Stack;  // the innermost one is the last
   Wait Waits = Wait::None;
-  uint64_t Since = 0;  // the frame, or the fixed step, in which it began to wait
+  uint64_t Since = 0;  // the frame or fixed step in which the wait began
   double Due = 0;
   std::function<bool()> Condition;
   Ref<Object> Owner;
@@ -66,7 +66,7 @@ public:
     if (_handle) _handle.destroy();
   }
 
-  // Waiting for another routine: it runs as part of this one.
+  // Waits for another routine, which runs as part of this one.
   struct JoinAwaiter {
     std::coroutine_handle<promise_type> Inner;
     RoutineTask* Task = nullptr;
@@ -93,7 +93,7 @@ struct WaitAwaiter {
 };
 }  // namespace RoutineDetail
 
-// Seconds of game time; 0 or less is the next frame.
+// Waits for seconds of game time. 0 or less waits for the next frame.
 inline auto Seconds(double seconds) {
   return RoutineDetail::WaitAwaiter{RoutineTask::Wait::Seconds, seconds, {}};
 }
@@ -106,15 +106,16 @@ inline auto EndOfFrame() {
 inline auto NextFixedStep() {
   return RoutineDetail::WaitAwaiter{RoutineTask::Wait::FixedStep, 0, {}};
 }
-// Tested once a frame, from the next one on. Takes a variable only: GCC 12 destroys a closure twice that is
-// made within a co_await.
+// Checks the condition once in each frame, from the next one on. The condition must be a variable: GCC 12
+// destroys a closure twice if it is created inside a co_await.
 template <class Condition>
 auto Until(Condition& condition) {
   return RoutineDetail::WaitAwaiter{RoutineTask::Wait::Until, 0, condition};
 }
 
-// A result that arrives later: one side keeps a copy and sets it, a routine waits for it.
-//   Answer<Reply> answer = client.Ask(...);   Reply reply = co_await answer;
+// A result that arrives later. One side keeps a copy and sets it, and a routine waits for it.
+//   Answer<Reply> answer = client.Ask(...);
+//   Reply reply = co_await answer;
 template <class T>
 class Answer {
 public:
@@ -138,7 +139,7 @@ private:
   std::shared_ptr<std::optional<T>> _state = std::make_shared<std::optional<T>>();
 };
 
-// Names a started routine, to stop it or to ask whether it still runs.
+// Refers to a running routine, to stop it or to check whether it is still running.
 class RoutineHandle {
 public:
   RoutineHandle() = default;
@@ -153,9 +154,9 @@ private:
 class RoutineScheduler {
 public:
   explicit RoutineScheduler(const Clock& time) : _time(time) {}
-  // Without an owner it ends with the world.
+  // A routine without an owner ends with the world.
   RoutineHandle Start(Routine routine, Object* owner);
-  // Resumes what waits for `pass`, in the order of start.
+  // Continues the routines that wait for `pass`, in the order in which they were started.
   void Run(RoutineTask::Wait pass);
   void StopAll();
   size_t Count() const { return _tasks.size(); }

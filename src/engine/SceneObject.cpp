@@ -18,7 +18,7 @@ void SceneObject::SetTag(std::string tag) {
 void SceneObject::SetLayer(int layer) {
   if (layer == _layer) return;
   _layer = layer;
-  Moved();  // whoever mirrors objects by place mirrors their layer too
+  Moved();  // the collision space must also learn of a new layer
 }
 
 // Place
@@ -150,7 +150,7 @@ void SceneObject::RefreshActive() {
   if (active == _activeInHierarchy) return;
   _activeInHierarchy = active;
   Moved();
-  // Those that come while it wakes take care of themselves.
+  // Components that are added meanwhile wake by themselves.
   auto components = _components;
   auto children = _children;
   for (Component* component : components) {

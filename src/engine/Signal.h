@@ -9,7 +9,7 @@
 
 namespace Skelder {
 
-// Keeps a handler connected to a Signal; dropping it disconnects. Safe to outlive the signal.
+// Keeps a handler connected to a signal until it is destroyed. It can live longer than the signal.
 class Connection {
 public:
   Connection() = default;
@@ -37,9 +37,9 @@ private:
   std::weak_ptr<bool> _alive;
 };
 
-// Calls its handlers in the order of connection. Handlers may connect, disconnect and destroy the signal
-// while it is raised: one connected meanwhile hears the next call, one disconnected is not called any more.
-// When a handler throws, the error is logged and the rest still hear the call.
+// Calls its handlers in the order in which they were connected. Handlers can connect and disconnect others
+// and destroy the signal while they run. New handlers are called the next time, and disconnected ones not any
+// more. If a handler throws, this is logged and the others are still called.
 template <class... Args>
 class Signal {
 public:
@@ -50,7 +50,7 @@ public:
     Add(std::move(handler), alive);
     return Connection(alive);
   }
-  // For a handler that lives as long as the signal itself.
+  // For handlers that live as long as the signal.
   void ConnectForever(Handler handler) { Add(std::move(handler), std::make_shared<bool>(true)); }
 
   void operator()(Args... args) const {
@@ -79,7 +79,7 @@ private:
   using Slots = std::vector<Slot>;
 
   void Add(Handler handler, std::shared_ptr<bool> alive) {
-    // A new list: a call that is running walks the old one.
+    // Create a new list, because a running call still uses the old one.
     auto slots = std::make_shared<Slots>();
     for (const Slot& slot : *_slots)
       if (*slot.Alive) slots->push_back(slot);

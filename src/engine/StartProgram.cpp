@@ -20,7 +20,7 @@ bool StartProgram(const std::vector<std::string>& command, const std::string& lo
   posix_spawn_file_actions_addopen(&files, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
   posix_spawn_file_actions_addopen(&files, STDERR_FILENO, log.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0644);
   posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
-  // In a session of its own, so that the end of a terminal doesn't end it.
+  // Start a new session, so that closing the terminal doesn't end the program.
   posix_spawnattr_t attributes;
   posix_spawnattr_init(&attributes);
   posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
@@ -33,7 +33,7 @@ bool StartProgram(const std::vector<std::string>& command, const std::string& lo
     errno = problem;
     return false;
   }
-  // An ended process stays in the system's list until somebody has asked for it.
+  // Wait for the end of the program, or it would stay in the system's list.
   std::thread([process] { waitpid(process, nullptr, 0); }).detach();
   return true;
 }

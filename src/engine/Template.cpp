@@ -7,10 +7,10 @@
 namespace Skelder {
 
 namespace {
-constexpr int DeepestNesting = 32;  // a template that contains itself ends here
+constexpr int DeepestNesting = 32;  // stops a template that contains itself
 constexpr size_t ObjectsAFrame = 200;
 
-// While it lives, new objects go into that scene.
+// While this object exists, new objects are added to this scene.
 class Into {
 public:
   Into(World& world, Scene& scene) : _world(world), _before(world.ActiveScene()) {
@@ -41,18 +41,19 @@ private:
   const ComponentRegistry& _registry;
 };
 
-// Values are set when every object and component of the template exists, since they may refer to each other.
+// Values are set when all objects and components of the template exist, because they can refer to each other.
 struct TemplateLibrary::Pending {
   struct Values {
     Component* Target;
     const ComponentRegistry::Type* Type;
     JsonValue Json;
-    SceneObject* Root;  // of the file that says so, from which its references go
+    SceneObject* Root;  // the root of the file that contains the values; references start from it
   };
   std::vector<Values> Components;
   SceneObject* Root = nullptr;
 
-  // A line for each component with what the templates say of it, the last one's word last.
+  // Logs a line for each component with the values from all templates. If several set the same value, the
+  // last one counts.
   void Log() const {
     std::vector<std::pair<const Component*, std::string>> lines;
     for (const Values& values : Components) {
@@ -111,7 +112,7 @@ bool TemplateLibrary::Has(const std::string& name) {
 SceneObject& TemplateLibrary::Create(const std::string& name, SceneObject* parent,
                                      const std::function<void(SceneObject&)>& prepare) {
   return Build(Document("objects/" + name + ".json").Root(), parent, true, [&](SceneObject& object) {
-    // The log names objects in its messages.
+    // Log messages need a name.
     if (object.Name.empty()) object.Name = name;
     if (prepare) prepare(object);
   });
@@ -145,7 +146,7 @@ SceneObject& TemplateLibrary::Build(const JsonValue& node, SceneObject* parent, 
         }
       });
     }
-    // Once each, though several entries may have changed one component, and parts before what is made of them
+    // Call each component once, even if several entries have changed it, and objects below it first.
     std::vector<Component*> told;
     for (size_t i = pending.Components.size(); i-- > 0;) {
       Component* component = pending.Components[i].Target;
@@ -158,7 +159,7 @@ SceneObject& TemplateLibrary::Build(const JsonValue& node, SceneObject* parent, 
       }
     }
     if (prepare) prepare(object);
-    // Below an inactive parent it is only looked at.
+    // Don't log objects that are only created to be checked, which have an inactive parent.
     if (IsObjectLogged(object.Name) && (!parent || parent->IsActiveInHierarchy())) pending.Log();
     auto active = node.Find("Active");
     if (wake && (!active || active->AsBool())) object.SetActive(true);

@@ -9,7 +9,7 @@
 #include "engine/Json.h"
 #include "engine/World.h"
 
-// Object templates: what an artist or designer writes as JSON, and how it becomes objects.
+// Templates of objects, which designers write as JSON:
 //
 //   {
 //     "Name": "Trap", "Tag": "Trap", "Layer": "Droppable",
@@ -21,47 +21,47 @@
 //     "Children": [ { "Name": "Body" }, { "Template": "Lid", "ClientOnly": true } ]
 //   }
 //
-// A component's own name as a key is the short form: "TrapController": { "Radius": 2.5 }. It changes the one
-// that the template below already gave the object, or adds it.
+// The short form of a component uses its name as the key: "TrapController": { "Radius": 2.5 }. It changes the
+// component if the object has one from another template, and otherwise adds it.
 //
-// A component's values are its Fields. A field may be a Ref (a path inside the template; the component of
-// that type there) or a BoundAction. An entry with "Template" starts from that template and adds to it; paths
-// go from the root of the file that they stand in.
+// The values of a component are its Fields. A field can be a Ref, written as the path of an object in the
+// template, or a BoundAction. An entry with "Template" starts with that template and adds to it. Paths begin
+// at the root of the file that contains them.
 namespace Skelder {
 
-// Where named content comes from: the packed bundle, or a folder laid over it.
+// The game's content: a packed bundle, or a folder that replaces parts of it.
 class IContent {
 public:
   virtual ~IContent() = default;
-  // The text of a file ("objects/Trap.json"), or none.
+  // Returns the text of a file, such as "objects/Trap.json", or nothing.
   virtual std::optional<std::string> Read(const std::string& path) = 0;
-  // The same, where it has to be there: throws ContentError otherwise.
+  // The same, but throws ContentError if the file is missing.
   std::string Need(const std::string& path);
-  // A record from such a file.
+  // Reads a record from a file.
   template <class T>
   T Load(const std::string& path) {
     return ReadJson<T>(JsonDocument::Parse(Need(path), path, this).Root());
   }
-  // The names of the files in a folder, sorted.
+  // Returns the names of the files in a folder, sorted.
   virtual std::vector<std::string> List(const std::string& folder) = 0;
 
-  // The records that Asset has read from it, by type and path; null while one is being read.
+  // The records that Asset has already read, by type and path. Null while a record is being read.
   std::map<std::pair<TypeKey, std::string>, std::shared_ptr<const void>> Assets;
 };
 
-// Knows all that templates can name: components with their values, and the actions of buttons and events.
+// Knows everything that templates can name: components with their values, and actions for buttons and events.
 class ComponentRegistry {
 public:
   struct Type {
     std::function<Component&(SceneObject&)> Add;
-    std::function<Component*(SceneObject&)> Get;  // null when the object has none
-    // False when the component has no field of that name.
+    std::function<Component*(SceneObject&)> Get;  // returns null if the object has none
+    // Returns false if the component has no such field.
     std::function<bool(Component&, const std::string& field, const JsonValue&)> Set;
     std::string KnownFields;
   };
   using Action = std::function<void(SceneObject& target, const JsonValue& value)>;
 
-  // Under the name of its class, or another.
+  // The name is that of the class, unless another one is given.
   template <class T>
   void Add(std::string name = std::string(TypeName<T>())) {
     Type type;
@@ -94,7 +94,7 @@ private:
 };
 
 // A call that content binds to a button or an event: {"Call": "SetActive", "On": "Panel/Close", "With":
-// false}. "SetActive" and "Destroy" are always known; ComponentRegistry::AddAction adds others.
+// false}. "SetActive" and "Destroy" always exist. ComponentRegistry::AddAction adds others.
 class BoundAction {
 public:
   void operator()() const {
@@ -107,35 +107,36 @@ private:
   std::function<void()> _call;
 };
 
-// Makes objects from templates by name. A service of the world.
+// Creates objects from templates. A service of the world.
 class TemplateLibrary {
 public:
   TemplateLibrary(World& world, IContent& content, const ComponentRegistry& registry);
   ~TemplateLibrary();
 
   bool Has(const std::string& name);
-  // "objects/<name>.json" as a new object, active once all its values are set. Throws ContentError when there
-  // is no such template or something in it is wrong; nothing is left behind then. `prepare` runs before its
-  // components wake.
+  // Creates an object from "objects/<name>.json". It becomes active when all values are set. Throws
+  // ContentError if the template is missing or has an error, and then leaves nothing behind. `prepare` is
+  // called before the components wake.
   SceneObject& Create(const std::string& name, SceneObject* parent = nullptr,
                       const std::function<void(SceneObject&)>& prepare = {});
   SceneObject& Create(const std::string& name, Vec3 position, Quat rotation);
-  // The same from text at hand, for tests and generated scenes.
+  // The same from a given JSON value, for tests and generated scenes.
   SceneObject& CreateFrom(const JsonValue& node, SceneObject* parent = nullptr);
 
-  // Throws what Create or LoadScene would throw for that file: all in it is made, never woken, and destroyed.
+  // Throws the same errors as Create or LoadScene for this file. Creates everything in it, without waking it,
+  // and destroys it again.
   void Check(const std::string& path);
 
-  // A scene is a list of such objects: "scenes/<name>.json", {"Objects": [...]}. They are made some a frame,
-  // so that a loading screen goes on moving.
+  // A scene is a list of such objects in "scenes/<name>.json": {"Objects": [...]}. Only some are created in
+  // each frame, so that a loading screen can still move.
   struct SceneLoading {
-    Scene* Loaded = nullptr;  // once done
+    Scene* Loaded = nullptr;  // set when it is done
     float Progress = 0;
     bool Done = false;
-    std::string Error;  // "" when all is well; the scene has been unloaded otherwise
+    std::string Error;  // "" without an error; otherwise the scene was unloaded again
   };
   std::shared_ptr<const SceneLoading> LoadScene(const std::string& name);
-  // All of it inside this call.
+  // Loads the whole scene within this call.
   Scene& LoadSceneNow(const std::string& name);
 
   const ComponentRegistry& Registry() const { return _registry; }
@@ -157,7 +158,7 @@ private:
   std::map<std::string, JsonDocument> _documents;
 };
 
-// Inside a template a reference is a path: "" is its root, "Body/Head" an object below.
+// In a template, a reference is a path: "" is the template's root, and "Body/Head" is an object below it.
 template <class T>
 requires(!std::is_const_v<T>) void ReadReference(const JsonValue& json, Ref<T>& ref) {
   const std::string& path = json.AsString();

@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// Lets buttons, events and timers of templates call a component's method, with one value or none:
+// Lets templates call a function of a component from buttons, events and timers, with one argument or none:
 //   {"Call": "UITween_Add_Currency.PlayTo", "On": "Gold", "With": 500}
 template <class T, class... Value>
 void AddCall(ComponentRegistry& registry, std::string name, void (T::*method)(Value...)) {

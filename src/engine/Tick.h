@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// A length of match time in fixed steps, 60 a second.
+// A duration in fixed steps, of which there are 60 per second.
 struct Ticks {
   int32_t Count = 0;
 
@@ -28,8 +28,9 @@ struct Ticks {
   float Seconds() const { return static_cast<float>(Count) / 60; }
 };
 
-// A moment of the match: fixed steps since its clock started. 32 bits in memory, so that comparisons hold for
-// as long as a match can last; 16 bits on the wire, widened to the value nearest to the reader's now.
+// A moment of the match: the number of fixed steps since its clock has started. It has 32 bits in memory,
+// which is enough for any match. Only 16 bits are sent; the receiver restores the full tick closest to its
+// own.
 struct Tick {
   int32_t Value = 0;
 
@@ -47,8 +48,8 @@ struct Tick {
   }
 };
 
-// A moment up to which something holds, where three wire values have a meaning of their own:
-// 0 is free at once, -1 never, 32767 until unlocked.
+// A moment until which something lasts. Three of the values that are sent have a special meaning: 0 means
+// that it is over, -1 never, and 32767 until it is unlocked.
 struct Deadline {
   Tick At;
 
@@ -61,8 +62,8 @@ struct Deadline {
   static constexpr Deadline UntilUnlocked() { return Tick(std::numeric_limits<int32_t>::max()); }
   constexpr bool HasPassed(Tick now) const { return At <= now; }
 
-  // A deadline that has passed is sent as 0, or it would read as one of the future 16 bits later; a real tick
-  // that would read as one of the three meanings moves by one.
+  // A deadline in the past is sent as 0, because its 16 bits could look like the future. A tick that would
+  // look like one of the special values is changed by one.
   constexpr int16_t ToWire(Tick now) const {
     if (*this == Never()) return -1;
     if (*this == UntilUnlocked()) return 32767;

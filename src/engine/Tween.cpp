@@ -85,10 +85,11 @@ struct TweenNode {
   bool BackAndForth = false, Unscaled = false, Keep = false;
   std::function<void()> Begin;
   std::function<void(float)> Set;
-  std::function<void(float, Skelder::Ease)> SetByStep;  // eases each of its own steps instead of the whole
+  // Receives the ease, to apply it to each of its own steps instead of the whole
+  std::function<void(float, Skelder::Ease)> SetByStep;
   std::function<void()> Updated, Completed, Killed;
 
-  // Of a sequence, in the order of their starts
+  // The parts of a sequence, in the order of their starts.
   struct Part {
     double Start;
     std::shared_ptr<TweenNode> Node;
@@ -100,7 +101,7 @@ struct TweenNode {
 
   bool Alive = true, Playing = true, Begun = false;
   double Elapsed = 0;
-  int Run = 0;  // how many of the loops are over
+  int Run = 0;  // how many loops are over
 
   double Length() const { return Delay + Duration * std::max(Loops, 1); }
 
@@ -127,7 +128,7 @@ struct TweenNode {
     }
   }
 
-  // As a part of a sequence, whose time may go back.
+  // Sets the time as part of a sequence, whose time can go backwards.
   void SeekPart(double time, bool backwards) {
     if (time < Delay) return;
     time -= Delay;
@@ -136,7 +137,7 @@ struct TweenNode {
     if (isOver && !backwards && Completed) Guarded(Completed);
   }
 
-  // To a time after the delay; through the ends of the loops on the way.
+  // Sets the time after the delay, and reports the ends of loops on the way.
   void Seek(double time) {
     int run = Duration > 0 ? static_cast<int>(time / Duration) : Loops;
     if (Loops >= 0) run = std::min(run, Loops);
@@ -196,7 +197,7 @@ public:
   void Add(std::shared_ptr<TweenNode> node) { _running.push_back(std::move(node)); }
 
   void BeforeFrame() override {
-    size_t count = _running.size();  // those started meanwhile begin with the next frame
+    size_t count = _running.size();  // Tweens that are started meanwhile begin in the next frame.
     for (size_t i = 0; i < count; i++) {
       auto node = _running[i];
       if (!node->Owner) node->Alive = false;
@@ -289,7 +290,7 @@ Sequence& Sequence::Insert(double atSeconds, Tween tween) {
   auto part = tween._node;
   if (!_node || !part || part == _node) return *this;
   part->IsPart = true;
-  if (part->Loops < 0) part->Loops = 1;  // one without end would keep the rest from ever coming
+  if (part->Loops < 0) part->Loops = 1;  // an endless part would keep the next ones from starting
   auto place = std::find_if(_node->Parts.begin(), _node->Parts.end(),
                             [&](const auto& other) { return other.Start > atSeconds; });
   _node->Parts.insert(place, {atSeconds, part});
@@ -323,7 +324,7 @@ Tween NewTween(SceneObject& owner, double seconds, std::function<void(float)> se
   return Tween(node);
 }
 
-// The object outlives its tweens, so these may keep its address.
+// The object lives longer than its tweens, so they can keep its address.
 Tween MoveTo(SceneObject& object, Vec3 position, double seconds) {
   return TweenTo(
       object, [&object] { return object.Position(); }, [&object](Vec3 p) { object.SetPosition(p); }, position,
@@ -351,7 +352,8 @@ Tween DelayedCall(SceneObject& owner, double seconds, std::function<void()> call
 Tween Punch(SceneObject& owner, Vec3 by, double seconds, int vibrato, float elasticity,
             std::function<void(Vec3)> set) {
   float steps = std::max(2.f, std::round(static_cast<float>(vibrato * seconds)));
-  // Where a step ends: out, back beyond rest, out again, each time less, and at rest in the end
+  // The position at the end of each swing: out, back beyond the middle, out again, always less, and at last
+  // in the middle.
   auto reach = [=](float step) {
     if (step <= 0 || step >= steps) return 0.f;
     float size = 1 - (step - 1) / steps;

@@ -6,12 +6,12 @@
 #include "engine/Fields.h"
 #include "engine/SceneObject.h"
 
-// Values that change over time, without a component of their own:
+// Changes values over time, without a component:
 //
 //   ScaleTo(*panel, {1, 1, 1}, 0.25).SetEase(Ease::OutBack).OnComplete([] { ... });
 //
-// They run in game time, from the next frame on, and end with the object that they are started for: its
-// callbacks are not called any more then.
+// Tweens run in game time from the next frame on. They end when the object for which they were started is
+// destroyed, and their callbacks are then not called.
 namespace Skelder {
 
 // clang-format off
@@ -35,33 +35,33 @@ constexpr auto EnumTable(Ease) {
     {"InBounce", Ease::InBounce}, {"OutBounce", Ease::OutBounce}, {"InOutBounce", Ease::InOutBounce}});
 }
 // clang-format on
-// Of a time from 0 to 1; some go beyond 1 on their way.
+// `t` is from 0 to 1. The result of some eases is outside this range for a while.
 float ApplyEase(Ease ease, float t);
 
 struct TweenNode;
 
-// Names a running change. A copy names the same one; an empty one takes every call and does nothing.
+// Refers to a running change. Copies refer to the same one. All calls on an empty Tween do nothing.
 class Tween {
 public:
   Tween() = default;
   explicit Tween(std::shared_ptr<TweenNode> node) : _node(std::move(node)) {}
 
-  // Settings, before it first runs
-  Tween& SetEase(Ease ease);  // OutQuad unless said otherwise
+  // These settings must be made before the tween starts.
+  Tween& SetEase(Ease ease);  // the default is OutQuad
   Tween& SetDelay(double seconds);
-  // -1 is without end. `backAndForth` turns around after each run.
+  // -1 repeats it forever. With `backAndForth`, every second run goes backwards.
   Tween& SetLoops(int count, bool backAndForth = false);
   Tween& IgnoreTimeScale();
-  // Stays after its end, to be restarted.
+  // It can be restarted after its end.
   Tween& KeepWhenDone();
   Tween& OnUpdate(std::function<void()> call);
   Tween& OnComplete(std::function<void()> call);
-  // When it ends in any way: completed, killed, or replaced.
+  // Called when it ends in any way: completed, killed or replaced.
   Tween& OnKill(std::function<void()> call);
 
   bool IsPlaying() const;
   bool IsAlive() const;
-  // Ends it where it is, or with `complete` at its last value.
+  // Stops it at the present value, or at the last one with `complete`.
   void Kill(bool complete = false);
   void Restart();
   void Pause();
@@ -72,19 +72,19 @@ protected:
   std::shared_ptr<TweenNode> _node;
 };
 
-// Tweens one after another or side by side.
+// Several tweens, one after another or at the same time.
 class Sequence : public Tween {
 public:
   using Tween::Tween;
   Sequence& Append(Tween tween);
-  Sequence& Join(Tween tween);  // begins with the one appended last
+  Sequence& Join(Tween tween);  // starts together with the one that was appended last
   Sequence& Insert(double atSeconds, Tween tween);
   Sequence& AppendInterval(double seconds);
   Sequence& AppendCallback(std::function<void()> call);
 };
 Sequence NewSequence(SceneObject& owner);
 
-// `set` hears shares of the way from 0 to 1, eased.
+// `set` receives the share of the way, from 0 to 1, after the ease was applied.
 Tween NewTween(SceneObject& owner, double seconds, std::function<void(float)> set,
                std::function<void()> begin = {});
 
@@ -92,7 +92,7 @@ template <class T>
 Tween TweenValue(SceneObject& owner, T from, T to, double seconds, std::function<void(T)> set) {
   return NewTween(owner, seconds, [=](float t) { set(Lerp(from, to, t)); });
 }
-// From what `get` gives when it begins, after its delay.
+// Starts from the value that `get` returns when the tween begins, after its delay.
 template <class T, class Get, class Set>
 Tween TweenTo(SceneObject& owner, Get get, Set set, T to, double seconds) {
   auto from = std::make_shared<T>();
@@ -103,17 +103,17 @@ Tween TweenTo(SceneObject& owner, Get get, Set set, T to, double seconds) {
 Tween MoveTo(SceneObject& object, Vec3 position, double seconds);
 Tween MoveLocalTo(SceneObject& object, Vec3 position, double seconds);
 Tween ScaleTo(SceneObject& object, Vec3 scale, double seconds);
-// Degrees; more than 180 turn the long way.
+// In degrees. More than 180 degrees rotate the long way.
 Tween TurnLocalTo(SceneObject& object, Vec3 degrees, double seconds);
 Tween DelayedCall(SceneObject& owner, double seconds, std::function<void()> call);
 
-// Swings around where it was, less and less: `vibrato` swings a second, back as far as forth at elasticity 1.
-// The ease is that of each swing. `set` hears the distance from rest.
+// Swings around its place, less and less, `vibrato` times per second. With an elasticity of 1, it swings
+// equally far to both sides. The ease applies to each swing. `set` receives the distance from the middle.
 Tween Punch(SceneObject& owner, Vec3 by, double seconds, int vibrato, float elasticity,
             std::function<void(Vec3)> set);
 Tween PunchScale(SceneObject& object, Vec3 by, double seconds, int vibrato = 10, float elasticity = 1);
 Tween PunchPosition(SceneObject& object, Vec3 by, double seconds, int vibrato = 10, float elasticity = 1);
-// Trembles in random directions, `vibrato` times a second.
+// Trembles in random directions, `vibrato` times per second.
 Tween Shake(SceneObject& owner, Vec3 strength, double seconds, int vibrato, bool fadeOut,
             std::function<void(Vec3)> set);
 Tween ShakePosition(SceneObject& object, Vec3 strength, double seconds, int vibrato = 10,

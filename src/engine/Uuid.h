@@ -4,10 +4,10 @@
 
 namespace Skelder {
 
-// Random bytes that nobody can guess, for whatever names or admits a player.
+// Returns random bytes that nobody can guess, for identifiers and keys.
 std::string UnguessableBytes(size_t count);
 
-// A new random identifier in its usual form: 36 characters, lower case, with hyphens.
+// Returns a new random identifier in the usual form: 36 characters in lower case, with hyphens.
 std::string NewUuid();
 
 }  // namespace Skelder

@@ -33,7 +33,7 @@ bool WriteAll(int file, std::string_view content) {
 }  // namespace
 
 void WriteWholeFile(const std::string& path, std::string_view content, FileReaders readers) {
-  // Two processes that write the same file must not share the one aside.
+  // The temporary file needs its own name for each process, because several can write the same file.
   const std::string aside = path + "." + std::to_string(getpid()) + ".new";
   const int file = open(aside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC,
                         readers == FileReaders::OnlyItsUser ? 0600 : 0644);

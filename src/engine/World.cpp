@@ -5,7 +5,7 @@
 namespace Skelder {
 
 namespace {
-// Time that could not be simulated when it was due is let go beyond this.
+// If the world is later than this, the missing time is skipped.
 constexpr double MostStepDebt = 1.0;
 
 template <class T>
@@ -32,7 +32,7 @@ World::World(WorldSetup setup)
 
 World::~World() {
   _isEnding = true;
-  _activeScene = _keptScene;  // what the others make as they go dies with the last
+  _activeScene = _keptScene;  // destructors can create objects, which are destroyed with the last scene
   _routines.StopAll();
   while (!_scenes.empty()) {
     Scene& scene = *_scenes.back();
@@ -176,7 +176,7 @@ void World::DestroyNow(Component& component) {
 
 void World::Reap() {
   if (_busy > 0 || _eachDepth > 0) return;
-  // A destructor may destroy others: take the lists first, and again until there is nothing left.
+  // Take the lists out first and repeat this, because destructors can destroy other objects.
   while (!_deadComponents.empty() || !_deadObjects.empty()) {
     auto components = std::exchange(_deadComponents, {});
     auto objects = std::exchange(_deadObjects, {});
@@ -288,7 +288,7 @@ template <class I>
 void World::PassList<I>::Change(Component& component, bool join) {
   I* observer = dynamic_cast<I*>(&component);
   if (!observer) return;
-  // Left places stay empty until the pass is over.
+  // Keep the place empty until all others have been called.
   std::replace(Observers.begin(), Observers.end(), observer, static_cast<I*>(nullptr));
   if (join) Observers.push_back(observer);
 }

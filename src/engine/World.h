@@ -17,7 +17,7 @@
 
 namespace Skelder {
 
-// A group of objects that come and go together.
+// A group of objects that are loaded and unloaded together.
 class Scene final : public Object {
 public:
   const std::string Name;
@@ -30,48 +30,49 @@ private:
   std::vector<SceneObject*> _roots;
 };
 
-// Takes part in every fixed step of its world around the objects: a network side, a recorder.
+// Takes part in each fixed step of the world, before and after the objects. An example is the network.
 class IWorldService {
 public:
   virtual ~IWorldService() = default;
-  virtual void BeforeStep() {}  // messages come in
-  virtual void AfterStep() {}   // and go out
+  virtual void BeforeStep() {}  // receives messages
+  virtual void AfterStep() {}   // sends messages
   virtual void BeforeFrame() {}
 };
 
 struct WorldSetup {
   LayerTable Layers;
   uint64_t Seed = 1;
-  // Whether client-only parts of templates and scenes are made.
+  // Creates the parts of templates and scenes that are only for clients.
   bool IsClient = true;
-  // Null takes the system's time.
+  // Null uses the system's time.
   ITimeSource* Time = nullptr;
 };
 
-// All that one participant has: objects, scenes, clocks, random sources and services. The app's world lives
-// as long as the app, a server's as long as its process; one process may hold several and step them by hand.
+// Everything that belongs to one participant: objects, scenes, clocks, random sources and services. The app
+// has one world for its whole run, and so has a server. A process can have several worlds and advance them by
+// hand.
 class World {
-  SystemTimeSource _systemTime;  // first, since Time refers to it
+  SystemTimeSource _systemTime;  // must come first, because Time uses it
 
 public:
   explicit World(WorldSetup setup = {});
   ~World();
   World(const World&) = delete;
-  // While its objects are told of its end
+  // True while the world destroys its objects.
   bool IsEnding() const { return _isEnding; }
 
-  // Time. Advance runs one frame and the fixed steps that `seconds` have made due, late ones one after
-  // another.
+  // Time. Advance runs one frame and all fixed steps that are due.
   void Advance(double seconds);
   void FixedStep();
   void Frame(double seconds);
   Clock Time;
 
-  // Objects. New ones go into the active scene, children into their parent's.
+  // Objects. A new object is added to the active scene, and a child to the scene of its parent.
   SceneObject& Create(std::string name, SceneObject* parent = nullptr);
-  // An inactive object, to be filled before its components wake.
+  // Creates an inactive object, so that components can be added before they wake.
   SceneObject& CreateInactive(std::string name, SceneObject* parent = nullptr);
-  // Disabled, told and unlinked at once, with all below it; freed at the end of the step or frame.
+  // Disables the object and everything below it at once, and calls OnDestroy. The memory is freed at the end
+  // of the step or frame.
   void Destroy(SceneObject* object);
   void Destroy(Component* component);
   // Moves a root object to the scene that is never unloaded.
@@ -83,11 +84,11 @@ public:
   void SetActiveScene(Scene& scene) { _activeScene = &scene; }
   Scene& CreateScene(std::string name);
   Scene* FindScene(std::string_view name);
-  // Destroys its objects. The kept scene becomes the active one if this was it.
+  // Destroys the scene's objects. If it was the active scene, the one that is never unloaded becomes active.
   void Unload(Scene& scene);
   const std::vector<std::unique_ptr<Scene>>& Scenes() const { return _scenes; }
 
-  // Lookups: what is alive and active now, in the order of making
+  // These return only active objects, in the order in which they were created.
   std::vector<SceneObject*> FindByTag(const std::string& tag) const;
   SceneObject* FindByName(std::string_view name) const;
   template <class T>
@@ -108,15 +109,16 @@ public:
   RoutineHandle StartRoutine(Routine routine, Object* owner = nullptr) {
     return _routines.Start(std::move(routine), owner);
   }
-  // Calls `action` after so many seconds of game time, unless the owner has gone.
+  // Calls `action` after some seconds of game time, unless the owner was destroyed by then.
   RoutineHandle After(double seconds, std::function<void()> action, Object* owner = nullptr);
 
-  // Services: one of each type, made by whoever sets the world up, found by everyone in it.
+  // Services. There is one of each type. The code that sets up the world adds them, and everything in it can
+  // use them.
   template <class T, class... Args>
   T& AddService(Args&&... args) {
     return AddServiceAs<T, T>(std::forward<Args>(args)...);
   }
-  // A T that is found as its base.
+  // Adds a T that is found by its base class.
   template <class Base, class T, class... Args>
   T& AddServiceAs(Args&&... args) {
     auto service = std::make_shared<T>(std::forward<Args>(args)...);
@@ -142,20 +144,21 @@ public:
     UnregisterService(&TypeKeyOf<T>);
   }
 
-  // Carries work from other threads into this world's frames.
+  // Runs functions from other threads in this world's frames.
   MainThreadDispatcher Dispatcher;
 
-  // Two random sources: effects must never touch the simulation's, or two machines drift apart.
+  // The two random sources. Effects must never use the one of the simulation, because server and clients
+  // would then get different results.
   Random Simulation;
   Random Effects;
 
   const LayerTable Layers;
   const bool IsClient;
 
-  // Objects whose place has changed since the last call, with what lies below them to be taken as moved too.
+  // Returns the objects that have moved since the last call. Everything below them has moved too.
   void TakeMoved(std::vector<SceneObject*>& moved);
 
-  // Frees what has been destroyed. Runs by itself at the end of each step and frame.
+  // Frees the memory of destroyed objects. Called at the end of each step and frame.
   void Reap();
 
 private:
@@ -163,13 +166,13 @@ private:
   friend class Component;
   friend class EachScope;
 
-  // The components that are a T, kept up to date from the first question on.
+  // All components that are a T. The list is kept up to date after it was first used.
   struct TypeIndex {
     void* (*Cast)(Component*);
     std::vector<std::pair<Component*, void*>> Found;
   };
-  // Observers of one pass. One that leaves during the pass is not called any more, one that joins is called
-  // from the next.
+  // The observers of frames or steps. One that leaves is not called any more, and a new one is called the
+  // next time.
   template <class I>
   struct PassList {
     std::vector<I*> Observers;
@@ -209,7 +212,7 @@ private:
   RoutineScheduler _routines{Time};
   double _stepDebt = 0;
 
-  // Destroyed objects and components wait here until nothing that runs can still touch them.
+  // Destroyed objects and components wait here until no running code can use them any more.
   int _eachDepth = 0;
   int _busy = 0;
   std::vector<Ref<Object>> _doomed;
