@@ -8,7 +8,7 @@
 namespace Skelder {
 
 namespace {
-constexpr float CameraDistance = 10;  // how far the camera stands before the canvases
+constexpr float CameraDistance = 10;  // the distance between the camera and the canvases
 Vec2 ScreenSize(World& world) {
   auto* system = world.FindService<CanvasSystem>();
   if (!system) return {Canvas::DesignWidth, Canvas::DesignHeight};
@@ -54,7 +54,7 @@ void Canvas::FitToScreen() {
 
 void Canvas::LayOut() {
   FitToScreen();
-  constexpr int MostRounds = 5;  // each may change the sizes that the next one goes by
+  constexpr int MostRounds = 5;  // each round can change sizes that the next one needs
   for (int round = 0; round < MostRounds && LayOutBelow(GetObject()); round++) {
   }
 }
@@ -63,7 +63,7 @@ Vec2 ToLocal(const RectTransform& rect, Vec2 screenPosition) {
   for (SceneObject* at = &rect.GetObject(); at; at = at->Parent()) {
     auto* canvas = at->Get<Canvas>();
     if (!canvas) continue;
-    rect.Position();  // brings everything above it up to date
+    rect.Position();  // updates everything above it
     Vec3 world = canvas->Camera().ScreenToWorld({screenPosition.x, screenPosition.y, 0});
     Vec3 local = rect.GetObject().ToLocal(world);
     return {local.x, local.y};

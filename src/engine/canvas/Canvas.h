@@ -4,15 +4,16 @@
 
 namespace Skelder {
 
-// Turns points of the canvases' own world into places on the screen and back. It looks along the z axis at a
-// world 10 units high, whatever the screen: canvas positions are small numbers, not pixels.
+// Converts points in the world of the canvases to places on the screen and back. The camera looks along the z
+// axis and always sees a height of 10 units, so canvas positions are small numbers and not pixels.
 class CanvasCamera final : public Component {
 public:
-  static constexpr float OrthographicSize = 5;  // half the height that it sees
-  // Canvases of greater depth lie above others.
+  static constexpr float OrthographicSize = 5;  // half the visible height
+  // canvases with a greater depth are above others
   float Depth = 0;
 
-  // x and y from the bottom left corner, in pixels or from 0 to 1; z is how far in front of the camera.
+  // x and y start at the bottom left corner, in pixels or from 0 to 1. z is the distance in front of the
+  // camera.
   Vec3 WorldToScreen(Vec3 point) const;
   Vec3 ScreenToWorld(Vec3 screenPoint) const;
   Vec3 WorldToViewport(Vec3 point) const;
@@ -21,16 +22,16 @@ public:
   static constexpr auto Fields = FieldList(Field("Depth", &CanvasCamera::Depth));
 };
 
-// The root of a screen's elements. Its rectangle is the whole screen in canvas units: 2202 by 1125, with more
-// width on a wider screen and more height on a narrower one.
+// The root of a screen's elements. Its rectangle is the whole screen in canvas units: 2202 by 1125, but wider
+// or higher on screens with other proportions.
 class Canvas final : public Component {
 public:
   static constexpr float DesignWidth = 2202, DesignHeight = 1125;
 
   CanvasCamera& Camera() const { return *_camera; }
-  // Makes its rectangle as large as the screen is now. Runs by itself before each frame.
+  // Adapts its rectangle to the size of the screen. Called before each frame.
   void FitToScreen();
-  // Places and measures everything on it as the next frame will show it.
+  // Places and measures everything on it, as the next frame will show it.
   void LayOut();
 
 protected:
@@ -41,24 +42,24 @@ private:
   Ref<CanvasCamera> _camera;
 };
 
-// A point of the screen in an element's own space, whose origin is its pivot. Canvas units.
+// Converts a point on the screen to the element's own space in canvas units. The origin is its pivot.
 Vec2 ToLocal(const RectTransform& rect, Vec2 screenPosition);
 
-// Pixels in a canvas unit.
+// Returns how many pixels a canvas unit has.
 float CanvasScale(float screenWidth, float screenHeight);
 
-// Fades everything below it, and can take it out of touch.
+// Fades everything below it, and can make it ignore touches.
 class AlphaGroup final : public Component {
 public:
   float Alpha = 1;
-  bool Interactable = true;  // whether controls react
-  bool TakesTouches = true;  // whether anything is hit at all
+  bool Interactable = true;  // false makes its controls ignore touches
+  bool TakesTouches = true;  // false lets touches pass through to what is behind it
   static constexpr auto Fields =
       FieldList(Field("Alpha", &AlphaGroup::Alpha), Field("Interactable", &AlphaGroup::Interactable),
                 Field("TakesTouches", &AlphaGroup::TakesTouches));
 };
 
-// Its children are seen and touched only within its rectangle.
+// Its children are only visible and can only be touched inside its rectangle.
 class Mask2D final : public Component {};
 
 }  // namespace Skelder

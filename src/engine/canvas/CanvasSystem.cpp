@@ -9,18 +9,18 @@
 namespace Skelder {
 
 namespace {
-// A finger that moves less than this share of an inch taps.
+// A finger that moves less than this part of an inch is a tap.
 constexpr float DragInches = 0.06f;
 
-// From the canvases' own world to pixels from the top left corner.
+// Converts from the world of the canvases to pixels, which start at the top left corner.
 Affine WorldToPixels(const ScreenInfo& screen) {
   float height = static_cast<float>(screen.Height), width = static_cast<float>(screen.Width);
   float scale = height / (CanvasCamera::OrthographicSize * 2);
   return {{scale, 0}, {0, -scale}, {width / 2, height / 2}};
 }
 
-// Goes through the elements in the order in which they are drawn. `enter` says whether to go on below,
-// `leave` follows what lies there.
+// Visits the elements in the order in which they are drawn. `enter` returns whether to visit the children;
+// `leave` is called after them.
 template <class Enter, class Leave>
 void Walk(SceneObject& object, const Affine& above, const Enter& enter, const Leave& leave) {
   if (!object.IsActive()) return;
@@ -28,7 +28,7 @@ void Walk(SceneObject& object, const Affine& above, const Enter& enter, const Le
   if (rect) rect->Refresh();
   Affine place = above * Affine::Of(object);
   if (enter(object, rect, place)) {
-    // By index: what is drawn may not change the hierarchy, but a listener's mistake shall not crash.
+    // Use an index: listeners shouldn't change the hierarchy here, but if one does, it must not crash.
     for (size_t i = 0; i < object.Children().size(); i++) Walk(*object.Children()[i], place, enter, leave);
   }
   leave(object);
@@ -93,7 +93,7 @@ void PaintCaret(Painter& brush, const InputField& field) {
   brush.Fill(ring, caret.Center(), Paint(Shade(field.Label->Color)));
 }
 
-// Fades and darkens what lies on and below an object.
+// The colour by which everything on and below an object is multiplied.
 Color TintOf(const SceneObject& object) {
   auto* control = object.Get<Control>();
   Color tint = control ? control->StateTint() : Color{};
@@ -134,7 +134,7 @@ void CanvasSystem::Draw() {
           brush.Tint = tint;
           if (!rect) return true;
           Area area = rect->Rect();
-          constexpr float Reach = 60;  // how far shadows and letters go beyond
+          constexpr float Reach = 60;  // how far shadows and letters can reach beyond their element
           if (auto* graphic = object.Get<Graphic>();
               graphic && graphic->IsEnabled() && !brush.IsClippedAway(area.Grown(Reach)))
             PaintGraphic(brush, *graphic, area);
@@ -198,7 +198,7 @@ bool CanvasSystem::IsInteractable(const SceneObject& object) {
 }
 
 namespace {
-// The nearest object from `from` upwards with an enabled component that hears I.
+// Returns `from` or its nearest parent that has an enabled component of type I.
 template <class I>
 SceneObject* Listener(SceneObject* from) {
   for (SceneObject* object = from; object; object = object->Parent())
@@ -207,8 +207,8 @@ SceneObject* Listener(SceneObject* from) {
   return nullptr;
 }
 
-// Not through SceneObject::Each, which would keep a screen that its own button destroys until the call is
-// over: the next one must find it gone.
+// Don't use SceneObject::Each here. It would keep a screen that its own button has destroyed until the end of
+// the call, and the next component must already see that it is gone.
 template <class I, class F>
 void Tell(SceneObject* object, F&& call) {
   if (!object) return;
@@ -226,8 +226,8 @@ void CanvasSystem::BeforeFrame() {
     for (const KeyEvent& key : input.Keys)
       if (key.Down && _focused) _focused->Press(key.Which, input.IsHeld(Key::Control));
   };
-  // A slow frame holds both a click and keys. They go to the field that the click takes the focus from, or
-  // else to the one that gets it.
+  // A slow frame can contain both a click and keys. The keys go to the field that had the focus before the
+  // click, or to the new one if there was none.
   const bool wasFocused = Focused() != nullptr;
   if (wasFocused) hearKeys();
   for (const Skelder::Touch& touch : input.Touches) Touch(touch);
@@ -286,7 +286,7 @@ void CanvasSystem::Move(Finger& finger, Vec2 position) {
     float threshold = std::max(4.f, Screen().DotsPerInch * DragInches);
     if (!atOnce && Distance(position, event.PressPosition) < threshold) return;
     finger.IsDragging = event.IsDragging = true;
-    // A drag that belongs to something above the pressed control takes the press away from it.
+    // If the drag belongs to an element above the pressed control, the control gets no click.
     if (finger.Click != finger.Drag) finger.Click = nullptr;
     if (finger.Down && finger.Down != finger.Drag) {
       Ref<SceneObject> down = std::exchange(finger.Down, nullptr);
@@ -311,7 +311,7 @@ void CanvasSystem::Lift(int id, Vec2 position, bool isCancelled) {
   _fingers.erase(found);
   Follow(finger, position);
   const PointerEvent& event = finger.Event;
-  // Judged before anyone hears the end, which may change the screen.
+  // Decide this first, because the listeners below can change the screen.
   SceneObject* clicked = isCancelled ? nullptr : Listener<IPointerClick>(event.Hit.Get());
   Ref<SceneObject> click = clicked && finger.Click == clicked ? clicked : nullptr;
   Tell<IPointerUp>(finger.Down.Get(), [&](IPointerUp& listener) { listener.OnPointerUp(event); });

@@ -13,7 +13,7 @@ namespace Skelder {
 
 class InputField;
 
-// Shows the canvases of a world and tells their elements what the fingers do. One in each world that has
+// Draws the canvases of a world and informs their elements of touches. There is one in each world with
 // screens:
 //
 //   world.AddService<CanvasSystem>(world, content, view.Canvas(), view.Window());
@@ -23,36 +23,37 @@ public:
   CanvasSystem(World& world, IContent& content, ICanvasBackend& backend, IWindow& window);
   ~CanvasSystem() override;
 
-  // Hands out the window's input; the world calls it before each frame.
+  // Passes on the window's input. The world calls this before each frame.
   void BeforeFrame() override;
-  // Draws all canvases as they are now.
+  // Draws all canvases in their present state.
   void Draw();
 
   const ScreenInfo& Screen() const { return _window.Screen(); }
   IWindow& Window() const { return _window; }
   Pictures& Library() const { return *_pictures; }
 
-  // The elements under a point that take touches, the topmost first.
+  // Returns the elements under a point that receive touches, the topmost first.
   std::vector<SceneObject*> HitsAt(Vec2 screenPosition) const;
-  // The topmost of them, or none.
+  // Returns the topmost of them, or null.
   SceneObject* HitAt(Vec2 screenPosition) const;
-  // Whether any control or element takes what happens there.
+  // True if a control or another element receives touches at this point.
   bool IsTouched(Vec2 screenPosition) const { return HitAt(screenPosition) != nullptr; }
-  // Whether controls on this element react: no alpha group above it says otherwise.
+  // False if an alpha group above the element switches off its controls.
   static bool IsInteractable(const SceneObject& object);
 
-  // The field that hears the keyboard, or none.
+  // The input field that receives the keyboard, or null.
   InputField* Focused() const { return _focused.Get(); }
   void Focus(InputField* field);
 
-  // A finger as the window would report it; for tests and for programs that play.
+  // Simulates a touch, for tests and automatic players.
   void Touch(const Skelder::Touch& touch);
 
 private:
   struct Finger {
     PointerEvent Event;
     double PressedAt = 0;
-    Ref<SceneObject> Down, Click, Drag;  // who heard the press, who would hear a click, who is dragged
+    // The elements that received the press, will receive a click, and are dragged
+    Ref<SceneObject> Down, Click, Drag;
     bool IsDragging = false;
   };
   void Follow(Finger& finger, Vec2 position) const;

@@ -214,7 +214,7 @@ void InputField::FocusChanged(bool focused) {
   if (!focused && IsActiveAndEnabled()) OnSubmitted(_text);
 }
 
-// A screen that closes takes the keyboard with it, and nothing is submitted.
+// If its screen closes, the field loses the keyboard without submitting its text.
 void InputField::OnDisable() {
   Control::OnDisable();
   if (IsFocused()) GetWorld().Service<CanvasSystem>().Focus(nullptr);
@@ -230,7 +230,7 @@ float InputField::CaretPosition() const {
 // Scroll view
 
 namespace {
-constexpr float SlowDown = 0.135f;  // the share of its speed that a fling keeps after a second
+constexpr float SlowDown = 0.135f;  // the share of the speed that is left after a second
 constexpr float SpringSeconds = 0.08f;
 }  // namespace
 
@@ -243,7 +243,7 @@ Vec2 ScrollView::Overstep() const {
   content.X += at.x;
   content.Y += at.y;
   Vec2 missing;
-  // A content that is smaller than its window keeps to the left and the top.
+  // If the content is smaller than the window, it stays at the left and the top.
   if (content.X > window.X || content.Width <= window.Width) {
     missing.x = window.X - content.X;
   } else if (content.Right() < window.Right()) {
@@ -294,7 +294,7 @@ void ScrollView::OnDrag(const PointerEvent& event) {
   auto* view = Get<RectTransform>();
   if (!view) return;
   Vec2 by = ToLocal(*view, event.Position) - ToLocal(*view, event.Position - event.Delta);
-  // Beyond its ends it follows ever less.
+  // Beyond the end, the content follows the finger less and less.
   Vec2 over = Overstep(), size = view->Size();
   auto resist = [&](float step, float missing, float space) {
     if (missing == 0 || (step > 0) == (missing > 0)) return step;

@@ -6,17 +6,18 @@
 #include "engine/canvas/Text.h"
 #include "engine/view/Window.h"
 
-// Controls that a player can press, drag and write into.
+// Controls that players press, drag or write into.
 namespace Skelder {
 
-// The base of controls: whether it reacts, and how everything below it looks while pressed or switched off.
+// The base class of controls. It decides whether the control reacts, and changes the colours of everything
+// below it while it is pressed or switched off.
 class Control : public Component, public IPointerDown, public IPointerUp {
 public:
   bool Interactable = true;
   bool IsPressed() const { return _pressed; }
   // Also false while a group above it is switched off.
   bool Reacts() const;
-  // Its colours are multiplied by this now.
+  // Its colours are multiplied by this.
   Skelder::Color StateTint() const;
 
   void OnPointerDown(const PointerEvent&) override { _pressed = Reacts(); }
@@ -30,10 +31,10 @@ protected:
 class Button : public Control, public IPointerClick {
 public:
   Signal<> OnClick;
-  BoundAction Action;  // bound in the template; runs first
+  BoundAction Action;  // set by the template; called first
 
   void OnPointerClick(const PointerEvent&) override { Click(); }
-  // As a tap would.
+  // Does the same as a tap.
   virtual void Click();
 
   static constexpr auto Fields =
@@ -41,16 +42,16 @@ public:
 };
 
 class Toggle;
-// Of its toggles at most one is on.
+// Only one of its toggles can be on.
 class ToggleGroup final : public Component {
 public:
-  bool AllowSwitchOff = false;  // by tapping the one that is on
+  bool AllowSwitchOff = false;  // allows tapping the toggle that is on, so that none is on
   const std::vector<Ref<Toggle>>& Toggles() const { return _toggles; }
   static constexpr auto Fields = FieldList(Field("AllowSwitchOff", &ToggleGroup::AllowSwitchOff));
 
 private:
   friend class Toggle;
-  std::vector<Ref<Toggle>> _toggles;  // in the order of joining
+  std::vector<Ref<Toggle>> _toggles;  // in the order in which they were added
 };
 
 class Toggle final : public Control, public IPointerClick {
@@ -63,7 +64,7 @@ public:
 
   void OnPointerClick(const PointerEvent&) override;
 
-  // Shown while it is on, or off
+  // Visible while it is on, or off.
   Ref<SceneObject> OnMark, OffMark;
 
 protected:
@@ -81,7 +82,7 @@ public:
       Field("Group", &Toggle::_group), Field("OnMark", &Toggle::OnMark), Field("OffMark", &Toggle::OffMark));
 };
 
-// A value between two others, shown by a bar that grows from the left and a handle.
+// A value between two limits. It is shown by a bar, which starts at the left, and a handle.
 class Slider final : public Control, public IDrag {
 public:
   Signal<float> OnChanged;
@@ -91,7 +92,7 @@ public:
 
   float Value() const { return _value; }
   void SetValue(float value, bool tell = true);
-  // From 0 to 1 between its ends
+  // The value as a share of the way between its limits, from 0 to 1.
   float Share() const;
 
   void OnPointerDown(const PointerEvent& event) override;
@@ -119,11 +120,13 @@ constexpr auto EnumTable(FieldContent) {
                                   {"LettersAndDigits", FieldContent::LettersAndDigits}});
 }
 
-// One line of text that the player writes, shown by the label `Label` and, while empty, by `Placeholder`.
+// A line of text that the player can edit. It is shown on the label `Label`. While it is empty, `Placeholder`
+// is visible.
 class InputField final : public Control, public IPointerClick {
 public:
-  Signal<const std::string&> OnChanged, OnSubmitted;  // submitted by Enter or by leaving the field
-  int CharacterLimit = 0;                             // 0 has none
+  // The text is submitted with Enter or by leaving the field
+  Signal<const std::string&> OnChanged, OnSubmitted;
+  int CharacterLimit = 0;  // 0 means no limit
   FieldContent Content = FieldContent::Any;
   Ref<Skelder::Text> Label, Placeholder;
 
@@ -132,11 +135,11 @@ public:
   bool IsFocused() const;
 
   void OnPointerClick(const PointerEvent& event) override;
-  // From the canvas, while it has the focus
+  // Called by the canvas while the field has the focus.
   void Type(std::string_view text);
   void Press(Key key, bool control);
   void FocusChanged(bool focused);
-  // Where the caret stands, from the left of the label; below 0 while there is none to draw.
+  // The position of the caret from the left of the label, or below 0 if there is none.
   float CaretPosition() const;
 
 protected:
@@ -156,7 +159,8 @@ public:
                 Field("Label", &InputField::Label), Field("Placeholder", &InputField::Placeholder));
 };
 
-// A window on a larger content that the fingers move, with a run-out after a fling and a spring at its ends.
+// A window that shows a part of a larger content. Fingers move the content. It continues after a fling, and
+// springs back at its ends.
 class ScrollView final : public Component,
                          public IDrag,
                          public IPointerDown,
@@ -168,12 +172,12 @@ public:
   bool Horizontal = false, Vertical = true;
   bool Inertia = true, Elastic = true;
 
-  // From 0 to 1; 1 is the top, and the right end.
+  // From 0 to 1. 1 is the top and the right end.
   Vec2 NormalizedPosition() const;
   void SetNormalizedPosition(Vec2 position);
   float VerticalPosition() const { return NormalizedPosition().y; }
   void SetVerticalPosition(float position) { SetNormalizedPosition({NormalizedPosition().x, position}); }
-  Vec2 Velocity;  // units a second
+  Vec2 Velocity;  // units per second
 
   void OnPointerDown(const PointerEvent&) override { Velocity = {}; }
   void OnBeginDrag(const PointerEvent& event) override;
@@ -188,7 +192,7 @@ public:
                 Field("Elastic", &ScrollView::Elastic));
 
 private:
-  // By how much the content would have to move to leave no gap.
+  // Returns how far the content must move so that there is no gap.
   Vec2 Overstep() const;
   void MoveContent(Vec2 by);
   bool _dragging = false;

@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// Finds the parts of a screen by the names that its template gives them:
+// Finds the elements of a screen by the names in its template:
 //
 //   void ShopView::Bind(Elements& elements) {
 //     elements.Find("Title", _title);          // Ref<Text>: an object "Title" with a Text, anywhere below
@@ -16,8 +16,8 @@ namespace Skelder {
 //     elements.FindIfAny("Badge", _badge);
 //   }
 //
-// Of several objects of one name the nearest to the top counts. What is missing is told all at once, when the
-// template is loaded.
+// If several objects have the same name, the one nearest to the root is used. When the template is loaded, a
+// single error lists everything that is missing.
 class Elements {
 public:
   explicit Elements(SceneObject& root) : _root(root) {}
@@ -35,7 +35,7 @@ public:
       if (element) return;
     }
   }
-  // At least one
+  // There must be at least one.
   template <class T>
   void FindAll(std::string_view name, std::vector<Ref<T>>& elements) {
     elements.clear();
@@ -44,7 +44,7 @@ public:
     if (elements.empty()) Miss(name, TypeName<T>());
   }
 
-  // Throws ContentError when something was missing.
+  // Throws ContentError if something was missing.
   void Finish(std::string_view component) const;
 
 private:
@@ -57,22 +57,22 @@ private:
     }
   }
   void Miss(std::string_view name, std::string_view type);
-  // Nearest to the root first, then in the order of the template.
+  // Returns the objects nearest to the root first, and otherwise in the order of the template.
   std::vector<SceneObject*> Named(std::string_view name) const;
 
   SceneObject& _root;
   std::string _missing;
 };
 
-// A component that is made of the elements below it. They are found when its template is loaded, before it
-// wakes; one that code puts together calls BindElements itself.
+// A component that uses elements below it. They are found when its template is loaded, before it wakes. Code
+// that creates such a component itself must call BindElements.
 class BoundComponent : public Component {
 public:
   void BindElements();
 
 protected:
   virtual void Bind(Elements& elements) = 0;
-  // After its elements are found; for what has to be right before anyone uses it.
+  // Called when its elements were found, to prepare what others need at once.
   virtual void Bound() {}
   void ValuesSet() override { BindElements(); }
 };

@@ -9,7 +9,7 @@
 namespace Skelder {
 
 namespace {
-// The part of `area` that a bar filled so far covers.
+// Returns the part of `area` that is visible if a bar is filled so far.
 Area FilledPart(const Area& area, FillMethod method, float amount, bool reversed) {
   amount = Clamp01(amount);
   Area part = area;
@@ -23,7 +23,7 @@ Area FilledPart(const Area& area, FillMethod method, float amount, bool reversed
   return part;
 }
 
-// Where a picture of `size` lies in `area` with its sides' proportions kept.
+// Returns where a picture of this size is placed in `area` if it keeps its proportions.
 Area Fitted(const Area& area, Vec2 size) {
   if (size.x <= 0 || size.y <= 0) return area;
   float scale = std::min(area.Width / size.x, area.Height / size.y);
@@ -39,7 +39,7 @@ void PanelRing(Painter& painter, std::vector<Vec2>& ring, const Area& area, floa
 void PaintStretched(Painter& painter, const Area& area, const AtlasPart& part, Vec2 drawnSize, Color color,
                     FillMethod fill, float amount, bool reversed) {
   if (!part.Texture) return;
-  // The part has a margin around the picture, in its own pixels.
+  // The part of the texture has a margin around the picture, in its own pixels.
   Vec2 unit{area.Width / std::max(1.f, drawnSize.x), area.Height / std::max(1.f, drawnSize.y)};
   Area over{area.X - part.Inset.x * unit.x, area.Top() + part.Inset.y * unit.y - part.Size.y * unit.y,
             part.Size.x * unit.x, part.Size.y * unit.y};
@@ -55,14 +55,15 @@ void PaintStretched(Painter& painter, const Area& area, const AtlasPart& part, V
   }
 }
 
-// `paint(where)`, or when a material moves the picture within `area`, the parts of it that repeat there.
+// Calls `paint(where)`. If a material moves the picture within `area`, calls it for each of the repeated
+// parts.
 template <class F>
 void PaintMoved(Painter& painter, const Area& area, const CanvasMaterial* material, F&& paint) {
   Color offset = material ? material->Get("_MainTex", {0, 0, 0, 0}) : Color{0, 0, 0, 0};
   Vec2 moved{offset.r - std::floor(offset.r), offset.g - std::floor(offset.g)};
   if (moved == Vec2{}) return paint(area);
   painter.PushClip(area);
-  float overlap = 0.5f / painter.ToPixels.Scale();  // hides the seam
+  float overlap = 0.5f / painter.ToPixels.Scale();  // hides the gap between the parts
   for (Vec2 repeat : {Vec2{0, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{1, 1}}) {
     Vec2 corner = area.At(repeat - moved);
     paint(Area{corner.x, corner.y, area.Width, area.Height}.Grown(overlap));
@@ -135,14 +136,15 @@ void Image::PaintPanel(Painter& painter, const Area& area) {
   painter.Band(ring, inner, BorderColor);
 }
 
-// A slanted band that crosses the image again and again.
+// Draws a slanted band that moves across the image again and again.
 void Image::PaintShine(Painter& painter, const Area& area) {
   Skelder::Color light = Material->Get("_ForegroundColor");
   Skelder::Color angle = Material->Get("_AngleCosSin", {0, 1, 0, 1});
   float width = Material->Get("_Width", {0.1f}).r, smooth = Material->Get("_Smoothness", {0.1f}).r;
   float frequency = std::max(0.01f, Material->Get("_Frequency", {0.9f}).r);
   float speed = Material->Get("_Speed", {100}).r, offset = Material->Get("_Offset", {0}).r;
-  // At speed 100 it crosses in the time of one and a half seconds, at frequency 1 once a crossing.
+  // At speed 100 it takes one and a half seconds to cross the image. At frequency 1, the next band starts
+  // when the last one has left.
   float travelled = static_cast<float>(GetWorld().Time.GameSeconds) * speed / 150 + offset;
   float rest = std::max(1.f, 2 / frequency);
   float at = std::fmod(travelled, rest);
@@ -153,7 +155,7 @@ void Image::PaintShine(Painter& painter, const Area& area) {
 
   std::vector<Vec2> ring;
   PanelRing(painter, ring, area, Sprite.empty() ? Radius : 0, Slant);
-  // Its bright middle fades to both sides.
+  // The band is bright in the middle and fades to both sides.
   std::vector<ColoredLine> lines;
   constexpr int Lines = 16;
   for (int i = 0; i <= Lines; i++) {
@@ -188,14 +190,16 @@ void RawImage::PaintShape(Painter& painter, const Area& area, Skelder::Color col
 void Surround::Paint(Painter& painter, const Area& area) {
   if (Color.a <= 0) return;
   const Vec2 middle = area.Center() + Center;
-  // Rings of corners lie a little within their circle, so the last one reaches beyond the farthest corner.
+  // The corners of a ring are on its circle, so its edges are inside. Make the last ring larger, so that it
+  // covers the furthest corner.
   const float far = (Center.Length() + area.Size().Length() / 2) * 1.05f;
   if (Radius >= far) return;
   std::vector<ColoredRing> rings;
   constexpr int Steps = 6;
   for (int i = 0; i <= Steps; i++) {
     const float share = static_cast<float>(i) / Steps;
-    // From another colour it changes most near the circle, where a small part of a map must show it.
+    // If the colour starts from another one, let it change most near the circle, because a small part of a
+    // map must show the difference.
     const Skelder::Color color = EdgeColor ? Lerp(*EdgeColor, Color, std::sqrt(share))
                                            : Color.WithAlpha(Color.a * share * share * (3 - 2 * share));
     rings.push_back(

@@ -9,19 +9,18 @@
 #include "engine/canvas/RectTransform.h"
 #include "engine/view/CanvasBackend.h"
 
-// The base of all that a canvas shows.
+// The base class of everything that a canvas draws.
 namespace Skelder {
 
 class Painter;
 
-// Numbers and switches by name that change how an image is drawn. Images share one until they are given a
-// copy.
+// Named values that change how an image is drawn. Images share a material until one gets its own copy.
 //
-// "USE_SHINE" lets a band of light run over the image, by "_ForegroundColor", "_AngleCosSin", "_Width",
+// "USE_SHINE" moves a band of light across the image. It uses "_ForegroundColor", "_AngleCosSin", "_Width",
 // "_Smoothness", "_Frequency", "_Speed" and "_Offset". "_MainTex" moves the picture within the image, by
-// shares of its size; what leaves on one side comes in on the other.
+// shares of its size. What leaves on one side appears on the other.
 struct CanvasMaterial {
-  std::map<std::string, Color> Values;  // up to four numbers each
+  std::map<std::string, Color> Values;  // up to four numbers for each name
   std::set<std::string> Keywords;
   Color Get(const std::string& name, Color otherwise = {}) const {
     auto found = Values.find(name);
@@ -32,22 +31,24 @@ struct CanvasMaterial {
 class Graphic : public Component {
 public:
   Skelder::Color Color;
-  // Takes presses on its rectangle: those are its own or of what lies above it in the hierarchy, and nothing
-  // below hears them. Off for decoration over a control.
+  // Receives presses on its rectangle, for itself or a parent, so that nothing behind it gets them. Switch
+  // this off for decoration on a control.
   bool TakesTouches = true;
   std::shared_ptr<CanvasMaterial> Material;
-  // Gives it a material that nobody shares: a copy of the one it had, or a new one.
+  // Returns a material that no other image shares: a copy of the present one, or a new one.
   const std::shared_ptr<CanvasMaterial>& TakeOwnMaterial();
 
-  // Within the element's rectangle. `grow` and `flat` draw the shape alone, larger and in one colour.
+  // Draws the graphic inside the element's rectangle. `grow` makes its shape larger, and `flat` draws only
+  // the shape in one colour.
   virtual void Paint(Painter& painter, const Area& area) = 0;
   virtual void PaintShape(Painter& painter, const Area& area, Skelder::Color color, float grow,
                           float softness) = 0;
-  // The size it would like to have where it may be `room` wide; 0 is no limit, and no wish.
+  // Returns the size that it would like to have if it can be `room` wide. 0 means no limit for `room`, and no
+  // preference in the result.
   virtual Vec2 PreferredSize(float /*room*/) const { return {}; }
 
 protected:
-  // None is without a rectangle.
+  // Each graphic needs a rectangle.
   void ValuesSet() override { GetObject().GetOrAdd<RectTransform>(); }
   void Awake() override { GetObject().GetOrAdd<RectTransform>(); }
 };
@@ -60,20 +61,20 @@ constexpr auto EnumTable(FillMethod) {
                                 {"Radial", FillMethod::Radial}});
 }
 
-// A picture by name, or without one a panel: a rectangle with round corners, a second colour at its bottom, a
+// A picture. Without a name it is a panel: a rectangle with round corners, a second colour at the bottom, a
 // border and a slant.
 class Image final : public Graphic {
 public:
   std::string Sprite;
   std::optional<Skelder::Color> Bottom;
-  float Radius = 0;  // as round as can be when below 0
+  float Radius = 0;  // below 0 the corners are as round as possible
   float Border = 0;
   Skelder::Color BorderColor;
-  float Slant = 0;     // by how much the top leans to the right
+  float Slant = 0;     // how far the top is moved to the right
   float Softness = 0;  // blurs the edge of a panel, for shadows and lights
   bool KeepAspect = true;
 
-  // How much of it is shown, and from which side: the left, the bottom, or up and clockwise.
+  // How much is visible, and where it begins: at the left, at the bottom, or clockwise from the top.
   FillMethod Fill = FillMethod::None;
   float FillAmount = 1;
   bool FillReversed = false;
@@ -95,11 +96,11 @@ private:
   void PaintShine(Painter& painter, const Area& area);
 };
 
-// A texture that something else draws: what a camera sees, a picture made of numbers.
+// A texture from elsewhere, such as the picture of a camera.
 class RawImage final : public Graphic {
 public:
   TextureId Texture = 0;
-  Area Part{0, 0, 1, 1};  // which part of the texture, from its top left
+  Area Part{0, 0, 1, 1};  // the part of the texture to draw, from its top left
   float Radius = 0;
 
   void Paint(Painter& painter, const Area& area) override;
@@ -111,14 +112,15 @@ public:
                 Field("TakesTouches", &RawImage::TakesTouches));
 };
 
-// Colours its whole rectangle but a circle. From the circle's edge outwards the colour grows to its strength,
-// or changes from another one.
+// Colours its rectangle except for a circle. The colour gets stronger with the distance from the circle, or
+// changes from another colour.
 class Surround final : public Graphic {
 public:
-  Vec2 Center;                              // from the middle of the rectangle
-  float Radius = 0;                         // of what stays clear
-  float FullRadius = 0;                     // from where on the colour has its full strength
-  std::optional<Skelder::Color> EdgeColor;  // at the circle's edge; otherwise nothing
+  Vec2 Center;           // from the middle of the rectangle
+  float Radius = 0;      // of the circle without colour
+  float FullRadius = 0;  // the distance at which the colour has its full strength
+  // The colour at the edge of the circle; if empty, it starts transparent
+  std::optional<Skelder::Color> EdgeColor;
   void Paint(Painter& painter, const Area& area) override;
   void PaintShape(Painter&, const Area&, Skelder::Color, float, float) override {}
 
@@ -128,7 +130,7 @@ public:
                 Field("EdgeColor", &Surround::EdgeColor), Field("TakesTouches", &Surround::TakesTouches));
 };
 
-// Drawn under the graphic of the same object.
+// Drawn below the graphic of the same object.
 class Shadow final : public Component {
 public:
   Skelder::Color Color{0, 0, 0, 0.5f};

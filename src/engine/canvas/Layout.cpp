@@ -16,7 +16,7 @@ bool SetSize(RectTransform& rect, Vec2 size) {
   return true;
 }
 
-// `corner` is the child's top left one, from the parent's, y down.
+// `corner` is the child's top left corner, relative to that of the parent. y points down.
 bool PlaceChild(RectTransform& child, Vec2 corner) {
   if (child.AnchorMin() != TopLeft || child.AnchorMax() != TopLeft) {
     Vec2 size = child.Size();
@@ -82,7 +82,7 @@ bool LayoutGroup::LayOutLine() {
     }
     used = along(space);
   }
-  Vec2 align{Align.x, 1 - Align.y};  // from the top left
+  Vec2 align{Align.x, 1 - Align.y};  // relative to the top left corner
   float at = (isRow ? Padding[0] : Padding[1]) + (along(space) - used) * along(align);
   for (RectTransform* child : children) {
     if (Stretch) moved |= SetSize(*child, make(along(child->Size()), across(space)));

@@ -2,7 +2,7 @@
 
 #include "engine/canvas/RectTransform.h"
 
-// Components that place elements by rules. They work before each frame; Canvas::LayOut does it at once.
+// Components that place elements automatically before each frame. Canvas::LayOut does it at once.
 namespace Skelder {
 
 enum class LayoutKind { Row, Column, Grid };
@@ -11,22 +11,22 @@ constexpr auto EnumTable(LayoutKind) {
       {{"Row", LayoutKind::Row}, {"Column", LayoutKind::Column}, {"Grid", LayoutKind::Grid}});
 }
 
-// Places its active children one after another, in their order, as large as they want to be.
+// Places its active children one after another, in the size that they prefer.
 class LayoutGroup final : public Component {
 public:
   LayoutKind Kind = LayoutKind::Column;
   std::vector<float> Padding{0, 0, 0, 0};  // left, top, right, bottom
   Vec2 Spacing;
-  // Where they lie in the space that is left: (0, 1) is the top left corner.
+  // The position of the children if there is room left: (0, 1) is the top left corner.
   Vec2 Align{0, 1};
-  bool Stretch = false;  // makes them as high as the row, or as wide as the column
-  bool Expand = false;   // shares out the space that is left
-  Vec2 CellSize;         // of a grid
-  int Columns = 0;       // of a grid; 0 is as many as fit
+  bool Stretch = false;  // makes all children as high as the row, or as wide as the column
+  bool Expand = false;   // gives the remaining room to the children
+  Vec2 CellSize;         // for grids
+  int Columns = 0;       // for grids; 0 means as many as fit
 
-  // Of all children with spacing and padding, as last placed
+  // The size of all children together, with spacing and padding.
   Vec2 ContentSize() const { return _contentSize; }
-  // True when something has moved.
+  // Returns true if something has moved.
   bool LayOut();
 
   static constexpr auto Fields =
@@ -45,29 +45,30 @@ private:
   Vec2 _contentSize;
 };
 
-// One child of a layout group, as the group sees it.
+// Settings for a child of a layout group.
 class LayoutElement final : public Component {
 public:
-  bool IgnoreLayout = false;  // it stands where its rectangle says
-  float Share = 1;            // of the space that an expanding group gives away
-  Vec2 Offset;                // from where the group puts it
+  bool IgnoreLayout = false;  // the group doesn't move it
+  float Share = 1;            // its share of the remaining room, if the group expands
+  Vec2 Offset;                // from the place that the group has given it
   static constexpr auto Fields =
       FieldList(Field("IgnoreLayout", &LayoutElement::IgnoreLayout), Field("Share", &LayoutElement::Share));
 };
 
-// Makes its rectangle as large as its text or its layout group wants to be.
+// Gives its rectangle the size that its text or layout group prefers.
 class SizeFitter final : public Component {
 public:
   bool Width = false, Height = false;
-  float MaxWidth = 0;  // of a text that wraps; 0 has none
-  Vec2 Extra;          // on top
+  float MaxWidth = 0;  // for texts with line breaks; 0 means no limit
+  Vec2 Extra;          // is added to the size
   bool LayOut();
   static constexpr auto Fields =
       FieldList(Field("Width", &SizeFitter::Width), Field("Height", &SizeFitter::Height),
                 Field("MaxWidth", &SizeFitter::MaxWidth), Field("Extra", &SizeFitter::Extra));
 };
 
-// Keeps its rectangle's width to height at a ratio: as large as fits into the parent, or as covers it.
+// Keeps the proportions of its rectangle. It is as large as possible inside the parent, or as small as
+// possible to cover it.
 class AspectRatioFitter final : public Component {
 public:
   float Ratio = 1;
@@ -77,15 +78,16 @@ public:
       FieldList(Field("Ratio", &AspectRatioFitter::Ratio), Field("Covers", &AspectRatioFitter::Covers));
 };
 
-// A component whose parts go by the size of its rectangle. They are laid out after it has heard of that.
+// A component whose elements depend on the size of its rectangle. They are placed after it was informed of
+// the size.
 class ISizeObserver {
 public:
   virtual ~ISizeObserver() = default;
   virtual void OnSized(Vec2 size) = 0;
 };
 
-// All of the above on an object and below it. True when something has moved, which may call for another
-// round.
+// Runs all of these on an object and everything below it. Returns true if something has moved, because
+// another round may then be needed.
 bool LayOutBelow(SceneObject& object);
 
 }  // namespace Skelder

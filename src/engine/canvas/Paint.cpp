@@ -6,7 +6,7 @@ namespace Skelder {
 
 Vec2 Affine::Inverse(Vec2 p) const {
   float determinant = Determinant();
-  if (determinant == 0) return {1e9f, 1e9f};  // a flat element is nowhere
+  if (determinant == 0) return {1e9f, 1e9f};  // an element without an area has no such point
   Vec2 d = p - Origin;
   return {(d.x * Y.y - d.y * Y.x) / determinant, (X.x * d.y - X.y * d.x) / determinant};
 }
@@ -46,10 +46,11 @@ void Painter::FillSlice(std::span<const Vec2> points, Vec2 center, const Paint& 
   Fan(points, center, paint, 0, false);
 }
 
-// Inner points carry the colour, outer ones fade it to nothing over a pixel or the softness.
+// Draws the inner points in the colour. It fades to nothing at the outer points, over a pixel or the
+// softness.
 void Painter::Fan(std::span<const Vec2> points, Vec2 center, const Paint& paint, float softness,
                   bool isClosed) {
-  // Points that fall together would leave no direction for the edge there.
+  // Remove points that are at the same place, because they have no direction for the edge.
   _pixels.clear();
   _points.clear();
   for (Vec2 point : points) {
@@ -93,7 +94,7 @@ void Painter::Fan(std::span<const Vec2> points, Vec2 center, const Paint& paint,
   _list.PrimWriteVtx({middle.x, middle.y}, texture(center), Pack(paint.Colors.At(center.y)));
   for (size_t i = 0; i < count; i++) {
     uint32_t color = Pack(paint.Colors.At(_points[i].y));
-    // Never further in than the middle
+    // at most as far as the middle
     float reach = std::min(fade, Distance(_pixels[i], middle));
     Vec2 inner = _pixels[i] - _normals[i] * reach, outer = _pixels[i] + _normals[i] * fade;
     ImVec2 uv = texture(_points[i]);
@@ -230,7 +231,8 @@ void RoundedRing(std::vector<Vec2>& ring, const Area& area, float radius, float 
   for (int corner = 0; corner < 4; corner++) {
     for (int i = 0; i < cornerPoints; i++) {
       float part = cornerPoints > 1 ? static_cast<float>(i) / static_cast<float>(cornerPoints - 1) : 0.5f;
-      float angle = (static_cast<float>(2 - corner) - part) * Pi / 2;  // from left over up to the right
+      // From the left over the top to the right
+      float angle = (static_cast<float>(2 - corner) - part) * Pi / 2;
       add(cornerPoints > 1 ? corners[corner] + Vec2{std::cos(angle), std::sin(angle)} * radius
                            : corners[corner]);
     }
@@ -241,7 +243,7 @@ bool CutLine(Vec2& from, Vec2& to, std::span<const Vec2> ring) {
   Vec2 start = from, along = to - from;
   float first = 0, last = 1;
   for (size_t i = 0; i < ring.size(); i++) {
-    // The ring runs clockwise: outside is to the left of each of its edges.
+    // The ring is clockwise, so its outside is to the left of each edge.
     Vec2 edge = ring[(i + 1) % ring.size()] - ring[i], left{-edge.y, edge.x};
     float outside = Dot(left, start - ring[i]), change = Dot(left, along);
     if (change > 0) last = std::min(last, -outside / change);
@@ -256,7 +258,7 @@ bool CutLine(Vec2& from, Vec2& to, std::span<const Vec2> ring) {
 void SliceRing(std::vector<Vec2>& ring, Vec2 center, float start, float share, bool clockwise) {
   share = Clamp01(share);
   if (share <= 0 || ring.size() < 3) return ring.clear();
-  // How far the hand has gone when it points at p, 0 to 1
+  // Returns how far around the clock the direction of p is, from 0 to 1.
   auto passed = [&](Vec2 p) {
     float degrees = std::atan2(p.x - center.x, p.y - center.y) * RadToDeg - start;
     if (!clockwise) degrees = -degrees;

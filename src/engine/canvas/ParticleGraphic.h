@@ -6,14 +6,14 @@ namespace Skelder {
 
 class ParticleSystem;
 
-// Paints the particles of the ParticleSystem beside it, which cameras would draw below the canvas. That system is
-// IsLocal and has no material; its lengths are canvas units, and up is the canvas's.
+// Draws the particles of the ParticleSystem beside it on the canvas, because cameras would draw them below
+// it. That system must be IsLocal and have no material. Its lengths are canvas units.
 class ParticleGraphic final : public Graphic {
 public:
   ParticleGraphic() { TakesTouches = false; }
 
-  std::vector<std::string> Sprites;  // each particle is one of these pictures
-  float SpriteSize = 60;             // canvas units that they are drawn sharp at
+  std::vector<std::string> Sprites;  // each particle gets one of these pictures
+  float SpriteSize = 60;             // the size in canvas units for which they are drawn
 
   void Paint(Painter& painter, const Area& area) override;
   void PaintShape(Painter&, const Area&, Skelder::Color, float, float) override {}

@@ -34,7 +34,8 @@ const Font::Glyph& Font::Find(char32_t letter) const {
   return found == _glyphs.end() ? _missing : found->second;
 }
 
-// Lines: "Metrics <units> <ascent> <descent>", then "<code in hex> <advance> <path>" for each letter.
+// The file has a line "Metrics <units> <ascent> <descent>", and a line "<code in hex> <advance> <path>" for
+// each letter.
 Font Font::Parse(const std::string& text, const std::string& file) {
   Font font;
   std::istringstream lines(text);
@@ -201,7 +202,7 @@ const AtlasPart& Pictures::DrawGlyph(const Font& font, char32_t letter, int pixe
       low = Min(low, p);
       high = Max(high, p);
     }
-  if (lines.empty()) return entry->second;  // a blank
+  if (lines.empty()) return entry->second;  // a space
   float margin = std::ceil(grow) + 1;
   low = {std::floor(low.x) - margin, std::floor(low.y) - margin};
   high = {std::ceil(high.x) + margin, std::ceil(high.y) + margin};
@@ -217,7 +218,7 @@ const AtlasPart& Pictures::DrawGlyph(const Font& font, char32_t letter, int pixe
 
 const AtlasPart& Pictures::DrawPicture(const std::string& name, const Picture& picture, float size,
                                        float grow, bool isSilhouette) {
-  // One that grows on the screen isn't drawn anew for each pixel.
+  // Larger sizes are rounded, so that a growing picture isn't drawn anew for each pixel.
   int pixels = static_cast<int>(size <= 96 ? size + 0.5f : std::round(size / 16) * 16);
   pixels = std::clamp(pixels, 1, LargestDrawn);
   std::pair<const Picture*, uint64_t> key{&picture, VariantKey(pixels, grow, isSilhouette)};

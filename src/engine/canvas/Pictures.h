@@ -12,15 +12,16 @@
 
 namespace Skelder {
 
-// Where in a texture a drawn glyph or picture lies, and where it belongs around its origin. Pixels, y down.
+// The place of a drawn glyph or picture in a texture, and its position relative to its origin. In pixels; y
+// points down.
 struct AtlasPart {
   TextureId Texture = 0;
   Vec2 TextureFrom, TextureTo;  // shares of the texture, from its top left
   Vec2 Offset, Size;            // of the whole part
-  Vec2 Inset;                   // by how much it is larger than what was asked for, on each side
+  Vec2 Inset;                   // how much larger it is on each side than what was asked for
 };
 
-// A typeface: "fonts/<name>.outlines" in the content.
+// A font from "fonts/<name>.outlines" in the content.
 class Font {
 public:
   struct Glyph {
@@ -30,10 +31,10 @@ public:
 
   std::string Name;
   int Id = 0;
-  // Parts of the font size
+  // Shares of the font size.
   float Ascent = 0.8f, Descent = 0.2f, LineHeight = 1.2f;
   float UnitsPerSize = 1000;  // of the outlines
-  // Those it lacks look like its box.
+  // Letters that the font doesn't have look like a box.
   const Glyph& Find(char32_t letter) const;
   bool Has(char32_t letter) const { return _glyphs.contains(letter); }
 
@@ -44,20 +45,20 @@ private:
   Glyph _missing;
 };
 
-// Fonts and pictures of the content, drawn at the size in which they are shown and kept in textures.
+// The content's fonts and pictures. They are drawn in the size in which they are shown, and kept in textures.
 class Pictures {
 public:
   Pictures(IContent& content, ICanvasBackend& backend);
   ~Pictures();
 
-  // The first font of the content when there is none of that name.
+  // Returns the content's first font if there is none with this name.
   const Font& FindFont(const std::string& name);
-  // Null when there is no such picture; says so once.
+  // Returns null if there is no such picture, and logs this once.
   const Picture* Find(const std::string& name);
   std::vector<std::string> Names() const;
 
-  // A texture under the name of a picture, for what is drawn elsewhere (a character's portrait). A name like
-  // "maps/Arena3Scene.png" is that file of the content.
+  // Adds a texture under the name of a picture, for example the portrait of a character. A name such as
+  // "maps/Arena3Scene.png" means that file in the content.
   void AddTexture(const std::string& name, TextureId texture, Vec2 size);
   struct Texture {
     TextureId Id = 0;
@@ -65,15 +66,15 @@ public:
   };
   const Texture* FindTexture(const std::string& name);
 
-  // `grow` pixels larger on all sides, for outlines.
+  // Draws it `grow` pixels larger on all sides, for outlines.
   const AtlasPart& DrawGlyph(const Font& font, char32_t letter, int pixelSize, float grow);
-  // About as large as `size` pixels, the longer side counting. A silhouette is white.
+  // Draws it with a longer side of about `size` pixels. A silhouette is white.
   const AtlasPart& DrawPicture(const std::string& name, const Picture& picture, float size, float grow,
                                bool isSilhouette);
-  // A white place for plain colours
+  // A white area, to draw plain colours.
   const AtlasPart& White() const { return _white; }
 
-  // Forgets drawn parts when there are too many. Not while a draw list still names them.
+  // Removes drawn parts if there are too many. Must not be called while a draw list uses them.
   void Tidy();
 
 private:
@@ -90,7 +91,7 @@ private:
   std::map<std::string, std::unique_ptr<Font>> _fonts;
   std::map<std::string, Picture> _pictures;
   std::map<std::string, Texture> _textures;
-  std::vector<TextureId> _loaded;  // those of them that are its own
+  std::vector<TextureId> _loaded;  // the textures that it must free
   std::map<std::string, bool> _missing;
   std::vector<Page> _pages;
   std::unordered_map<uint64_t, AtlasPart> _glyphs;

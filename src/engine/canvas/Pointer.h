@@ -4,19 +4,19 @@
 #include "engine/Ref.h"
 #include "engine/SceneObject.h"
 
-// How elements hear fingers. An element's components get what happens on its rectangle or on one below it in
-// the hierarchy that has no ear for it. Each finger is told apart; the mouse is finger 0.
+// How elements receive touches. A touch goes to the components of the touched element. If none of them
+// handles it, it goes to the nearest parent that does. Each finger has a number; the mouse is finger 0.
 namespace Skelder {
 
 struct PointerEvent {
   int Finger = 0;
   Vec2 Position;            // pixels from the bottom left corner
   Vec2 Delta;               // since the finger's last event
-  Vec2 PressPosition;       // where it went down
-  double PressSeconds = 0;  // for how long it is down
+  Vec2 PressPosition;       // where the touch began
+  double PressSeconds = 0;  // how long the finger has been on the screen
   bool IsDragging = false;
-  Ref<SceneObject> Pressed;  // the topmost element where it went down
-  Ref<SceneObject> Hit;      // and where it is now
+  Ref<SceneObject> Pressed;  // the topmost element where the touch began
+  Ref<SceneObject> Hit;      // the topmost element under the finger now
 };
 
 class IPointerDown {
@@ -24,13 +24,13 @@ public:
   virtual ~IPointerDown() = default;
   virtual void OnPointerDown(const PointerEvent& event) = 0;
 };
-// Heard by whoever heard the press, wherever the finger is lifted.
+// Called on the element that received the press, wherever the finger is lifted.
 class IPointerUp {
 public:
   virtual ~IPointerUp() = default;
   virtual void OnPointerUp(const PointerEvent& event) = 0;
 };
-// Down and up on the same element, without a drag by something above it.
+// The finger was pressed and lifted on the same element, and no parent has started a drag.
 class IPointerClick {
 public:
   virtual ~IPointerClick() = default;
@@ -52,7 +52,7 @@ public:
   virtual void OnBeginDrag(const PointerEvent&) {}
   virtual void OnDrag(const PointerEvent& event) = 0;
   virtual void OnEndDrag(const PointerEvent&) {}
-  // From the first movement, instead of after some pixels that still count as a tap.
+  // True starts the drag with the first movement. Otherwise the first pixels still count as a tap.
   virtual bool DragsAtOnce() const { return false; }
 };
 class IWheel {

@@ -59,7 +59,8 @@ void RectTransform::ValuesSet() {
   }
   if (_pivotValue) _pivot = *_pivotValue;
   if (_sizeValue) _sizeDelta = *_sizeValue;
-  // Between anchors that lie apart it fills the space, whatever size a template below has given it.
+  // If the anchors are apart, the rectangle fills the space between them, whatever size another template has
+  // set.
   if (_anchors.Min.x != _anchors.Max.x) _sizeDelta.x = 0;
   if (_anchors.Min.y != _anchors.Max.y) _sizeDelta.y = 0;
   if (_positionValue) position = *_positionValue;

@@ -4,7 +4,7 @@ namespace Skelder {
 
 class ComponentRegistry;
 
-// The components of the canvas under the names that templates use: Rect, Image, Text, Button, ...
+// Registers the canvas' components under the names that templates use: Rect, Image, Text, Button, ...
 void AddCanvasComponents(ComponentRegistry& registry);
 
 }  // namespace Skelder

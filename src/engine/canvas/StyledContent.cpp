@@ -11,7 +11,7 @@ StyledContent::StyledContent(IContent& content) : _content(content) {
   JsonDocument::Parse(*text, File).Root().ForEachMember([&](const std::string& name, const JsonValue& value) {
     _tokens[name] = value.Dump();
   });
-  // One may name another; none goes deeper than the number of them.
+  // A name can refer to another one. This can't be repeated more often than there are names.
   for (size_t round = 0; round < _tokens.size(); round++) {
     bool changed = false;
     for (auto& [name, value] : _tokens)

@@ -6,18 +6,18 @@
 
 namespace Skelder {
 
-// The content with the names of the style put in: wherever a JSON file says "@sun", it reads what "sun" is in
-// "style/tokens.json": a colour, a number, a name, anything JSON.
+// Replaces the names of the style in the content's JSON files. "@sun" becomes the value of "sun" in
+// "style/tokens.json", which can be any JSON value, such as a colour.
 class StyledContent final : public IContent {
 public:
   explicit StyledContent(IContent& content);
 
-  // Throws ContentError for a name that the style doesn't have.
+  // Throws ContentError if the style doesn't have a name.
   std::optional<std::string> Read(const std::string& path) override;
   std::vector<std::string> List(const std::string& folder) override { return _content.List(folder); }
 
   bool Has(const std::string& token) const { return _tokens.contains(token); }
-  // As the style gives it, for what code colours: Get<Color>("sun").
+  // Returns a value of the style for code that needs it: Get<Color>("sun").
   template <class T>
   T Get(const std::string& token) const {
     return LoadJson<T>(Text(token), "style/tokens.json: " + token);

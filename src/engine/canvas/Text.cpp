@@ -9,7 +9,7 @@
 namespace Skelder {
 
 namespace {
-// Stands before a '<' that is only a letter; PlainText puts it there.
+// Marks the '<' after it as a plain letter. PlainText adds it.
 constexpr char Literal = '\x01';
 
 char32_t NextLetter(std::string_view text, size_t& at) {
@@ -36,12 +36,12 @@ std::optional<Color> ReadHexColor(std::string_view text) {
   return Color{part(24), part(16), part(8), part(0)};
 }
 
-// The colours and sizes in force while a text with tags is read.
+// The present colours and sizes while a text with tags is read.
 struct MarkupState {
   std::vector<std::optional<Color>> Colors{std::nullopt};
   std::vector<float> Sizes;
 
-  // True when `text` has a known tag at `at`, which then lies behind it.
+  // Returns true and moves `at` behind the tag if there is a known one.
   bool Read(std::string_view text, size_t& at) {
     size_t end = text.find('>', at);
     if (end == std::string_view::npos) return false;
@@ -84,17 +84,17 @@ std::string PlainText(std::string_view text) {
   return plain;
 }
 
-// `width` 0 never wraps.
+// Without a `width`, lines aren't wrapped.
 Text::Layout Text::LayOutAt(const Skelder::Font& font, float size, float width) const {
   Layout layout;
   layout.LetterSize = size;
   MarkupState state;
   state.Sizes.push_back(size);
-  // Tags give sizes for the full letter size.
+  // Sizes in tags are for the normal font size.
   auto current = [&] { return state.Sizes.size() > 1 ? state.Sizes.back() * size / Size : size; };
   float x = 0;
   size_t lineFrom = 0;
-  size_t blank = 0;  // the last place where the line may break, or none
+  size_t blank = 0;  // the last place at which the line can be broken, or 0
 
   auto endLine = [&](size_t to) {
     Line line{lineFrom, to, 0, 0, 0};
@@ -178,7 +178,7 @@ Vec2 Text::PreferredSize(float room) const {
   return system ? LayOutAt(system->Library().FindFont(Font), Size, Wrap ? room : 0).Size : Vec2{};
 }
 
-// call(letter, where its line stands, left to right) with the baseline's left end
+// Calls `call` for each letter from left to right, with the left end of its baseline.
 template <class F>
 void Text::EachLetter(const Area& area, F&& call) const {
   const Layout& layout = LayOut(area.Size());
@@ -196,7 +196,7 @@ void Text::EachLetter(const Area& area, F&& call) const {
 }
 
 namespace {
-// Sizes in between are scaled, so that a growing text doesn't draw each of its letters anew in every frame.
+// Sizes in between are scaled, so that a growing text isn't drawn anew in each frame.
 int DrawnSize(float pixels) {
   if (pixels <= 48) return std::max(1, static_cast<int>(pixels + 0.5f));
   float step = std::pow(2.f, std::floor(std::log2(pixels / 48)) + 1);
@@ -229,7 +229,7 @@ void Text::Paint(Painter& painter, const Area& area) {
 }
 
 void Text::PaintShape(Painter& painter, const Area& area, Skelder::Color color, float grow, float) {
-  // Text that was made smaller to fit has a finer outline.
+  // If the text is smaller than its normal size, its outline is thinner.
   if (Size > 0) grow *= std::min(1.f, LayOut(area.Size()).LetterSize / Size);
   const Skelder::Font& font = painter.Library().FindFont(Font);
   EachLetter(area, [&](const Letter& letter, Vec2 origin) {

@@ -18,24 +18,23 @@ constexpr auto EnumTable(TextPlace) {
       {{"Top", TextPlace::Top}, {"Middle", TextPlace::Middle}, {"Bottom", TextPlace::Bottom}});
 }
 
-// Whether a letter of a UTF-8 text begins at this byte, or the text ends there.
+// True if a letter starts at this byte of a UTF-8 text, or if the text ends there.
 bool IsLetterStart(std::string_view text, size_t byte);
 
-// Names and messages that others have written, for a text that reads tags: nothing in them acts as one.
+// Marks the text of another person, such as a name, so that a label with tags shows it unchanged.
 std::string PlainText(std::string_view text);
 
-// A label. With Markup it reads <color=#rrggbb>, <size=40> and their ends; without, it shows what it is
-// given.
+// A label. With Markup, it understands <color=#rrggbb>, <size=40> and their end tags.
 class Text final : public Graphic {
 public:
   std::string Value;
-  std::string Font;  // "" is the content's first
+  std::string Font;  // "" uses the first font of the content
   float Size = 40;
   TextAlign Align = TextAlign::Center;
   TextPlace Place = TextPlace::Middle;
   bool Markup = false;
   bool Wrap = false;
-  // Makes the letters smaller until all of it fits, down to this size; 0 never does.
+  // If the text doesn't fit, its letters get smaller, down to this size. 0 switches this off.
   float SmallestSize = 0;
   float LineSpacing = 1;
 
@@ -44,10 +43,10 @@ public:
   void Paint(Painter& painter, const Area& area) override;
   void PaintShape(Painter& painter, const Area& area, Skelder::Color color, float grow,
                   float softness) override;
-  // On one line unless it wraps or has line breaks.
+  // A single line, unless it wraps or contains line breaks.
   Vec2 PreferredSize(float room) const override;
 
-  // Where the letter at a byte of Value begins, from the left of the element's rectangle; for carets.
+  // Returns the left end of the letter at this byte of Value, from the left of the rectangle, to draw carets.
   float LetterPosition(size_t byte) const;
   size_t LetterAt(float position) const;
 
@@ -65,7 +64,7 @@ private:
     uint32_t Byte;
   };
   struct Line {
-    size_t From, To;  // letters
+    size_t From, To;  // indices of letters
     float Width, Height, Ascent;
   };
   struct Layout {
@@ -73,14 +72,14 @@ private:
     std::vector<Line> Lines;
     Vec2 Size;
     float LetterSize = 0;
-    bool BreaksWords = false;  // one was too long for a line
+    bool BreaksWords = false;  // a word is too long for a line
   };
   const Layout& LayOut(Vec2 space) const;
   Layout LayOutAt(const Skelder::Font& font, float size, float width) const;
   template <class F>
   void EachLetter(const Area& area, F&& call) const;
 
-  // The layout below was made for these values.
+  // The values for which the layout below was calculated.
   struct Made {
     std::string Value, Font;
     float Size = 0, SmallestSize = 0, LineSpacing = 0;

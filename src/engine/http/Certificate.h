@@ -7,12 +7,12 @@ struct x509_st;
 
 namespace Skelder {
 
-// What a server shows of itself. Names are texts such as "CN=localhost,O=Skelder".
+// A server's certificate. The names are texts such as "CN=localhost,O=Skelder".
 struct Certificate {
   std::string Subject, Issuer;
-  std::string PublicKey;  // its bytes
+  std::string PublicKey;  // as bytes
 
-  // From a file in either form, DER or PEM. Throws std::invalid_argument for anything else.
+  // Reads the content of a DER or PEM file. Throws std::invalid_argument for anything else.
   static Certificate Read(std::string_view file);
   static Certificate Of(const x509_st& certificate);
 };

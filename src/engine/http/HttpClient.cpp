@@ -48,7 +48,7 @@ struct Transfer {
 
 size_t Receive(char* data, size_t size, size_t count, void* into) {
   auto& body = static_cast<Transfer*>(into)->Answer.Body;
-  if (body.size() + size * count > MaxBodyBytes) return 0;  // ends the transfer
+  if (body.size() + size * count > MaxBodyBytes) return 0;  // stops the transfer
   body.append(data, size * count);
   return size * count;
 }
@@ -60,8 +60,8 @@ int CheckServer(X509_STORE_CTX* shown, void* transfer) {
   return isAccepted;
 }
 
-// The check replaces the chain's and the host name's. Curl has to go on verifying the server, or it would
-// ignore what the check says.
+// This check replaces those of the certificate chain and the host name. The verification must still be on,
+// because curl otherwise ignores the result.
 void CheckServersOf(Transfer& transfer) {
   curl_easy_setopt(transfer.Handle, CURLOPT_SSL_VERIFYHOST, 0L);
   curl_easy_setopt(transfer.Handle, CURLOPT_SSL_CTX_DATA, &transfer);
@@ -70,7 +70,7 @@ void CheckServersOf(Transfer& transfer) {
         SSL_CTX_set_cert_verify_callback(static_cast<SSL_CTX*>(context), CheckServer, transfer);
         return CURLE_OK;
       });
-  // Each connection asks the check of its own transfer.
+  // Don't reuse sessions, so that each connection calls the check of its own transfer.
   curl_easy_setopt(transfer.Handle, CURLOPT_SSL_SESSIONID_CACHE, 0L);
   curl_easy_setopt(transfer.Handle, CURLOPT_FRESH_CONNECT, 1L);
   curl_easy_setopt(transfer.Handle, CURLOPT_FORBID_REUSE, 1L);
@@ -133,7 +133,7 @@ HttpAnswer FetchNow(const HttpRequest& request) {
   return std::move(transfer.Answer);
 }
 
-// All transfers share one thread, which curl wakes when there is something to do.
+// All transfers use one thread. curl wakes it when there is something to do.
 struct HttpClient::Core {
   Core(MainThreadDispatcher& dispatcher, std::string trustedRoot)
       : Mail(dispatcher), TrustedRoot(std::move(trustedRoot)) {
@@ -193,7 +193,7 @@ struct HttpClient::Core {
   std::atomic<bool> Ends = false;
   std::mutex Lock;
   std::vector<std::unique_ptr<Transfer>> Waiting;
-  std::vector<std::unique_ptr<Transfer>> Running;  // the worker's own
+  std::vector<std::unique_ptr<Transfer>> Running;  // only used by the worker thread
   std::thread Worker;
 };
 

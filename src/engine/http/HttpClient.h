@@ -10,9 +10,9 @@
 namespace Skelder {
 
 struct HttpAnswer {
-  int Status = 0;     // 0 when no answer came
-  std::string Body;   // also that of an error status
-  std::string Error;  // why it failed, or empty
+  int Status = 0;     // 0 if there was no answer
+  std::string Body;   // also set if the status is an error
+  std::string Error;  // the reason of a failure, or ""
   bool IsError() const { return !Error.empty(); }
 };
 
@@ -21,23 +21,22 @@ struct HttpRequest {
   std::string Method = "GET";
   std::string Body = "";  // JSON
   double TimeoutSeconds = 30;
-  std::string ContentType = "";                      // empty: JSON when there is a body
-  std::string Login = "", Password = "";             // for Basic authorisation, unless one is empty
-  bool OnlyHttps = false;                            // also where the server leads on to
-  std::string Identity = "", IdentityPassword = "";  // PKCS#12: the certificate to show to the server
-  // Decides about the server's certificate in place of the authorities that the client trusts. Called by
-  // another thread.
+  std::string ContentType = "";                      // if empty, it is JSON when there is a body
+  std::string Login = "", Password = "";             // for Basic authorisation; not sent if either is empty
+  bool OnlyHttps = false;                            // also applies to redirections
+  std::string Identity = "", IdentityPassword = "";  // the client's certificate as PKCS#12, and its password
+  // Decides whether to accept the server's certificate, instead of the usual check. Called on another thread.
   std::function<bool(const Certificate&)> AcceptsServer = {};
 };
 
-// Waits for the answer, on any thread.
+// Blocks until the answer arrives. Can be called on any thread.
 HttpAnswer FetchNow(const HttpRequest& request);
 
-// Fetches over http, https and file addresses. The answers come through the dispatcher, which outlives the
-// client; what is on its way when the client ends is dropped.
+// Fetches http, https and file addresses. The answers arrive through the dispatcher, which must outlive the
+// client. Requests that are still running when the client is destroyed get no answer.
 class HttpClient {
 public:
-  // `trustedRoot` is a certificate in PEM form, trusted beside the system's authorities; "" adds none.
+  // `trustedRoot` is a certificate in PEM form that is trusted in addition to the system's. "" adds none.
   explicit HttpClient(MainThreadDispatcher& dispatcher, std::string trustedRoot = "");
   ~HttpClient();
   HttpClient(const HttpClient&) = delete;

@@ -18,12 +18,12 @@ namespace Skelder {
 
 namespace {
 constexpr std::string_view FileMark = "Skelder navigation mesh 1";
-constexpr float EndsWithin = 1;  // how far the ends of a path may lie off the mesh
+constexpr float EndsWithin = 1;  // how far the ends of a path can be from the mesh
 constexpr int MostCornersOfPolygon = 6;
 constexpr int MostPolygonsOfPath = 1024;
 constexpr int MostNodes = 8192;
 
-// Recast keeps 0 for blocked cells.
+// In Recast, 0 means blocked.
 unsigned char ToCell(int area) {
   return area == NavShape::Blocked ? RC_NULL_AREA : static_cast<unsigned char>(area + 1);
 }
@@ -62,7 +62,8 @@ Box BoxAround(const std::vector<Vec2>& corners) {
   return box;
 }
 
-// Only cells whose middle lies in a shape are blocked by it: a fence between two rows of them would be open.
+// A shape only blocks cells whose middle it contains. Make narrow shapes wider, or there would be gaps in a
+// fence.
 std::vector<Vec2> AtLeastACellWide(std::vector<Vec2> corners, float cell) {
   float thinnest = cell * 1.01f;
   const float needed = thinnest;
@@ -81,7 +82,7 @@ std::vector<Vec2> AtLeastACellWide(std::vector<Vec2> corners, float cell) {
   return corners;
 }
 
-// A flat field of walkable cells.
+// Creates a flat area of walkable cells.
 Owned<rcCompactHeightfield> FlatGround(const Box& box, float cell, int border, int cells) {
   Owned<rcCompactHeightfield> field(rcAllocCompactHeightfield());
   int size = cells + 2 * border;
@@ -137,7 +138,7 @@ struct NavMesh::State {
   void Open();
   void BuildTile(int x, int y);
   void BuildTilesAt(const std::vector<Vec2>& corners);
-  // The polygon nearest to a point, with the point on it.
+  // Returns the polygon nearest to a point, and the nearest point on it.
   std::pair<dtPolyRef, Vec3> Find(Vec3 point, float within) const;
 };
 
@@ -175,7 +176,7 @@ void NavMesh::State::BuildTile(int x, int y) {
   };
   for (const NavShape& shape : Shapes) mark(shape.Corners, shape.Area);
   for (const auto& [id, corners] : Obstacles) mark(corners, NavShape::Blocked);
-  // There is no ground beyond the bounds.
+  // There is no ground outside the bounds.
   float far = 2 * TileWidth();
   Vec2 low = Setup.Low, high = Setup.High;
   mark({{low.x - far, low.y - far}, {low.x, low.y - far}, {low.x, high.y + far}, {low.x - far, high.y + far}},
@@ -195,8 +196,8 @@ void NavMesh::State::BuildTile(int x, int y) {
 
   Owned<rcContourSet> contours(rcAllocContourSet());
   Owned<rcPolyMesh> polygons(rcAllocPolyMesh());
-  constexpr int smallestRegion = 16, mergedRegion = 400;  // cells
-  constexpr float contourError = 1.1f;                    // cells
+  constexpr int smallestRegion = 16, mergedRegion = 400;  // in cells
+  constexpr float contourError = 1.1f;                    // in cells
   bool built =
       rcErodeWalkableArea(&context, radius, *field) && rcBuildDistanceField(&context, *field) &&
       rcBuildRegions(&context, *field, border, smallestRegion, mergedRegion) &&
@@ -248,7 +249,7 @@ void NavMesh::State::BuildTilesAt(const std::vector<Vec2>& corners) {
 
 std::pair<dtPolyRef, Vec3> NavMesh::State::Find(Vec3 point, float within) const {
   float center[3] = {point.x, 0, point.z};
-  // Nearly every question is about a point on the mesh; only the others pay for a wide search.
+  // Most questions are about a point on the mesh. Only search further if it isn't.
   for (float reach : {std::min(0.01f, within), within}) {
     float half[3] = {reach, 1, reach}, nearest[3];
     dtPolyRef polygon = 0;

@@ -11,7 +11,7 @@
 
 namespace Skelder {
 
-// A piece of ground for building a mesh: the hull of its corners is of that area, or nobody walks there.
+// A piece of ground from which a mesh is built: the hull of its corners belongs to an area, or is blocked.
 struct NavShape {
   static constexpr int Blocked = -1;
   std::vector<Vec2> Corners;
@@ -22,10 +22,10 @@ struct NavMeshSetup {
   Vec2 Low{-10, -10}, High{10, 10};
   float WalkerRadius = 0.5f;
   float CellSize = 1 / 3.f;
-  float TileSize = 32;  // what is rebuilt when an obstacle comes or goes
+  float TileSize = 32;  // the size of the parts that are built anew when an obstacle changes
 };
 
-// The triangles of a mesh, three indices and one area each.
+// The triangles of a mesh. Each has three indices and an area.
 struct NavTriangulation {
   std::vector<Vec3> Vertices;
   std::vector<int> Indices;
@@ -35,29 +35,29 @@ struct NavTriangulation {
   }
 };
 
-// Where one can walk on the ground plane, and the ways there. Everything lies at height 0. Area 0 is the
-// usual ground.
+// Knows where one can walk on the ground, and finds paths. All heights are 0. Area 0 is normal ground.
 class NavMesh {
 public:
-  // All ground within the bounds is of area 0 but for the shapes, of which later ones cover earlier ones;
-  // blocked ground stays blocked.
+  // All ground inside the bounds belongs to area 0, except for the shapes. Later shapes cover earlier ones,
+  // but blocked ground stays blocked.
   NavMesh(const NavMeshSetup& setup, std::vector<NavShape> shapes);
-  // From what Save returned. Throws ContentError when it is anything else.
+  // Reads what Save has returned. Throws ContentError for anything else.
   explicit NavMesh(std::string_view saved);
   NavMesh(NavMesh&&) noexcept;
   NavMesh& operator=(NavMesh&&) noexcept;
   ~NavMesh();
   std::string Save() const;
 
-  // The nearest point of the mesh, none when it is farther away than `within`.
+  // Returns the nearest point on the mesh, or nothing if it is further away than `within`.
   std::optional<Vec3> NearestPoint(Vec3 point, float within) const;
-  // The corners of the shortest way, start first. Both ends must lie within 1 of the mesh. When there is no
-  // way to `to`, it leads as near as one can get. False, and no corners, when there is none at all.
-  // A step on ground of another area than 0 costs as much as `otherGround` steps on area 0, at least 1.
+  // Finds the corners of the shortest path, beginning with its start. Both ends must be at most 1 unit away
+  // from the mesh. If `to` can't be reached, the path leads as near to it as possible. Returns false, and no
+  // corners, if there is no path at all. A step on other ground than area 0 costs `otherGround` times as
+  // much, at least 1.
   bool FindPath(Vec3 from, Vec3 to, std::vector<Vec3>& corners, float otherGround = 1) const;
   const NavTriangulation& Triangulation() const;
 
-  // Blocked ground that comes and goes. Rebuilds the tiles that it touches.
+  // Blocks ground until the obstacle is removed. Rebuilds the tiles that it touches.
   int AddObstacle(std::vector<Vec2> corners);
   void RemoveObstacle(int id);
 

@@ -11,19 +11,19 @@ namespace Skelder {
 
 class World;
 
-// The navigation mesh that a world's walkers use now: that of the scene loaded last. Without one there is no
-// way to anywhere.
+// The world's present navigation mesh, which belongs to the scene that was loaded last. Without a mesh, there
+// are no paths.
 class Navigation {
 public:
-  // Made on first use.
+  // Creates it on first use.
   static Navigation& Of(World& world);
 
-  // Null when there is none.
+  // Returns null if there is none.
   const NavMesh* Mesh() const { return _mesh.get(); }
   void SetMesh(std::shared_ptr<NavMesh> mesh);
-  // Drops `mesh` if it is the one in use.
+  // Removes `mesh` if it is the present one.
   void DropMesh(const NavMesh* mesh);
-  // Rises when the mesh changes in any way, for what is worked out from it.
+  // Increases with each change of the mesh, for values that are calculated from it.
   int Version() const { return _version; }
 
   std::optional<Vec3> NearestPoint(Vec3 point, float within) const {
@@ -34,7 +34,7 @@ public:
     return _mesh && _mesh->FindPath(from, to, corners, otherGround);
   }
 
-  // Stay through a change of the mesh.
+  // These are kept when the mesh changes.
   int AddObstacle(std::vector<Vec2> corners);
   void RemoveObstacle(int id);
 
@@ -49,7 +49,7 @@ private:
   int _version = 0;
 };
 
-// Blocks the ground under a box while enabled: a wall that comes and goes.
+// Blocks the ground under a box while it is enabled.
 class NavMeshObstacle final : public Component {
 protected:
   void OnEnable() override;

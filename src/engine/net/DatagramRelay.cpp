@@ -26,7 +26,7 @@ namespace {
 using Time = std::chrono::steady_clock::time_point;
 using Milliseconds = std::chrono::duration<double, std::milli>;
 
-constexpr std::chrono::seconds Silence{60};  // after which a client is forgotten
+constexpr std::chrono::seconds Silence{60};  // a client that sends nothing for this long is forgotten
 
 class Socket {
 public:
@@ -81,7 +81,7 @@ public:
 
 private:
   using Address = std::pair<in_addr_t, in_port_t>;
-  // The server sees each client as a port of this machine.
+  // For the server, each client is a port of this machine.
   struct Client {
     std::unique_ptr<Socket> ToServer = std::make_unique<Socket>();
     Time LastHeard;
@@ -166,7 +166,7 @@ private:
   std::vector<char> _received;
   Random _random{std::random_device()()};
 
-  // Between the two threads
+  // Used by both threads.
   int _wake = -1;
   std::atomic<bool> _isEnding = false;
   std::mutex _lock;

@@ -7,14 +7,14 @@
 
 namespace Skelder {
 
-// A bad line between real clients and a real server: hands datagrams on, late, and not all of them. It works
-// in a thread of its own. What it still holds at its end is delivered at once.
+// Simulates a bad connection between real clients and a real server: delays datagrams and loses some. It uses
+// its own thread. When it ends, it delivers the remaining datagrams at once.
 class DatagramRelay {
 public:
-  // Of one direction
+  // One direction.
   struct Way {
     double DelayMilliseconds = 0;
-    double JitterMilliseconds = 0;  // at most so much more, anew for each datagram
+    double JitterMilliseconds = 0;  // the longest additional delay, chosen at random for each datagram
     double LossPercent = 0;
     bool operator==(const Way&) const = default;
   };
@@ -24,17 +24,17 @@ public:
   };
   struct Setup {
     HostAndPort Server;
-    uint16_t Port = 0;            // where clients reach it; 0 takes a free one
-    bool IsOpenToOthers = false;  // or only clients on this machine
+    uint16_t Port = 0;            // the port for clients; 0 uses any free one
+    bool IsOpenToOthers = false;  // false only accepts clients on this machine
     DatagramRelay::Line Line = {};
   };
 
-  // Throws std::runtime_error when there is no such server or the port is taken.
+  // Throws std::runtime_error if the server's address is wrong or the port is in use.
   explicit DatagramRelay(const Setup& setup);
   ~DatagramRelay();
 
   uint16_t Port() const;
-  // Holds for the datagrams that come from now on.
+  // Applies to datagrams that arrive from now on.
   void SetLine(const Line& line);
 
 private:

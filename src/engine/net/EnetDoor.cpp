@@ -6,21 +6,21 @@
 namespace Skelder {
 
 namespace {
-// More than any client of ours needs: ENet itself puts at most 32 commands into a datagram, our largest
-// packet has 12 pieces, and nobody sends 1,000 packets while one is on its way.
+// More than any of our clients needs. ENet puts at most 32 commands into a datagram, our largest packet has
+// 12 pieces, and nobody sends 1,000 packets while one is on its way.
 constexpr int MostCommands = 64;
 constexpr uint32_t MostPieces = 64;
 constexpr int MostAhead = 1000;
 constexpr int MostWaiting = 1000;
 
-// ENet's callback knows only the host.
+// ENet's callback only receives the host.
 thread_local EnetDoor* watching = nullptr;
 
 uint16_t Sixteen(uint16_t value) {
   return ENET_NET_TO_HOST_16(value);
 }
 
-// Whether so many unreliable packets wait for a reliable one already. The list of an honest client is short.
+// True if too many unreliable packets already wait for a reliable one. An honest client has only few.
 bool IsFull(const ENetList& list) {
   int count = 0;
   for (const ENetListNode* node = list.sentinel.next; node != &list.sentinel; node = node->next)
@@ -36,7 +36,7 @@ void EnetDoor::Watch() {
   };
 }
 
-// Walks through the datagram as ENet would.
+// Reads the datagram in the same way as ENet.
 bool EnetDoor::LetsIn(std::span<const uint8_t> datagram) {
   uint16_t head = 0;
   if (datagram.size() < sizeof(head)) return false;
@@ -51,12 +51,12 @@ bool EnetDoor::LetsIn(std::span<const uint8_t> datagram) {
     ENetProtocol command{};
     std::memcpy(&command, datagram.data() + at, std::min(sizeof(command), datagram.size() - at));
     uint8_t kind = command.header.command & ENET_PROTOCOL_COMMAND_MASK;
-    // Beyond the last command, ENet would read past its table of sizes.
+    // For larger numbers, ENet would read beyond the end of its table of sizes.
     if (kind >= ENET_PROTOCOL_COMMAND_COUNT) return false;
     size_t size = enet_protocol_command_size(command.header.command);
     if (commands == MostCommands || size == 0 || size > datagram.size() - at) return false;
     if (!sender) {
-      // A stranger says one thing.
+      // A client that isn't connected can only ask for a connection.
       if (kind != ENET_PROTOCOL_COMMAND_CONNECT || at + size != datagram.size()) return false;
       return MakeRoom(command.connect.connectID);
     }
@@ -89,17 +89,17 @@ bool EnetDoor::IsSound(const ENetProtocol& command, const ENetPeer* sender) cons
   }
   if (command.header.channelID >= sender->channelCount) return false;
   const ENetChannel& channel = sender->channels[command.header.channelID];
-  // ENet sorts a piece by the number of the first one.
+  // ENet sorts a piece by the number of the packet's first piece.
   uint16_t number =
       Sixteen(kind == ENET_PROTOCOL_COMMAND_SEND_FRAGMENT ? command.sendFragment.startSequenceNumber
                                                           : command.header.reliableSequenceNumber);
-  // ENet drops older numbers itself: it has seen them before.
+  // ENet ignores older numbers itself.
   if (static_cast<int16_t>(number - channel.incomingReliableSequenceNumber) > MostAhead) return false;
   return kind != ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE || !IsFull(channel.incomingUnreliableCommands);
 }
 
-// For one who knocks: of its own address, or of all when no place is left, the oldest goes that has never
-// answered. Whoever forges its address never answers.
+// Makes room for a client that asks for a connection. Removes the oldest client that has never answered: one
+// with the same address, or any if there is no free place. Attackers with forged addresses never answer.
 bool EnetDoor::MakeRoom(uint32_t connection) {
   ENetPeer *oldest = nullptr, *oldestHere = nullptr, *free = nullptr;
   size_t here = 0;
@@ -112,7 +112,7 @@ bool EnetDoor::MakeRoom(uint32_t connection) {
       continue;
     }
     bool isHere = peer->address.host == _host.receivedAddress.host;
-    // It repeats its knock, since it hasn't heard the answer.
+    // The client repeats its request because it hasn't received the answer yet.
     if (isHere && peer->address.port == _host.receivedAddress.port && peer->connectID == connection)
       return true;
     here += isHere;
@@ -127,7 +127,7 @@ bool EnetDoor::MakeRoom(uint32_t connection) {
     enet_peer_reset(goes);
     if (!free || goes < free) free = goes;
   }
-  // ENet gives it the first free place.
+  // ENet will use the first free place.
   knockedAt(free) = ++_knocks;
   return true;
 }

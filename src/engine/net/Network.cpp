@@ -3,8 +3,8 @@
 namespace Skelder {
 
 namespace {
-// An unreliable packet must fit into one datagram, or the loss of any part loses it all. Reliable ones are
-// only kept from growing without end.
+// An unreliable packet must fit into one datagram, because losing any part would lose the whole packet. For
+// reliable ones, this is only an upper limit.
 constexpr size_t MostInPacket[2] = {8 * 1024, 1200};
 }  // namespace
 
@@ -47,7 +47,7 @@ void Network::AfterStep() {
   Server.RebuildNextObservers();
   Server.Flush();
   Client.Flush();
-  // Nobody of this step can hold them any more.
+  // no code of this step can use them any more
   Server._closed.clear();
 }
 

@@ -21,8 +21,8 @@ class NetworkClient;
 class NetworkServer;
 class RemoteCall;
 
-// Messages for one connection, gathered in a step and sent together. Each packet begins with the sender's
-// tick, to which the 16-bit ticks inside are near.
+// Collects the messages of a step for one connection, and sends them together. Each packet starts with the
+// sender's tick. The 16-bit ticks in the messages are close to it.
 class Outbox {
 public:
   void Add(Channel channel, std::span<const uint8_t> message, Tick now);
@@ -32,26 +32,26 @@ private:
   std::vector<ByteWriter> _packets[2];
 };
 
-// A client as the server sees it. Keep it as Ref<NetworkConnection>.
+// A client, as the server sees it. Store it as Ref<NetworkConnection>.
 class NetworkConnection final : public Object {
 public:
-  // Takes part in the match: it has been given a player, and observes.
+  // True if the client has a player object and receives the objects around it.
   static bool IsReady(const NetworkConnection* connection) {
     return connection && connection->_ready && !connection->_closing;
   }
   bool IsReady() const { return IsReady(this); }
   bool IsOpen() const { return !_closing; }
-  // The client that shares this process with the server.
+  // The client in the same process as the server.
   bool IsLocal() const { return _local; }
-  // As the transport measures it, whatever the client says.
+  // Measured by the transport, so the client can't fake it.
   int32_t PingMilliseconds() const { return _pingMilliseconds; }
-  // The object through which the client acts now; null before it has one.
+  // The object that the client controls now, or null.
   NetworkIdentity* Player() const;
 
-  // All objects that have been its player and are still its own, the current one among them.
+  // All objects that belong to the client: the present one, and those that it has controlled before.
   const std::vector<NetworkIdentity*>& Owned() const { return _owned; }
 
-  // Ends it once what has been sent is on its way. Nothing that it sends is read any more.
+  // Closes the connection after everything was sent. Further messages from the client are ignored.
   void Disconnect();
 
 private:
@@ -66,15 +66,15 @@ private:
   std::vector<NetworkIdentity*> _owned;
   Outbox _outbox;
   int32_t _pingMilliseconds = 0;
-  double _messageBudget = 0;  // how many messages it may still send now
-  uint32_t _pingsHeard = 0;   // which of its last 32 pings arrived, the newest in the lowest bit
+  double _messageBudget = 0;  // how many messages the client can send now
+  uint32_t _pingsHeard = 0;   // which of its last 32 pings have arrived; the newest is the lowest bit
   uint16_t _newestPing = 0;
 };
 
-// A message between a client and the server that belongs to no object:
+// A message that doesn't belong to an object:
 //
 //   struct GameMatchFinishedMsg {
-//     static constexpr uint8_t MessageId = 102;   // 100 and above, the same on both sides
+//     static constexpr uint8_t MessageId = 102;   // at least 100, and the same on both sides
 //     static constexpr auto Fields = FieldList();
 //   };
 template <class M>
@@ -82,34 +82,33 @@ concept NetworkMessage = HasFields<M> && requires {
   M::MessageId;
 };
 
-// The server's side of a world's network.
+// The server side of a world's network.
 class NetworkServer {
 public:
-  // A client that sends more loses its connection. Before it has a player, it may send only
-  // little.
+  // A client that sends more than this is disconnected. The limit is lower before it has a player object.
   double MessagesPerSecond = 600, MessagesPerSecondUnready = 40;
-  // When all places are taken, whoever has stood there longest without a player makes room for a newcomer.
+  // If there is no room for a new client, the oldest one without a player object is disconnected.
   size_t MostConnections = 200;
 
-  // Life. Without a link it serves only the client of its own world.
+  // Start and stop. Without a link, the server only serves the client in its own world.
   void Start(std::unique_ptr<ILink> link);
   void Stop();
   bool IsActive() const { return _active; }
-  // The client of this world is connected to it: a match inside the client.
+  // True in a match inside the client.
   bool HasLocalClient() const { return _localConnection != nullptr; }
 
   // Connections
   Signal<NetworkConnection&> OnConnected, OnDisconnected;
   const std::vector<std::unique_ptr<NetworkConnection>>& Connections() const { return _connections; }
 
-  // Objects. Spawn gives the object its id and lets it start on the server and on all who observe it.
+  // Objects. Spawn gives the object its id, and creates it on all clients that should receive it.
   void Spawn(SceneObject& object);
-  // Destroys it everywhere. Destroying a spawned object does the same.
+  // Destroys the object on the server and all clients. Destroying a spawned object has the same effect.
   void Unspawn(SceneObject& object);
-  // The object is spawned if it wasn't; from now on the client acts through it and, on its side, it starts as
-  // the local player. What was its player before stays its own, and can be given back by another call.
+  // Spawns the object if necessary. From now on, the client controls it, and it starts on the client as the
+  // local player. The previous object still belongs to the client, and can be given back with another call.
   void SetPlayer(NetworkConnection& connection, SceneObject& object);
-  // Asks the object's IObserverPolicy again. Each object is asked once a second anyway.
+  // Calls the object's IObserverPolicy now. This also happens once a second.
   void RebuildObservers(NetworkIdentity& identity, bool initialize = false);
 
   // Messages
@@ -135,7 +134,7 @@ public:
     Write(writer, message);
     for (const auto& connection : _connections) SendBytes(*connection, Channel::Reliable);
   }
-  // The layer's word for "refused": the client hears it as an error and leaves.
+  // Tells the client that it isn't let in. The client then disconnects.
   void SendError(NetworkConnection& to);
 
 private:
@@ -184,34 +183,35 @@ private:
   std::map<uint8_t, std::function<void(NetworkConnection&, ByteReader&)>> _handlers;
   std::vector<NetworkIdentity*> _changed;
   std::vector<NetworkIdentity*>
-      _withObjects;  // those that hold state with a codec of its own, asked each step
+      _withObjects;  // objects that have state with its own format, which is checked on each step
   NetId _nextId = 1;
-  NetId _lastRebuilt = 0;  // the object whose observers were looked for last
+  NetId _lastRebuilt = 0;  // the last object whose observers were updated
   double _budgetedAt = 0;
-  int _offences = 0;  // not told yet
+  int _offences = 0;  // that haven't been logged yet
   double _offencesToldAt = 0;
   std::string _lastOffence;
 };
 
-// The client's side of a world's network.
+// The client side of a world's network.
 class NetworkClient {
 public:
-  // How this client makes its copy of a spawned object, and what it does when the server has removed it.
+  // How this client creates its copy of a spawned object, and what it does when the server has removed it.
   struct SpawnHandler {
     std::function<SceneObject*(Vec3 position)> Spawn;
-    std::function<void(SceneObject&)> Unspawn;  // none destroys it
+    std::function<void(SceneObject&)> Unspawn;  // if empty, the object is destroyed
   };
 
-  // Life. One that runs is disconnected first. A local one joins the server of its own world, without a link.
+  // Start and stop. Connect closes an existing connection first. A local client joins the server in its own
+  // world and needs no link.
   void Connect(std::unique_ptr<ILink> link);
   void ConnectLocal();
-  // Tells the server and destroys every object that came from it.
+  // Informs the server, and destroys all objects that came from it.
   void Disconnect();
   bool IsActive() const { return _link || _local; }
   bool IsConnected() const { return _connected; }
   Signal<> OnConnected, OnDisconnected;
   Signal<const std::string&> OnError;
-  // Whether Network::Seconds is the server's time yet: from its first answered ping on.
+  // True if Network::Seconds is the server's time, which is known after the first ping.
   bool IsClockKnown() const { return _local || _isClockKnown; }
   Signal<> OnClockKnown;
 
@@ -220,10 +220,10 @@ public:
   void ClearSpawnHandlers() { _spawners.clear(); }
   NetworkIdentity* LocalPlayer() const { return _player.Get(); }
 
-  // The line. All of it reads as good until measured.
+  // The state of the connection. Before anything is measured, it counts as good.
   double RoundTripSeconds() const;
-  int32_t PingMilliseconds() const;  // the transport's own figure
-  // The shares of this client's last messages that arrived, and of the server's answers.
+  int32_t PingMilliseconds() const;  // measured by the transport
+  // The shares of this client's last messages, and of the server's answers, that have arrived.
   float QualityOut() const { return _qualityOut; }
   float QualityIn() const { return _qualityIn; }
 
@@ -277,8 +277,8 @@ private:
   };
   struct Ping {
     double SentAt = 0;
-    bool Heard = false;     // by the server, as far as is known
-    bool Answered = false;  // and its answer arrived
+    bool Heard = false;     // the server has received it, as far as the client knows
+    bool Answered = false;  // the server's answer has arrived
   };
 
   Network& _network;
@@ -290,25 +290,26 @@ private:
   std::map<uint8_t, std::function<void(ByteReader&)>> _handlers;
   Ref<NetworkIdentity> _player;
   Outbox _outbox;
-  // For objects that haven't started yet, and in a match inside the client all that the server sends it.
+  // Messages for objects that haven't started yet. In a match inside the client, all messages from the
+  // server.
   std::vector<Waiting> _waiting;
 
-  std::array<Ping, 64> _pings;  // the last ones, by number
+  std::array<Ping, 64> _pings;  // the last ones, by their number
   uint16_t _nextPing = 0;
   double _nextPingAt = 0;
-  double _heardAt = 0;  // the last answer
+  double _heardAt = 0;  // when the last answer arrived
   double _roundTrip = 0;
-  // The clock is taken from the quickest answer of the last seconds.
+  // The clock is calculated from the fastest answer of the last seconds.
   double _quickest = 0, _quickestUntil = 0;
   bool _isClockKnown = false;
   float _qualityIn = 1, _qualityOut = 1;
 };
 
-// The network of a world, a service of it: the spawned objects, and both sides. Messages come in before each
-// fixed step and go out after it.
+// The network of a world: the spawned objects, the server side and the client side. Messages are received
+// before each fixed step and sent after it. A service of the world.
 class Network final : public IWorldService {
 public:
-  // Made on first use.
+  // Creates it on first use.
   static Network& Of(World& world);
   explicit Network(World& world);
   ~Network() override;
@@ -316,13 +317,13 @@ public:
   NetworkServer Server;
   NetworkClient Client;
 
-  // Where links come from: ENet, unless a test puts a simulated network here.
+  // Creates a link: with ENet, or a simulated one in tests.
   std::function<std::unique_ptr<ILink>(uint16_t port)> Listen = [](uint16_t port) {
     return ListenOnEnet(port);
   };
   std::function<std::unique_ptr<ILink>(const std::string& host, uint16_t port)> Dial = ConnectByEnet;
 
-  // The object that the server spawned under this id, in this process; null when there is none.
+  // Returns the spawned object with this id in this process, or null.
   SceneObject* FindObject(NetId id) const;
   template <class T>
   T* Find(NetId id) const {
@@ -331,7 +332,7 @@ public:
   }
   const std::map<NetId, NetworkIdentity*>& Objects() const { return _objects; }
 
-  // The match's tick, for the ticks that travel; whoever keeps the match's clock sets it.
+  // Returns the match's tick, relative to which ticks are sent. The match's clock sets this.
   std::function<Tick()> Now = [] { return Tick(); };
   // The clock that the server and its clients share, in seconds.
   double Seconds() const { return TheWorld.Time.NetworkSeconds(); }

@@ -9,8 +9,8 @@ namespace Skelder {
 
 NetworkBehaviour::~NetworkBehaviour() = default;
 
-// One that joined after the spawn has no place of its own among the others: what it sends would reach
-// another.
+// A component that was added after the spawn has no index of its own. Its messages would reach another
+// component.
 static void CheckPlace(const NetworkBehaviour& component, NetworkIdentity& identity) {
   const auto& behaviours = identity.Behaviours();
   if (std::ranges::find(behaviours, &component) == behaviours.end())
@@ -126,7 +126,7 @@ NetworkConnection* NetworkBehaviour::ConnectionToClient() const {
 
 bool NetworkBehaviour::OnServer(std::source_location where) const {
   if (IsServer()) return true;
-  // After the match's network has ended, objects only release what they held, which needs no warning.
+  // When the match's network has ended, objects only clean up, so don't warn.
   if (IsClient())
     LogWarning(std::string("[Server] function '") + where.function_name() + "' called on client");
   return false;
@@ -168,7 +168,8 @@ void NetworkBehaviour::ForgetChanges() {
   for (ISyncedObject* object : _objects) object->Flush();
 }
 
-// State: the objects with their own codec, then every value, in the order of declaration.
+// Writes the whole state: first the objects with their own format, then all values in the order of their
+// declaration.
 void NetworkBehaviour::WriteState(ByteWriter& writer) {
   for (ISyncedObject* object : _objects) object->OnSerializeAll(writer);
   for (SyncedValue* value = _values; value; value = value->_next) value->WriteValue(writer);
@@ -185,7 +186,8 @@ void NetworkBehaviour::ReadState(ByteReader& reader) {
   }
 }
 
-// Changes: which objects and their deltas, if the component has any; then which values and the values.
+// Writes the changes: first which objects have changed, and their changes; then which values have changed,
+// and the values.
 void NetworkBehaviour::WriteChanges(ByteWriter& writer) {
   if (!_objects.empty()) {
     uint64_t mask = 0;

@@ -6,7 +6,7 @@
 #include "engine/net/Network.h"
 #include "engine/net/NetworkIdentity.h"
 
-// The parts of which networked components are made. A whole one:
+// How to write networked components. An example:
 //
 //   class TorchController final : public GameNetworkBehaviour {
 //   public:
@@ -17,10 +17,10 @@
 //   private:
 //     void OnCmdLight(Skelder::Tick tick) {             // on the server
 //       if (_isLit) return;
-//       _isLit = true;                                  // travels at the end of the step
-//       RpcSparks(Vec2{0, 1}, tick);                    // travels at once, to all who observe the torch
+//       _isLit = true;                                  // sent at the end of the step
+//       RpcSparks(Vec2{0, 1}, tick);                    // sent to all clients that receive the torch
 //     }
-//     void OnChangeLit(bool isLit) { ... }              // on each client; `_isLit` still holds the old value
+//     void OnChangeLit(bool isLit) { ... }              // on each client; `_isLit` still has the old value
 //     void OnSparks(Vec2 direction, Skelder::Tick tick) { ... }
 //
 //     Synced<bool> _isLit{this, false, &TorchController::OnChangeLit};
@@ -28,12 +28,13 @@
 //     Rpc<Vec2, Skelder::Tick> RpcSparks{this, "RpcSparks", &TorchController::OnSparks};
 //   };
 //
-// Arguments and values are anything with a wire form (engine/Bytes.h). docs/networking.md tells the rest.
+// Arguments and values can have any type that can be written as bytes (engine/Bytes.h). See
+// docs/networking.md.
 namespace Skelder {
 
 class NetworkBehaviour;
 
-// A member function of a component, called without knowing its class.
+// Calls a member function of a component without knowing the component's class.
 template <class... Args>
 class MemberCall {
 public:
@@ -55,8 +56,8 @@ private:
   void (*_run)(NetworkBehaviour&, Stored, const Args&...) = nullptr;
 };
 
-// State with a codec of its own that travels with a component: in whole with the component's first state, and
-// as a delta whenever it says that it has changed.
+// State with its own format that belongs to a component. It is sent as a whole when the object is spawned,
+// and then its changes are sent.
 class ISyncedObject {
 public:
   virtual ~ISyncedObject() = default;
@@ -68,8 +69,8 @@ public:
   virtual void OnDeserializeDelta(ByteReader& reader) = 0;
 };
 
-// Synced values and remote calls are members of a component and know their place in
-// it, which is the order of declaration.
+// Synced values and remote calls are members of a component. Each knows its index, which comes from the order
+// of declaration.
 class SyncedValue {
 public:
   SyncedValue(const SyncedValue&) = delete;
@@ -99,13 +100,14 @@ public:
 protected:
   RemoteCall(NetworkBehaviour* owner, const char* name, Channel channel);
   ~RemoteCall() = default;
-  // A writer that waits for the arguments; null when the call can't be sent from here, which has been logged.
+  // Returns a writer for the arguments. Returns null, and logs the reason, if the call can't be sent from
+  // here.
   ByteWriter* BeginCommand();
   ByteWriter* BeginCall();
   void SendToServer();
   void SendToObservers();
   void SendTo(NetworkConnection& connection);
-  // Whether this side carries commands out instead of sending them.
+  // True if this side carries out commands instead of sending them.
   bool IsServer() const;
 
   NetworkBehaviour& _owner;
@@ -135,9 +137,9 @@ bool SameValue(const T& a, const T& b) {
 }
 }  // namespace NetDetail
 
-// A value that the server sets and every observing client gets. The hook hears each change before the value
-// is stored: on clients when it arrives, in a match inside the client when it is set. The first state runs
-// none.
+// A value that the server sets, and that is sent to all clients that receive the object. The hook is called
+// for each change before the value is stored: on clients when it arrives, and in a match inside the client
+// when it is set. The first value doesn't call it.
 template <class T>
 class Synced final : public SyncedValue {
 public:
@@ -152,7 +154,7 @@ public:
   operator const T&() const { return _value; }
   const T* operator->() const { return &_value; }
 
-  // An equal value changes nothing and is not sent. On a client it is only stored.
+  // An equal value isn't sent. On a client, the value is only stored.
   void Set(T value);
   Synced& operator=(T value) {
     Set(std::move(value));
@@ -171,7 +173,7 @@ private:
   MemberCall<T> _hook;
 };
 
-// The arguments of a remote call, and the function of the component that takes them on the other side.
+// The arguments of a remote call, and the function that receives them on the other side.
 template <class... Args>
 class CallWith : public RemoteCall {
 public:
@@ -186,14 +188,15 @@ protected:
 
 private:
   void Receive(ByteReader& reader) override {
-    std::tuple<Args...> values{Read<Args>(reader)...};  // braces read from left to right
+    // Braces guarantee that they are read from left to right
+    std::tuple<Args...> values{Read<Args>(reader)...};
     if (!reader.AtEnd()) throw WireError(std::to_string(reader.Left()) + " bytes left over");
     std::apply([this](const Args&... args) { _handler(_owner, args...); }, values);
   }
 };
 
-// From the client that owns the object to the server. Called on the server (or in a match inside the client)
-// it is carried out at once, without the network.
+// A call from the client that owns the object to the server. On the server, or in a match inside the client,
+// it is carried out at once.
 template <class... Args>
 class Command final : public CallWith<Args...> {
 public:
@@ -212,8 +215,8 @@ private:
   bool IsCommand() const override { return true; }
 };
 
-// From the server to every client that observes the object; in a match inside the client, to that client on
-// its next step.
+// A call from the server to all clients that receive the object. In a match inside the client, it arrives on
+// the next step.
 template <class... Args>
 class Rpc final : public CallWith<Args...> {
 public:
@@ -227,7 +230,7 @@ public:
   }
 };
 
-// From the server to one client. Without a connection, or when it isn't ready, nothing is sent.
+// A call from the server to a single client. Does nothing if the connection is null or not ready.
 template <class... Args>
 class TargetRpc final : public CallWith<Args...> {
 public:
@@ -242,8 +245,8 @@ public:
   }
 };
 
-// A list that the server changes. `OnChange` is raised for each change: on the server as it is made, on
-// clients as it arrives; the first state raises none.
+// A list that the server can change. `OnChange` is raised for each change: on the server at once, and on
+// clients when it arrives. It isn't raised for the first state.
 template <class T>
 class SyncedList final : public ISyncedObject {
 public:
@@ -274,7 +277,7 @@ private:
     bool HasItem() const { return What != Operation::RemoveAt && What != Operation::Clear; }
   };
   void Change(Step step);
-  // Throws `Error` for a place that the list doesn't have.
+  // Throws `Error` if the list has no such index.
   template <class Error>
   void Apply(const Step& step);
 
@@ -286,30 +289,30 @@ private:
   void OnDeserializeDelta(ByteReader& reader) override;
 
   std::vector<T> _items;
-  std::vector<Step> _steps;  // since the last delta
+  std::vector<Step> _steps;  // since they were last sent
 };
 
-// A component whose state and calls travel. Its object carries a NetworkIdentity.
+// A component with networked values and calls. Its object needs a NetworkIdentity.
 class NetworkBehaviour : public Component {
 public:
   ~NetworkBehaviour() override;
 
   Network& GetNetwork() const;
-  // Null when the object has none.
+  // Returns null if the object has none.
   NetworkIdentity* Identity() const;
   Skelder::NetId NetId() const;
-  // Which sides of the match this process plays; both in a match inside the client.
+  // Whether this process is the server, a client, or both.
   bool IsServer() const;
   bool IsClient() const;
-  // Its class with the types of its values and the names and arguments of its calls: all that both sides of
-  // the wire have to agree on.
+  // The name of its class with the types of its values and the names and arguments of its calls. Server and
+  // client must have the same.
   std::string WireForm() const;
-  // This client acts through this object now.
+  // True on the client that controls this object now.
   virtual bool IsLocalPlayer() const;
-  // Server: the connection of the client that owns the object, or null.
+  // Server only: the connection of the client that owns the object, or null.
   NetworkConnection* ConnectionToClient() const;
 
-  // While it lives, setting a value runs no hook. Also on from the component's making to its Start.
+  // While it exists, setting a value doesn't call its hook. This is also so before the component's Start.
   class HookGuard {
   public:
     explicit HookGuard(NetworkBehaviour& owner) : _owner(owner), _before(owner._hookGuard) {
@@ -324,17 +327,19 @@ public:
   };
 
 protected:
-  // The network starts, between the making of the component and its Start. Starting as the local player
-  // happens again each time the object becomes it.
+  // Called between the component's creation and its Start. OnStartLocalPlayer is called again whenever the
+  // object becomes the local player.
   virtual void OnStartServer() {}
   virtual void OnStartClient() {}
   virtual void OnStartLocalPlayer() {}
 
   void SetHookGuard(bool on) { _hookGuard = on; }
-  // Adds state with its own codec. In the constructor, so that both sides agree on the order.
+  // Adds state with its own format. Must be called in the constructor, so that both sides have the same
+  // order.
   void RegisterSyncedObject(ISyncedObject& object);
 
-  // For operations of one side: `if (!OnServer()) return;` logs which one was called on the wrong side.
+  // For functions that only one side may call: `if (!OnServer()) return;` logs the name of the function if it
+  // was called on the other side.
   bool OnServer(std::source_location where = std::source_location::current()) const;
   bool OnClient(std::source_location where = std::source_location::current()) const;
 
@@ -356,7 +361,7 @@ private:
   RemoteCall* FindCall(size_t index) const;
 
   mutable NetworkIdentity* _identity = nullptr;
-  uint8_t _index = 0;  // among the networked components of the object
+  uint8_t _index = 0;  // among the object's networked components
   bool _hookGuard = true;
   uint8_t _valueCount = 0, _callCount = 0;
   SyncedValue *_values = nullptr, *_lastValue = nullptr;

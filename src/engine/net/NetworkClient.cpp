@@ -9,13 +9,13 @@ namespace Skelder {
 
 namespace {
 constexpr double PingEverySeconds = 0.1;
-// An answer that takes longer than this and twice the usual way is counted as lost.
+// A ping counts as lost if its answer takes longer than this plus twice the usual time.
 constexpr double PatienceSeconds = 0.5;
 constexpr int MeasuredPings = 32;
-// A silence as long as this is no longer hidden by the last measured round trip.
+// If nothing has arrived for this long, the connection counts as slow, whatever the last ping was.
 constexpr double SilenceSeconds = 1;
 constexpr double ClockMemorySeconds = 10;
-// Three days: far from where ticks overflow.
+// three days, which is far from an overflow
 constexpr int32_t LatestTick = 1 << 24;
 }  // namespace
 
@@ -54,7 +54,7 @@ void NetworkClient::Disconnect() {
   Closed();
 }
 
-// The connection is over, from whichever side.
+// The connection is closed, from either side.
 void NetworkClient::Closed() {
   bool wasConnected = std::exchange(_connected, false);
   _link.reset();
@@ -150,13 +150,13 @@ void NetworkClient::TakeMessage(std::span<const uint8_t> message, Tick now) {
     default: {
       auto handler = _handlers.find(kind);
       if (handler == _handlers.end()) return;
-      auto handle = handler->second;  // it may replace itself
+      auto handle = handler->second;  // copy it, because the handler can replace itself
       handle(reader);
     }
   }
 }
 
-// Nothing reaches an object before its Start, and nothing overtakes what waits for it.
+// No message must reach an object before its Start, or overtake messages that already wait for it.
 bool NetworkClient::MustWait(NetId id) const {
   auto found = _network._objects.find(id);
   if (found == _network._objects.end()) return false;
@@ -172,7 +172,8 @@ void NetworkClient::TakeSpawn(ByteReader& reader) {
   bool isPlayer = reader.Bool();
   Vec3 position = Read<Vec3>(reader);
   if (auto known = _network._objects.find(id); known != _network._objects.end()) {
-    // The server has removed it since; that still waits for its Start, and would hit the new one.
+    // The server has removed the previous object with this id. Messages that still wait for it must not reach
+    // the new one.
     std::erase_if(_waiting, [id](const Waiting& waiting) { return waiting.Id == id; });
     Remove(*known->second);
   }
@@ -292,7 +293,7 @@ void NetworkClient::TakePong(ByteReader& reader) {
   double roundTrip = now - ping->SentAt;
   _heardAt = now;
   _roundTrip = _roundTrip == 0 ? roundTrip : _roundTrip + (roundTrip - _roundTrip) / 8;
-  // The quicker the way, the less its two halves can differ.
+  // The faster a ping is, the more exactly its middle is known.
   if (now < _quickestUntil && roundTrip > _quickest) return;
   _quickest = roundTrip;
   _quickestUntil = now + ClockMemorySeconds;
