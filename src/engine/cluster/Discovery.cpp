@@ -44,7 +44,7 @@ std::vector<ServerRoster::Change> ServerRoster::Update(const std::vector<Server>
   }
   std::erase_if(_entries, [&](Entry& entry) {
     const bool isSeen = std::ranges::find(seen, entry.Server) != seen.end();
-    // Counted from here on: while the source was away, nobody was missing.
+    // Count from now on, because no server can be missed while the source is unavailable.
     if (!isSeen && !entry.MissingSince) entry.MissingSince = nowSeconds;
     const bool isGone = entry.MissingSince && nowSeconds - *entry.MissingSince >= ForgottenAfterSeconds;
     if (isGone) changes.emplace_back(Action::ServerRemoved, entry.Server);
@@ -55,7 +55,7 @@ std::vector<ServerRoster::Change> ServerRoster::Update(const std::vector<Server>
 
 namespace {
 
-// An address counts while it answers, so it doesn't matter who starts first.
+// A server counts as present while it answers at its address, so the servers can start in any order.
 class FixedServers final : public IServiceDiscovery {
 public:
   explicit FixedServers(const std::vector<std::string>& addresses) {

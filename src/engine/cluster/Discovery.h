@@ -9,11 +9,12 @@
 
 namespace Skelder {
 
-// Who is in the cluster, as one source tells it.
+// Finds out which servers are in the cluster.
 class IServiceDiscovery {
 public:
   virtual ~IServiceDiscovery() = default;
-  // All servers that are there now, and this one stays announced to them. None when it can't be told.
+  // Returns all present servers, and keeps this one announced to them. Returns nothing if the source doesn't
+  // answer.
   virtual std::optional<std::vector<QuentaCluster::Server>> Look() = 0;
 };
 
@@ -21,15 +22,15 @@ std::unique_ptr<IServiceDiscovery> DiscoverByEtcd(const QuentaCluster::SDConfig&
                                                   QuentaCluster::Server self);
 std::unique_ptr<IServiceDiscovery> DiscoverAt(const std::vector<std::string>& addresses);
 
-// The text by which a server describes itself to those that look for it.
+// The text with which a server describes itself to others.
 std::string ToText(const QuentaCluster::Server& server);
-// None for a text that describes no server.
+// Returns nothing if the text doesn't describe a server.
 std::optional<QuentaCluster::Server> ServerFromText(const std::string& text);
-// By gRPC at a fixed address.
+// For servers at fixed addresses, which are asked by gRPC.
 inline constexpr const char* DescribeRoute = "cluster.describe";
 
-// Remembers who is in the cluster. Whoever is missing stays in it for a while: an etcd that has restarted is
-// empty until all servers have announced themselves anew.
+// Remembers which servers are in the cluster. A missing server is kept for a while, because etcd is empty
+// after a restart until all servers have announced themselves again.
 class ServerRoster {
 public:
   static constexpr double ForgottenAfterSeconds = 30;

@@ -49,19 +49,19 @@ public:
         servers.push_back(std::move(*server));
       }
     }
-    if (!isAnnounced) _lease.clear();  // etcd has forgotten: announce anew
+    if (!isAnnounced) _lease.clear();  // etcd has lost the key, so announce this server again
     return servers;
   }
 
 private:
-  // Announces this server, or keeps it announced.
+  // Announces this server, or renews its lease.
   bool KeepAlive() {
     const auto now = SteadyClock::now();
     if (!_lease.empty() && now - _keptAt < std::chrono::seconds(_config.HeartbeatTTLSec) / 3) return true;
     if (!_lease.empty()) {
       const auto kept = Ask("/v3/lease/keepalive", {{"ID", _lease}});
       if (!kept) return false;
-      // A lease that has ended is answered like any other, but without a TTL.
+      // If the lease has ended, the answer is a success without a TTL.
       if (kept->value("result", Json::object()).contains("TTL")) {
         _keptAt = now;
         return true;
@@ -79,7 +79,7 @@ private:
     return true;
   }
 
-  // None when no endpoint answers.
+  // Returns nothing if no endpoint answers.
   std::optional<Json> Ask(const std::string& path, const Json& question) {
     for (size_t tries = 0; tries < _endpoints.size(); tries++) {
       const HttpAnswer answer = FetchNow({.Url = _endpoints[_endpoint] + path,

@@ -22,13 +22,13 @@ using Message = Owned<natsMsg, natsMsg_Destroy>;
 
 std::string SubjectOf(const std::string& serverId) {
   std::string subject = "skelder.servers." + serverId;
-  // These mean something in a subject.
+  // These characters have a meaning in subjects.
   std::replace_if(
       subject.begin() + 16, subject.end(), [](char c) { return c == '.' || c == '*' || c == '>'; }, '_');
   return subject;
 }
 
-// Each server listens to a subject of its own.
+// Each server receives messages on its own subject.
 class NatsWire final : public IClusterWire {
 public:
   NatsWire(IClusterService& service, const QuentaCluster::NatsConfig& config, const std::string& serverId)
@@ -39,7 +39,7 @@ public:
     Need(natsOptions_SetURL(options, config.Endpoint.c_str()));
     Need(natsOptions_SetTimeout(options, config.ConnectionTimeoutMs));
     Need(natsOptions_SetMaxPendingMsgs(options, config.MaxPendingMessages));
-    // An outage is sat out, however long. With a limit the library would close the connection for good.
+    // Wait for the end of any interruption. With a limit, the library would close the connection forever.
     Need(natsOptions_SetMaxReconnect(options, -1));
     Need(natsOptions_SetReconnectWait(options, 500));
     Need(natsOptions_SetDisconnectedCB(
@@ -64,7 +64,7 @@ public:
   }
 
   ~NatsWire() override {
-    // Calls that are being answered finish before the connection closes.
+    // Calls that are being answered end before the connection is closed.
     natsSubscription_Drain(_subscription.get());
     natsSubscription_WaitForDrainCompletion(_subscription.get(), 2000);
     natsConnection_Close(_connection.get());
@@ -72,7 +72,7 @@ public:
 
   std::string Call(const QuentaCluster::Server& to, const std::string& route, std::string payload,
                    uint64_t id, double timeoutSeconds) override {
-    // Calls that waited for the line to come back would arrive when nobody waits for them any more.
+    // Don't queue calls during an interruption. They would arrive when nobody waits for the answer any more.
     if (natsConnection_Status(_connection.get()) != NATS_CONN_STATUS_CONNECTED)
       throw ClusterError({"YQV-500", route + " failed: NATS is away", {}});
     const std::string call = ToCall(route, std::move(payload), id).SerializeAsString();

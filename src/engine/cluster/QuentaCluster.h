@@ -11,46 +11,46 @@
 
 namespace Skelder {
 
-// Answers the other servers of the cluster.
+// Answers calls from other servers of the cluster.
 class IClusterService {
 public:
   virtual ~IClusterService() = default;
-  // Called by any thread. A call that comes again has the same id; 0 names none.
+  // Called on any thread. A repeated call has the same id. 0 means that it has none.
   virtual QuentaResult AnswerCluster(uint64_t id, const std::string& route, const std::string& payload) = 0;
 };
 
-// One server's place in the cluster: the others find it, it hears of them as they come and go, and each can
-// call the other. Calls are not told apart by who makes them, so a server listens to its own machine or to a
-// private network only.
+// Connects this server with the others of its cluster. It learns which servers come and go, and all can call
+// each other. Calls aren't authenticated, so the server must only listen on its own machine or in a private
+// network.
 class QuentaCluster {
 public:
   struct Server {
-    std::string Id;        // one of its kind
+    std::string Id;        // unique
     std::string Type;      // "game" for match servers, "metagame" for backends
-    std::string Metadata;  // JSON text
-    std::string Address;   // of its gRPC endpoint, host:port
+    std::string Metadata;  // as JSON
+    std::string Address;   // of its gRPC endpoint, as host:port
     bool operator==(const Server&) const = default;
   };
 
-  // How servers find each other: through etcd, or, without its endpoints, at fixed addresses.
+  // How the servers find each other: with etcd or, if there is no endpoint, at fixed addresses.
   struct SDConfig {
-    std::string Endpoints;  // http://host:port, several with commas between
+    std::string Endpoints;  // http://host:port; several are separated by commas
     std::string EtcdPrefix;
     int HeartbeatTTLSec = 30;
-    int MaxNumberOfRetries = 20;         // before the first success; later outages are sat out
-    std::vector<std::string> Addresses;  // host:port; whoever answers there belongs to the cluster
+    int MaxNumberOfRetries = 20;         // for the first connection; later it tries forever
+    std::vector<std::string> Addresses;  // host:port; all servers that answer there belong to the cluster
   };
 
   struct GrpcConfig {
     std::string Host = "127.0.0.1";
-    int Port = 0;  // 0 takes a free one
+    int Port = 0;  // 0 uses any free port
     int ClientRpcTimeoutMs = 5000;
   };
   struct NatsConfig {
     std::string Endpoint;
     int ConnectionTimeoutMs = 1000;
     int RequestTimeoutMs = 5000;
-    int MaxConnectionRetries = 3;  // before the first success; later outages are sat out
+    int MaxConnectionRetries = 3;  // for the first connection; later it tries forever
     int MaxPendingMessages = 100;
   };
 
@@ -63,13 +63,13 @@ public:
   ~QuentaCluster();
   QuentaCluster(const QuentaCluster&) = delete;
 
-  // Hears of each other server as it comes and goes, first of those that are there, by a thread of the
-  // cluster's own. Whoever gives a new listener, or none, waits until the old one has returned.
+  // The listener hears of all present servers first, and then of each change. It is called on a thread of the
+  // cluster. Setting another listener, or none, waits until the old one has returned.
   void Listen(ServiceDiscoveryListener listener);
-  // The port of the gRPC endpoint; 0 with NATS.
+  // The port of the gRPC endpoint. 0 if NATS is used.
   int Port() const;
-  // Waits for the answer's payload, on any thread. Throws ClusterError. 0 seconds stand for the transport's
-  // own time-out.
+  // Waits for the answer and returns its payload. Can be called on any thread. Throws ClusterError. 0 seconds
+  // means the default time-out.
   std::string Rpc(const std::string& serverId, const std::string& route, std::string payload, uint64_t id = 0,
                   double timeoutSeconds = 0);
 

@@ -13,7 +13,7 @@ namespace Skelder {
 
 skelder::rpc::Frame AnswerTo(const skelder::rpc::Frame& call, IClusterService& service);
 
-// Carries frames between the servers of a cluster, both ways.
+// Carries messages between the servers of a cluster in both directions.
 class IClusterWire {
 public:
   virtual ~IClusterWire() = default;

@@ -80,7 +80,7 @@ void Mask::Fill(const std::vector<Outline::Line>& lines) {
       if (from.y == to.y) continue;
       int turn = from.y < to.y ? 1 : -1;
       if (turn < 0) std::swap(from, to);
-      // A row is looked at in its middle.
+      // Use the middle of each row.
       int first = std::max(0, static_cast<int>(std::ceil(from.y * RowsAPixel - 0.5f)));
       int last = std::min(Height * RowsAPixel - 1, static_cast<int>(std::ceil(to.y * RowsAPixel - 0.5f)) - 1);
       float slope = (to.x - from.x) / (to.y - from.y);
@@ -125,7 +125,7 @@ void Mask::Grow(float radius) {
   };
   for (int y = 0; y < Height; y++) {
     for (int x = 0; x < Width; x++) {
-      // Points inside an area reach no further than its edge does.
+      // A pixel inside an area is fully covered, however near the edge is.
       float cover = at(x, y);
       if (cover <= std::min({at(x - 1, y), at(x + 1, y), at(x, y - 1), at(x, y + 1)})) continue;
       for (const Neighbour& neighbour : disc) {
@@ -139,7 +139,7 @@ void Mask::Grow(float radius) {
 }
 
 void Mask::Soften(float radius) {
-  // Three plain averages in a row come close to a bell curve.
+  // Three simple averages, one after another, are almost a bell curve.
   int reach = std::max(1, static_cast<int>(std::lround(radius / 3)));
   auto average = [&](size_t start, size_t step, int count) {
     std::vector<float> line(static_cast<size_t>(count));

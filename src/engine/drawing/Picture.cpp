@@ -46,7 +46,7 @@ Outline PolygonOutline(const std::vector<float>& numbers) {
   return outline;
 }
 
-// A band along the line, round at its ends and corners.
+// Draws a line with round ends and corners.
 void Stroke(Mask& mask, const std::vector<Outline::Line>& lines, float width, bool closed) {
   std::vector<Outline::Line> parts;
   float radius = width / 2;
@@ -104,7 +104,7 @@ Pixels DrawPicture(const Picture& picture, const DrawingStyle& style) {
   auto margin = static_cast<float>(style.Margin);
   auto along = [&](float size) { return static_cast<int>(std::ceil(size * style.Scale + 2 * margin)); };
   Pixels drawn{along(picture.Size.x), along(picture.Size.y), {}};
-  // Colours are mixed multiplied by their alpha: red, green, blue, alpha of each pixel.
+  // Red, green, blue and alpha of each pixel. The colours are multiplied by alpha, so that they can be mixed.
   auto width = static_cast<size_t>(drawn.Width);
   std::vector<float> mixed(width * static_cast<size_t>(drawn.Height) * 4);
   for (const PictureLayer& layer : picture.Layers) {
@@ -139,7 +139,7 @@ Pixels DrawPicture(const Picture& picture, const DrawingStyle& style) {
   for (size_t i = 0; i < mixed.size(); i += 4) {
     const float* from = &mixed[i];
     drawn.Bytes[i + 3] = toByte(from[3]);
-    // Clear pixels take their neighbour's colour, or edges would fade into black.
+    // Transparent pixels get the colour of a neighbour, so that edges don't become dark.
     if (from[3] <= Clear) {
       for (size_t step : {size_t{4}, width * 4}) {
         if (i >= step && mixed[i - step + 3] > Clear) from = &mixed[i - step];

@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// Throws std::invalid_argument when the bytes are no picture.
+// Throws std::invalid_argument if the bytes aren't a PNG file.
 Pixels ReadPng(std::string_view bytes);
 
 }  // namespace Skelder

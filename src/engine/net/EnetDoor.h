@@ -7,14 +7,14 @@
 
 namespace Skelder {
 
-// Looks at each datagram before a server's ENet does. ENet reserves memory and walks through its lists for
-// strangers too, so what no client of ours sends is dropped here, and those who only knock don't keep others
-// out.
+// Checks each datagram before a server's ENet receives it. ENet would reserve memory and search its lists for
+// anybody. So this class drops everything that our clients never send, and it makes sure that unanswered
+// requests for a connection don't use up all places.
 class EnetDoor {
 public:
   EnetDoor(ENetHost& host, size_t connectionsOfOneAddress)
       : _host(host), _mostOfOneAddress(connectionsOfOneAddress), _knockedAt(host.peerCount) {}
-  // From now on, for what this thread receives.
+  // Starts the check for datagrams that this thread receives.
   void Watch();
 
 private:
@@ -24,7 +24,7 @@ private:
 
   ENetHost& _host;
   const size_t _mostOfOneAddress;
-  std::vector<uint64_t> _knockedAt;  // by place: the how manieth knock took it
+  std::vector<uint64_t> _knockedAt;  // for each place, the number of the request that has taken it
   uint64_t _knocks = 0;
 };
 

@@ -19,27 +19,27 @@
 namespace Skelder {
 
 namespace {
-// A silent peer is given up between these, sooner the shorter its way. The client's own judgement of a bad
-// line comes first.
+// A silent peer is disconnected after a time between these, which is shorter on a fast connection. Usually
+// the client notices a bad connection before that.
 constexpr uint32_t GiveUpAfterAtLeast = 15000, GiveUpAfterAtMost = 30000;
-// Four calls, each twice as long as the last, that nobody has answered.
+// The time for four attempts without an answer, each of which waits twice as long as the one before.
 constexpr uint32_t GiveUpCallingAfter = 7000;
-// How long the thread sleeps at most: what was lost has to be sent again.
+// The longest time for which the thread sleeps, because lost packets must be sent again.
 constexpr int SleepMilliseconds = 10;
-// A peer may send this much at once, in seconds of its limits, and only few packets at first: those who are
-// thrown out come back.
+// How much a peer can send at once, in seconds of its limits. A new peer can only send few packets, because a
+// peer that was thrown out may come back.
 constexpr double BurstSeconds = 3, FirstPacketsSeconds = 0.05;
-// For how long a side that ends waits until the others know. Clients far away from a server whose goodbye is
-// lost would stay in a match that is over.
+// How long each side waits at its end until the other side has heard of it. If clients far away missed the
+// server's message, they would stay in a match that is over.
 constexpr std::chrono::milliseconds ClientsGoodbye(200), ServersGoodbye(1000);
-// Then the step gets what there is, however much more is coming.
+// The most events that are passed on together, however many more are arriving.
 constexpr int MostEventsAtOnce = 1000;
 
-// A socket with a thread of its own. However much arrives there, a step only picks up what is worth reading;
-// and a connection outlives a long pause of its program, as when a scene loads.
+// A socket with its own thread. However much arrives there, a step only reads what is valid. The connection
+// also survives a long pause of the game, for example while a scene loads.
 class EnetLink final : public ILink {
 public:
-  // Takes the host; `server` is where it connects to, if it does.
+  // Takes over the host. `server` is the peer to which a client connects, or null.
   EnetLink(ENetHost* host, ENetPeer* server, const LinkLimits& limits)
       : _host(host), _limits(limits), _wake(eventfd(0, EFD_NONBLOCK)) {
     if (server) {
@@ -98,12 +98,12 @@ private:
   };
   struct Peer {
     ENetPeer* Enet = nullptr;
-    double Packets = 0, Bytes = 0;  // that it may still send
+    double Packets = 0, Bytes = 0;  // how much it can still send
     bool IsLetIn = false;
-    std::vector<Event> Early;  // what it has sent before
+    std::vector<Event> Early;  // what it has sent before it was let in
   };
 
-  // All that follows runs in the thread.
+  // The functions below run on the link's thread.
   void Run() {
     if (_door) _door->Watch();
     auto last = std::chrono::steady_clock::now();
@@ -123,7 +123,7 @@ private:
     SayGoodbye();
   }
 
-  // The last messages still arrive, unless the other side takes too long. Then it only hears of the end.
+  // Waits until the last messages have arrived, but only for a limited time.
   void SayGoodbye() {
     CarryOut();
     for (const auto& [id, peer] : _peers) enet_peer_disconnect_later(peer.Enet, 0);
@@ -187,7 +187,8 @@ private:
       case ENET_EVENT_TYPE_CONNECT:
         if (id == 0) id = Know(event.peer);
         enet_peer_timeout(event.peer, 0, GiveUpAfterAtLeast, GiveUpAfterAtMost);
-        // It would drop most unreliable packets for many seconds whenever the way becomes longer.
+        // By default, ENet drops most unreliable packets for many seconds whenever the connection gets
+        // slower.
         enet_peer_throttle_configure(event.peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
                                      ENET_PEER_PACKET_THROTTLE_SCALE, 0);
         _waiting.push_back(id);
@@ -223,7 +224,7 @@ private:
   void Lose(PeerId id) {
     auto found = _peers.find(id);
     if (found == _peers.end()) return;
-    // A client's server that never answered was not let in either.
+    // A client must also be told if its server has never answered.
     if (found->second.IsLetIn || _limits.Connections == 1) _taking.push_back({Event::Kind::Closed, id, {}});
     _peers.erase(found);
   }
@@ -250,18 +251,18 @@ private:
     return id;
   }
 
-  // The thread's own
+  // Only used by the link's thread
   ENetHost* _host;
-  std::optional<EnetDoor> _door;  // a server's
+  std::optional<EnetDoor> _door;  // for servers
   const LinkLimits _limits;
   PeerId _lastPeer = 0;
   std::unordered_map<PeerId, Peer> _peers;
-  double _newcomers = 1;  // that may be let in now
+  double _newcomers = 1;  // how many new peers can be let in now
   std::deque<PeerId> _waiting;
   std::vector<Order> _orders;
   std::vector<Event> _taking;
 
-  // Between the two
+  // Used by both threads
   int _wake;
   std::atomic<bool> _stopping = false;
   std::atomic<int32_t> _ping = 0;
@@ -269,14 +270,14 @@ private:
   std::vector<Event> _arrived;
   std::vector<Order> _leaving;
 
-  // The user's own
+  // Only used by the game's thread
   std::vector<Event> _ready;
   size_t _taken = 0;
   std::vector<Order> _toSend;
   std::thread _thread;
 };
 
-// Says that nobody answers.
+// Always reports that nobody answers.
 class NoLink final : public ILink {
 public:
   bool Poll(Event& event) override {

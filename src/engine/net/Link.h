@@ -12,11 +12,11 @@
 
 namespace Skelder {
 
-// How a message travels. Unreliable is for what repeats, so that a lost one is soon replaced: it may be lost,
-// and one that is overtaken is dropped. All else is Reliable: it arrives once and in order.
+// How a message is sent. Unreliable is for messages that are soon repeated: some are lost, and one that
+// arrives after a newer one is dropped. Reliable messages arrive once and in order.
 enum class Channel : uint8_t { Reliable = 0, Unreliable = 1 };
 
-// One end of a transport: a server's has a peer for each client, a client's one peer, the server.
+// One end of a connection. A server has a peer for each client, and a client has one peer, the server.
 class ILink {
 public:
   using PeerId = uint32_t;
@@ -25,53 +25,55 @@ public:
     Kind What;
     PeerId Peer;
     Bytes Data;
-    int32_t PingMilliseconds = 0;  // of what was received: the transport's estimate of the way there and back
+    int32_t PingMilliseconds = 0;  // for received packets: the time there and back, measured by the transport
   };
 
   virtual ~ILink() = default;
-  // Takes the next event that has arrived, in order. False when there is none.
+  // Returns the next event in order, or false if there is none.
   virtual bool Poll(Event& event) = 0;
   virtual void Send(PeerId peer, Channel channel, std::span<const uint8_t> data) = 0;
-  // Sends at once what waits to be sent.
+  // Sends waiting messages at once.
   virtual void Flush() {}
-  // Closes the connection after the messages sent so far. No Closed event follows on this side.
+  // Closes the connection after the messages so far were sent. This side gets no Closed event.
   virtual void Close(PeerId peer) = 0;
-  // A client's end: the transport's own estimate of the way there and back.
+  // For clients: the time there and back, measured by the transport.
   virtual int32_t PingMilliseconds() const = 0;
 };
 
-// Limits for a server's clients. A client that sends more is thrown out without troubling the step. New ones
-// wait their turn, so that those who are thrown out gain nothing by coming back at once.
+// Limits for the clients of a server. A client that sends more is disconnected by the link's thread, without
+// slowing down the game. New clients wait for their turn, so reconnecting at once is no advantage.
 struct LinkLimits {
-  // Far more than NetworkServer keeps. Strangers who never say anything use them up, and a place costs 600
-  // bytes.
+  // Far more than NetworkServer accepts. Strangers who never send anything use up these places, and each
+  // costs only 600 bytes.
   size_t Connections = 4000;
-  size_t ConnectionsOfOneAddress = 24;  // a whole match in one house, and some who come back
+  // Enough for a whole match in one building, and for some who reconnect
+  size_t ConnectionsOfOneAddress = 24;
   double NewConnectionsPerSecond = 30;
   size_t PacketBytes = 16 * 1024;
-  double PacketsPerSecond = 200, BytesPerSecond = 64 * 1024;  // of one client
+  double PacketsPerSecond = 200, BytesPerSecond = 64 * 1024;  // for each client
   static LinkLimits None() { return {1, 1, 1e9, SIZE_MAX, 1e9, 1e15}; }
 };
 
-// A server's end on a UDP port; null when the port can't be had, which is logged.
+// Opens a UDP port for a server. Returns null and logs the reason if that isn't possible.
 std::unique_ptr<ILink> ListenOnEnet(uint16_t port, const LinkLimits& limits = {});
-// A client's end. Always given; it reports Closed when nobody answers.
+// Connects to a server. Always returns a link, which reports Closed if nobody answers.
 std::unique_ptr<ILink> ConnectByEnet(const std::string& host, uint16_t port);
 
-// A network inside the process, with ends on ports like the real one. Its time is that of `clock`.
+// A simulated network inside this process. Its ends have ports, as in a real one. It uses the time of
+// `clock`.
 class SimulatedNetwork {
 public:
   explicit SimulatedNetwork(ITimeSource& clock, uint64_t seed = 1);
   ~SimulatedNetwork();
 
-  // They hold for what is sent from now on; to one port's clients only, when set there.
+  // These apply to messages that are sent from now on, either for all ports or for the clients of one port.
   struct Conditions {
-    double DelaySeconds = 0;   // each way
-    double JitterSeconds = 0;  // at most so much more
-    double Loss = 0;           // the share of packets that don't arrive
+    double DelaySeconds = 0;   // in each direction
+    double JitterSeconds = 0;  // the longest additional delay
+    double Loss = 0;           // the share of packets that are lost
   };
   Conditions Weather;
-  // Counts the messages sent and lost so far, over all links.
+  // The numbers of messages that were sent and lost so far, on all links.
   struct Totals {
     uint64_t Packets = 0, Bytes = 0, Lost = 0;
   };

@@ -6,7 +6,7 @@
 namespace Skelder {
 
 namespace {
-// Runs `read`. What it can't read is told with the object, the component and what of it was read.
+// Calls `read`. If that fails, the error names the object, the component and the part that couldn't be read.
 template <class F>
 void Naming(const NetworkBehaviour& component, const char* what, F&& read) {
   try {
@@ -49,7 +49,7 @@ void NetworkIdentity::OnDestroy() {
   _network = nullptr;
 }
 
-// The first state: how many components, then each in full.
+// Writes the whole state: the number of components, and then each of them.
 void NetworkIdentity::WriteState(ByteWriter& writer) {
   writer.Byte(static_cast<uint8_t>(Behaviours().size()));
   for (NetworkBehaviour* behaviour : _behaviours) behaviour->WriteState(writer);
@@ -67,7 +67,7 @@ void NetworkIdentity::ReadState(ByteReader& reader) {
                     " bytes more than its components read");
 }
 
-// Changes: the changed components as a mask, then the changes of each.
+// Writes the changes: a mask of the changed components, and then the changes of each.
 void NetworkIdentity::WriteChanges(ByteWriter& writer) {
   uint64_t mask = 0;
   for (size_t i = 0; i < _behaviours.size(); i++)
@@ -110,7 +110,8 @@ void NetworkIdentity::TakeCall(ByteReader& reader, bool isCommand) {
   Naming(*_behaviours[component], call->Name, [&] { call->Receive(reader); });
 }
 
-// A start may destroy the object or add components, so this walks over a copy and looks after each call.
+// A component's start can destroy the object or add components, so use a copy of the list and check after
+// each call.
 void NetworkIdentity::StartServer() {
   for (NetworkBehaviour* behaviour : std::vector(Behaviours()))
     if (IsSpawned() && behaviour->IsAlive()) Guarded([&] { behaviour->OnStartServer(); });

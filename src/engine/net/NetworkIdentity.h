@@ -13,10 +13,11 @@ class Network;
 class NetworkBehaviour;
 class NetworkConnection;
 
-// Names an object that the server has spawned, the same in every process of the match. 0 is none.
+// The number of an object that the server has spawned. It is the same in all processes of the match. 0 means
+// none.
 using NetId = uint32_t;
 
-// Names the template from which each process makes its own copy of a spawned object.
+// The template from which each process creates its copy of a spawned object.
 struct AssetId {
   uint32_t Value = 0;
 
@@ -32,21 +33,21 @@ struct AssetId {
   void ReadFrom(const JsonValue& json) { *this = AssetId(json.AsString()); }
 };
 
-// Decides which clients observe its object: they get its spawn, its state and its remote calls. A component
-// beside the identity; without one, every ready client observes. A player's own client always does.
+// Decides which clients receive the object, with its state and its remote calls. It is a component beside the
+// identity. Without one, all ready clients receive the object. The client that controls the object always
+// does.
 class IObserverPolicy {
 public:
   virtual ~IObserverPolicy() = default;
-  // Whether this client may observe, when it becomes ready or the object is spawned.
+  // Returns whether a client can receive the object, when the client becomes ready or the object is spawned.
   virtual bool OnCheckObserver(NetworkConnection& connection) = 0;
-  // Fills the set of observers anew. False leaves the choice to the network layer.
+  // Finds all clients that should receive the object. Returns false to let the network decide.
   virtual bool OnRebuildObservers(std::vector<NetworkConnection*>& observers, bool initialize) = 0;
-  // In a match inside the client: its own client has begun or ceased to observe the object.
+  // In a match inside the client: the client has started or stopped receiving the object.
   virtual void OnSetLocalVisibility(bool) {}
 };
 
-// Makes an object part of the match's network. It stands on the object that the server spawns, beside its
-// networked components.
+// Makes an object part of the match's network. It must be beside the object's networked components.
 class NetworkIdentity final : public Component {
 public:
   // "Components": [{ "Type": "NetworkIdentity", "AssetId": "ProjectileController" }, ...]
@@ -57,17 +58,17 @@ public:
   NetId Id() const { return _id; }
   bool IsSpawned() const { return _network != nullptr; }
 
-  // Server: whose object this is. A player's body keeps its connection while the player watches through a
-  // spectator. Null for what belongs to nobody, and once the connection has closed.
+  // Server only: the client to which the object belongs. A player's body keeps its client while the player
+  // watches through a spectator. Null if it belongs to nobody or the connection is closed.
   NetworkConnection* Connection() const;
   bool IsConnectionReady() const;
   const std::vector<NetworkConnection*>& Observers() const { return _observers; }
 
-  // Client: this client acts through this object now.
+  // Client only: true if this client controls the object now.
   bool IsLocalPlayer() const { return _isLocalPlayer; }
 
-  // The networked components of the object, in component order, which must be the same on both sides. To be
-  // called again when one is added after the first use.
+  // The object's networked components in their order, which must be the same on both sides. Must be called
+  // again if a component is added later.
   void RebuildBehaviours();
   const std::vector<NetworkBehaviour*>& Behaviours();
 
@@ -86,7 +87,7 @@ private:
   void ReadChanges(ByteReader& reader);
   bool HasChanges();
   void ForgetChanges();
-  // Carries out a command, on the server, or any other remote call, on a client.
+  // Carries out a command on the server, or another remote call on a client.
   void TakeCall(ByteReader& reader, bool isCommand);
 
   void StartServer();
@@ -99,10 +100,11 @@ private:
   std::vector<NetworkConnection*> _observers;
   std::vector<NetworkBehaviour*> _behaviours;
   bool _hasBehaviours = false;
-  bool _changed = false;  // on the server's list of what has to be sent
+  bool _changed = false;  // the object is on the server's list of changed objects
   bool _isLocalPlayer = false;
-  bool _isOwned = false;  // client: has been its player and was not given to another since
-  bool _isShown = true;   // match inside the client
+  // Client only: the object was this client's player, and hasn't been given to another client since
+  bool _isOwned = false;
+  bool _isShown = true;  // for matches inside the client
 };
 
 }  // namespace Skelder

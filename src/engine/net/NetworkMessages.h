@@ -9,16 +9,16 @@ namespace Skelder {
 
 namespace NetworkMessageId {
 
-// The layer's own messages. What the match adds begins at 100.
+// The messages of this layer. The numbers from 100 on are for the match.
 enum : uint8_t {
   // server to client
-  Spawn = 1,    // id, asset, whether it is the client's player, position, the whole state
+  Spawn = 1,    // id, template, whether it is the client's player, position, whole state
   Remove = 2,   // id
   Changes = 3,  // id, changed components with their changes
   Call = 4,     // id, component, call, arguments
   Player = 5,   // id of the object through which the client acts now
   Refused = 6,
-  Pong = 7,  // number, the server's time, which of the last 32 pings arrived
+  Pong = 7,  // number, the server's time, and which of the last 32 pings have arrived
   // client to server
   Command = 20,  // id, component, call, arguments
   Ping = 21,     // number
@@ -27,8 +27,8 @@ enum : uint8_t {
 
 }  // namespace NetworkMessageId
 
-// Takes one message in. What it can't be is its sender's fault and passes on; what else fails is this side's
-// own, is logged, and costs no other message.
+// Processes a message. If the message is invalid, the exception is passed on, because it is the sender's
+// fault. All other exceptions are logged, so that the next messages can be processed.
 template <class F>
 void GuardedButForWireErrors(F&& take) {
   try {

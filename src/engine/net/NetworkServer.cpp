@@ -7,7 +7,7 @@
 namespace Skelder {
 
 namespace {
-// A client that was held up may send so many seconds' worth at once.
+// A client whose connection was interrupted can send the messages of this many seconds at once.
 constexpr double BudgetSeconds = 2;
 
 template <class T>
@@ -74,7 +74,7 @@ void NetworkServer::Close(NetworkConnection& connection) {
   for (auto& [id, identity] : _network._objects) std::erase(identity->_observers, &connection);
   auto place = std::find_if(_connections.begin(), _connections.end(),
                             [&](const auto& other) { return other.get() == &connection; });
-  // Whoever holds it in this step may finish with it.
+  // Code of this step may still use the connection.
   _closed.push_back(std::move(*place));
   _connections.erase(place);
   if (connection._local) {
@@ -152,7 +152,7 @@ void NetworkServer::TakePacket(NetworkConnection& from, std::span<const uint8_t>
   }
 }
 
-// At most a line a second, however many they are.
+// Logs at most one line per second.
 void NetworkServer::TellOffences(double now) {
   if (_offences == 0 || now < _offencesToldAt + 1) return;
   LogWarning(std::to_string(std::exchange(_offences, 0)) +
@@ -166,14 +166,14 @@ void NetworkServer::TakeMessage(NetworkConnection& from, ByteReader& reader) {
   if (kind == NetworkMessageId::Ping) return TakePing(from, reader);
   auto handler = _handlers.find(kind);
   if (handler == _handlers.end()) throw WireError("unknown message " + std::to_string(kind));
-  auto handle = handler->second;  // it may replace itself
+  auto handle = handler->second;  // copy it, because the handler can replace itself
   handle(from, reader);
 }
 
 void NetworkServer::TakeCommand(NetworkConnection& from, ByteReader& reader) {
   NetId id = reader.PackedUnsigned();
   auto found = _network._objects.find(id);
-  // The object may have gone, or to another client, while the command was on its way.
+  // The object may have been destroyed or given to another client while the command was on its way.
   if (found != _network._objects.end() && found->second->Connection() == &from)
     found->second->TakeCall(reader, true);
 }
@@ -332,7 +332,7 @@ void NetworkServer::RebuildObservers(NetworkIdentity& identity, bool initialize)
     Show(identity, false);
 }
 
-// Some objects on each step, so that each has its turn once a second.
+// Updates some objects on each step, so that each is updated once a second.
 void NetworkServer::RebuildNextObservers() {
   constexpr size_t stepsPerSecond = 60;
   const auto& objects = _network._objects;
@@ -346,7 +346,7 @@ void NetworkServer::RebuildNextObservers() {
 
 void NetworkServer::AddObserver(NetworkIdentity& identity, NetworkConnection& connection) {
   if (Contains(identity._observers, &connection)) return;
-  // The others get the changes first: the new one gets them with the whole state.
+  // Send the changes to the other clients first, because the new one gets them with the whole state.
   SendChanges(identity);
   identity._observers.push_back(&connection);
   if (connection._local) {

@@ -7,9 +7,9 @@
 namespace Skelder {
 
 namespace {
-// After so long without an answer a lost reliable packet is sent again.
+// A lost reliable packet is sent again after this time.
 constexpr double ResendSeconds = 0.1;
-// A line that loses everything ends after so many attempts.
+// The connection is closed after this many failed attempts.
 constexpr int MostAttempts = 100;
 }  // namespace
 
@@ -42,7 +42,7 @@ public:
       return Poll(event);
     if (packet.Content.What == Event::Kind::Closed) _peers.erase(packet.Content.Peer);
     if (packet.Unreliable) {
-      // One that was overtaken is dropped.
+      // Drop a packet that arrives after a newer one.
       Peer& peer = _peers[packet.Content.Peer];
       if (packet.Order < peer.NewestUnreliable) return Poll(event);
       peer.NewestUnreliable = packet.Order;
@@ -84,7 +84,7 @@ private:
   struct Peer {
     SimulatedLink* Other = nullptr;
     PeerId OtherId = 0;
-    bool IsCut = false;  // the other end still hears when this one has gone
+    bool IsCut = false;  // this end is closed, but the other end still receives what was sent
     double LastReliable = 0;
     uint64_t NewestUnreliable = 0;
   };
@@ -98,7 +98,7 @@ private:
     }
   };
 
-  // The other end has gone: nothing more can be sent to it.
+  // The other end is closed, so nothing more can be sent to it.
   void Unhook(PeerId peer) {
     if (auto found = _peers.find(peer); found != _peers.end()) found->second.Other = nullptr;
   }
@@ -124,7 +124,7 @@ private:
     } else {
       for (int attempt = 0; lost(); attempt++) {
         if (attempt == MostAttempts) {
-          peer.IsCut = true;  // nothing after a message that never arrived
+          peer.IsCut = true;  // nothing must arrive after a reliable message that got lost
           return;
         }
         due += ResendSeconds + 2 * weather.DelaySeconds;

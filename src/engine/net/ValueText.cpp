@@ -8,7 +8,7 @@
 namespace Skelder {
 
 namespace {
-// One table for the process, since it holds only functions. Matches on several threads fill it.
+// The process has one table, because it only contains functions. Matches on several threads add to it.
 struct TextTable {
   std::mutex Lock;
   std::map<std::type_index, ValueText> Texts;

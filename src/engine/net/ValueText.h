@@ -5,8 +5,8 @@
 
 #include "engine/net/NetworkBehaviour.h"
 
-// How networked values read in the log when it follows an object (engine/DebugLog.h). Only the files that
-// register components include this: it would make every networked component dearer to compile.
+// How the log writes networked values when it follows an object (engine/DebugLog.h). Only files that register
+// components should include this, because it takes long to compile.
 namespace Skelder {
 
 template <class T>
@@ -52,7 +52,7 @@ std::string TextOf(const T& value) {
 using ValueText = std::string (*)(const SyncedValue&);
 void AddValueText(std::type_index synced, ValueText text);
 
-// Lets the log show Synced values of these types in words. Of others it tells only the type.
+// Makes the log show Synced values of these types. For other types, it only shows the type.
 template <class... Types>
 void ShowInLog() {
   (AddValueText(
@@ -61,8 +61,8 @@ void ShowInLog() {
    ...);
 }
 
-// Writes one line with the values that it has been given, if the log follows the component's object. Their
-// numbers are their places among the component's Synced members.
+// Writes a line with the changed values if the log follows the component's object. The numbers in it are the
+// indices of the component's Synced members.
 class ValueLog {
 public:
   explicit ValueLog(const NetworkBehaviour& component);

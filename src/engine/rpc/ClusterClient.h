@@ -15,17 +15,18 @@ public:
         Error(std::move(error)),
         IsUnreachable(isUnreachable) {}
   QuentaError Error;
-  bool IsUnreachable;  // the other side is gone; another server may answer
+  bool IsUnreachable;  // the server can't be reached; another one may answer
 };
 
-// Calls another server of the cluster by gRPC and waits for its answer. Any threads at once.
+// Calls another server of the cluster by gRPC and waits for the answer. Several threads can use it at the
+// same time.
 class ClusterClient {
 public:
   ClusterClient(const std::string& host, int port);
   ~ClusterClient();
 
-  // The answer's payload. Throws ClusterError. By its id the other side knows a call that is repeated; 0
-  // names none.
+  // Returns the payload of the answer. Throws ClusterError. The other side recognises a repeated call by its
+  // id; 0 means none.
   std::string Call(const std::string& route, std::string payload, double timeoutSeconds = 5, uint64_t id = 0);
 
 private:

@@ -8,19 +8,19 @@
 #include "connection.grpc.pb.h"
 #include "engine/rpc/QuentaResult.h"
 
-// For the .cpp files that send and answer frames, whatever carries them.
+// For the .cpp files that send and answer frames over any transport.
 namespace Skelder {
 
 skelder::rpc::Frame ToCall(const std::string& route, std::string payload, uint64_t id);
-// Throws ClusterError for a failure.
+// Throws ClusterError if the answer is an error.
 std::string PayloadOf(skelder::rpc::Frame answer);
 
 skelder::rpc::Frame ToFrame(uint64_t id, QuentaResult result);
 
-// When a handler throws, only its caller goes without an answer.
+// Calls a handler. If it throws, the caller gets an error.
 QuentaResult Shielded(const std::string& route, const std::function<QuentaResult()>& answer);
 
-// Port 0 takes a free one; `taken` is what it got. Throws std::runtime_error.
+// Port 0 uses any free port. `taken` receives the port that is used. Throws std::runtime_error.
 std::unique_ptr<grpc::Server> Listen(grpc::Service& service, const std::string& host, int port,
                                      std::shared_ptr<grpc::ServerCredentials> credentials, int& taken);
 void EndNow(grpc::Server& server);

@@ -27,10 +27,10 @@ std::chrono::system_clock::time_point In(double seconds) {
   return std::chrono::system_clock::now() + std::chrono::microseconds(static_cast<int64_t>(seconds * 1e6));
 }
 
-// One stream to a server, to be made and destroyed by the main thread.
+// A stream to a server. It must be created and destroyed on the main thread.
 class Stream final : public grpc::ClientBidiReactor<Frame, Frame> {
 public:
-  // Called by gRPC's threads.
+  // These are called on gRPC's threads.
   struct Events {
     std::function<void(Frame)> Received;
     std::function<void(grpc::Status)> Ended;
@@ -44,16 +44,16 @@ public:
     arguments.SetInt(GRPC_ARG_KEEPALIVE_TIME_MS, KeepAliveMilliseconds);
     arguments.SetInt(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, KeepAliveAnswerMilliseconds);
     arguments.SetInt(GRPC_ARG_HTTP2_MAX_PINGS_WITHOUT_DATA, 0);
-    // Without a pool of its own, a new attempt would wait out the back-off of the one before.
+    // Without its own pool, a new attempt would have to wait for the pause after the last one.
     arguments.SetInt(GRPC_ARG_USE_LOCAL_SUBCHANNEL_POOL, 1);
     arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
     _stub = Players::NewStub(grpc::CreateCustomChannel(address, grpc::SslCredentials(tls), arguments));
     _stub->async()->Connect(&_context, this);
-    AddHold();  // until reading ends, so that Send may start writes
+    AddHold();  // until reading has ended, so that Send can start writing
     StartRead(&_incoming);
     StartCall();
   }
-  // gRPC may not drop a channel on a thread of its own, so this one waits for its last word.
+  // gRPC must not destroy a channel on one of its own threads, so wait here for its last event.
   ~Stream() override {
     Cancel();
     _done->get_future().wait();
@@ -89,7 +89,7 @@ private:
   }
 
   void OnDone(const grpc::Status& status) override {
-    const auto done = _done;  // outlives this
+    const auto done = _done;  // lives longer than this object
     _events.Ended(status);
     done->set_value();
   }
@@ -136,7 +136,7 @@ struct QuentaClient::Core {
     });
   }
 
-  // Leaves the present connection: nothing more is heard of it but the failing of its requests.
+  // Leaves the present connection. Nothing more is heard from it, except that its requests fail.
   void Abandon() {
     if (!Current) return;
     Current = nullptr;
@@ -145,7 +145,7 @@ struct QuentaClient::Core {
     });
   }
 
-  // Runs `late` on the main thread unless the alarm is gone by then.
+  // Calls `late` on the main thread, unless the alarm was destroyed by then.
   std::unique_ptr<grpc::Alarm> LimitOf(double seconds, std::function<void()> late) {
     auto limit = std::make_unique<grpc::Alarm>();
     limit->Set(In(seconds), [mail = Mail.GetAddress(), late = std::move(late)](bool due) {
@@ -188,7 +188,8 @@ struct QuentaClient::Core {
     State = QuentaClientState::Disconnecting;
     Requests requests = std::exchange(Pending, {});
     Fail(requests, "The connection was lost");
-    if (!mail.IsOpen() || Number != ended) return;  // one of them has ended the client, or connected anew
+    // One of the requests has destroyed the client or started a new connection
+    if (!mail.IsOpen() || Number != ended) return;
 
     Current = nullptr;
     State = QuentaClientState::Inited;
@@ -233,11 +234,11 @@ struct QuentaClient::Core {
   QuentaClientState State = QuentaClientState::Inited;
   std::unique_ptr<Stream> Current;
   std::unique_ptr<grpc::Alarm> ConnectLimit;
-  int Number = 0;  // of the current connection
+  int Number = 0;  // the number of the present connection
   Requests Pending;
   uint64_t LastId = 0;
   std::unordered_map<std::string, std::shared_ptr<Signal<std::string_view>>> Pushes;
-  Mailbox Mail;  // last, so that it closes first
+  Mailbox Mail;  // must be last, so that it is destroyed first
 };
 
 QuentaClient::QuentaClient(MainThreadDispatcher& dispatcher, std::string rootCertificate)

@@ -12,7 +12,7 @@
 
 namespace Skelder {
 
-// The library's own codes begin with "YQV-".
+// The codes of this library begin with "YQV-".
 struct QuentaError {
   std::string Code;
   std::string Msg;
@@ -32,44 +32,42 @@ enum class QuentaNetWorkState {
 
 enum class QuentaClientState { Inited, Connecting, Connected, Disconnecting, Unknown };
 
-// One lasting connection over TLS that carries requests, answers and pushes, addressed by route names. Used
-// by the main thread only; everything it tells comes through the dispatcher, so never inside the call that
-// caused it.
+// A lasting TLS connection for requests, answers and pushes, which have route names. Must only be used on the
+// main thread. All events arrive through the dispatcher, and so never during the call that caused them.
 //
-// When a connection ends, the requests on their way fail first; State says Disconnecting meanwhile, so that
-// nobody sends into the dead connection. Then State is Inited, then the event is raised.
+// When the connection ends, its open requests fail first. Meanwhile State is Disconnecting, so that nobody
+// sends anything. Then State is Inited, and the event is raised.
 class QuentaClient {
 public:
-  // Reads an answer and tells whoever asked. False, before telling anyone, when the bytes are no such
-  // message.
+  // Reads an answer and passes it on. If the bytes aren't valid, returns false without passing anything on.
   using AnswerCallback = std::function<bool(std::string_view payload)>;
   using ErrorCallback = std::function<void(const QuentaError&)>;
   using PushCallback = std::function<void(std::string_view payload)>;
 
   static constexpr double DefaultTimeout = -1;
 
-  // `rootCertificate` (PEM text) is the only root a server's certificate may stem from. The dispatcher
-  // outlives the client.
+  // Server certificates are only accepted if they come from `rootCertificate`, a certificate in PEM form. The
+  // dispatcher must outlive the client.
   QuentaClient(MainThreadDispatcher& dispatcher, std::string rootCertificate);
   ~QuentaClient();
   QuentaClient(const QuentaClient&) = delete;
 
   Signal<QuentaNetWorkState> NetWorkStateChangedEvent;
   QuentaClientState State() const;
-  // Rises with every Connect: tells one connection from the next.
+  // Increases with each call of Connect, to tell connections apart.
   int ConnectionNumber() const;
 
-  // Ends in Connected or FailToConnect. Takes the place of a connection that stands or is being made, of
-  // which only its failing requests are heard.
+  // Ends with Connected or FailToConnect. Replaces an existing connection; all that is heard from the old one
+  // is that its requests fail.
   void Connect(const std::string& host, int port);
-  // Ends in Disconnected, when there is a connection.
+  // If there is a connection, ends with Disconnected.
   void Disconnect();
 
-  // Ends in exactly one of the two. A time-out in seconds.
+  // Exactly one of the two functions will be called. The time-out is in seconds.
   void Request(std::string route, std::string payload, double timeout, AnswerCallback answered,
                ErrorCallback failed);
 
-  // A route may have several handlers; OffRoute drops them all.
+  // A route can have several handlers. OffRoute removes all of them.
   [[nodiscard]] Connection OnRoute(const std::string& route, PushCallback handler);
   void OffRoute(const std::string& route);
 

@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// An answer's payload, or why there is none.
+// The payload of an answer, or an error.
 using QuentaResult = std::variant<std::string, QuentaError>;
 
 }  // namespace Skelder

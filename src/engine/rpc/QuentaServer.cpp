@@ -17,15 +17,15 @@ using Peer = IQuentaService::Peer;
 
 namespace {
 
-// A peer that asks and never reads is not served further until it does.
+// If a client sends requests but doesn't read the answers, the server waits until it does.
 constexpr size_t MaxUnsentFrames = 64;
 
-// Far more than any player's device asks. Whoever asks faster is read no faster, so that others aren't kept
-// waiting.
+// Limits the requests of a client to far more than any real client sends. Faster requests have to wait, so
+// that they don't slow down others.
 class RequestLimit {
 public:
   using Time = std::chrono::steady_clock::time_point;
-  // When the next request may be read.
+  // Returns when the next request can be read.
   Time Count(Time now) {
     _free = std::max(_free, now - Burst * Each) + Each;
     return _free;
@@ -48,7 +48,7 @@ struct QuentaServer::Core {
         _peer = ++_core.LastPeer;
         _core.Sessions[_peer] = this;
       }
-      Send({});  // the greeting
+      Send({});  // a greeting
       StartRead(&_incoming);
     }
 
@@ -57,7 +57,7 @@ struct QuentaServer::Core {
       Write(std::move(frame));
     }
 
-    // A push that the peer's own request causes comes after the answer.
+    // A push that is caused by a request of the same client is sent after the answer.
     void Push(Frame frame) {
       std::lock_guard guard(_lock);
       if (_answering) {
@@ -67,7 +67,7 @@ struct QuentaServer::Core {
       }
     }
 
-    // Once what is being written is out.
+    // Ends the stream when the present message has been written.
     void End(grpc::Status status) {
       std::lock_guard guard(_lock);
       if (_ending) return;
@@ -77,7 +77,7 @@ struct QuentaServer::Core {
     }
 
   private:
-    // With the lock held.
+    // The lock must be held.
     void Write(Frame frame) {
       if (_ending) return;
       _outgoing.push_back(std::move(frame));
@@ -110,7 +110,8 @@ struct QuentaServer::Core {
                  [this](bool) { OnPauseDone(); });
     }
 
-    // gRPC knows nothing of the pause and would let go of this object meanwhile, so that an end waits for it.
+    // gRPC doesn't know about the pause and could destroy this object during it. So the end of the stream
+    // must wait for the pause.
     void OnPauseDone() {
       {
         std::lock_guard guard(_lock);
@@ -156,7 +157,7 @@ struct QuentaServer::Core {
         std::lock_guard guard(_core.Lock);
         _core.Sessions.erase(_peer);
       }
-      { std::lock_guard guard(_lock); }  // whoever ended it has left End
+      { std::lock_guard guard(_lock); }  // waits until the thread that has ended it has left End
       Guarded([&] { _core.Service.OnDisconnected(_peer); });
       delete this;
     }
@@ -166,10 +167,11 @@ struct QuentaServer::Core {
     Frame _incoming;
     std::mutex _lock;
     std::deque<Frame> _outgoing;
-    std::vector<Frame> _pushes;  // wait for the answer that is being made
+    std::vector<Frame> _pushes;  // wait for the answer that is being created
     bool _answering = false;
     bool _readWaits = false;
-    static constexpr auto MinPause = std::chrono::milliseconds(10);  // alarms cost more than reads
+    // Shorter pauses would cost more than they prevent
+    static constexpr auto MinPause = std::chrono::milliseconds(10);
     RequestLimit _limit;
     grpc::Alarm _pause;
     bool _pauses = false;

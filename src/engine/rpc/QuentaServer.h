@@ -8,14 +8,14 @@
 
 namespace Skelder {
 
-// The other end of QuentaClient.
+// The server to which a QuentaClient connects.
 class IQuentaService {
 public:
-  using Peer = uint64_t;  // one connection; never given twice
+  using Peer = uint64_t;  // a connection; each gets a new number
   using Result = QuentaResult;
 
   virtual ~IQuentaService() = default;
-  // Called by any thread. A peer's requests come one after another.
+  // Called on any thread. The requests of a client are answered one after another.
   virtual Result Answer(Peer peer, const std::string& route, const std::string& payload) = 0;
   virtual void OnDisconnected(Peer peer) = 0;
 };
@@ -24,19 +24,19 @@ class QuentaServer {
 public:
   struct Setup {
     std::string Address = "0.0.0.0";
-    int Port = 0;             // 0 takes a free one
-    std::string Certificate;  // PEM text, with the key's
+    int Port = 0;             // 0 uses any free port
+    std::string Certificate;  // in PEM form, with its key
     std::string Key;
   };
 
-  // Listens until its end. Throws std::runtime_error when the port can't be had.
+  // Listens until it is destroyed. Throws std::runtime_error if the port can't be opened.
   QuentaServer(IQuentaService& service, const Setup& setup);
   ~QuentaServer();
   QuentaServer(const QuentaServer&) = delete;
 
   int Port() const;
 
-  // To a peer that has gone they do nothing.
+  // These do nothing if the client has left.
   void Push(IQuentaService::Peer peer, const std::string& route, std::string payload);
   void Kick(IQuentaService::Peer peer);
 

@@ -69,7 +69,7 @@ private:
   std::string _path, _where;
 };
 
-// False once `add` wants no more. A phrase is spoken by all voices, or `only` by one.
+// Returns false if `add` wants no more sounds. All voices speak a phrase, or only the voice `only`.
 bool RenderSource(const SoundSource& source, const BankContent& bank, const std::string& path,
                   const std::string& only, int takes, const AddSound& add) {
   for (const auto& [value, choice] : source.Choices)

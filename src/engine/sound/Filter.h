@@ -10,10 +10,10 @@
 
 namespace Skelder {
 
-// Two poles that give what lies below an edge, around it and above it at once.
+// Returns the parts of a sound below, around and above a frequency.
 class Filter {
 public:
-  // `resonance` from 0 to 1.
+  // `resonance` is from 0 to 1.
   void Set(float hertz, float resonance = 0) {
     _edge = std::tan(Pi * std::clamp(hertz, 10.f, SamplesPerSecond * 0.45f) / SamplesPerSecond);
     _damping = 1.41f * (1 - std::clamp(resonance, 0.f, 0.97f));
@@ -32,12 +32,12 @@ private:
   float _edge = 0, _damping = 1.41f, _share = 1, _first = 0, _second = 0;
 };
 
-// The echo of a small room: a few walls at different distances, each a little duller than the last.
+// The echo of a small room: several walls at different distances, each a little duller than the one before.
 class Room {
 public:
   static constexpr float TailSeconds = 0.7f;
 
-  // `spread` makes the walls a little farther: another for each ear.
+  // `spread` moves the walls a little further away. Use another value for each ear.
   explicit Room(int spread = 0) {
     constexpr std::array walls = {1116, 1277, 1422, 1617};
     for (size_t i = 0; i < _walls.size(); i++)
@@ -48,7 +48,7 @@ public:
   }
   float Push(float in) {
     _deep += (in - _deep) * 0.035f;
-    in -= _deep;  // low tones would boom
+    in -= _deep;  // low tones would be too loud
     float out = 0;
     for (Line& wall : _walls) {
       float& past = wall.Next();

@@ -8,7 +8,7 @@ namespace Skelder {
 namespace {
 
 constexpr float Step = 1.f / SamplesPerSecond;
-constexpr size_t StepsPerTurn = 32;  // curves and filters are looked at this rarely
+constexpr size_t StepsPerTurn = 32;  // the number of samples after which curves and filters are updated
 constexpr float UsualFade = 0.2f;
 
 size_t Count(float seconds) {
@@ -19,7 +19,7 @@ float Semitones(float count) {
   return std::exp2(count / 12);
 }
 
-// The same for the same index, so that the noise of a loop can come round.
+// Returns the same noise for the same index, so that a loop can repeat it.
 float NoiseAt(uint32_t seed, uint32_t index) {
   uint32_t z = (index + seed * 0x9E3779B9u) * 0x85EBCA6Bu;
   z = (z ^ (z >> 15)) * 0xC2B2AE35u;
@@ -27,7 +27,7 @@ float NoiseAt(uint32_t seed, uint32_t index) {
   return static_cast<float>(static_cast<int32_t>(z ^ (z >> 16))) * (1.f / 2147483648.f);
 }
 
-// Rounds the corner of a wave that jumps at phase 0, so that no false tones appear.
+// Rounds the jump of a wave at phase 0, which would otherwise produce wrong tones.
 float Corner(float phase, float perSample) {
   if (phase < perSample) {
     float t = phase / perSample;
@@ -55,7 +55,7 @@ float Wave(Waveform wave, float phase, float perSample) {
   }
 }
 
-// Plays one note of a layer into `out`.
+// Plays a note of a layer into `out`.
 class Note {
 public:
   Note(const SoundLayer& layer, float semitones, uint32_t seed, size_t loop)
@@ -72,7 +72,7 @@ public:
   void Play(Samples& out, size_t start) {
     size_t length = _steady ? _loop : Count(_layer.Rise + _layer.Hold + _fade);
     if (!_loop) out.resize(std::max(out.size(), start + length));
-    // A steady layer has settled after one round; its second is what the loop keeps.
+    // A steady layer needs one round until it is stable. The loop contains the second round.
     for (int round = _steady ? 0 : 1; round < 2; round++)
       for (size_t i = 0; i < length; i++) {
         if (i % StepsPerTurn == 0) Turn(static_cast<float>(i) * Step);
@@ -87,7 +87,7 @@ public:
   }
 
 private:
-  // Whole waves in a round, so that its end meets its beginning.
+  // Use a whole number of waves, so that the end of the loop fits its beginning.
   void CloseLoop() {
     float waves = 0;
     for (size_t i = 0; i < _loop; i += StepsPerTurn)
@@ -97,7 +97,7 @@ private:
     _factor *= std::round(waves) / waves;
     _ratio = std::round(std::round(waves) * _ratio) / std::round(waves);
   }
-  // Whatever swings does so a whole number of times in a loop.
+  // In a loop, everything that swings must do so a whole number of times.
   float Swing(float timesASecond, float time) const {
     if (_steady) {
       float length = static_cast<float>(_loop) * Step;
@@ -143,7 +143,7 @@ private:
     return Wave(_layer.Wave, phase, _perSample);
   }
 
-  // A string that was plucked: a burst of noise that runs round, duller each time.
+  // A plucked string: short noise that is repeated and gets duller each time.
   float Pluck() {
     float length = 1 / std::max(_perSample, 0.001f);
     if (_string.empty()) {
@@ -198,7 +198,7 @@ Samples Mix(const SoundRecipe& recipe, float semitones, uint32_t take) {
         if (round == 1) sample += echo;
       }
   }
-  if (!loop)  // no click at the end
+  if (!loop)  // fades out, so that there is no click at the end
     for (size_t i = 0, last = std::min<size_t>(out.size(), 200); i < last; i++)
       out[out.size() - 1 - i] *= static_cast<float>(i) / static_cast<float>(last);
   return out;
@@ -217,8 +217,8 @@ Samples RenderNote(const SoundRecipe& recipe, float semitones) {
 }
 
 float LevelingOf(const Samples& samples) {
-  // An ear hears little of the lowest tones and most around three kilohertz; and it judges by the loudest
-  // moment that is long enough to be heard as one.
+  // People hear low tones less and those around three kilohertz best. They judge a sound by its loudest
+  // moment that is long enough to be noticed.
   constexpr size_t moment = SamplesPerSecond / 20;
   Filter low, high;
   low.Set(120);
@@ -236,7 +236,7 @@ float LevelingOf(const Samples& samples) {
     peak = std::max(peak, std::abs(samples[i]));
   }
   if (peak <= 0) return 1;
-  constexpr float loudness = 0.3f, highest = 1.2f;  // some of the highest peaks may be pressed down
+  constexpr float loudness = 0.3f, highest = 1.2f;  // some of the highest peaks can be reduced
   return std::min(highest / peak, loudness / static_cast<float>(std::sqrt(most / moment)));
 }
 

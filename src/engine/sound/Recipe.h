@@ -6,7 +6,7 @@
 #include "engine/Curve.h"
 #include "engine/sound/SoundDevice.h"
 
-// Sounds as a few numbers. A coin:
+// Sounds that are described by a few numbers. An example is a coin:
 //
 //   { "Layers": [ { "Pitch": 990, "Fade": 0.08 }, { "Pitch": 1320, "At": 0.07, "Fade": 0.4 } ] }
 namespace Skelder {
@@ -22,22 +22,22 @@ constexpr auto EnumTable(Waveform) {
                               {"String", String}});
 }
 
-// A tone or a noise that comes and goes. Times are seconds, curves run from the layer's own start.
+// A tone or a noise. Times are in seconds. Curves start with the layer.
 struct SoundLayer {
   Waveform Wave = Waveform::Sine;
   Curve Pitch = 440;  // hertz
   float Volume = 1;
-  float At = 0;  // when it begins
+  float At = 0;  // the start of the layer
   float Rise = 0.002f, Hold = 0;
-  // Until it can't be heard any more. Without one, a layer of a loop sounds all the time.
+  // The time until it can't be heard any more. If it is missing, a layer of a loop plays all the time.
   std::optional<float> Fade;
   std::vector<float> Notes = {0};  // played one after another, in semitones from Pitch
-  float Every = 0.08f;             // between two notes
-  Vec2 Ring;                       // [ratio, depth] of an overtone that makes bells, wood and metal
-  Vec2 Vibrato;                    // [times a second, semitones]
-  Vec2 Tremble;                    // [times a second, share of the volume]
-  Curve Below, Above;              // lets through only what lies between, in hertz
-  float Resonance = 0;             // from 0 to 1: how much it sings at the edge of Below
+  float Every = 0.08f;             // the time between two notes
+  Vec2 Ring;            // [ratio, depth] of an overtone, which makes a sound like bells, wood or metal
+  Vec2 Vibrato;         // [times per second, semitones]
+  Vec2 Tremble;         // [times per second, share of the volume]
+  Curve Below, Above;   // only frequencies between these can be heard
+  float Resonance = 0;  // from 0 to 1: how much frequencies near Below are emphasised
   static constexpr auto Fields = FieldList(
       Field("Wave", &SoundLayer::Wave), Field("Pitch", &SoundLayer::Pitch),
       Field("Volume", &SoundLayer::Volume), Field("At", &SoundLayer::At), Field("Rise", &SoundLayer::Rise),
@@ -50,22 +50,24 @@ struct SoundLayer {
 
 struct SoundRecipe {
   std::vector<SoundLayer> Layers;
-  float Loop = 0;   // seconds after which it begins anew, without a seam
-  float Drive = 0;  // from 0 to 1: warm, then rough
-  float Room = 0;   // from 0 to 1: how much of a small room is heard
+  float Loop = 0;   // seconds after which it starts again, without a gap
+  float Drive = 0;  // from 0 to 1: first warm, then rough
+  float Room = 0;   // from 0 to 1: how much echo it has
   static constexpr auto Fields =
       FieldList(Field("Layers", &SoundRecipe::Layers), Field("Loop", &SoundRecipe::Loop),
                 Field("Drive", &SoundRecipe::Drive), Field("Room", &SoundRecipe::Room));
 };
 
-// The sound, as loud as any other. `take` draws other noises; each take is the same on every run.
+// Returns the sound with the same loudness as all others. Each `take` uses different noise, but is always the
+// same.
 Samples Render(const SoundRecipe& recipe, uint32_t take = 0);
-// One note of an instrument: every layer that many semitones higher, as loud as the recipe says.
+// Returns a note of an instrument: all layers are higher by this many semitones, and as loud as the recipe
+// says.
 Samples RenderNote(const SoundRecipe& recipe, float semitones);
 
-// The factor that brings a sound to the loudness that all share, as an ear would judge it.
+// Returns the factor that gives a sound the loudness that all sounds have.
 float LevelingOf(const Samples& samples);
-// Does so, and presses peaks down that would leave its bounds.
+// Applies this factor and reduces peaks that are too high.
 void Level(Samples& samples);
 
 }  // namespace Skelder

@@ -10,25 +10,25 @@
 
 namespace Skelder {
 
-// A sound device without a loudspeaker, for tests: it remembers what plays, by name.
+// A sound device without a loudspeaker, for tests. It remembers the names of what is playing.
 class RecordingSound final : public ISoundDevice {
 public:
   struct Voice {
     std::string Clip;  // "" for a stream
     VoiceSetting Setting;
     bool Loops = false;
-    int Pieces = 0;        // of a stream, waiting
-    int LoudestPiece = 0;  // its highest sample
+    int Pieces = 0;        // for a stream: how many are waiting
+    int LoudestPiece = 0;  // the highest sample in it
   };
   std::map<VoiceId, Voice> Voices;
-  std::vector<std::string> Played;  // all there ever was
+  std::vector<std::string> Played;  // everything so far
 
   const Voice* Find(const std::string& clip) const {
     for (const auto& [id, voice] : Voices)
       if (voice.Clip == clip) return &voice;
     return nullptr;
   }
-  // Ends all playing clips except loops; streams use up a piece.
+  // Ends all clips except loops. Streams use up a piece.
   void Finish() {
     std::erase_if(Voices,
                   [](const auto& voice) { return !voice.second.Loops && !voice.second.Clip.empty(); });

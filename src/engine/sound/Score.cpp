@@ -9,13 +9,13 @@ namespace {
 constexpr int SixteenthsABar = 16;
 constexpr int SixteenthsABeat = 4;
 
-constexpr float StrumSeconds = 0.013f;  // from string to string
+constexpr float StrumSeconds = 0.013f;  // the time between two strings
 
 bool IsDrum(char letter) {
   return letter == 'x' || letter == 'X';
 }
 
-// The notes that a letter strikes, one after another: steps up from the chord or the key.
+// Returns the notes for a letter, one after another, as steps above the chord or the key.
 std::vector<int> StepsOf(char letter) {
   if (letter >= '1' && letter <= '9') return {letter - '1'};
   if (letter == '0') return {9};
@@ -27,7 +27,7 @@ std::vector<int> StepsOf(char letter) {
 }
 
 int SemitonesOf(const Score& score, const ScorePart& part, int step, int chord) {
-  // The upper chords lie below the first one, so that no hand has to jump.
+  // Chords from 5 on are played an octave lower, so that they are near the first one.
   if (!part.Melody) step += chord <= 4 ? chord - 1 : chord - 8;
   int count = static_cast<int>(score.Scale.size());
   int octave = step >= 0 ? step / count : -((count - 1 - step) / count);
@@ -123,7 +123,7 @@ void Musicians::Strike(const Player& player, size_t start) {
   char letter = (*player.Line)[static_cast<size_t>(_sixteenth) % player.Line->size()];
   const ScorePart& part = *player.Part;
   int chord = (*_chords)[static_cast<size_t>(_sixteenth / SixteenthsABar)];
-  // Hands are never quite even, and lean on the beat.
+  // The notes aren't equally loud, as if people played them, and those on the beat are a little louder.
   float touch = _random.Range(0.85f, 1.f) * (_sixteenth % SixteenthsABeat == 0 ? 1.f : 0.88f);
   float volume = player.Volume * part.Volume * touch * (letter == 'x' ? 0.6f : 1);
   float angle = (part.Pan + 1) * Pi / 4;
@@ -167,7 +167,7 @@ Samples Musicians::PlaySixteenth(const std::string& state) {
   std::erase_if(_sounding, [](const Sounding& now) { return now.At == now.Note->size(); });
   for (size_t i = 0; i < out.size(); i += 2) {
     float left = _left.Push(out[i]) * score.Room, right = _right.Push(out[i + 1]) * score.Room;
-    // Many loud notes at once are pressed together instead of cut off.
+    // If many notes are loud at the same time, compress them instead of cutting them off.
     out[i] = std::tanh(out[i] + left);
     out[i + 1] = std::tanh(out[i + 1] + right);
   }

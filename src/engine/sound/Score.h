@@ -9,23 +9,24 @@
 #include "engine/sound/Filter.h"
 #include "engine/sound/Recipe.h"
 
-// Music is written down as a score and played anew each time, so that nobody hears the same minute twice.
+// Music is written as a score and played anew each time, so that it never repeats exactly.
 namespace Skelder {
 
 struct ScorePart {
   std::string Instrument;
-  // One of these is played in each round. Each letter lasts a sixteenth; spaces are for the eye.
-  //   . rests   1 to 9 and 0 for ten: steps of the scale up from the chord   a to g: 1 to 7, an octave lower
-  //   v a chord, struck downwards   ^ upwards   x a drum   X a loud one   | for the eye, too
-  // A line shorter than the round is repeated.
+  // One of these lines is played in each round. Each letter lasts a sixteenth, and spaces have no meaning.
+  //   . a pause   1 to 9 and 0 for ten: steps of the scale above the chord   a to g: 1 to 7, an octave lower
+  //   v a chord, struck downwards   ^ upwards   x a drum   X a loud drum   | has no meaning
+  // A line that is shorter than the round is repeated.
   std::vector<std::string> Lines;
-  std::string Rounds;   // plays only in those; empty: in all
-  bool Melody = false;  // its steps count from the key, not from the chord
+  std::string Rounds;   // plays only in these rounds; if empty, in all
+  bool Melody = false;  // its steps start from the key instead of the chord
   int Octave = 0;
   float Volume = 1;
   float Pan = 0;
-  float Rests = 0;                  // in how many rounds it is silent, from 0 to 1
-  std::map<std::string, float> In;  // its volume in each state; in none that isn't listed. Empty: always 1
+  float Rests = 0;  // the share of the rounds in which it is silent, from 0 to 1
+  // The volume in each state; silent in states that aren't listed; if empty, always 1
+  std::map<std::string, float> In;
   static constexpr auto Fields = FieldList(
       Field("Instrument", &ScorePart::Instrument), Field("Lines", &ScorePart::Lines),
       Field("Rounds", &ScorePart::Rounds), Field("Melody", &ScorePart::Melody),
@@ -34,13 +35,13 @@ struct ScorePart {
 };
 
 struct Score {
-  float Tempo = 100;  // beats a minute
-  float Swing = 0;    // how late every other sixteenth comes, as a share of its length
-  int Key = 0;        // semitones that all instruments are tuned up; drums are not
+  float Tempo = 100;  // beats per minute
+  float Swing = 0;    // the delay of every second sixteenth, as a share of its length
+  int Key = 0;        // all instruments except drums are higher by this many semitones
   std::vector<int> Scale = {0, 2, 4, 5, 7, 9, 11};
   std::map<std::string, std::vector<int>> Rounds;  // by letter: a chord for each bar, as steps of the scale
-  std::string Form;                                // the rounds in their order, again and again
-  std::string State;                               // the group whose state the parts follow
+  std::string Form;                                // the order of the rounds, which is repeated
+  std::string State;                               // the group whose state controls the volumes of the parts
   float Room = 0;
   std::map<std::string, SoundRecipe> Instruments;
   std::vector<ScorePart> Parts;
@@ -50,11 +51,11 @@ struct Score {
                 Field("State", &Score::State), Field("Room", &Score::Room),
                 Field("Instruments", &Score::Instruments), Field("Parts", &Score::Parts));
 
-  // Throws std::invalid_argument when it can't be played.
+  // Throws std::invalid_argument if the score can't be played.
   void Check() const;
 };
 
-// A score with every note that it needs, ready to be played.
+// A score with all the notes that it needs.
 class Orchestra {
 public:
   explicit Orchestra(Score score);
@@ -65,20 +66,20 @@ private:
   std::map<std::pair<std::string, int>, Samples> _notes;  // by instrument and semitones
 };
 
-// Those who play it now.
+// Plays a score.
 class Musicians {
 public:
   Musicians(std::shared_ptr<const Orchestra> orchestra, Random& random);
 
   const Score& Sheet() const { return _orchestra->Sheet; }
-  // The next sixteenth: left and right samples in turn. A part that the state calls in or sends away comes or
-  // goes from there on.
+  // Returns the next sixteenth as alternating left and right samples. If the state has changed, parts start
+  // or stop here.
   Samples PlaySixteenth(const std::string& state);
 
 private:
   struct Player {
     const ScorePart* Part;
-    const std::string* Line = nullptr;  // none while it rests
+    const std::string* Line = nullptr;  // null while the part is silent
     float Volume = -1;
   };
   struct Sounding {

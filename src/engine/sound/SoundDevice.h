@@ -14,45 +14,45 @@ using PackedSamples = std::vector<int16_t>;
 PackedSamples Pack(std::span<const float> samples);
 
 using ClipId = uint32_t;
-using VoiceId = uint32_t;  // 0 is none
+using VoiceId = uint32_t;  // 0 means none
 
 struct VoiceSetting {
   float Volume = 1;
   float Pitch = 1;
-  float Pan = 0;  // -1 is left, 1 right
+  float Pan = 0;  // from -1 for left to 1 for right
   bool operator==(const VoiceSetting&) const = default;
 };
 
-// Plays clips. It knows no events and no places, only clips and how loud each one plays now.
+// Plays clips. It knows neither events nor places, but only clips and their present volumes.
 class ISoundDevice {
 public:
   virtual ~ISoundDevice() = default;
 
   virtual ClipId AddClip(const std::string& name, const PackedSamples& samples) = 0;
-  virtual void DropClip(ClipId clip) = 0;  // silences what plays it
+  virtual void DropClip(ClipId clip) = 0;  // also stops the voices that play it
 
-  // None when all voices are busy.
+  // Returns 0 if all voices are in use.
   virtual VoiceId Play(ClipId clip, const VoiceSetting& setting, bool loops) = 0;
   virtual void Change(VoiceId voice, const VoiceSetting& setting) = 0;
   virtual void Stop(VoiceId voice) = 0;
-  // False once it has ended by itself.
+  // Returns false when it has ended by itself.
   virtual bool IsPlaying(VoiceId voice) = 0;
 
-  // A voice that is fed piece by piece: left and right samples in turn.
+  // Starts a voice that receives its samples in pieces. Left and right samples alternate.
   virtual VoiceId PlayStream(const VoiceSetting& setting) = 0;
   virtual void Feed(VoiceId stream, const PackedSamples& samples) = 0;
-  // How many pieces wait to be heard, the one that plays included.
+  // Returns how many pieces haven't been played to their end.
   virtual int Waiting(VoiceId stream) = 0;
 };
 
-// The machine's loudspeakers, by way of the library engine_sound_openal. Without any, the game goes on in
-// silence; the log says so.
+// Opens the machine's loudspeakers with the library engine_sound_openal. If there are none, the game is
+// silent, and the log says so.
 std::unique_ptr<ISoundDevice> OpenSoundDevice();
 
-// The same mix, but into memory instead of a loudspeaker.
+// Writes the same mix to memory instead of a loudspeaker.
 class ISoundRecorder : public ISoundDevice {
 public:
-  // Mixes the next moments: left and right samples in turn.
+  // Returns the next seconds as alternating left and right samples.
   virtual Samples Render(double seconds) = 0;
 };
 std::unique_ptr<ISoundRecorder> OpenSoundRecorder();

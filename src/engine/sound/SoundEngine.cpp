@@ -7,16 +7,16 @@ namespace Skelder {
 
 namespace {
 
-constexpr float StopSeconds = 0.03f;       // so that nothing clicks
-constexpr float LoweringPerSecond = 2.5f;  // of a bus
-constexpr int SixteenthsAhead = 10;        // of music, which a late frame may take
+constexpr float StopSeconds = 0.03f;       // a short fade, so that there is no click
+constexpr float LoweringPerSecond = 2.5f;  // how fast a bus gets quieter
+constexpr int SixteenthsAhead = 10;        // how much music is prepared, in case a frame is late
 constexpr float MostPan = 0.75f;
 
 bool IsEndless(const SoundCue& cue) {
   return !cue.Music.empty() || (cue.Sound && cue.Sound->IsEndless());
 }
 
-// "SkillUse" is also "SkillUse_Melee".
+// "SkillUse" also stands for "SkillUse_Melee".
 bool IsNamed(const std::string& event, const std::string& name) {
   return event.starts_with(name) && (event.size() == name.size() || event[name.size()] == '_');
 }
@@ -95,7 +95,7 @@ PlayingId SoundEngine::Post(const std::string& event, SceneObject& on) {
   if (!cue.Sound && cue.Music.empty()) return 0;
 
   std::string path = cue.Sound ? PathOf(found, on) : found.Name;
-  // Three pellets that hit at once are one hit to the ear.
+  // If the same sound has started at the same moment, one is enough.
   for (const Playing& sound : _playing)
     if (sound.Frame == _world.Time.Frames && sound.On == &on && sound.Path == path && !sound.IsEnding())
       return sound.Id;
@@ -113,7 +113,7 @@ PlayingId SoundEngine::Post(const std::string& event, SceneObject& on) {
   return _lastId;
 }
 
-// False when it can't be heard now.
+// Returns false if it can't be heard now.
 bool SoundEngine::Begin(Playing& sound) {
   const SoundCue& cue = *sound.Found.Cue;
   if (Nearness(sound) == 0) return false;
@@ -258,7 +258,7 @@ bool SoundEngine::Update(Playing& sound, float seconds) {
   if (sound.Fade == 0 && sound.IsEnding()) return false;
   if (!sound.Voice && !Begin(sound)) return true;
   if (IsEndless(*sound.Found.Cue) && Nearness(sound) == 0) {
-    // Out of reach it needs no voice; nobody will notice where it goes on.
+    // A sound that is too far away needs no voice. Nobody will notice where it continues.
     _device.Stop(std::exchange(sound.Voice, 0));
     return true;
   }
@@ -274,7 +274,7 @@ bool SoundEngine::Update(Playing& sound, float seconds) {
   return true;
 }
 
-// From 1 where it is heard fully to 0 where it isn't heard any more.
+// Returns 1 where the sound has its full volume, and 0 where it can't be heard.
 float SoundEngine::Nearness(const Playing& sound) const {
   Vec2 reach = _mix.Buses.at(sound.Found.Cue->Bus).Reach;
   if (reach.y <= 0) return 1;

@@ -14,41 +14,41 @@
 
 namespace Skelder {
 
-// One sound that an event has begun; 0 is none.
+// A sound that an event has started. 0 means none.
 using PlayingId = uint32_t;
 
-// Turns events on the objects of a world into what is heard. A service of the world; a server has none.
+// Plays the sounds for events on the objects of a world. A service of the world; servers have none.
 class SoundEngine final : public IWorldService {
 public:
-  // Throws ContentError without a mix.
+  // Throws ContentError if there is no mix.
   SoundEngine(World& world, ISoundDevice& device, IContent& content);
   ~SoundEngine() override;
 
-  // The events of a bank are known from here on, and can be heard some frames later; then `completion` is
-  // told whether all went well. What went wrong is in the log.
+  // From now on, the bank's events can be posted. They can be heard some frames later; then `completion` is
+  // told whether there was no error. Errors are logged.
   void LoadBank(const std::string& name, std::function<void(bool loaded)> completion = {});
 
-  // 0 when there is nothing to be heard. Sounds without an end start as soon as their bank is there.
+  // Returns 0 if nothing is played. Endless sounds start as soon as their bank is loaded.
   PlayingId Post(const std::string& event, SceneObject& on);
   void Stop(PlayingId id);
   bool IsPlaying(PlayingId id) const;
-  void StopAll(const SceneObject* on = nullptr);  // without an object: everything
+  void StopAll(const SceneObject* on = nullptr);  // without an object, stops everything
 
-  std::vector<std::string> Events() const;  // all that the banks have
+  std::vector<std::string> Events() const;  // the events of all banks
 
-  // Sets the values that sounds depend on: for all, or for those on one object.
+  // These set the values on which sounds depend, for all objects or for one.
   void SetState(const std::string& group, const std::string& state) { _states[group] = state; }
   void SetSwitch(const std::string& group, const std::string& value, const SceneObject& on);
   void SetParameter(const std::string& name, float value, const SceneObject* on = nullptr);
   void ResetParameter(const std::string& name, const SceneObject* on = nullptr);
 
-  // Whose ears hear; the world's origin as long as there are none.
+  // The object that hears the sounds. Without one, they are heard at the world's origin.
   Ref<SceneObject> Listener;
 
   void BeforeFrame() override;
 
 private:
-  // The values set on one object.
+  // The values that were set for one object.
   struct Emitter {
     Ref<const SceneObject> Object;
     std::map<std::string, std::string> Switches;
@@ -57,10 +57,10 @@ private:
   struct Playing {
     PlayingId Id;
     FoundCue Found;
-    std::string Path;  // of its clip
-    uint64_t Frame;    // in which it began
+    std::string Path;  // the path of its clip
+    uint64_t Frame;    // the frame in which it has started
     float Pitch = 1;
-    // Of its object, as it was last seen: a sound may outlive it.
+    // The object, and where it was last seen. A sound can last longer than its object.
     Ref<const SceneObject> On;
     Vec3 Place;
     float VolumeBy = 1, PitchBy = 1;
@@ -74,7 +74,8 @@ private:
     std::function<void(bool)> Completion;
     std::vector<std::pair<std::string, PackedSamples>> Clips;
     std::map<std::string, std::shared_ptr<const Orchestra>> Orchestras;
-    std::future<void> Rendering;  // last: it is waited for before what it fills goes
+    // Must be last, because its destructor waits for the thread that uses the members above
+    std::future<void> Rendering;
   };
 
   void FinishLoading();
@@ -82,7 +83,7 @@ private:
   void End(Playing& sound);
   void LowerBuses(float seconds);
   void Follow(Playing& sound) const;
-  // False once it is over.
+  // Returns false when it is over.
   bool Update(Playing& sound, float seconds);
   float Nearness(const Playing& sound) const;
   VoiceSetting SettingFor(const Playing& sound) const;
@@ -98,7 +99,7 @@ private:
   IContent& _content;
   const SoundMix _mix;
   std::map<std::string, SoundCue> _events;
-  std::unordered_map<std::string, std::vector<ClipId>> _clips;  // the takes, by path
+  std::unordered_map<std::string, std::vector<ClipId>> _clips;  // the different versions for each path
   std::map<std::string, std::shared_ptr<const Orchestra>> _orchestras;
   std::atomic<bool> _quits = false;
   std::vector<std::unique_ptr<Loading>> _loading;
@@ -108,7 +109,8 @@ private:
   std::unordered_map<const SceneObject*, Emitter> _emitters;
   std::map<std::string, std::string> _states;
   std::map<std::string, float> _parameters;
-  std::map<std::string, float> _lowered;  // how loud each bus is beside what lowers it
+  // The present volume of each bus after other sounds have made it quieter
+  std::map<std::string, float> _lowered;
 };
 
 }  // namespace Skelder

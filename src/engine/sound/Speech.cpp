@@ -8,7 +8,7 @@ namespace Skelder {
 
 namespace {
 
-// The shape of a mouth for one letter: the two tones that sing in it, and how much voice and breath there is.
+// The shape of the mouth for a letter: its two main tones, and how much voice and breath it has.
 struct Mouth {
   float First, Second, Voice, Breath, Roll;
 };
@@ -48,7 +48,7 @@ Samples Speak(const Phrase& phrase, const SpeakerVoice& voice, uint32_t take) {
   for (size_t i = 0; i < count; i++) {
     float time = static_cast<float>(i) / static_cast<float>(count);
     if (i % turn == 0) {
-      // Each letter is held for a while, then the mouth moves on to the next.
+      // Each letter stays for a while, and then changes to the next.
       float place = time * static_cast<float>(phrase.Say.size());
       auto letter = static_cast<size_t>(place);
       float moving = std::clamp((place - static_cast<float>(letter) - 0.55f) / 0.45f, 0.f, 1.f);
@@ -63,9 +63,9 @@ Samples Speak(const Phrase& phrase, const SpeakerVoice& voice, uint32_t take) {
     phase += pitch / SamplesPerSecond;
     if (phase >= 1) {
       phase -= 1;
-      edge = 1 - rough * 0.6f * random.Value();  // a growl is a throat that opens unevenly
+      edge = 1 - rough * 0.6f * random.Value();  // an irregular voice sounds like a growl
     }
-    // The throat opens slowly and shuts fast; what leaves the mouth is how its stream changes.
+    // The throat opens slowly and closes fast. The sound depends on how the stream of air changes.
     float throat = phase < 0.7f ? std::sin(Pi * phase / 1.4f) : std::max(0.f, 1 - (phase - 0.7f) * 8);
     float stream = throat * edge;
     float change = (stream - before) * SamplesPerSecond / (pitch * 8);
@@ -77,7 +77,7 @@ Samples Speak(const Phrase& phrase, const SpeakerVoice& voice, uint32_t take) {
     first.Push(in);
     second.Push(in);
     third.Push(in);
-    // Words begin at once and grow tired.
+    // A phrase starts fast and fades slowly.
     float rise = std::min({1.f, static_cast<float>(i) / 400, static_cast<float>(count - i) / 1500});
     out[i] = (first.Band + second.Band * 0.6f + third.Band * 0.25f) * rise * (1 - 0.5f * time * time);
   }

@@ -15,7 +15,7 @@ void WriteWav(const std::string& path, const Samples& stereo) {
   add(36 + size, 4);
   file += "WAVEfmt ";
   add(16, 4);
-  add(1, 2);  // whole numbers
+  add(1, 2);  // integers
   add(channels, 2);
   add(SamplesPerSecond, 4);
   add(SamplesPerSecond * channels * sampleBytes, 4);

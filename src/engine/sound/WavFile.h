@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// Left and right samples in turn, as a file that every player reads. Throws std::runtime_error.
+// Writes alternating left and right samples to a WAV file. Throws std::runtime_error.
 void WriteWav(const std::string& path, const Samples& stereo);
 
 }  // namespace Skelder

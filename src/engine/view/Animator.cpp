@@ -82,7 +82,7 @@ void Animator::SetPlan(AnimatorPlanRef plan) {
   _tracks.clear();
   _layers.assign(_plan->Layers.size(), {});
   for (size_t i = 0; i < _layers.size(); i++) {
-    // Not all at the same point, or a crowd breathes as one.
+    // Start at random times, so that not all animals breathe at the same moment.
     Begin(i, _plan->Layers[i].Start, GetWorld().Effects.Value());
     _layers[i].Fade = 1;
   }
@@ -155,7 +155,7 @@ void Animator::Advance(size_t index, float seconds) {
   float before = playing.Time, after = before + pace(*playing.State);
   playing.Time = after;
   if (!clip.Events.empty() && after > before) {
-    // A moment at the very start counts when the clip starts there.
+    // An event at time 0 counts when the clip starts there.
     float from = before == 0 ? -1e-6f : before;
     for (const ClipEvent& event : clip.Events) {
       float at = event.At;
@@ -163,7 +163,7 @@ void Animator::Advance(size_t index, float seconds) {
       if (clip.Loops && at <= from) at += clip.Length;
       if (at > from && at <= after) {
         ClipEventFired(event.Name);
-        if (&clip != _layers[index].Current.Shown) return;  // a handler has played something else
+        if (&clip != _layers[index].Current.Shown) return;  // a handler has started another clip
       }
     }
   }
@@ -244,7 +244,8 @@ void Animator::Apply(const AnimatorLayer& layer, const LayerNow& now) {
   for (size_t i = 0; i < _poses.size(); i++) {
     const ClipTrack* from = before ? (*before)[i] : nullptr;
     const ClipTrack* to = current ? (*current)[i] : nullptr;
-    // A joint goes from one clip's pose to the other's. Where only one clip moves it, it fades out or in.
+    // A joint moves from the pose of one clip to that of the other. If only one of the clips moves it, it
+    // fades out or in.
     if (from) {
       float weight = to && !layer.Additive ? 1 : 1 - now.Fade;
       Blend(_poses[i], *from, now.Previous.Time, weight, layer.Additive);

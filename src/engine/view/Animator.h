@@ -15,15 +15,17 @@ namespace Skelder {
 class IContent;
 class ModelRenderer;
 
-// The animations of a kind of model, and when one follows another by itself: "animators/<name>.json".
-// Each layer is in one state at a time and moves the joints of its clip; later layers lie over earlier ones.
+// The animations of a kind of model, and the rules by which they follow each other, in
+// "animators/<name>.json". Each layer has one state at a time, whose clip moves its joints. Later layers
+// cover earlier ones.
 struct AnimatorState {
-  std::vector<std::string> Clips;  // none: the layers below show through
-  std::string Choose;              // the parameter that picks one of several, the last for values beyond
+  std::vector<std::string> Clips;  // if empty, the layers below are visible
+  // The parameter that selects one of several clips; the last one is used for higher values
+  std::string Choose;
   float Speed = 1;
-  std::string SpeedBy;  // a parameter that Speed is multiplied with
-  std::string Next;     // after the end of a clip that doesn't loop; "" stays in its last pose
-  float Fade = 0.1f;    // seconds until it has taken over
+  std::string SpeedBy;  // a parameter by which Speed is multiplied
+  std::string Next;     // the next state after a clip that doesn't loop; with "" it stays in its last pose
+  float Fade = 0.1f;    // seconds for the change to this state
   static constexpr auto Fields =
       FieldList(Field("Clips", &AnimatorState::Clips), Field("Choose", &AnimatorState::Choose),
                 Field("Speed", &AnimatorState::Speed), Field("SpeedBy", &AnimatorState::SpeedBy),
@@ -39,10 +41,10 @@ struct AnimatorCondition {
 };
 
 struct AnimatorTransition {
-  std::string From;  // "" is any state
+  std::string From;  // "" means any state
   std::string To;
-  std::vector<AnimatorCondition> If;  // all of them
-  std::string Trigger;                // and this, which it uses up
+  std::vector<AnimatorCondition> If;  // all of these must be true
+  std::string Trigger;                // and this must be set; it is then cleared
   static constexpr auto Fields =
       FieldList(Field("From", &AnimatorTransition::From), Field("To", &AnimatorTransition::To),
                 Field("If", &AnimatorTransition::If), Field("Trigger", &AnimatorTransition::Trigger));
@@ -60,8 +62,8 @@ struct AnimatorLayer {
                 Field("Transitions", &AnimatorLayer::Transitions));
 };
 
-// {"Like": "Animal", "Replace": {"Walk": "Waddle"}, ...} starts from that plan, with other clips, parameters
-// and layers in place of those of the same name.
+// {"Like": "Animal", "Replace": {"Walk": "Waddle"}, ...} starts with that plan. Clips, parameters and layers
+// with the same names are replaced.
 struct AnimatorPlan {
   static constexpr std::string_view Folder = "animators";
   std::map<std::string, float> Parameters;
@@ -76,7 +78,7 @@ using AnimatorPlanRef = std::shared_ptr<const AnimatorPlan>;
 class AnimatorLibrary {
 public:
   explicit AnimatorLibrary(IContent& content) : _content(content) {}
-  // Throws ContentError when something that it names is missing.
+  // Throws ContentError if something that the plan names is missing.
   AnimatorPlanRef Get(const std::string& name);
   ClipRef GetClip(const std::string& name);
 
@@ -86,30 +88,30 @@ private:
   std::map<std::string, ClipRef> _clips;
 };
 
-// Moves the joints of the model on its object or below it.
+// Moves the joints of a model on its object or below it.
 class Animator final : public Component, public IFrameObserver {
 public:
-  std::string PlanName;  // for templates
+  std::string PlanName;  // set by templates
   float Speed = 1;
   static constexpr auto Fields =
       FieldList(Field("Plan", &Animator::PlanName), Field("Speed", &Animator::Speed));
 
   void SetPlan(AnimatorPlanRef plan);
 
-  // Parameters that the plan doesn't know are kept all the same.
+  // Parameters that the plan doesn't use are also stored.
   void SetFloat(const std::string& name, float value) { _parameters[name] = value; }
   void SetInteger(const std::string& name, int value) { _parameters[name] = static_cast<float>(value); }
   float GetFloat(const std::string& name) const;
   void SetTrigger(const std::string& name) { _triggers[name] = true; }
 
-  // From `start`, 0 to 1 of its clip. Without one, a state that plays already goes on. Nothing happens when
-  // the layer (-1 is the first that has the state) or the state isn't there.
+  // `start` is from 0 to 1 of the clip. Without it, a state that is already playing continues. If `layer` is
+  // -1, the first layer with this state is used. Does nothing if there is no such layer or state.
   void Play(const std::string& state, int layer = -1, std::optional<float> start = {});
-  int LayerIndex(const std::string& name) const;  // -1 when there is none
+  int LayerIndex(const std::string& name) const;  // Returns -1 if there is none.
   const std::string& StateOf(int layer) const;
-  float TimeOf(int layer) const;  // 0 to 1 of its clip, growing with each loop
+  float TimeOf(int layer) const;  // From 0 to 1 of its clip, and further with each loop.
 
-  // The named moments of the clips that play.
+  // Raised for the events in the clips that are playing, with their names.
   Signal<const std::string&> ClipEventFired;
 
   void OnFrame() override;
@@ -122,7 +124,7 @@ private:
     Quat Turn;
     Vec3 Move, Scale{1, 1, 1};
   };
-  using Tracks = std::vector<const ClipTrack*>;  // by joint
+  using Tracks = std::vector<const ClipTrack*>;  // one for each joint
   struct Playing {
     const std::string* Name = nullptr;
     const AnimatorState* State = nullptr;
@@ -131,7 +133,7 @@ private:
   };
   struct LayerNow {
     Playing Current, Previous;
-    float Fade = 1;  // how far Current has taken over
+    float Fade = 1;  // how much of Current is visible, from 0 to 1
   };
 
   void Begin(size_t layer, const std::string& state, std::optional<float> start);
@@ -151,7 +153,8 @@ private:
   std::vector<Pose> _poses;
 };
 
-// Plays clips on its own object by name, without a plan: a squash, a spin. Stopping puts it back at once.
+// Plays clips on its own object by name, without a plan. When a clip is stopped, the object returns to its
+// normal place at once.
 class ClipPlayer final : public Component, public IFrameObserver {
 public:
   void Add(const std::string& name, ClipRef clip, float speed = 1) {

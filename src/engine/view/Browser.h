@@ -4,7 +4,7 @@
 
 namespace Skelder {
 
-// Shows a page in the program that the device has for its address. False without one.
+// Opens an address in the device's browser. Returns false if there is none.
 bool OpenInBrowser(const std::string& address);
 
 }  // namespace Skelder

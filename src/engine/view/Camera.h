@@ -9,7 +9,8 @@
 
 namespace Skelder {
 
-// A texture that a camera draws into, and that materials and the canvas can show. Ends with its last owner.
+// A texture into which a camera draws, and which materials and the canvas can show. It exists as long as
+// somebody uses it.
 class RenderTexture {
 public:
   RenderTexture(IPictureBackend& backend, const TargetSetup& setup)
@@ -29,23 +30,23 @@ struct WorldRay {
   Vec3 Origin, Direction;
 };
 
-// Looks along its object's forward axis, at the window or into a texture. The main camera's object bears the
-// tag "MainCamera".
+// Looks along its object's forward axis, and draws into the window or a texture. The object of the main
+// camera has the tag "MainCamera".
 class Camera final : public Component {
 public:
   float FieldOfView = 60;      // vertical, in degrees
-  float OrthographicSize = 0;  // half the height in world units; 0 is a perspective camera
+  float OrthographicSize = 0;  // half of the visible height in units; 0 means a perspective camera
   float NearPlane = 0.3f, FarPlane = 300;
   Clearing Clear = Clearing::All;
   Color Background{0, 0, 0, 1};
-  uint32_t CullingMask = ~0u;  // one bit a layer
-  float Depth = 0;             // lower ones draw first
+  uint32_t CullingMask = ~0u;  // a bit for each layer
+  float Depth = 0;             // cameras with a lower value draw first
   ScreenArea Area{0, 0, 1, 1};
   RenderTextureRef Target;
   bool ShowsShadows = true;
-  // In place of what the values above give.
+  // Replaces the projection that results from the values above.
   std::optional<Matrix4> OwnProjection;
-  std::optional<Matrix4> CullingMatrix;  // world to clip, only to judge what is in view
+  std::optional<Matrix4> CullingMatrix;  // world to clip space; only decides what is visible
 
   static constexpr auto Fields =
       FieldList(Field("FieldOfView", &Camera::FieldOfView),
@@ -59,23 +60,25 @@ public:
   Matrix4 WorldToCamera() const;
   Matrix4 Projection() const;
 
-  // How much it sees at the distance of that point, from bottom to top, in world units.
+  // Returns the height of the visible area at the distance of this point, in units.
   float HeightAt(Vec3 point) const;
-  // The part of the world that is in view.
+  // The visible part of the world.
   Frustum Sight() const { return Frustum(CullingMatrix.value_or(Projection() * WorldToCamera())); }
-  // Whether a ball in the world shows, at least in part.
+  // Returns true if at least a part of a ball is visible.
   bool Sees(Vec3 center, float radius) const { return Sight().Sees(center, radius); }
 
-  // x and y from the bottom left corner, in pixels or from 0 to 1; z is how far in front of the camera.
+  // x and y start at the bottom left corner, in pixels or from 0 to 1. z is the distance in front of the
+  // camera.
   Vec3 WorldToScreen(Vec3 point) const;
   Vec3 WorldToViewport(Vec3 point) const;
   Vec3 ScreenToWorld(Vec3 screenPoint) const;
   WorldRay ScreenToRay(Vec2 screenPoint) const;
 
-  // The point on the ground that it looks at, or some way ahead when it looks at none.
+  // Returns the point on the ground at which the camera looks. If there is none, returns a point in front of
+  // it.
   Vec3 Focus() const;
 
-  // Draws now, whether or not it is enabled.
+  // Draws at once, even if the camera is disabled.
   void RenderNow();
 };
 
@@ -84,8 +87,8 @@ constexpr auto EnumTable(LightKind) {
   return EnumNames<LightKind>({{"Directional", LightKind::Directional}, {"Point", LightKind::Point}});
 }
 
-// The first directional light is the sun, which casts the shadows; without one it stands where it always
-// does. Of the point lights the nearest four to what the camera looks at are shown.
+// The first directional light is the sun, which casts shadows. Without one, the sun has a standard direction.
+// Of the point lights, only the four nearest to the camera's focus are drawn.
 class Light final : public Component {
 public:
   LightKind Kind = LightKind::Directional;

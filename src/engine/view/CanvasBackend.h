@@ -8,7 +8,7 @@ struct ImDrawList;
 
 namespace Skelder {
 
-// A picture that the canvas and materials can show; 0 is none. It goes into draw lists as an ImTextureID.
+// A texture that the canvas and materials can use. 0 means none. In draw lists, it is an ImTextureID.
 using TextureId = uint32_t;
 inline void* ToImTexture(TextureId texture) {
   return reinterpret_cast<void*>(static_cast<uintptr_t>(texture));
@@ -17,27 +17,28 @@ inline TextureId FromImTexture(void* texture) {
   return static_cast<TextureId>(reinterpret_cast<uintptr_t>(texture));
 }
 
-// How what follows in a draw list is mixed with what lies below: list->AddCallback(CanvasBlend::Additive,
-// nullptr). Holds until the next one or the end of the list.
+// How the following commands of a draw list are mixed with what is below them:
+// list->AddCallback(CanvasBlend::Additive, nullptr). Applies until the next change or the end of the list.
 namespace CanvasBlend {
 inline void Normal(const ImDrawList*, const ImDrawCmd*) {}
 inline void Additive(const ImDrawList*, const ImDrawCmd*) {}
 }  // namespace CanvasBlend
 
-// Draws the canvas over all cameras. Vertices are pixels from the top left corner, as Dear ImGui makes them.
+// Draws the canvas above the pictures of all cameras. Vertices are in pixels from the top left corner, as in
+// Dear ImGui.
 class ICanvasBackend {
 public:
   virtual ~ICanvasBackend() = default;
 
-  // Pixels are 4 bytes each (red, green, blue, alpha), rows from the top, colours not multiplied by alpha.
+  // Each pixel has 4 bytes: red, green, blue and alpha. The first row is at the top. Colours aren't
+  // multiplied by alpha.
   virtual TextureId MakeTexture(int width, int height, const uint8_t* pixels) = 0;
-  // Replaces a part of it.
+  // Replaces a part of the texture.
   virtual void ChangeTexture(TextureId texture, int x, int y, int width, int height,
                              const uint8_t* pixels) = 0;
   virtual void DropTexture(TextureId texture) = 0;
 
-  // Sets what all following frames show, by copying it. A command without a texture draws plain
-  // colours.
+  // Copies what all following frames will show. A command without a texture draws plain colours.
   virtual void Draw(const ImDrawData& drawn) = 0;
 };
 

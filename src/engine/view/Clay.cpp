@@ -5,8 +5,8 @@
 
 #include "engine/view/Model.h"
 
-// Turns clay pieces into triangles. Every piece is a distance field; the surface is where their blend is
-// zero.
+// Converts the shapes of a model to triangles. Each shape is a distance field, and the surface is where their
+// combination is 0.
 namespace Skelder {
 namespace {
 
@@ -18,10 +18,11 @@ struct Piece {
   Color Tint;
   bool Accent = false;
   uint8_t Joint = 0;
-  float Reach = 0;  // from At, beyond which it is surely outside
+  float Reach = 0;  // nothing of the shape is further away from At than this
 };
 
-// Below zero inside. Near the surface it is the distance; far away it may be too short, never too long.
+// Returns a negative number inside. Near the surface, this is the distance. Far away it can be smaller than
+// the distance, but never larger.
 float DistanceTo(const Piece& piece, Vec3 point) {
   Vec3 p = piece.Unturn * (point - piece.At);
   const auto& size = piece.Size;
@@ -57,7 +58,7 @@ float DistanceTo(const Piece& piece, Vec3 point) {
   return 0;
 }
 
-// The smaller of two distances, rounded where they are alike.
+// Returns the smaller of two distances, with a smooth change where they are similar.
 float SmoothMin(float a, float b, float blend) {
   if (blend <= 0) return std::min(a, b);
   float h = std::max(blend - std::abs(a - b), 0.f) / blend;
@@ -78,14 +79,15 @@ public:
       float own = Distance(point, piece->At) - piece->Reach;
       if (use == ClayUse::Cut) {
         if (own < blend) distance = -SmoothMin(-distance, DistanceTo(*piece, point), blend);
-      } else if (own < distance + blend) {  // too far away to matter otherwise
+      } else if (own < distance + blend) {  // otherwise it is too far away to matter
         distance = SmoothMin(distance, DistanceTo(*piece, point), use == ClayUse::Apart ? 0 : blend);
       }
     }
     return distance;
   }
 
-  // The lowest and the highest corner of a box that holds all of it; the other way round when it is empty.
+  // Returns the lowest and highest corner of a box around everything. If it is empty, the first is higher
+  // than the second.
   std::pair<Vec3, Vec3> Box() const {
     Vec3 low{1e9f, 1e9f, 1e9f}, high = -low;
     for (const Piece* piece : _pieces) {
@@ -107,11 +109,11 @@ public:
         .Normalized();
   }
 
-  // Colour, gloss and joints of a point on the surface, from the pieces that are near.
+  // Sets the colour, gloss and joints of a point on the surface, from the shapes near it.
   void Finish(MeshVertex& vertex, float shade) const {
     std::array<float, 4> color{};
     float gloss = 0, total = 0;
-    std::array<std::pair<float, uint8_t>, 2> joints{};  // the strongest two
+    std::array<std::pair<float, uint8_t>, 2> joints{};  // the two strongest
     for (const Piece* piece : _pieces) {
       ClayUse use = piece->Source->Use;
       if (use == ClayUse::Cut) continue;
@@ -132,7 +134,7 @@ public:
       color[3] += (piece->Accent ? 0.f : 1.f) * near;
       gloss += piece->Source->Gloss * near;
       total += near;
-      // Joints bend over a wider stretch than colours.
+      // The effect of a joint reaches further than that of a colour.
       float pull = std::exp(-std::max(distance, 0.f) * 2.2f / blend) + 1e-12f;
       auto same = std::find_if(joints.begin(), joints.end(),
                                [&](const auto& j) { return j.first > 0 && j.second == piece->Joint; });
@@ -162,24 +164,24 @@ private:
   uint8_t _outline;
 };
 
-// Puts a vertex that is near the surface onto it, with all that belongs to that place.
+// Moves a vertex from near the surface onto it, and sets everything that belongs to that point.
 void Settle(const Sculpture& clay, const Sculpture& whole, float cell, MeshVertex& vertex) {
   for (int i = 0; i < 2; i++) {
     Vec3 step = clay.Normal(vertex.Position) * std::clamp(clay.At(vertex.Position), -cell, cell);
     vertex.Position = vertex.Position - step;
   }
   vertex.Normal = clay.Normal(vertex.Position);
-  // Creases are darker: little room above the surface.
+  // Creases are darker, because there is little room above the surface.
   float room = 0;
   for (float height : {0.06f, 0.16f})
     room += std::clamp(whole.At(vertex.Position + vertex.Normal * height) / height, 0.f, 1.f);
   clay.Finish(vertex, room / 2);
 }
 
-// Splits the triangles that a change of colour or a sharp bend runs through: markings get clean edges, ears
-// and fins round tips.
+// Splits triangles where the colour changes or the surface bends sharply, so that markings have clean edges
+// and ears have round tips.
 void Refine(const Sculpture& clay, const Sculpture& whole, float cell, size_t firstIndex, Mesh& mesh) {
-  constexpr int Noticeable = 60;  // of 3 times 255
+  constexpr int Noticeable = 60;  // the largest difference is 3 times 255
   constexpr float SharpBend = 0.5f;
   std::map<std::pair<uint32_t, uint32_t>, uint32_t> middles;
   auto middle = [&](uint32_t a, uint32_t b) -> uint32_t {
@@ -214,7 +216,7 @@ void Refine(const Sculpture& clay, const Sculpture& whole, float cell, size_t fi
     } else if (split == 0) {
       add(v[0], v[1], v[2]);
     } else {
-      // Turned so that the first edge is split and, of two, the second one too.
+      // Rotate the triangle so that the first edge is split, and if there are two, also the second.
       size_t r = 0;
       while (!m[r] || (split == 2 && !m[(r + 1) % 3])) r++;
       uint32_t a = v[r], b = v[(r + 1) % 3], c = v[(r + 2) % 3], ab = m[r], bc = m[(r + 1) % 3];
@@ -229,7 +231,7 @@ void Refine(const Sculpture& clay, const Sculpture& whole, float cell, size_t fi
   }
 }
 
-// The points around which a surface is looked for.
+// The points at which the distance to the surface is measured.
 struct Grid {
   Vec3 Origin;
   float Cell;
@@ -245,13 +247,13 @@ struct Grid {
   }
 };
 
-// The distance of each point from the surface, below zero inside.
+// Returns the distance from the surface for each point, negative inside.
 std::vector<float> Measure(const Sculpture& clay, const Grid& grid) {
   std::vector<float> distances(static_cast<size_t>(grid.X * grid.Y * grid.Z));
   for (int z = 0; z < grid.Z; z++) {
     for (int y = 0; y < grid.Y; y++) {
       for (int x = 0; x < grid.X;) {
-        // They grow by at most one a unit, so a far point vouches for its neighbours.
+        // Distances change by at most one per unit, so some points can be skipped if the surface is far away.
         float value = clay.At(grid.At(x, y, z));
         int alike = std::max(1, static_cast<int>(std::abs(value) * 0.6f / grid.Cell));
         for (int i = 0; i < alike && x < grid.X; i++, x++) distances[grid.Index(x, y, z)] = value;
@@ -261,7 +263,8 @@ std::vector<float> Measure(const Sculpture& clay, const Grid& grid) {
   return distances;
 }
 
-// Where the surface runs through the cell behind a point: the middle of where it crosses the cell's edges.
+// Returns the average of the points at which the surface crosses the edges of a cell, or nothing if it
+// doesn't.
 std::optional<Vec3> CrossingIn(const Grid& grid, const std::vector<float>& distances, int x, int y, int z) {
   Vec3 sum;
   int crossings = 0;
@@ -281,7 +284,8 @@ std::optional<Vec3> CrossingIn(const Grid& grid, const std::vector<float>& dista
   return sum / static_cast<float>(crossings);
 }
 
-// One vertex in each cell that the surface crosses, joined to its neighbours, then pulled onto the surface.
+// Creates a vertex in each cell through which the surface runs, connects it with its neighbours, and moves it
+// onto the surface.
 void AddSurface(const Sculpture& clay, const Sculpture& whole, float cell, int refinements, Mesh& mesh) {
   auto [low, high] = clay.Box();
   if (low.x >= high.x) return;
@@ -304,7 +308,7 @@ void AddSurface(const Sculpture& clay, const Sculpture& whole, float cell, int r
     }
   }
 
-  // Two triangles for every edge of the grid that the surface crosses.
+  // There are two triangles for each edge of the grid that the surface crosses.
   auto face = [&](std::array<size_t, 4> cells, bool flip) {
     std::array<uint32_t, 4> v{};
     for (size_t i = 0; i < 4; i++) {
@@ -336,11 +340,11 @@ void AddSurface(const Sculpture& clay, const Sculpture& whole, float cell, int r
   throw ContentError("models/" + model + ".json: " + what);
 }
 
-// The file describes the right side; the left side is its copy.
+// Files describe the right side. The left side is a copy of it.
 std::string SideName(const std::string& name, bool copy) {
   return (copy ? "Left" : "Right") + name;
 }
-// The joint of that name, or the one of this side; -1 when there is neither.
+// Returns the joint with this name, or the one for this side, or -1.
 int FindJoint(const Model& model, const std::string& name, bool copy) {
   int joint = model.JointIndex(name);
   return joint >= 0 ? joint : model.JointIndex(SideName(name, copy));
@@ -445,7 +449,7 @@ ModelRef MakeModel(const ModelFile& file, const std::string& name, ModelShapes s
   for (const ModelJoint& joint : file.Joints)
     for (bool copy : {false, true})
       if (!copy || joint.Mirror) AddJoint(*model, joint, copy);
-  constexpr size_t MostJoints = 40;  // what the shaders have room for
+  constexpr size_t MostJoints = 40;  // the shaders have room for this many
   if (model->Joints.empty() || model->Joints.size() > MostJoints)
     Fail(name, "expected 1 to 40 joints, found " + std::to_string(model->Joints.size()));
   std::vector<Piece> pieces;

@@ -12,7 +12,7 @@ namespace Skelder {
 
 class IContent;
 
-// How joints move over time, away from their rest: "clips/<name>.json"
+// How joints move over time, relative to their normal place: "clips/<name>.json"
 //
 //   {
 //     "Length": 0.5, "Loops": true,
@@ -21,8 +21,8 @@ class IContent;
 //     "Events": [{"At": 0.1, "Name": "StepLeft"}]
 //   }
 //
-// A key is its time and three numbers: degrees, a distance, or factors. {"Like": "Walk", ...} starts from the
-// clip of that name and says only what differs.
+// A key consists of its time and three numbers: degrees, a distance, or factors. {"Like": "Walk", ...} starts
+// with the clip of that name and only contains the differences.
 struct ClipChannel {
   Curve X, Y, Z;
   bool IsEmpty() const { return X.IsEmpty(); }

@@ -17,7 +17,7 @@ namespace Skelder {
 
 class IContent;
 
-// The name by which code and materials talk to a shader, as a number that is the same everywhere.
+// The name of a value in shaders, stored as a number. The number is the same everywhere.
 class ShaderProperty {
 public:
   constexpr ShaderProperty() = default;
@@ -33,7 +33,7 @@ public:
   int32_t Id = 0;
 };
 
-// Values by name: of a material, of one renderer that differs from its material, or of all shaders at once.
+// Named values of a material, of a single renderer, or of all shaders.
 class ShaderValues {
 public:
   void Set(ShaderProperty property, float value) { Entry(property).Numbers = {value, 0, 0, 0}; }
@@ -46,7 +46,8 @@ public:
   }
   void Set(ShaderProperty property, const Matrix4& value);
   void SetTexture(ShaderProperty property, TextureId texture) { Entry(property).Texture = texture; }
-  // How a texture lies on the surface. Shaders read it as a vector named like the texture with "_ST" behind.
+  // The scale and position of a texture on the surface. Shaders read them as a vector with the texture's name
+  // and "_ST".
   void SetTextureScale(std::string_view texture, Vec2 scale);
   void SetTextureOffset(std::string_view texture, Vec2 offset);
 
@@ -55,7 +56,7 @@ public:
   Vec4 Vector(ShaderProperty property, Vec4 otherwise = {}) const;
   Color GetColor(ShaderProperty property, Color otherwise = {}) const;
   TextureId Texture(ShaderProperty property) const;
-  // {"_Color": "#ff8800", "_Radius": 2, "_Center": [0, 1, 0]}
+  // Reads {"_Color": "#ff8800", "_Radius": 2, "_Center": [0, 1, 0]}.
   void ReadFrom(const JsonValue& json);
   void Clear() { _values.clear(); }
   bool IsEmpty() const { return _values.empty(); }
@@ -64,7 +65,7 @@ public:
     ShaderProperty Property;
     Vec4 Numbers;
     TextureId Texture = 0;
-    std::shared_ptr<const std::vector<Vec4>> List;  // arrays, and matrices as their rows
+    std::shared_ptr<const std::vector<Vec4>> List;  // for arrays, and for the rows of matrices
   };
   const Value* Find(ShaderProperty property) const;
 
@@ -97,9 +98,9 @@ struct ShaderPass {
   DepthTest Depth = DepthTest::Less;
   Culling Cull = Culling::Back;
   bool WritesDepth = true;
-  bool Enabled = true;  // unless a material says otherwise
-  std::string Define;   // seen by the program's text
-  int Detail = 0;       // left out by a stage that shows less
+  bool Enabled = true;  // unless a material changes it
+  std::string Define;   // the shader's text can check it
+  int Detail = 0;       // not drawn if the stage's level of detail is lower
   static constexpr auto Fields =
       FieldList(Field("Name", &ShaderPass::Name), Field("Blend", &ShaderPass::Blend),
                 Field("Depth", &ShaderPass::Depth), Field("Cull", &ShaderPass::Cull),
@@ -107,14 +108,14 @@ struct ShaderPass {
                 Field("Define", &ShaderPass::Define), Field("Detail", &ShaderPass::Detail));
 };
 
-// How surfaces are drawn: "shaders/<name>.json" beside "shaders/<name>.glsl".
+// How surfaces are drawn. Consists of "shaders/<name>.json" and "shaders/<name>.glsl".
 struct Shader {
   std::string Name;
-  std::string Common;  // "shaders/Common.glsl", which stands before every text and draws shadows by itself
+  std::string Common;  // "shaders/Common.glsl", which is added before each shader; alone, it draws shadows
   std::string Text;
-  int Queue = 2000;  // below 2500 nearest first, from there on farthest first
+  int Queue = 2000;  // below 2500, the nearest objects are drawn first; from 2500 on, the furthest
   bool CastsShadow = true;
-  std::vector<std::string> Keywords;  // switches that its text asks for
+  std::vector<std::string> Keywords;  // switches that the shader's text checks
   std::vector<ShaderPass> Passes{ShaderPass{}};
   ShaderValues Values;
   static constexpr auto Fields =
@@ -139,7 +140,7 @@ public:
   bool IsPassEnabled(const ShaderPass& pass) const;
   const std::set<std::string>& Keywords() const { return _keywords; }
   std::shared_ptr<Material> Copy() const { return std::make_shared<Material>(*this); }
-  // Whether it or its shader knows the property.
+  // Returns true if the material or its shader has this property.
   bool Has(ShaderProperty property) const;
 
 private:
@@ -148,7 +149,7 @@ private:
 };
 using MaterialRef = std::shared_ptr<Material>;
 
-// The content's pictures as textures, drawn when first asked for.
+// The content's pictures as textures. Each is drawn when it is first needed.
 class TextureLibrary {
 public:
   TextureLibrary(IContent& content, ICanvasBackend& backend) : _content(content), _backend(backend) {}
@@ -157,7 +158,7 @@ public:
     TextureId Id = 0;
     Vec2 Size;  // in the picture's own units
   };
-  // Throws ContentError when there is no such picture.
+  // Throws ContentError if there is no such picture.
   const Drawn& Get(const std::string& picture);
 
 private:
@@ -167,14 +168,15 @@ private:
   std::map<std::string, Drawn> _drawn;
 };
 
-// Shaders and materials by name, read once: "materials/<name>.json", {"Shader": "Effect", "Queue": 3100,
-// "Keywords": [...], "Pictures": {"_MainTex": "Puff"}, "Values": {"_Color": "#ff8800", "_Radius": 2}}.
+// Shaders and materials by name. Each is read once from "materials/<name>.json", for example {"Shader":
+// "Effect", "Queue": 3100, "Keywords": [...], "Pictures": {"_MainTex": "Puff"}, "Values": {"_Color":
+// "#ff8800", "_Radius": 2}}.
 class MaterialLibrary {
 public:
   MaterialLibrary(IContent& content, TextureLibrary& textures) : _content(content), _textures(textures) {}
-  // The one that all share. Throws ContentError when there is none or something in it is wrong.
+  // Returns the material that all users share. Throws ContentError if it is missing or has an error.
   MaterialRef Get(const std::string& name);
-  // A new one of that shader.
+  // Creates a new material with this shader.
   MaterialRef Make(const std::string& shader);
   ShaderRef GetShader(const std::string& name);
 

@@ -35,7 +35,7 @@ Matrix4 Matrix4::Transposed() const {
 }
 
 Matrix4 Matrix4::Inverse() const {
-  // Gauss-Jordan with the largest pivot; a matrix without an inverse gives the identity.
+  // Gauss-Jordan elimination with the largest pivot. If there is no inverse, returns the identity.
   Matrix4 left = *this, right;
   for (size_t column = 0; column < 4; column++) {
     size_t pivot = column;
@@ -75,7 +75,7 @@ Matrix4 Matrix4::Place(Vec3 position, Quat q, Vec3 scale) {
 Matrix4 Matrix4::WorldToCamera(Vec3 position, Quat rotation) {
   Quat inverse = rotation.Inverse();
   Matrix4 m = Place(inverse * -position, inverse);
-  for (float& value : m.At[2]) value = -value;  // the world's z goes away from the viewer
+  for (float& value : m.At[2]) value = -value;  // the camera looks along the negative z axis
   return m;
 }
 

@@ -17,7 +17,7 @@ struct Vec4 {
   Vec3 Xyz() const { return {x, y, z}; }
 };
 
-// Rows first: At[row][column], columns for vectors written upright.
+// At[row][column], for vectors that are written as columns.
 struct Matrix4 {
   std::array<std::array<float, 4>, 4> At{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}}};
 
@@ -30,21 +30,21 @@ struct Matrix4 {
   Matrix4 Transposed() const;
 
   static Matrix4 Place(Vec3 position, Quat rotation, Vec3 scale = {1, 1, 1});
-  // To the space of a camera that stands there: x right, y up, z towards the viewer.
+  // Converts to the space of a camera: x points right, y up and z towards the viewer.
   static Matrix4 WorldToCamera(Vec3 position, Quat rotation);
-  // From there to clip space.
+  // Converts from the camera's space to clip space.
   static Matrix4 Perspective(float verticalDegrees, float aspect, float near, float far);
   static Matrix4 Orthographic(float halfWidth, float halfHeight, float near, float far);
 };
 
-// Judges what a view-and-projection matrix shows.
+// Decides what a matrix of view and projection shows.
 class Frustum {
 public:
   explicit Frustum(const Matrix4& worldToClip);
   bool Sees(Vec3 center, float radius) const;
 
 private:
-  std::array<Vec4, 6> _planes;  // normals point inwards
+  std::array<Vec4, 6> _planes;  // the normals point inwards
 };
 
 }  // namespace Skelder

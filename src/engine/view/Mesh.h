@@ -15,14 +15,14 @@ struct MeshVertex {
   Vec3 Normal{0, 1, 0};
   Vec2 Uv;
   std::array<uint8_t, 4> Tint{255, 255, 255, 255};
-  // Up to two joints of a model move a vertex; their weights add up to 255. The third weight is how thick its
-  // outline is.
+  // A vertex is moved by up to two joints. Their weights add up to 255. The third weight is the thickness of
+  // its outline.
   std::array<uint8_t, 4> Joints{};
   std::array<uint8_t, 4> Weights{255, 0, 0, 0};
 };
 std::array<uint8_t, 4> ToBytes(Color color);
 
-// Triangles, listed clockwise as seen from their front. Shared by all that show it; after a change in place,
+// Triangles, whose corners are clockwise when seen from the front. All users share the mesh. After a change,
 // call Changed.
 class Mesh {
 public:
@@ -37,7 +37,7 @@ public:
     _bounds.reset();
   }
   uint64_t Version() const { return _version; }
-  // Tells this mesh from all others, also after its end.
+  // Identifies this mesh, even after its destruction.
   const std::shared_ptr<const char>& Identity() const { return _identity; }
   const Bounds& GetBounds() const;
 
@@ -50,12 +50,12 @@ public:
 private:
   std::shared_ptr<const char> _identity = std::make_shared<const char>();
   uint64_t _version = 0;
-  mutable std::optional<Bounds> _bounds;  // measured when first asked for
+  mutable std::optional<Bounds> _bounds;  // calculated when it is first needed
 };
 using MeshRef = std::shared_ptr<Mesh>;
 
-// Simple ones, around the origin. Pictures on them stand upright: their v runs down, or towards the viewer.
-MeshRef MakeQuad(float width, float height);  // upright, seen from behind (-z)
+// Simple meshes around the origin. Pictures on them are upright: v points down, or towards the viewer.
+MeshRef MakeQuad(float width, float height);  // upright, and visible from behind (-z)
 MeshRef MakeGroundPlane(float width, float depth, int cells = 1);
 MeshRef MakeBox(Vec3 size);
 

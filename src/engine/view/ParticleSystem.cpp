@@ -21,7 +21,7 @@ Vec3 AnyDirection(Random& random) {
 Beginning Begin(const EmitterShape& shape, Random& random) {
   float angle = random.Value() * shape.Arc * DegToRad;
   Vec3 across{std::cos(angle), std::sin(angle), 0};
-  // `power` is the number of directions that the place has: all of a disc or ball is filled evenly.
+  // `power` is the number of dimensions of the shape, so that a whole disc or ball is filled evenly.
   auto distance = [&](float power) {
     float inner = 1 - Clamp01(shape.RadiusThickness);
     return shape.Radius * std::pow(Lerp(std::pow(inner, power), 1, random.Value()), 1 / power);
@@ -39,7 +39,7 @@ Beginning Begin(const EmitterShape& shape, Random& random) {
       break;
     case EmitterKind::Cone: {
       float from = distance(2);
-      // The farther out, the more it leans.
+      // The further a particle is from the middle, the more it leans outwards.
       float lean = shape.Angle * DegToRad * (shape.Radius > 0.001f ? from / shape.Radius : random.Value());
       begins.Position = across * from;
       begins.Direction = across * std::sin(lean) + Vec3{0, 0, std::cos(lean)};
@@ -74,7 +74,7 @@ void ParticleSystem::OnEnable() {
 
 void ParticleSystem::Play(bool withChildren) {
   Each(withChildren, [](ParticleSystem& system) {
-    // One that has only paused, or still emits, goes on.
+    // A system that was paused or still emits particles continues.
     if (system._state != State::Paused && !system.IsEmitting()) system._isFresh = true;
     system._state = State::Playing;
     system._isEnding = false;
@@ -118,7 +118,7 @@ std::span<Particle> ParticleSystem::Emit(int count) {
       made.Position = position;
       made.Velocity = direction * speed;
     } else {
-      // Along the way of the object since the last frame, not in heaps.
+      // Distribute the particles along the object's way since the last frame.
       Vec3 from = place - _moved * ((static_cast<float>(i) + random.Value()) / static_cast<float>(count));
       made.Position = from + rotation * (position * scale);
       made.Velocity = rotation * direction * (speed * scale);
@@ -166,7 +166,7 @@ void ParticleSystem::Advance(float seconds) {
 void ParticleSystem::EmitDue(float seconds) {
   float before = _time;
   _time += seconds;
-  if (_time < 0) return;  // still delayed
+  if (_time < 0) return;  // not yet, because of the delay
   float length = std::max(Duration, 0.001f);
   auto emitBursts = [&](float from, float to) {
     for (const ParticleBurst& burst : Bursts)

@@ -12,14 +12,14 @@
 
 namespace Skelder {
 
-// Where particles begin and which way they fly, around the z axis of the shape. A shape's own rotation lets
-// that point up unless it says otherwise.
+// Where particles start and in which direction they fly, relative to the z axis of the shape. By default, the
+// shape's rotation makes this axis point up.
 enum class EmitterKind {
   Point,     // in all directions
   Ball,      // outwards
   HalfBall,  // outwards, on the side of the axis
   Cone,      // from a disc, along the axis and up to Angle away from it
-  Circle,    // outwards, across the axis
+  Circle,    // outwards, at a right angle to the axis
   Box,       // along the axis
 };
 constexpr auto EnumTable(EmitterKind) {
@@ -35,8 +35,8 @@ struct EmitterShape {
   EmitterKind Kind = EmitterKind::Cone;
   Vec3 Position, Rotation{-90, 0, 0};
   float Radius = 0.5f;
-  float RadiusThickness = 1;  // the share of the radius that particles begin on: 0 is only the rim
-  float Arc = 360;            // degrees of the circle, from its x axis on
+  float RadiusThickness = 1;  // the share of the radius in which particles start; 0 uses only the edge
+  float Arc = 360;            // degrees of the circle, beginning at its x axis
   float Angle = 25;
   Vec3 Size{1, 1, 1};  // of the box
   static constexpr auto Fields =
@@ -47,7 +47,7 @@ struct EmitterShape {
 };
 
 struct ParticleBurst {
-  float At = 0;  // seconds of the system's time
+  float At = 0;  // in seconds of the system's time
   CurveRange Count = 10;
   static constexpr auto Fields =
       FieldList(Field("At", &ParticleBurst::At), Field("Count", &ParticleBurst::Count));
@@ -55,8 +55,8 @@ struct ParticleBurst {
 
 enum class ParticleFacing {
   Camera,
-  Ground,  // lies flat
-  Flight   // along its velocity
+  Ground,  // lies flat on the ground
+  Flight   // points in the direction of its velocity
 };
 constexpr auto EnumTable(ParticleFacing) {
   return EnumNames<ParticleFacing>({{"Camera", ParticleFacing::Camera},
@@ -65,12 +65,12 @@ constexpr auto EnumTable(ParticleFacing) {
 }
 
 struct Particle {
-  Vec3 Position, Velocity;  // in the world, or in the object's space when the system is Local
+  Vec3 Position, Velocity;  // in the world, or relative to the object if the system is Local
   float Age = 0, Lifetime = 1;
   float StartSize = 1;
   Color StartColor;
-  float Turn = 0, Spin = 0;  // degrees, and degrees a second
-  float Share = 0;           // its own random part of all settings that lie between two values
+  float Turn = 0, Spin = 0;  // degrees, and degrees per second
+  float Share = 0;           // its random share in all settings between two values
 };
 
 struct ParticleSheet {
@@ -82,7 +82,7 @@ struct ParticleSheet {
                 Field("Row", &ParticleSheet::Row), Field("Plays", &ParticleSheet::Plays));
 };
 
-// Many small things that fly and fade: sparks, smoke, leaves.
+// Many small things that fly and fade, such as sparks, smoke or leaves:
 //
 //   "ParticleSystem": {
 //     "Material": "Puff", "Bursts": [{"Count": 12}], "Emitter": {"Kind": "HalfBall"},
@@ -92,29 +92,29 @@ class ParticleSystem final : public Renderer, public IFrameObserver {
 public:
   ParticleSystem() { CastsShadow = false; }
 
-  // Settings. What lies between two values is drawn for each particle; curves at a particle's start run over
-  // the system's time, from 0 to 1.
+  // Settings. If a setting is between two values, each particle gets a random one. Curves for a particle's
+  // start run over the system's time, from 0 to 1.
   float Duration = 1;
   bool Loops = false, PlaysAtOnce = true;
-  bool Prewarm = false;  // a looping system starts as if it had run for one duration
+  bool Prewarm = false;  // a looping system starts as if it had already run for one duration
   CurveRange StartDelay = 0, StartLifetime = 1, StartSpeed = 1, StartSize = 1, StartTurn = 0, Spin = 0;
   ColorRange StartColor;
   int MaxParticles = 1000;
-  CurveRange Rate = 0;         // particles a second
-  float RateOverDistance = 0;  // for each unit that the object moves
+  CurveRange Rate = 0;         // particles per second
+  float RateOverDistance = 0;  // particles for each unit that the object moves
   std::vector<ParticleBurst> Bursts;
   EmitterShape Emitter;
   bool IsLocal = false;  // particles move with the object
-  float Gravity = 0;     // units a second, each second
-  float Drag = 0;        // the share of the speed that is lost, each second
-  // Factors over each particle's life, from 0 to 1
+  float Gravity = 0;     // acceleration in units per second, each second
+  float Drag = 0;        // the share of the speed that is lost in each second
+  // Factors over the life of each particle, from 0 to 1.
   CurveRange SizeOverLifetime = 1;
   ColorRange ColorOverLifetime;
   ParticleFacing Facing = ParticleFacing::Camera;
-  float Stretch = 0;  // seconds of its flight that a particle is drawn along
-  // The picture's parts: each particle shows one of a row at random, or plays them all over its life.
+  float Stretch = 0;  // particles are stretched over the distance that they fly in this many seconds
+  // The parts of the picture. Each particle shows a random one of a row, or all of them over its life.
   ParticleSheet Sheet;
-  // For code that turns a whole system up and down
+  // For code that makes a whole system stronger or weaker.
   float RateMultiplier = 1, SizeMultiplier = 1;
 
   static constexpr auto Fields = FieldListWith(
@@ -133,26 +133,26 @@ public:
       Field("Facing", &ParticleSystem::Facing), Field("Stretch", &ParticleSystem::Stretch),
       Field("Sheet", &ParticleSystem::Sheet));
 
-  // The live ones, oldest first; they may be changed at any time.
+  // The living particles, the oldest first. They can be changed at any time.
   std::vector<Particle> Particles;
 
-  // By default with the systems on all objects below.
+  // By default, these also affect the systems on all objects below.
   void Play(bool withChildren = true);
   void Pause(bool withChildren = true);
-  // Makes no more; those that fly finish.
+  // Creates no more particles. Those that exist continue.
   void Stop(bool withChildren = true);
   void Clear(bool withChildren = true);
-  // Makes some now, whether it plays or not, and returns them to be changed.
+  // Creates particles at once, even if the system isn't playing. Returns them, so that they can be changed.
   std::span<Particle> Emit(int count);
 
-  bool IsPlaying() const { return _state == State::Playing; }  // also while the last ones fly
+  bool IsPlaying() const { return _state == State::Playing; }  // also true while the last particles fly
   bool IsEmitting() const { return IsPlaying() && !_isEnding; }
   bool IsAlive() const { return IsPlaying() || !Particles.empty(); }
-  float Time() const { return std::max(_time, 0.f); }  // seconds, up to Duration
-  float TimeSinceDelay() const { return _time; }       // the same, but below 0 while it is delayed
-  Signal<> Stopped;                                    // it has ended and its last particle too
+  float Time() const { return std::max(_time, 0.f); }  // in seconds, up to Duration
+  float TimeSinceDelay() const { return _time; }       // the same, but negative during the delay
+  Signal<> Stopped;  // raised when it has ended and its last particle is gone
 
-  // How a particle looks at its age
+  // How a particle looks at its present age.
   float SizeOf(const Particle& particle) const;
   Color ColorOf(const Particle& particle) const;
 
@@ -175,12 +175,13 @@ private:
   void Measure();
 
   State _state = State::Stopped;
-  bool _isFresh = false;           // begins with the next frame, once all is set
-  bool _isEnding = false;          // makes no more
-  float _time = 0;                 // below 0 while it is delayed
-  float _due = 0;                  // particles that the rate has made so far, the next one in part
-  std::optional<Vec3> _lastPlace;  // none after a pause: what it has moved meanwhile leaves no trace
-  Vec3 _moved;                     // in the current frame
+  bool _isFresh = false;   // starts with the next frame, when everything is set
+  bool _isEnding = false;  // creates no more particles
+  float _time = 0;         // negative during the delay
+  float _due = 0;          // how many particles must be created, with fractions
+  // Empty after a pause, so that no particles are created for the way since then
+  std::optional<Vec3> _lastPlace;
+  Vec3 _moved;  // in the present frame
   Vec3 _center;
   float _radius = 0;
   MeshRef _mesh;

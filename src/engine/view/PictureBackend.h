@@ -10,17 +10,17 @@
 #include "engine/view/Mesh.h"
 #include "engine/view/Window.h"
 
-// The narrow way to the graphics driver: the stage works out what each camera sees, the backend only draws
-// it. Nothing here outlives the call it is given to, except by shared ownership.
+// The interface to the graphics driver. The stage finds out what each camera sees, and the backend only draws
+// it. The backend must not use these values after the call, except for shared pointers.
 namespace Skelder {
 
 struct DrawnItem {
-  std::string_view Name;  // of the object that it belongs to
+  std::string_view Name;  // the name of its object
   const Mesh* Shape = nullptr;
   const Material* Surface = nullptr;
-  const ShaderValues* Own = nullptr;  // what differs from the material, or none
+  const ShaderValues* Own = nullptr;  // values that differ from the material, or null
   Matrix4 World;
-  std::span<const Matrix4> Joints;  // places of the joints relative to their rest, in the world
+  std::span<const Matrix4> Joints;  // for each joint, the matrix from its normal place to its present one
 };
 
 enum class Clearing { Nothing, Depth, All };
@@ -29,10 +29,10 @@ constexpr auto EnumTable(Clearing) {
       {{"Nothing", Clearing::Nothing}, {"Depth", Clearing::Depth}, {"All", Clearing::All}});
 }
 
-// One camera's picture: into the window, or into a texture.
+// The picture of one camera, in the window or in a texture.
 struct Shot {
   std::string_view Camera;
-  TextureId Target = 0;         // 0 is the window
+  TextureId Target = 0;         // 0 means the window
   ScreenArea Area{0, 0, 1, 1};  // of the target, from its bottom left corner
   Clearing Clear = Clearing::All;
   Color Background;
@@ -40,22 +40,22 @@ struct Shot {
   Matrix4 Projection;
   const ShaderValues* Globals = nullptr;
   const std::set<std::string>* Keywords = nullptr;
-  // Draws only how far things are from the light, for shadows.
+  // Only draws the distances from the light, for shadows.
   bool IsShadowMap = false;
-  int Detail = std::numeric_limits<int>::max();  // passes above it are left out
-  std::vector<DrawnItem> Items;                  // in the order of drawing
+  int Detail = std::numeric_limits<int>::max();  // passes with a higher value aren't drawn
+  std::vector<DrawnItem> Items;                  // in the order in which they are drawn
 };
 
 struct TargetSetup {
   int Width = 0, Height = 0;
-  bool Smooth = true;  // how it is read when enlarged
+  bool Smooth = true;  // whether it is smoothed when it is enlarged
   int Samples = 1;
   bool operator==(const TargetSetup&) const = default;
 };
 
 struct GraphicsCard {
-  int OpenGlEs = 2;         // the version that the driver speaks
-  int MemoryMegabytes = 0;  // 0 when the processor draws; a card that doesn't tell counts as a usual one
+  int OpenGlEs = 2;         // the driver's version
+  int MemoryMegabytes = 0;  // 0 if the processor draws; unknown graphics cards get a typical value
 };
 
 class IPictureBackend {
@@ -64,7 +64,7 @@ public:
   virtual GraphicsCard Card() const = 0;
   virtual TextureId MakeTarget(const TargetSetup& setup) = 0;
   virtual void DropTarget(TextureId target) = 0;
-  // In the order of the calls; the window is shown by IView::Render.
+  // Draws in the order of the calls. IView::Render then shows the window.
   virtual void Draw(const Shot& shot) = 0;
 };
 

@@ -8,25 +8,25 @@
 
 namespace Skelder {
 
-// A view without a window, for tests and checks: it remembers what each camera showed last.
+// A view without a window, for tests. It remembers what each camera has drawn last.
 class RecordingView final : public IView, public IWindow, public ICanvasBackend, public IPictureBackend {
 public:
   struct Seen {
     std::string Name, ShapeName, MaterialName;
     Vec3 Place;
-    const Material* Surface;  // as long as its renderer lives
+    const Material* Surface;  // exists as long as its renderer
     ShaderValues Own;
-    // The value that the shader would read: the renderer's own, its material's or the shader's.
+    // Returns the value that the shader reads: that of the renderer, of its material or of the shader.
     Vec4 Value(ShaderProperty property) const;
   };
 
-  // Fill in what the player does; PollInput hands it out once.
+  // Set the player's input here. PollInput returns it once.
   WindowInput Next;
   ScreenInfo Info{1280, 720, {0, 0, 1280, 720}};
 
   GraphicsCard Graphics{3, 2048};
 
-  // By camera, in the order of drawing.
+  // By camera, in the order in which things were drawn.
   std::map<std::string, std::vector<Seen>> Shots;
   const Seen* Find(const std::string& camera, const std::string& name) const;
   int Frames = 0, Textures = 0, Targets = 0;

@@ -4,7 +4,7 @@ namespace Skelder {
 
 class ComponentRegistry;
 
-// The components of the view under the names that templates use.
+// Registers the components of the view, so that templates can use them.
 void AddViewComponents(ComponentRegistry& registry);
 
 }  // namespace Skelder

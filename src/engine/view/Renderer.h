@@ -12,33 +12,34 @@ namespace Skelder {
 
 class Camera;
 
-// A part of an object that cameras see. Switched off with SetEnabled, like every component.
+// A visible part of an object. Like any component, it can be hidden with SetEnabled.
 class Renderer : public Component {
 public:
-  // Its surface: one that others share, until it is asked for its own.
+  // The material. Several renderers can share it, until one of them gets its own copy.
   const MaterialRef& SharedMaterial() const { return _material; }
   void SetMaterial(MaterialRef material);
-  // A copy that only this renderer shows, made by the first call. Throws MissingObject without a material.
+  // Returns a copy that only this renderer uses. The first call creates it. Throws MissingObject if there is
+  // no material.
   Material& OwnMaterial();
 
-  // Values that only this renderer shows, laid over its material's.
+  // Values for this renderer only, which replace those of its material.
   ShaderValues Own;
   bool CastsShadow = true;
-  int SortingOrder = 0;      // within a material's queue, higher ones lie above
-  std::string SortingLayer;  // a group by which code tells an object's renderers apart
-  std::string MaterialName;  // for templates
+  int SortingOrder = 0;      // in the same queue of materials, higher ones are drawn above lower ones
+  std::string SortingLayer;  // a name by which code can group an object's renderers
+  std::string MaterialName;  // set by templates
   static constexpr auto Fields =
       FieldList(Field("Material", &Renderer::MaterialName), Field("CastsShadow", &Renderer::CastsShadow),
                 Field("Values", &Renderer::Own), Field("SortingLayer", &Renderer::SortingLayer),
                 Field("SortingOrder", &Renderer::SortingOrder));
 
-  // The stage calls these. A shape that turns towards the camera is made in Prepare.
+  // Called by the stage. A shape that turns towards the camera is created in Prepare.
   virtual void Prepare(const Camera&) {}
   virtual const Mesh* Shape() const = 0;
   virtual const Mesh* ShadowShape() const { return Shape(); }
   virtual Matrix4 World() const;
   virtual std::span<const Matrix4> Joints() const { return {}; }
-  // A ball in the world that holds all of it.
+  // Returns the centre and radius of a ball that contains everything.
   virtual std::pair<Vec3, float> Ball() const;
 
 protected:
@@ -52,7 +53,7 @@ private:
 class MeshRenderer final : public Renderer {
 public:
   MeshRef Content;
-  // For templates: "Quad", "Plane" or "Box", of this size.
+  // For templates: creates a "Quad", "Plane" or "Box" of this size.
   std::string Primitive;
   Vec3 Size{1, 1, 1};
   static constexpr auto Fields = FieldListWith(Renderer::Fields, Field("Primitive", &MeshRenderer::Primitive),
@@ -64,7 +65,7 @@ protected:
   void ValuesSet() override;
 };
 
-// A picture of the content that stands in the world, or lies in it when its object does.
+// Shows a picture from the content. It stands upright, or lies flat if its object does.
 class SpriteRenderer final : public Renderer {
 public:
   SpriteRenderer() { CastsShadow = false; }
@@ -75,7 +76,7 @@ public:
       FieldListWith(Renderer::Fields, Field("Picture", &SpriteRenderer::Picture),
                     Field("Height", &SpriteRenderer::Height), Field("Color", &SpriteRenderer::Color));
 
-  // Shows what the fields above say now.
+  // Must be called after a change of the fields above.
   void Refresh();
   const Mesh* Shape() const override { return _quad.get(); }
   void Prepare(const Camera&) override { Own.Set("_Color", Color); }

@@ -42,8 +42,8 @@ void Ribbon::Prepare(const Camera& camera) {
     Vec3 along = (before + after).Normalized();
     Vec3 view = Facing == RibbonFacing::Ground ? Vec3{0, -1, 0} : points[i] - eye;
     Vec3 across = Cross(along, view).Normalized();
-    if (across != Vec3{}) side = across;  // else as at the last point
-    // Corners keep the width, within reason.
+    if (across != Vec3{}) side = across;  // otherwise the same as at the last point
+    // Keeps the width at corners, unless they are too sharp.
     float corner = i > 0 && i + 1 < points.size() ? std::max(Dot(along, after), 0.4f) : 1;
     float share = passed / length, half = Width * WidthOverLength.At(share) / 2 / corner;
     auto tint = ToBytes(ColorOverLength.At(share));
@@ -65,9 +65,9 @@ void LineRenderer::Collect(std::vector<Vec3>& points) const {
 void TrailRenderer::OnLateFrame() {
   double now = GetWorld().Time.GameSeconds;
   if (Emitting) {
-    if (!_wasEmitting) Clear();  // no band across the gap
+    if (!_wasEmitting) Clear();  // don't connect it with the old trail
     Vec3 place = GetObject().Position();
-    // The first point stays on the object; it becomes a fixed one when far enough from the next.
+    // The first point moves with the object. When it is far enough from the next point, it stays there.
     if (_points.size() < 2 || Distance(_points[1].Place, place) >= SmallestStep) {
       _points.push_front({place, now});
     } else {

@@ -16,7 +16,7 @@ constexpr auto EnumTable(RibbonFacing) {
   return EnumNames<RibbonFacing>({{"Camera", RibbonFacing::Camera}, {"Ground", RibbonFacing::Ground}});
 }
 
-// A band through points, whose width and colour change from its start (0) to its end (1).
+// A band through several points. Its width and colour change from its start (0) to its end (1).
 class Ribbon : public Renderer {
 public:
   Ribbon() { CastsShadow = false; }
@@ -25,7 +25,7 @@ public:
   Curve WidthOverLength = 1;
   Gradient ColorOverLength{Color()};
   RibbonFacing Facing = RibbonFacing::Camera;
-  // How often the picture lies along it: once, or once a unit.
+  // Repeats the picture once per unit, instead of showing it once.
   bool TilesPicture = false;
   static constexpr auto Fields = FieldListWith(
       Renderer::Fields, Field("Width", &Ribbon::Width), Field("WidthOverLength", &Ribbon::WidthOverLength),
@@ -38,7 +38,7 @@ public:
   std::pair<Vec3, float> Ball() const override;
 
 protected:
-  // Its points in the world, in order.
+  // Returns its points in the world, in order.
   virtual void Collect(std::vector<Vec3>& points) const = 0;
 
 private:
@@ -49,7 +49,7 @@ private:
 class LineRenderer final : public Ribbon {
 public:
   std::vector<Vec3> Points;
-  bool InWorld = false;  // else they move with the object
+  bool InWorld = false;  // otherwise the points move with the object
   static constexpr auto Fields = FieldListWith(Ribbon::Fields, Field("Points", &LineRenderer::Points),
                                                Field("InWorld", &LineRenderer::InWorld));
 
@@ -57,11 +57,11 @@ protected:
   void Collect(std::vector<Vec3>& points) const override;
 };
 
-// A band behind an object that moves, which fades after some time.
+// A band behind a moving object. It fades after some time.
 class TrailRenderer final : public Ribbon, public ILateFrameObserver {
 public:
   float Seconds = 0.4f;
-  float SmallestStep = 0.1f;  // between its points
+  float SmallestStep = 0.1f;  // the distance between its points
   bool Emitting = true;
   static constexpr auto Fields = FieldListWith(Ribbon::Fields, Field("Seconds", &TrailRenderer::Seconds),
                                                Field("SmallestStep", &TrailRenderer::SmallestStep),
@@ -79,7 +79,7 @@ private:
     Vec3 Place;
     double At;  // game time
   };
-  std::deque<Point> _points;  // newest first, the first one on the object while it emits
+  std::deque<Point> _points;  // the newest first; while it emits, the first one moves with the object
   bool _wasEmitting = false;
 };
 

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int ShadowMapSize = 1024;
 constexpr int FirstBlendedQueue = 2500;
-// How far around what the camera looks at shadows still matter.
+// Shadows are drawn up to this distance from the camera's focus.
 constexpr float ShadowReach = 45;
 
 MaterialRef MakeCopySurface() {
@@ -96,7 +96,7 @@ TextureId Stage::WindowTarget() {
   }
   const TargetSetup wanted{width, height, true, Quality.Samples};
   if (!_window || _window->Setup != wanted) {
-    _window = nullptr;  // first, since two wouldn't fit everywhere
+    _window = nullptr;  // clear it first, because both textures may not fit into the memory
     _window = MakeTexture(wanted);
   }
   _isWindowDrawn = true;
@@ -153,7 +153,7 @@ void Stage::Render(const Camera& camera) {
   shot.Projection = camera.Projection();
   shot.Detail = Quality.ShaderDetail;
   Matrix4 toScreen = shot.Projection * shot.WorldToCamera;
-  for (float& value : toScreen.At[1]) value = -value;  // textures count their rows from the top
+  for (float& value : toScreen.At[1]) value = -value;  // the first row of a texture is at the top
   globals.Set("_WorldToScreen", toScreen);
   shot.Globals = &globals;
   shot.Keywords = &keywords;
@@ -167,7 +167,7 @@ void Stage::FindVisible(const Camera& camera, const Matrix4* toShadow) {
   const Vec3 sun = _frameGlobals.Vector("_SunDirection").Xyz();
   auto isSeen = [&](Vec3 center, float radius) {
     if (!toShadow) return sight.Sees(center, radius);
-    // Its shadow falls as far as the ground.
+    // The shadow reaches to the ground.
     Vec3 fall = sun * (std::max(center.y + radius, 0.f) / std::max(sun.y, 0.1f) / 2);
     return shadowMap.Sees(center, radius) && sight.Sees(center - fall, radius + fall.Length());
   };
@@ -235,7 +235,8 @@ void Stage::PrepareLights(const Light* sun, Vec3 around) {
 void Stage::DrawShadowMap(const Camera& camera) {
   if (!_shadowMap) _shadowMap = MakeTexture({ShadowMapSize, ShadowMapSize, false, 1});
 
-  // A square on the ground that holds what the camera sees, moved by whole texels so that edges don't crawl.
+  // The shadow map covers a square on the ground that contains everything the camera sees. It moves by whole
+  // texels, so that the edges of shadows don't tremble.
   Vec3 focus = camera.Focus();
   float seen = camera.HeightAt(focus) / 2 * std::max(1.f, camera.Aspect());
   float half = camera.OrthographicSize > 0 ? seen * 1.2f : std::min(ShadowReach, seen * 1.35f + 1);
@@ -261,7 +262,7 @@ void Stage::DrawShadowMap(const Camera& camera) {
   shot.Globals = &_frameGlobals;
   shot.Keywords = &none;
   _view.Picture().Draw(shot);
-  for (float& value : toShadow.At[1]) value = -value;  // textures count their rows from the top
+  for (float& value : toShadow.At[1]) value = -value;  // the first row of a texture is at the top
   _frameGlobals.Set("_WorldToShadow", toShadow);
   _frameGlobals.SetTexture("_ShadowMap", _shadowMap->Id);
 }

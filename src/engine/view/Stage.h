@@ -16,15 +16,15 @@ namespace Skelder {
 
 class World;
 
-// How finely the world is drawn into the window. The canvas above it is always sharp.
+// How detailed the picture of the world is. The canvas above it always has the full resolution.
 struct PictureQuality {
-  float Scale = 1;  // of the window's width and height
+  float Scale = 1;  // as a share of the window's width and height
   int Samples = 4;  // for each pixel, for smooth edges
   int ShaderDetail = std::numeric_limits<int>::max();
 };
 
-// Shows a world: works out what each of its cameras sees and hands that to the backend. A service of the
-// world; a server has none.
+// Draws a world: finds out what each of its cameras sees and passes it to the backend. A service of the
+// world; servers have none.
 class Stage {
 public:
   Stage(World& world, IView& view, IContent& content);
@@ -34,7 +34,7 @@ public:
   ModelLibrary Models;
   AnimatorLibrary Animators;
 
-  // Sets values for all shaders. Keywords switch parts of them on ("SHADOW", "LIGHTING").
+  // Sets values for all shaders. Keywords enable parts of them ("SHADOW", "LIGHTING").
   ShaderValues Globals;
   void SetKeywordEnabled(const std::string& keyword, bool enabled);
   bool HasKeyword(const std::string& keyword) const { return _keywords.contains(keyword); }
@@ -42,12 +42,12 @@ public:
   PictureQuality Quality;
 
   Camera* MainCamera() const;
-  // Null also in a world that isn't shown.
+  // Returns null if there is none, or if the world isn't drawn.
   static Camera* MainCameraOf(const World& world);
   RenderTextureRef MakeTexture(const TargetSetup& setup);
   IView& View() const { return _view; }
 
-  // One frame: every enabled camera in the order of its Depth, then the canvas, then the window is shown.
+  // Draws a frame: all enabled cameras in the order of their Depth, then the canvas. Then shows the window.
   void Render();
   void Render(const Camera& camera);
 
@@ -56,17 +56,17 @@ private:
     Renderer* Shown;
     const Mesh* Shape;
     int Queue;
-    float Distance;  // how far in front of the camera
+    float Distance;  // the distance in front of the camera
   };
   void GatherRenderers();
-  const Light* Sun() const;  // null when it stands where it always does
+  const Light* Sun() const;  // null if the scene has no sun of its own
   void PrepareLights(const Light* sun, Vec3 around);
   void DrawShadowMap(const Camera& camera);
-  // The texture that replaces the window while the game draws at another resolution
+  // Returns the texture that replaces the window if the game is drawn with another resolution.
   TextureId WindowTarget();
   void CopyToWindow();
-  // Fills _visible with what the camera sees, ready to be drawn, or for the shadow map with what casts the
-  // shadows that it sees.
+  // Fills _visible with everything that the camera sees. For the shadow map, fills it with everything that
+  // casts a shadow into the camera's view.
   void FindVisible(const Camera& camera, const Matrix4* toShadow = nullptr);
   std::vector<DrawnItem> VisibleItems() const;
 

@@ -13,13 +13,13 @@ struct ViewSetup {
   std::string Title = "Skelder";
   int Width = 1280, Height = 720;
   float DotsPerInch = 160;
-  // Pixels at the left edge that a notch covers; at the right one in LandscapeRight.
+  // How many pixels at the left edge are covered by a notch. In LandscapeRight, it is at the right edge.
   int Notch = 0;
   ScreenOrientation Orientation = ScreenOrientation::LandscapeLeft;
   bool Resizable = true;
 };
 
-// All that shows the game: the window with its input, the canvas and the 3D picture below it.
+// Everything that shows the game: the window with its input, the canvas, and the 3D picture below it.
 class IView {
 public:
   virtual ~IView() = default;
@@ -27,14 +27,14 @@ public:
   virtual ICanvasBackend& Canvas() = 0;
   virtual IPictureBackend& Picture() = 0;
 
-  // Draws one frame and shows it.
+  // Draws a frame and shows it.
   virtual void Render() = 0;
   // Writes the last frame to a PNG file.
   virtual void SavePicture(const std::string& path) = 0;
 };
 
-// A window on the desktop, drawn with OpenGL ES: the library engine_view_desktop. Throws std::runtime_error
-// when there is no display or driver.
+// Opens a window on the desktop, which uses OpenGL ES (the library engine_view_desktop). Throws
+// std::runtime_error if there is no display or driver.
 std::unique_ptr<IView> OpenView(const ViewSetup& setup = {});
 
 }  // namespace Skelder

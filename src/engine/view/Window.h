@@ -6,7 +6,7 @@
 
 #include "engine/Math.h"
 
-// The player's device: a screen with its size, and the fingers and keys on it. All positions are pixels
+// The player's device: the size of its screen, and the input from fingers and keys. All positions are pixels
 // from the bottom left corner.
 namespace Skelder {
 
@@ -18,7 +18,7 @@ enum class ScreenOrientation { LandscapeLeft, LandscapeRight };
 
 struct ScreenInfo {
   int Width = 0, Height = 0;
-  // The part of the screen that no notch or rounded corner covers.
+  // The part of the screen that isn't covered by a notch or rounded corners.
   ScreenArea SafeArea;
   float DotsPerInch = 160;
   ScreenOrientation Orientation = ScreenOrientation::LandscapeLeft;
@@ -26,15 +26,15 @@ struct ScreenInfo {
 
 enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
 
-// One finger in one frame. The mouse is a finger while its left button is held.
+// The state of a finger in a frame. The mouse counts as a finger while its left button is pressed.
 struct Touch {
   static constexpr int Mouse = 0;
 
-  int Finger = Mouse;  // 1 and up for fingers on the glass, each its own until it is lifted
+  int Finger = Mouse;  // fingers have numbers from 1 on, which stay the same until they are lifted
   TouchPhase Phase = TouchPhase::Began;
   Vec2 Position;
   float Pressure = 1;
-  float DeltaSeconds = 0;  // since this finger's previous report
+  float DeltaSeconds = 0;  // since the last report about this finger
 };
 
 // clang-format off
@@ -56,12 +56,12 @@ struct KeyEvent {
 struct WindowInput {
   std::vector<Touch> Touches;
   std::vector<KeyEvent> Keys;
-  std::string Text;  // typed, as UTF-8; before StartTextInput only plain letters and digits
+  std::string Text;  // typed text as UTF-8; before StartTextInput, it only contains letters and digits
   Vec2 MousePosition;
-  float Wheel = 0;  // notches, positive away from the player
+  float Wheel = 0;  // in steps; positive away from the player
   bool Resized = false;
-  bool Paused = false;   // the app left the foreground
-  bool Resumed = false;  // and came back
+  bool Paused = false;   // the app went to the background
+  bool Resumed = false;  // the app came back
   bool QuitAsked = false;
 
   std::vector<Key> HeldKeys;
@@ -72,7 +72,7 @@ class IWindow {
 public:
   virtual ~IWindow() = default;
   virtual const ScreenInfo& Screen() const = 0;
-  // Once a frame, before anything reads Input.
+  // Must be called once in each frame, before the input is read.
   virtual void PollInput() = 0;
   virtual const WindowInput& Input() const = 0;
 

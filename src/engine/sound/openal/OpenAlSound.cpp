@@ -21,7 +21,7 @@ void Fill(ALuint buffer, ALenum format, const PackedSamples& samples) {
                SamplesPerSecond);
 }
 
-// Plays on an open device, which it closes in the end.
+// Plays on an open device, and closes it at the end.
 class OpenAlSound : public ISoundRecorder {
 public:
   OpenAlSound(ALCdevice* device, const ALCint* attributes) : _device(device) {
@@ -95,7 +95,8 @@ public:
     alGenBuffers(1, &buffer);
     Fill(buffer, AL_FORMAT_STEREO16, samples);
     alSourceQueueBuffers(source->Name, 1, &buffer);
-    if (StateOf(*source) != AL_PLAYING) alSourcePlay(source->Name);  // also after a frame that took too long
+    // Also restarts it if a frame has taken too long
+    if (StateOf(*source) != AL_PLAYING) alSourcePlay(source->Name);
   }
   int Waiting(VoiceId stream) override {
     Source* source = Find(stream);
@@ -164,8 +165,8 @@ private:
   VoiceId _lastVoice = 0;
 };
 
-// Keeps standard error shut for a moment: the system's libraries write a page about each device that isn't
-// there.
+// Hides the standard error output for a moment, because the system's libraries write a page about each
+// missing device.
 class Hush {
 public:
   Hush() : _error(dup(STDERR_FILENO)) {
@@ -224,7 +225,7 @@ std::unique_ptr<ISoundRecorder> OpenSoundRecorder() {
                                SamplesPerSecond,
                                ALC_HRTF_SOFT,
                                ALC_FALSE,
-                               ALC_OUTPUT_LIMITER_SOFT,  // so that what is too loud can be seen
+                               ALC_OUTPUT_LIMITER_SOFT,  // so that volumes that are too high can be noticed
                                ALC_FALSE,
                                0};
   return std::make_unique<OpenAlSound>(device, attributes);

@@ -76,7 +76,7 @@ struct Command {
 
 }  // namespace
 
-// Everything that the canvas shows, as one object that draws itself command by command.
+// Draws everything on the canvas, command by command, as one object.
 class OgreCanvas::Sheet final : public Ogre::MovableObject, public Ogre::Renderable {
 public:
   Sheet(OgreTextures& textures, Ogre::TexturePtr white) : _textures(textures), _white(std::move(white)) {
@@ -163,7 +163,7 @@ public:
     _indices.indexBuffer = _indexBuffer;
     for (const Command& command : _commands) {
       Ogre::TexturePtr texture = command.Texture ? _textures.Find(command.Texture) : _white;
-      if (!texture) continue;  // dropped since
+      if (!texture) continue;  // the texture was destroyed in the meantime
       system->setScissorTest(true, command.Clip);
       system->setColourBlendState(BlendState(command.Additive));
       system->_setTexture(0, true, texture);

@@ -9,7 +9,7 @@
 
 namespace Skelder {
 
-// Textures by the numbers that the rest of the game knows them by.
+// The textures by the numbers that the rest of the game uses.
 class OgreTextures {
 public:
   TextureId Add(Ogre::TexturePtr texture) {
@@ -21,7 +21,7 @@ public:
     return found == _textures.end() ? nullptr : found->second;
   }
   TextureId NextId() const { return _last + 1; }
-  // One white pixel, for what has no texture.
+  // A single white pixel, for everything without a texture.
   const Ogre::TexturePtr& White();
   void Drop(TextureId id);
   void Clear();

@@ -9,15 +9,15 @@ namespace Skelder {
 
 using namespace std::string_literals;
 
-// A linked pair of programs with the places of its uniforms.
+// A linked shader program with the places of its uniforms.
 struct OgrePicture::Program {
   enum class Source { Value, WorldToClip, World, Joints, Texture };
   struct Slot {
     ShaderProperty Property;
     Source From;
-    size_t Index;   // into the constants of its program
-    size_t Floats;  // how many it takes
-    size_t Unit;    // of a texture
+    size_t Index;   // index in the program's constants
+    size_t Floats;  // how many numbers it has
+    size_t Unit;    // for textures
     bool IsMatrix;
     Ogre::GpuProgramParameters* Parameters;
   };
@@ -33,7 +33,7 @@ struct OgrePicture::Buffers {
   std::unique_ptr<Ogre::VertexData> Vertices;
   Ogre::IndexData Indices;
   size_t VertexRoom = 0, IndexRoom = 0;
-  bool Changes = false;  // more than once, so worth a buffer made for that
+  bool Changes = false;  // it changes often, so it gets a buffer that is made for that
 };
 
 struct OgrePicture::Target {
@@ -230,7 +230,7 @@ void OgrePicture::SetValues(Program& program, const Shot& shot, const Matrix4& w
         if (const ShaderValues::Value* value = layer->Find(property)) return value;
     return nullptr;
   };
-  // Shaders multiply columns, so matrices go over as they stand, column by column.
+  // Shaders expect matrices column by column, in the same form as ours.
   auto matrix = [](const Program::Slot& slot, const Matrix4& value) {
     Matrix4 columns = value.Transposed();
     slot.Parameters->_writeRawConstants(slot.Index, columns.At[0].data(), 16);
@@ -244,7 +244,7 @@ void OgrePicture::SetValues(Program& program, const Shot& shot, const Matrix4& w
         matrix(slot, item.World);
         break;
       case Program::Source::Joints: {
-        // Three rows a joint; the fourth is always 0, 0, 0, 1.
+        // Each joint has three rows. The fourth would always be 0, 0, 0, 1.
         size_t joints = std::min(item.Joints.size(), slot.Floats / 12);
         for (size_t i = 0; i < joints; i++)
           slot.Parameters->_writeRawConstants(slot.Index + i * 12, item.Joints[i].At[0].data(), 12);
@@ -285,7 +285,7 @@ void OgrePicture::SetValues(Program& program, const Shot& shot, const Matrix4& w
 
 void OgrePicture::SetState(const ShaderPass& pass) {
   Ogre::ColourBlendState blend;
-  // A target's alpha tells how much of it is covered.
+  // The alpha of a target says how much of it is covered.
   blend.sourceFactorAlpha = Ogre::SBF_ONE;
   blend.destFactorAlpha = Ogre::SBF_ONE_MINUS_SOURCE_ALPHA;
   switch (pass.Blend) {
@@ -323,7 +323,7 @@ void OgrePicture::SetState(const ShaderPass& pass) {
 
 void OgrePicture::Draw(const Shot& shot) {
   auto found = _targets.find(shot.Target);
-  if (found == _targets.end()) return;  // dropped since
+  if (found == _targets.end()) return;  // the target was destroyed in the meantime
   Target& target = found->second;
   target.View->setDimensions(shot.Area.X, 1 - shot.Area.Y - shot.Area.Height, shot.Area.Width,
                              shot.Area.Height);
@@ -365,7 +365,7 @@ void OgrePicture::Draw(const Shot& shot) {
       _system._render(operation);
     }
   }
-  if (shot.Target != 0) target.Surface->swapBuffers();  // brings the samples of each pixel together
+  if (shot.Target != 0) target.Surface->swapBuffers();  // combines the samples of each pixel
 }
 
 }  // namespace Skelder

@@ -22,7 +22,7 @@ public:
   void DropTarget(TextureId target) override;
   void Draw(const Shot& shot) override;
 
-  // Before the canvas is drawn: a window that no camera has cleared since the last frame is cleared here.
+  // Called before the canvas is drawn. Clears the window if no camera has done so in this frame.
   void FinishWindow();
 
 private:
@@ -47,7 +47,7 @@ private:
   bool _windowCleared = false;
   int _frames = 0;
   int _programCount = 0;
-  std::string _key;  // kept to save allocations
+  std::string _key;  // a member, so that its memory is reused
 };
 
 }  // namespace Skelder

@@ -13,7 +13,7 @@
 namespace Skelder {
 namespace {
 
-// OGRE's own log, as far as it matters to us.
+// Writes the important messages of OGRE to our log.
 class OgreLog final : public Ogre::LogListener {
 public:
   OgreLog() {
@@ -50,7 +50,7 @@ public:
     try {
       Open(setup);
     } catch (const Ogre::Exception& error) {
-      // It needs the plugin, which goes with this view.
+      // Create a new exception, because the original one needs the plugin, which is unloaded with this view.
       throw std::runtime_error(error.getDescription());
     }
   }
@@ -74,7 +74,7 @@ public:
     std::vector<uint8_t> pixels(size_t{width} * height * 4);
     _target->copyContentsToMemory(Ogre::Box(0, 0, width, height),
                                   Ogre::PixelBox(width, height, 1, Ogre::PF_BYTE_RGBA, pixels.data()));
-    // A desktop ignores the window's alpha.
+    // The desktop ignores the window's alpha, so make the picture opaque.
     for (size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 255;
     WritePng(path, static_cast<int>(width), static_cast<int>(height), pixels);
   }

@@ -22,7 +22,7 @@ Key KeyOf(SDL_Scancode code) {
       return Key::D0;
     case SDL_SCANCODE_ESCAPE:
     case SDL_SCANCODE_AC_BACK:
-      return Key::Escape;  // a phone's back button
+      return Key::Escape;  // the back button of a phone
     case SDL_SCANCODE_RETURN:
     case SDL_SCANCODE_KP_ENTER:
       return Key::Enter;
@@ -66,8 +66,8 @@ Key KeyOf(SDL_Scancode code) {
   }
 }
 
-// What a key types before the game has asked for text: the click on a field may be judged only after this
-// frame's keys.
+// Returns the letter of a key that was pressed before the game has asked for text. A click on an input field
+// is sometimes processed after the keys of the same frame.
 std::string PlainLetter(const SDL_Keysym& key) {
   if (SDL_IsTextInputActive() || (key.mod & (KMOD_CTRL | KMOD_ALT | KMOD_GUI))) return "";
   const bool isShifted = key.mod & KMOD_SHIFT;
@@ -85,7 +85,7 @@ double Now() {
 }  // namespace
 
 SdlWindow::SdlWindow(const ViewSetup& setup) : _setup(setup) {
-  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger must not come twice
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // otherwise a finger would be reported twice
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
@@ -133,7 +133,7 @@ void SdlWindow::PollInput() {
   SDL_Event event;
   while (SDL_PollEvent(&event)) Take(event);
 
-  // A finger that rests is reported too, once a frame.
+  // A finger that doesn't move is also reported in each frame.
   for (auto& [id, finger] : _fingers) {
     if (!finger.Reported) Report(id, TouchPhase::Stationary, finger.Last.Position, finger.Last.Pressure);
   }
@@ -153,10 +153,10 @@ void SdlWindow::Take(const SDL_Event& event) {
         _input.Paused = _isMinimized = true;
       } else if (event.window.event == SDL_WINDOWEVENT_RESTORED ||
                  event.window.event == SDL_WINDOWEVENT_MAXIMIZED) {
-        // A window that only changes its size is told as restored or maximized, too.
+        // The same event is sent if a window only changes its size.
         if (std::exchange(_isMinimized, false)) _input.Resumed = true;
       } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
-        _input.HeldKeys.clear();  // their release won't reach this window
+        _input.HeldKeys.clear();  // the window won't be told when they are released
       }
       break;
     case SDL_KEYDOWN:

@@ -11,7 +11,7 @@ union SDL_Event;
 
 namespace Skelder {
 
-// The desktop window that stands in for a phone's screen.
+// A window on the desktop, which stands for a phone's screen.
 class SdlWindow final : public IWindow {
 public:
   explicit SdlWindow(const ViewSetup& setup);
@@ -25,7 +25,7 @@ public:
   std::string Clipboard() const override;
   void SetClipboard(const std::string& text) override;
 
-  // The window system's own handle, for the renderer.
+  // The window system's handle, for the renderer.
   size_t NativeHandle() const;
   std::function<void()> Resized;
 
