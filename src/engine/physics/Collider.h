@@ -18,17 +18,17 @@ constexpr auto EnumTable(ColliderShape) {
                                    {"Polygon", ColliderShape::Polygon}});
 }
 
-// A shape that others bump into or, as a trigger, are noticed by. It stands upright on the ground plane; its
-// height counts only for what comes from the camera. An object may have several. It takes its layer, place
-// and scale from its object, and moves with the nearest Body on the object or above it; without one it is
-// scenery.
+// A shape that stops others or, as a trigger, notices them. It stands upright on the ground, and its height
+// only matters for what comes from the camera. An object can have several. A collider uses the layer, place
+// and scale of its object. It moves with the nearest Body on the object or above it; without a body, it never
+// moves.
 class Collider final : public Component {
 public:
   Collider& SetCircle(float radius, Vec3 center = {});
   Collider& SetBox(Vec2 size, Vec3 center = {});
-  // `length` goes along the object's forward axis and includes the round ends.
+  // `length` is measured along the object's forward axis and includes the round ends.
   Collider& SetCapsule(float radius, float length, Vec3 center = {});
-  // The convex hull of up to 8 points.
+  // Uses the convex hull of up to 8 points.
   Collider& SetPolygon(std::vector<Vec2> points, Vec3 center = {});
 
   ColliderShape Shape() const { return _shape; }
@@ -37,24 +37,24 @@ public:
   Vec2 Size() const { return _size; }
   float Length() const { return _length; }
   const std::vector<Vec2>& Points() const { return _points; }
-  // From the object's position to the middle of its bottom.
+  // The middle of its bottom, relative to the object's position.
   Vec3 Center() const { return _center; }
   float Height() const { return _height; }
   Collider& SetHeight(float height);
 
-  // Others pass through a trigger; it tells who is in it (ITriggerObserver).
+  // Others can move through a trigger. Its object learns of them through ITriggerObserver.
   bool IsTrigger() const { return _trigger; }
   Collider& SetTrigger(bool trigger);
 
-  // Only those that are of one of these layers notice it or are stopped by it; empty for all that its layer
-  // meets. For a trap that only players spring.
+  // Only colliders on these layers notice it or are stopped by it. Without any, all layers count that its own
+  // layer collides with. An example is a trap that only players can step into.
   Collider& SetMeetsOnly(std::vector<std::string> layers);
 
-  // Where the object stood at the last SyncTransforms.
+  // Where the object was at the last SyncTransforms.
   const Footprint& GetFootprint() const;
-  // An upright box around it
+  // A box around it, parallel to the axes.
   Bounds GetBounds() const;
-  // The point itself when it lies inside.
+  // Returns `point` if it is inside.
   Vec3 ClosestPoint(Vec3 point) const;
   bool Contains(Vec3 point) const;
 
@@ -75,7 +75,7 @@ private:
   float _height = 2;
   bool _trigger = false;
   std::vector<std::string> _meetsOnly;
-  int _slot = -1;  // in the collision space
+  int _slot = -1;  // its index in the collision space
 
 public:
   static constexpr auto Fields = FieldList(
@@ -86,27 +86,27 @@ public:
 };
 
 enum class BodyKind {
-  Dynamic,    // is pushed, slides along walls
-  Kinematic,  // goes where it is put and pushes others
+  Dynamic,    // is pushed, and slides along walls
+  Kinematic,  // stays where it is put, and pushes others
 };
 constexpr auto EnumTable(BodyKind) {
   return EnumNames<BodyKind>({{"Dynamic", BodyKind::Dynamic}, {"Kinematic", BodyKind::Kinematic}});
 }
 
-// Lets an object, with all its colliders, be moved and held up by others. It never turns by itself. All
-// bodies weigh 1.
+// Lets others push and stop an object with all its colliders. It never rotates by itself. All bodies have the
+// mass 1.
 class Body final : public Component {
 public:
   BodyKind Kind() const { return _kind; }
-  void SetKind(BodyKind kind);  // a kinematic body has no velocity
-  // The part of its velocity that it loses, by the second.
+  void SetKind(BodyKind kind);  // kinematic bodies have no velocity
+  // The share of the velocity that it loses in each second.
   float Damping() const { return _damping; }
   void SetDamping(float damping) { _damping = damping; }
-  // On the ground plane; heights are ignored.
+  // On the ground plane. Heights are ignored.
   Vec3 Velocity() const { return ToVector3(_velocity); }
   void SetVelocity(Vec3 velocity);
   void AddVelocity(Vec3 change) { SetVelocity(Velocity() + change); }
-  // Acts during the next step only.
+  // Only affects the next step.
   void AddForce(Vec3 force) { _force += ToVector2(force); }
 
 protected:
@@ -125,22 +125,22 @@ public:
   static constexpr auto Fields = FieldList(Field("Kind", &Body::_kind), Field("Damping", &Body::_damping));
 };
 
-// For components beside a collider: told after each collision step, once for each collider that begins or
-// ceases to overlap one of this object's, when either is a trigger. A collider that is destroyed or disabled
-// raises no exit.
+// For components beside a collider. Called after a collision step for each collider that starts or stops
+// overlapping one of this object's colliders, if one of the two is a trigger. Isn't called for the end if a
+// collider was destroyed or disabled.
 class ITriggerObserver {
 public:
   virtual ~ITriggerObserver() = default;
   virtual void OnTriggerEnter(Collider& other) = 0;
   virtual void OnTriggerExit(Collider& other) = 0;
 };
-// The same each step for as long as the overlap lasts.
+// Called after each step for as long as they overlap.
 class ITriggerStayObserver {
 public:
   virtual ~ITriggerStayObserver() = default;
   virtual void OnTriggerStay(Collider& other) = 0;
 };
-// The same for solid colliders that touch.
+// The same for solid colliders that touch each other.
 class IContactObserver {
 public:
   virtual ~IContactObserver() = default;

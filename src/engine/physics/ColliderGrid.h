@@ -18,7 +18,7 @@ struct Rect {
   }
 };
 
-// Layers of solid colliders in the lower half, of triggers in the upper.
+// The lower half contains layers of solid colliders, and the upper half layers of triggers.
 using ColliderKinds = uint64_t;
 constexpr ColliderKinds SolidsOf(LayerMask mask) {
   return mask;
@@ -27,8 +27,8 @@ constexpr ColliderKinds TriggersOf(LayerMask mask) {
   return static_cast<ColliderKinds>(mask) << 32;
 }
 
-// Finds colliders by place: the arena in squares, each with the colliders that reach into it. What lies
-// outside belongs to the squares at the border.
+// Finds colliders by their place. The arena is divided into squares, each with a list of the colliders in it.
+// Colliders outside the arena belong to the squares at its edge.
 class ColliderGrid {
 public:
   void Place(int slot, const Rect& box, ColliderKinds kind) {
@@ -52,7 +52,7 @@ public:
     item.Kind = 0;
   }
 
-  // call(slot), once for each collider of these kinds whose box meets `box`.
+  // Calls `call(slot)` once for each collider of these kinds whose box touches `box`.
   template <class F>
   void ForEachIn(const Rect& box, ColliderKinds kinds, F&& call) const {
     uint32_t visit = ++_visits;
@@ -64,7 +64,7 @@ public:
     for (int y = cells.Y0; y <= cells.Y1; y++)
       for (int x = cells.X0; x <= cells.X1; x++) look(_cells[static_cast<size_t>(y * Side + x)]);
   }
-  // The same along a line, roughly in the order of the way. `call` may shorten `distance`.
+  // The same for colliders along a line, roughly from its start to its end. `call` can reduce `distance`.
   template <class F>
   void ForEachOnLine(Vec2 from, Vec2 direction, float& distance, ColliderKinds kinds, F&& call) const {
     uint32_t visit = ++_visits;
@@ -87,7 +87,7 @@ public:
 private:
   static constexpr float CellSize = 8;
   static constexpr int Side = 64;
-  static constexpr int MostCells = 64;  // a collider over more is kept apart, for all to look at
+  static constexpr int MostCells = 64;  // a larger collider is in a separate list, which is always searched
 
   struct Cells {
     int X0 = 0, Y0 = 0, X1 = -1, Y1 = -1;
@@ -102,7 +102,7 @@ private:
 
   static int CellAt(float place) {
     float cell = place / CellSize + Side / 2.f;
-    // In this order what is no number has a place too.
+    // The order of the comparisons also gives a valid result if `cell` isn't a number.
     return cell >= Side - 1 ? Side - 1 : cell > 0 ? static_cast<int>(cell) : 0;
   }
   static Cells CellsOf(const Rect& box) {

@@ -10,7 +10,7 @@
 namespace Skelder {
 
 namespace {
-// A collider touched only at the very end of a ray isn't in the way: rays are cast up to what they look at.
+// Rays end a little earlier, so that a collider at their very end doesn't count as an obstacle.
 constexpr float EndOfRay = 0.001f;
 
 Footprint FootprintOf(const Collider& collider) {
@@ -64,14 +64,14 @@ struct CollisionSpace::State {
     int Layer = 0;
     bool Trigger = false;
     LayerMask Meets = 0;
-    bool Changed = false;       // since triggers were last looked at
-    bool Pushed = false;        // since Update last told the grid and the triggers
-    int Mover = -1;             // the body that carries it
-    std::vector<int> Touching;  // with a trigger on either side
+    bool Changed = false;       // since triggers were last checked
+    bool Pushed = false;        // since Update has last informed the grid and the triggers
+    int Mover = -1;             // the body to which it belongs
+    std::vector<int> Touching;  // the colliders that it touches, if one of the two is a trigger
   };
   struct Mover {
     Body* Owner = nullptr;
-    Vec2 Place;  // while solving
+    Vec2 Place;  // its position during the step
     std::vector<int> Carried;
     bool IsPushed() const { return Owner && Owner->_kind == BodyKind::Dynamic; }
   };
@@ -88,8 +88,7 @@ struct CollisionSpace::State {
   void Carry(int slot, int mover);
   void SyncObject(SceneObject& object);
 
-  // Solid bodies
-  // The solid ones that it may bump into.
+  // Solid bodies. Returns the solid colliders that it can touch.
   ColliderKinds Meeting(const Entry& entry) const { return SolidsOf(entry.Meets); }
   void Move(Mover& mover, Vec2 way);
   void Travel(Mover& mover, Vec2 way);
@@ -106,7 +105,7 @@ struct CollisionSpace::State {
   void Tell();
   void TellStaying();
 
-  // call(entry, distance) for each that a circle overlaps.
+  // Calls `call(entry, distance)` for each collider that a circle overlaps.
   template <class F>
   void ForEachWithin(Vec3 center, float radius, LayerMask mask, F&& call) const {
     Vec2 middle = ToVector2(center);
@@ -123,7 +122,7 @@ struct CollisionSpace::State {
   std::vector<Mover> Movers;
   std::vector<int> Changed;
   std::vector<std::pair<int, int>>
-      Pairs;  // solid ones that may meet in this step, in the end those that touch
+      Pairs;  // solid colliders that could touch in this step; after the step, those that do
   std::vector<std::pair<int, int>> Contacts;  // those that touched in the last step
   std::vector<Event> TriggerEvents, ContactEvents;
   std::vector<SceneObject*> Moved;
@@ -157,7 +156,8 @@ void CollisionSpace::State::Update(int slot, bool isNew) {
   LayerMask meets = MeetsOf(collider);
   bool isOther =
       isNew || entry.Meets != meets || entry.Layer != object.Layer() || entry.Trigger != collider.IsTrigger();
-  // Solving has already moved the shape of a pushed collider, so its last place can't tell that it moved.
+  // The shape of a pushed collider has already been moved, so its last place doesn't show whether it has
+  // moved.
   bool wasPushed = std::exchange(entry.Pushed, false);
   if (!isOther && !wasPushed && last.Origin == entry.Shape.Origin && last.HasSameForm(entry.Shape)) return;
   entry.Meets = meets;
@@ -187,8 +187,8 @@ void CollisionSpace::State::SyncObject(SceneObject& object) {
   for (SceneObject* child : object.Children()) SyncObject(*child);
 }
 
-// Solid bodies. All weigh the same, none bounces or turns, and what holds one up takes away only the velocity
-// that goes against it, so that players slide along walls.
+// Solid bodies. All have the same mass. They don't bounce or rotate. An obstacle only removes the part of the
+// velocity that points towards it, so that players slide along walls.
 
 void CollisionSpace::State::Move(Mover& mover, Vec2 way) {
   mover.Place += way;
@@ -198,7 +198,7 @@ void CollisionSpace::State::Move(Mover& mover, Vec2 way) {
   }
 }
 
-// Velocity can carry a body through a thin wall within one step, so a fast one stops where its core meets it.
+// A fast body could move through a thin wall in a single step, so it stops where its centre touches the wall.
 void CollisionSpace::State::Travel(Mover& mover, Vec2 way) {
   constexpr float slow = 0.2f;
   float distance = way.Length();
@@ -223,7 +223,7 @@ void CollisionSpace::State::Travel(Mover& mover, Vec2 way) {
 }
 
 void CollisionSpace::State::FindPairs() {
-  constexpr float reach = 0.1f;  // how far separating others may still push one
+  constexpr float reach = 0.1f;  // how far a body can be pushed when others are separated
   Pairs.clear();
   for (size_t i = 0; i < Movers.size(); i++) {
     if (!Movers[i].IsPushed()) continue;
@@ -241,7 +241,7 @@ void CollisionSpace::State::FindPairs() {
   }
 }
 
-// Whether they touch.
+// Returns true if the two touch.
 bool CollisionSpace::State::Separate(int a, int b) {
   constexpr float touching = 0.005f;
   auto [normal, gap] = Entries[a].Shape.ContactWith(Entries[b].Shape);
@@ -273,7 +273,7 @@ void CollisionSpace::State::Solve(float seconds) {
     if (body._velocity != Vec2{}) Travel(mover, body._velocity * seconds);
   }
   FindPairs();
-  // Separating one pair may push another together: a few rounds settle a crowd against a wall.
+  // Separating two bodies can push one of them into a third, so several rounds are needed in a crowd.
   constexpr int rounds = 6;
   for (int i = 1; i < rounds; i++) {
     bool anyTouch = false;
@@ -545,7 +545,8 @@ std::optional<CastHit> CollisionSpace::SphereCast(Vec3 from, float radius, Vec3 
   Rect box = Rect::Around(ToVector2(from) + half, {std::abs(half.x) + radius, std::abs(half.y) + radius});
   _state->Grid.ForEachIn(box, SolidsOf(mask) | TriggersOf(mask), [&](int slot) {
     const State::Entry& entry = _state->Entries[slot];
-    // As far as the sphere is from the collider it may safely travel; where that comes to nothing they touch.
+    // The sphere can move safely by its distance from the collider. When this distance is almost 0, they
+    // touch.
     constexpr float touching = 0.001f;
     constexpr int mostSteps = 200;
     float at = 0;
@@ -558,7 +559,7 @@ std::optional<CastHit> CollisionSpace::SphereCast(Vec3 from, float radius, Vec3 
         at += away;
         continue;
       }
-      if (i == 0) return;  // touched from the start
+      if (i == 0) return;  // they touched from the beginning
       nearest = at;
       hit = CastHit{entry.Owner, closest, at};
       return;

@@ -16,38 +16,38 @@ class World;
 struct CastHit {
   Collider* Hit = nullptr;
   Vec3 Point;          // where it was touched
-  float Distance = 0;  // travelled until then
+  float Distance = 0;  // the distance to this point
 };
 
-// The colliders of a world. Queries go by the ground plane, whatever the heights, and find triggers too; what
-// they return is good for the call that asked. They see objects where they stood at the last SyncTransforms,
-// and new ones at once.
+// All colliders of a world. Most functions ignore heights and also find triggers. Don't store the colliders
+// that they return. Objects are found where they were at the last SyncTransforms, and new ones at once.
 class CollisionSpace {
 public:
-  // Made on first use.
+  // Creates it on first use.
   static CollisionSpace& Of(World& world);
   explicit CollisionSpace(World& world);
   ~CollisionSpace();
 
-  // Moves and separates solid bodies, then tells who has entered, stays in and has left whose triggers.
+  // Moves and separates solid bodies. Then informs the objects that have entered, stayed in or left triggers.
   void Step(float seconds);
-  // Brings in what has moved. Step does it by itself.
+  // Updates the places of objects that have moved. Step calls this itself.
   void SyncTransforms();
 
   std::vector<Collider*> Overlap(Vec3 center, float radius, LayerMask mask = AllLayers) const;
-  // Into the caller's buffer, nearest first; when it is too small, the nearest. Returns how many.
+  // Writes colliders into `found`, the nearest first, until it is full. Returns how many it has written.
   size_t Overlap(Vec3 center, float radius, LayerMask mask, std::span<Collider*> found) const;
   bool OverlapsAny(Vec3 center, float radius, LayerMask mask = AllLayers) const;
 
-  // The first collider on the way. One that holds the start is not hit. `direction` needs no length.
+  // Returns the first collider that the ray hits. Colliders that contain the start don't count. `direction`
+  // can have any length.
   std::optional<CastHit> Ray(Vec3 from, Vec3 direction, float distance, LayerMask mask = AllLayers) const;
-  // All of them, nearest first.
+  // Returns all of them, the nearest first.
   std::vector<CastHit> RayAll(Vec3 from, Vec3 direction, float distance, LayerMask mask = AllLayers) const;
-  // A circle moved along the ground.
+  // Moves a circle along the ground.
   std::optional<CastHit> CircleCast(Vec3 from, float radius, Vec3 direction, float distance,
                                     LayerMask mask = AllLayers) const;
-  // A sphere moved through space, as from the camera through a finger: colliders are as high as they say, and
-  // one on the ground with no height is the ground.
+  // Moves a sphere through space, for example from the camera in the direction of a finger. Colliders have
+  // their real heights, and a collider without a height on the ground is the ground itself.
   std::optional<CastHit> SphereCast(Vec3 from, float radius, Vec3 direction, float distance,
                                     LayerMask mask = AllLayers) const;
 

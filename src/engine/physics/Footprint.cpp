@@ -18,7 +18,7 @@ void FindNormals(Footprint& shape) {
   }
 }
 
-// The edge whose line a point lies farthest outside of holds the closest point of the outline.
+// The point is furthest outside this edge, so the nearest point of the outline is on it.
 struct Nearest {
   int Edge = 0;
   float Separation = -std::numeric_limits<float>::max();
@@ -38,7 +38,7 @@ Vec2 OnSegment(Vec2 from, Vec2 to, Vec2 point) {
   return length > 0 ? from + edge * Clamp01(Dot(point - from, edge) / length) : from;
 }
 
-// The closest point of the corners' hull, without the radius; `point` itself when it lies inside.
+// Returns the nearest point of the corners' hull, without the radius. Returns `point` if it is inside.
 Vec2 OnCore(const Footprint& shape, Vec2 point) {
   if (shape.Count == 1) return shape.Corners[0];
   auto [edge, separation] = NearestEdge(shape, point);
@@ -78,7 +78,7 @@ Footprint Footprint::Polygon(std::span<const Vec2> points, float radius) {
         hull.pop_back();
       hull.push_back(*first);
     }
-    hull.pop_back();  // the next chain begins with it
+    hull.pop_back();  // it is also the beginning of the next chain
   };
   addChain(sorted.begin(), sorted.end());
   addChain(sorted.rbegin(), sorted.rend());
@@ -111,7 +111,7 @@ Footprint Footprint::Placed(Vec2 at, float yaw, float scale) const {
 std::vector<Vec2> Footprint::Outline(int roundness) const {
   std::vector<Vec2> outline;
   float step = 2 * Pi / static_cast<float>(roundness);
-  float around = Radius / std::cos(step / 2);  // the arc lies inside the polygon
+  float around = Radius / std::cos(step / 2);  // larger, because the arc must be inside the polygon
   for (int i = 0; i < Count; i++) {
     Vec2 corner = Corners[i] + Origin;
     if (Radius == 0) {
@@ -166,7 +166,7 @@ Vec2 Footprint::ClosestPoint(Vec2 point) const {
   return distance <= Radius ? point : core + away * (Radius / distance);
 }
 
-// The lines that may lie between two shapes: the edges, and for a capsule its ends.
+// Calls the function for each line that could separate two shapes: the edges, and the ends of a capsule.
 template <class F>
 static void ForEachSide(const Footprint& shape, F&& call) {
   for (int i = 0; shape.Count > 1 && i < shape.Count; i++) call(shape.Normals[i], shape.Corners[i]);
@@ -180,7 +180,7 @@ Footprint::Contact Footprint::ContactWith(const Footprint& other) const {
   Vec2 offset = other.Origin - Origin;
   float widths = Radius + other.Radius;
 
-  // The side beyond which the other one lies farthest. When there is none, the cores overlap.
+  // Finds the side from which the other shape is furthest away. If there is none, the shapes overlap.
   float separation = -std::numeric_limits<float>::max();
   Vec2 normal;
   auto tryOut = [&](const Footprint& of, const Footprint& against, Vec2 between, float sign) {
@@ -197,7 +197,7 @@ Footprint::Contact Footprint::ContactWith(const Footprint& other) const {
   tryOut(*this, other, offset, -1);
   if (separation <= 0 && (Count > 1 || other.Count > 1)) return {normal, separation - widths};
 
-  // Apart, a corner of one is closest.
+  // If they are apart, a corner of one of them is nearest to the other.
   float sqrNearest = std::numeric_limits<float>::max();
   Vec2 between;
   auto measure = [&](Vec2 away) {
@@ -229,7 +229,7 @@ float Footprint::Cast(Vec2 from, Vec2 direction, float distance, float radius) c
     float at = (wide - Dot(Normals[i], start - Corners[i])) / approach;
     Vec2 edge = Corners[(i + 1) % Count] - Corners[i];
     float along = Dot(start + direction * at - Corners[i], edge);
-    float slack = 1e-5f * edge.SqrLength();  // nothing slips through where two edges meet
+    float slack = 1e-5f * edge.SqrLength();  // avoids a gap where two edges meet
     if (along >= -slack && along <= edge.SqrLength() + slack) meet(at);
   }
   for (int i = 0; wide > 0 && i < Count; i++) {
