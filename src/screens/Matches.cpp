@@ -9,7 +9,7 @@
 namespace Skelder {
 
 namespace {
-constexpr const char* LoadingRequest = "gameplay";  // which the match's screen closes
+constexpr const char* LoadingRequest = "gameplay";  // the match's screen closes this request
 }
 
 void ShowMatch(TemplateLibrary& templates, ClientMatch& match, int32_t ownLevel) {

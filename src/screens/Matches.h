@@ -12,14 +12,17 @@
 
 namespace Skelder {
 
-// Lets a match be seen and heard, by a camera that follows its main player. Called from IMatchView::Show.
+// Adds pictures and sounds to a match, and a camera that follows its main player. Called from
+// IMatchView::Show.
 void ShowMatch(TemplateLibrary& templates, ClientMatch& match, int32_t ownLevel);
 
-// Begins the player's matches, one at a time. A match ends when its last owner lets go of it: at first the
-// screen that has begun it, then the Gameplay screen, which gets it in `Open(Gameplay, match)`.
+// Starts the player's matches, one at a time. A match ends when the last reference to it is gone: first that
+// of the screen that has started it, and then that of the Gameplay screen, which receives it in
+// `Open(Gameplay, match)`.
 //
-// Gameplay can be made as soon as `match->Loading()` is done, and should be: the trophies at stake are told
-// before the start. It can be shown when the match runs and `match->MainPlayer.IsStarted` holds.
+// Create Gameplay as soon as `match->Loading()` is done, because it must hear which trophies are at stake
+// before the match starts. It can be shown when the match is running and `match->MainPlayer.IsStarted` is
+// true.
 class Matches final : private IMatchView {
 public:
   using MatchOwner = std::shared_ptr<ClientMatch>;
@@ -28,24 +31,26 @@ public:
           std::shared_ptr<GameConfig> config, IAnalytics* analytics = nullptr);
   ~Matches() override;
 
-  // On a server, over a connection from the MatchmakingClient: whether it was searched, found by the player's
-  // team, or is still running from before. Its arena begins to load.
+  // Joins a match on a server, over a connection from the MatchmakingClient. It doesn't matter whether the
+  // player has searched for the match, its team has found it, or it was still running. The arena starts to
+  // load.
   MatchOwner Enter(MatchType type, std::shared_ptr<GameNetworkClientRemote> client);
 
-  // Inside this process: LocalSolo for training, LocalTryChar, TutorialMatch, TutorialOnboarding.
+  // A match inside this process: LocalSolo for training, LocalTryChar, TutorialMatch, TutorialOnboarding.
   struct LocalMatch {
     MatchType Type = MatchType::LocalSolo;
-    std::string Character;         // in place of the selected one
-    std::optional<int32_t> Level;  // of the character, from 0; the player's own without one
-    bool SimulateBots = false;     // also those far from the player
+    std::string Character;         // replaces the selected character
+    std::optional<int32_t> Level;  // the character's level, starting at 0; by default, the player's own
+    bool SimulateBots = false;     // also simulates bots that are far from the player
   };
-  // The loading screen covers all until the match can be shown; then `show` gets it, and opens its screen.
+  // The loading screen is visible until the match can be shown. `show` then receives the match and opens its
+  // screen.
   void BeginLocal(const LocalMatch& match, std::function<void(MatchOwner)> show);
-  // Ends a local match that can't be shown yet. Call it before another screen opens: its view would belong to
-  // the arena that is loading.
+  // Ends a local match that can't be shown yet. Must be called before another screen opens, because that
+  // screen's view would belong to the scene of the arena.
   void CancelLocal();
 
-  // None between two matches.
+  // Null between two matches.
   MatchOwner Current() const { return _current.lock(); }
 
 private:
@@ -58,8 +63,8 @@ private:
   TemplateLibrary& _templates;
   const MetagameClientFactory& _clients;
   MatchFactory _factory;
-  int32_t _ownLevel = 0;  // of the character in the current match, from 1
-  MatchOwner _loading;    // a local match without a screen yet
+  int32_t _ownLevel = 0;  // level of the character in the present match, starting at 1
+  MatchOwner _loading;    // a local match that has no screen yet
   std::weak_ptr<ClientMatch> _current;
   RoutineHandle _wait;
 };

@@ -13,7 +13,7 @@ namespace protos {
 class FindMatchAnswer;
 }
 
-// The names of all screens that are opened from outside their own folder, with what the caller hands over.
+// The names of all screens that other folders open, with the arguments that the caller must pass.
 namespace Skelder {
 
 class ClientMatch;
@@ -24,27 +24,26 @@ struct MatchFinishedStruct;
 enum class GameMode : int32_t;
 enum class MatchType : uint8_t;
 
-// The menus that the navigation and status bars lead to
+// The menus to which the navigation bar and the status bar lead
 inline constexpr ScreenName<SceneViewController> MainMenu{"MainMenuViewController"},
     SelectionMenu{"SelectionMenuViewController"}, Friends{"FriendsViewController"},
     Shop{"ShopViewController"}, Leagues{"LeagueViewController"}, TrophyRoad{"TrophyRoadViewController"};
 
-// The road into a match
-// Looks for a match of the mode that the player prefers.
+// Joining a match. This one searches for a match in the mode that the player has selected.
 inline constexpr ScreenName<SceneViewController> Matchmaking{"MatchmakingViewController"};
-// Enters the match that the backend has found for the player's team.
+// Joins the match that the backend has found for the player's team.
 inline constexpr ScreenName<SceneViewController, protos::FindMatchAnswer> TeamMatch{"TeamMatch"};
-// Enters a match that is still running for the player, or any other whose address is known.
+// Joins a match that is still running, or any other with a known address.
 inline constexpr ScreenName<SceneViewController, MatchInfo> RejoinMatch{"RejoinMatch"};
-// The match itself, which ends with its screen. `Matches` begins matches.
+// The match. It ends with this screen. `Matches` starts matches.
 inline constexpr ScreenName<SceneViewController, std::shared_ptr<ClientMatch>> Gameplay{
     "GameplayViewController"};
-// The player's own result, which the caches hold already.
+// The result of the local player. The caches already contain it.
 inline constexpr ScreenName<SceneViewController, MatchType, MatchEndedStruct> GameplayResults{
     "GameplayResultsViewController"};
 
-// The winner, over the screen of a match that is decided. Of the first match ever, it asks the player for a
-// name instead.
+// The winner, above the screen of a finished match. After the first match ever, asks the player for a name
+// instead.
 class IGameplayWinnerViewController : public virtual IViewController {
 public:
   virtual void Setup(MatchType matchType, const MatchFinishedStruct& winner,
@@ -54,17 +53,17 @@ public:
 };
 inline constexpr ScreenName<IGameplayWinnerViewController> GameplayWinner{"GameplayWinnerViewController"};
 
-// The first run: a new player's choice of a character, and the lesson that follows
+// For new players: the choice of a character, and the lesson
 inline constexpr ScreenName<SceneViewController> OnboardingSelectCharacter{
     "OnboardingSelectCharacterViewController"},
     Onboarding{"Onboarding"};
 
-// Screens over a menu
+// Screens above a menu
 inline constexpr ScreenName<SceneViewController> Options{"OptionsViewController"},
     NameRequest{"NameRequestViewController"};
 inline constexpr ScreenName<SceneViewController, std::function<void(GameMode)>> SelectGameMode{
     "SelectGameModeViewController"};
-// The ranking of one character, or of all players for an empty id.
+// The ranking for a character. An empty id shows the ranking of all players.
 inline constexpr ScreenName<SceneViewController, std::string> Ranking{"RankingViewController"};
 
 // Friends and teams
@@ -74,21 +73,21 @@ struct FriendRequest {
 };
 inline constexpr ScreenName<SceneViewController, FriendRequest> FriendInvitePopup{
     "FriendInvitePopupController"};
-// The invitation that the TeamController holds, and what follows when the player accepts it.
+// Shows the invitation that the TeamController has. The function is called when the player accepts it.
 inline constexpr ScreenName<ViewController, std::function<void()>> TeamInvite{"TeamInviteViewController"};
 
 // Chests and rewards
 struct ChestToOpen {
   MetagameChest Chest;
-  std::function<void()> Then;  // after a shop chest; a match chest leads to the main menu
+  std::function<void()> Then;  // called after a shop chest; after a match chest, the main menu opens
   bool IsShopChest = false;
 };
 inline constexpr ScreenName<SceneViewController, ChestToOpen> OpenChest{"OpenChestViewController"};
 
-// What can be done with the chest in a slot
+// Shows what the player can do with the chest in a slot
 class IChestPopupViewController : public virtual IViewController {
 public:
-  // A tap there closes the popup, too.
+  // A tap on this element closes the popup as well.
   virtual void SetRelayTarget(RectTransform& target) = 0;
   virtual void SetupTutorial() = 0;
 };
@@ -97,13 +96,13 @@ inline constexpr ScreenName<IChestPopupViewController, int32_t /*slot*/> ChestPo
 
 inline constexpr ScreenName<SceneViewController, EarnedRewards> ShowRewards{"RewardViewController"};
 
-// For a player who is short of gold or gems: an exchange, or packs of gems.
+// Helps a player who has too little gold or too few gems. Offers an exchange, or gems for money.
 struct MissingCurrency {
-  std::string Location;  // who asks, for the game's events
+  std::string Location;  // where this was opened, for analytics
   int32_t PriceGems = 0, PriceGold = 0;
-  std::function<void()> Success;    // nothing is missing any more
-  std::function<void()> Rejected;   // the backend has refused the exchange
-  bool WaitForConfirmation = true;  // before Success; otherwise it comes at once
+  std::function<void()> Success;    // called when the player has enough
+  std::function<void()> Rejected;   // called when the backend has refused the exchange
+  bool WaitForConfirmation = true;  // calls Success only after the backend's answer, and not at once
 };
 inline constexpr ScreenName<ViewController, MissingCurrency> OfferPopup{"OfferPopupViewController"};
 

@@ -21,7 +21,7 @@ void Popups::Add(const std::string& key, Make make) {
 Routine Popups::Watch() {
   for (;; co_await NextFrame()) {
     if (_waiting.empty()) continue;
-    const auto screen = _wireframe.CurrentViewController();  // the loading screen, as long as there is one
+    const auto screen = _wireframe.CurrentViewController();  // this can be the loading screen
     const auto menu = std::dynamic_pointer_cast<ViewController>(screen);
     if (!dynamic_cast<IMenu*>(screen.get()) || menu->presentedViewController()) continue;
     Guarded([&] { ShowNext(*menu); });

@@ -10,25 +10,25 @@
 
 namespace Skelder {
 
-// A screen on which popups may appear unasked.
+// A screen on which popups can appear by themselves.
 class IMenu {
 public:
   virtual ~IMenu() = default;
-  // Unless this is the main menu.
+  // Does nothing if this is the main menu.
   virtual void OpenMainMenu() = 0;
 };
 
-// Everything that appears unasked waits here: friend requests, invitations, bought chests, questions to the
-// player. They appear one after another, each on the current menu as soon as it has no other popup and no
-// loading screen covers it.
+// Shows popups that the player hasn't opened: friend requests, invitations, bought chests and questions. They
+// appear one after another, on the present menu. Each waits until the menu has no other popup and isn't
+// covered by the loading screen.
 class Popups {
 public:
   Popups(World& world, const SceneWireframe& wireframe);
   ~Popups() { _watch.Stop(); }
 
-  // Returns no popup when the reason for it has gone meanwhile.
+  // Returns null if the popup is no longer needed.
   using Make = std::function<std::shared_ptr<IViewController>()>;
-  // Ignored while a popup with the same key is waiting or shown.
+  // Does nothing if a popup with the same key is already waiting or visible.
   void Add(const std::string& key, Make make);
 
 private:

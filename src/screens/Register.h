@@ -5,11 +5,12 @@ namespace Skelder {
 class ComponentRegistry;
 class ViewControllerFactory;
 
-// All that is in this folder.
+// Registers everything in this folder.
 void AddScreenComponents(ComponentRegistry& registry);
 void AddScreens(ViewControllerFactory& screens);
 
-// Each subfolder's own, in its Register.cpp: what its templates can name, and its screens under their names.
+// Each subfolder registers the components for its templates and the names of its screens, in its
+// Register.cpp.
 void AddLobbyComponents(ComponentRegistry& registry);
 void AddLobbyScreens(ViewControllerFactory& screens);
 void AddMenuComponents(ComponentRegistry& registry);

@@ -25,24 +25,24 @@ struct SharedObjects {
   SceneWireframe& Wireframe;
   IBasicViewControllerFactory& BasicScreens;
   TemplateLibrary& Templates;
-  const MetagameClientFactory& Clients;  // with the caches and the backend's configuration
+  const MetagameClientFactory& Clients;  // also has the caches and the backend's configuration
   std::shared_ptr<Skelder::GameConfig> GameConfig;
   MetagameDataCollection Data;
   TeamController& Team;
   IAnalytics& Analytics;
-  Skelder::Popups& Popups;    // screens/Popups.h: what appears unasked
-  Skelder::Matches& Matches;  // screens/Matches.h: begins matches
+  Skelder::Popups& Popups;    // shows popups that the player hasn't opened (screens/Popups.h)
+  Skelder::Matches& Matches;  // starts matches (screens/Matches.h)
 };
 
-// Names a screen, so that others can open it without knowing its controller. They get it as a `Made` and hand
-// over `Args`. Each screen declares its name beside its controller.
+// The name of a screen. With it, others can open the screen without including its controller. They pass
+// `Args` and receive a `Made`.
 template <class Made, class... Args>
 struct ScreenName {
   const char* Name;
 };
 
-// Makes screens and popups. Those that are needed before the backend has answered come from the
-// BasicViewControllerFactory instead. It knows none of them: each is added under its name.
+// Creates screens and popups by their names. The screens that are needed before the backend has answered come
+// from the BasicViewControllerFactory instead.
 class ViewControllerFactory {
 public:
   explicit ViewControllerFactory(SharedObjects shared) : Shared(std::move(shared)) {}
@@ -50,13 +50,13 @@ public:
 
   const SharedObjects Shared;
 
-  // Replaces what has been added under the same name.
+  // Replaces a screen with the same name.
   template <class Made, class... Args>
   void Add(ScreenName<Made, Args...> screen,
            std::type_identity_t<std::function<std::shared_ptr<Made>(Args...)>> build) {
     _screens[screen.Name] = std::move(build);
   }
-  // For a controller that is constructed from this factory and what the caller hands over.
+  // For a controller whose constructor takes this factory and the arguments of the caller.
   template <class Controller, class Made, class... Args>
   void Add(ScreenName<Made, Args...> screen) {
     Add(screen, [this](Args... args) { return std::make_shared<Controller>(*this, std::move(args)...); });
@@ -67,7 +67,7 @@ public:
     return _screens.contains(screen.Name);
   }
 
-  // A new one each time. Throws std::logic_error when there is no screen of that name.
+  // Creates a new controller. Throws std::logic_error if there is no screen with this name.
   template <class Made, class... Args>
   std::shared_ptr<Made> Create(ScreenName<Made, Args...> screen, std::type_identity_t<Args>... args) const {
     auto found = _screens.find(screen.Name);
@@ -76,13 +76,13 @@ public:
     return std::any_cast<const std::function<std::shared_ptr<Made>(Args...)>&>(found->second)(
         std::move(args)...);
   }
-  // The same, in place of the screen that is shown. A missing screen is only logged, here and below: a tap
-  // then does nothing.
+  // The same, and shows it in place of the present screen. If there is no such screen, this function and the
+  // next one only log an error.
   template <class Made, class... Args>
   void Open(ScreenName<Made, Args...> screen, std::type_identity_t<Args>... args) const {
     if (IsThere(screen.Name)) Shared.Wireframe.PresentViewController(Create(screen, std::move(args)...));
   }
-  // The same, as the one child of the screen or popup `below`.
+  // The same, but shows it above the screen or popup `below`.
   template <class Made, class... Args>
   void OpenOver(IViewController& below, ScreenName<Made, Args...> screen,
                 std::type_identity_t<Args>... args) const {
@@ -91,7 +91,7 @@ public:
 
   ViewTemplate View(const std::string& name) const { return {&Shared.Templates, "ui/" + name}; }
 
-  // A notice that only its close button ends. Not presented yet.
+  // Creates a notice that only closes with its button. The caller must present it.
   std::shared_ptr<IGenericPopupViewController> CreateAutoDestroyablePopupViewController(
       const std::string& title, const std::string& message, std::function<void()> onClose = {}) const;
 

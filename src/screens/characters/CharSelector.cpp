@@ -12,7 +12,7 @@
 namespace Skelder {
 
 namespace {
-constexpr float Nearer = 3;  // the one in the middle stands so far in front of its neighbours
+constexpr float Nearer = 3;  // the character in the middle is this much further in front
 
 float PedestalSize(const std::string& character) {
   if (character == "gorilla") return 1.3f;
@@ -25,7 +25,7 @@ void CharSelector::Setup(const std::string& currentCharId,
   if (_ring || characters.empty()) return;
   _stage = &CharacterStage::Make(*_charTexture);
   _stage->LookAt({0, _height * (0.5f - _ground), 0}, _height, _cameraAngle);
-  // Only without perspective do finger, characters and labels move alike.
+  // Without perspective, the finger, the characters and their labels move at the same speed.
   _stage->Camera().OrthographicSize = _height / 2;
   for (const CharacterObject* character : characters) {
     if (character->Key == currentCharId) _selectedCharIndex = _selectableChars.size();
@@ -91,7 +91,7 @@ void CharSelector::OnFrame() {
   OnCharChanged();
 }
 
-// While the ring turns, all stand still.
+// While the ring is turning, no character moves.
 void CharSelector::OnCharChanged() {
   std::optional<size_t> playing;
   if (_ring->Selected() == _ring->Target()) playing = _selectedCharIndex;
@@ -118,7 +118,7 @@ void CharSelector::StopSounds() {
 // Fingers
 
 float CharSelector::InPlaces(float pixels) const {
-  const float unitsOfPicture = _charTexture->Get<RectTransform>()->Size().y / _height;  // canvas units each
+  const float unitsOfPicture = _charTexture->Get<RectTransform>()->Size().y / _height;  // in canvas units
   return pixels / unitsOfPicture / _apart;
 }
 

@@ -14,21 +14,21 @@ namespace Skelder {
 class CharacterRenderer;
 struct CharacterObject;
 
-// The ring of all characters in the image "CharTexture". A drag or a tap turns it; the character that stops
-// in the middle comes to life.
+// A ring with all characters, in the image "CharTexture". Dragging or tapping turns it. The character that
+// stops in the middle starts to move.
 class CharSelector final : public BoundComponent, public IPointerClick, public IDrag, public IFrameObserver {
 public:
   using StateOf = std::function<CharState(const CharacterObject&)>;
 
-  // Once, with the characters in their order from right to left. `OnCharChange` hears of the one in the
-  // middle in this call.
+  // Must be called once, with the characters in their order from right to left. It raises `OnCharChange` for
+  // the one in the middle.
   void Setup(const std::string& currentCharId, const std::vector<const CharacterObject*>& characters,
              const StateOf& stateOf);
   void SetupCharsStateUI(const StateOf& stateOf);
-  // Lets them all fall silent, when their screen goes.
+  // Ends the voices of all characters. Call this when the screen closes.
   void StopSounds();
 
-  // One comes into the middle, or passes it.
+  // Raised when a character reaches or passes the middle.
   Signal<const CharacterObject&> OnCharChange;
 
   void OnPointerClick(const PointerEvent& event) override;
@@ -54,7 +54,7 @@ private:
   void Add(const CharacterObject& character, const CharState& state);
   void Place(SelectableChar& character, float place);
   void OnCharChanged();
-  // Canvas units from the middle of the picture as places on the ring
+  // Converts canvas units from the middle of the picture to places on the ring.
   float InPlaces(float pixels) const;
 
   Ref<RawImage> _charTexture;
@@ -62,15 +62,15 @@ private:
   std::vector<SelectableChar> _selectableChars;
   std::optional<CharacterRing> _ring;
   size_t _selectedCharIndex = 0;
-  std::optional<size_t> _playing;  // the character that has come to life
+  std::optional<size_t> _playing;  // the character that is moving
 
-  // Set by the template, in the world's units
-  float _height = 4.9f;  // what the camera sees
-  float _ground = 0.2f;  // where they stand, as a share of the picture from below
+  // Set by the template, in units of the world.
+  float _height = 4.9f;  // the visible height
+  float _ground = 0.2f;  // the height of the ground, as a share of the picture from the bottom
   float _apart = 2.4f;
-  float _back = 1.5f;  // by how much the others stand behind the one in the middle
+  float _back = 1.5f;  // how much further behind the other characters stand
   float _maxScale = 1.45f;
-  float _cameraAngle = 12;  // degrees
+  float _cameraAngle = 12;  // in degrees
 
 public:
   static constexpr auto Fields = FieldList(

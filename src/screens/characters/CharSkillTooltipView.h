@@ -4,14 +4,14 @@
 
 namespace Skelder {
 
-// "objects/ui/CharSkillTooltip.json": what a skill does, and the numbers of a special.
+// "objects/ui/CharSkillTooltip.json": explains a skill, with the numbers of a special.
 class CharSkillTooltipView final : public BoundComponent {
 public:
   struct Attribute {
     std::string Sprite, Name, Value;
     SkillAttributeUnit Unit = SkillAttributeUnit::None;
   };
-  // At that point, with as many attributes as there are rows.
+  // Shows it at this point, with as many attributes as it has rows.
   void Show(const RectTransform& attachPoint, const std::string& description,
             const std::vector<Attribute>& attributes);
   void Hide() { GetObject().SetActive(false); }

@@ -6,11 +6,11 @@
 
 namespace Skelder {
 
-// One line of a tooltip: a picture, a name and a value.
+// A line of a tooltip: a picture, a name and a value.
 class CharStatAttributeCell final : public BoundComponent {
 public:
   void Setup(const std::string& sprite, const std::string& name);
-  // The unit stands behind the value, smaller when it is a letter.
+  // The unit is written after the value, in a smaller font if it is a letter.
   void SetupValue(const std::string& value, SkillAttributeUnit unit = SkillAttributeUnit::None);
   void SetBackgroundFlip(bool isFlipped);
 

@@ -7,11 +7,11 @@ namespace Skelder {
 
 class LeagueBadgeView;
 
-// What the ring tells about a character below its feet.
+// What is shown below a character on the ring.
 struct CharState {
   bool IsOwned = false;
-  bool IsNew = false, CanUpgrade = false;  // of an owned one
-  int32_t League = 0;                      // from which on it can be found
+  bool IsNew = false, CanUpgrade = false;  // only for characters that the player owns
+  int32_t League = 0;                      // the league from which on it can be found
   std::string LeagueSprite;
   bool IsLeagueReached = false;
   bool operator==(const CharState&) const = default;

@@ -6,13 +6,13 @@
 
 namespace Skelder {
 
-// A number of a character: health, speed, or the damage of a weapon. A weapon's slot can be tapped.
+// A number of a character, such as health, speed or the damage of a weapon. A weapon's slot can be tapped.
 class CharStatsSlotView final : public BoundComponent {
 public:
   void Setup(const std::string& statName, int32_t value);
-  // Of a weapon. Some pictures are drawn smaller.
+  // For weapons. Some pictures are drawn smaller.
   void SetIcon(const std::string& sprite, float scale);
-  // Shows by how much it will grow. The next Setup ends that.
+  // Shows how much the number will increase. Ends with the next Setup.
   void PreviewUpgrade(int32_t increase, double delay);
 
   Signal<> SlotClicked;
@@ -38,7 +38,7 @@ public:
                                            Field("Upgrade", &CharStatsSlotView::_bgUpgrade));
 };
 
-// A character's special or its passive skill.
+// A character's special or passive skill.
 class CharSkillSlotView final : public BoundComponent {
 public:
   void Setup(const std::string& icon, const std::string& typeName, const std::string& skillName);

@@ -10,7 +10,7 @@ namespace Skelder {
 
 namespace {
 
-// As many as a burst fires in a match.
+// Returns how many bullets a machine gun fires in a match, one after another.
 int32_t BulletsOf(const MachineGunSkillBehaviour& weapon, SkillRarity rarity) {
   NetworkData numbers;
   weapon.AddInfoNetworkData(rarity, numbers);

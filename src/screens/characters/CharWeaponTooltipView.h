@@ -10,7 +10,7 @@
 
 namespace Skelder {
 
-// A tab: the weapon in one of its rarities.
+// A tab for one rarity of a weapon.
 class CharWeaponTooltipRarityView final : public BoundComponent {
 public:
   void Setup(const GameSkillsConfig& config, const SkillObject& weapon);
@@ -30,10 +30,10 @@ private:
   Tween _selectionTween;
 };
 
-// "objects/ui/CharWeaponTooltip.json": the numbers of a character's weapon in each rarity.
+// "objects/ui/CharWeaponTooltip.json": shows the numbers of a character's weapon in each rarity.
 class CharWeaponTooltipView final : public BoundComponent {
 public:
-  // At that point. The weapon is shown in gold, with the damage of a character of that level.
+  // Shows it at this point, with the gold rarity selected and the damage of a character with this level.
   void Show(const RectTransform& attachPoint, const GameSkillsConfig& config,
             const BaseSkillBehaviour& weapon, int32_t level);
   void Hide() { GetObject().SetActive(false); }
@@ -54,9 +54,9 @@ private:
   int32_t _level = 0;
 };
 
-// What is told only of weapons of one kind: the radius of a bomb, the spread of a shotgun.
+// A value that only one kind of weapon has, such as the radius of a bomb or the angle of a shotgun.
 struct WeaponExtra {
-  std::string Name;  // text key
+  std::string Name;  // key of a text
   std::string Value;
   SkillAttributeUnit Unit = SkillAttributeUnit::None;
   bool operator==(const WeaponExtra&) const = default;

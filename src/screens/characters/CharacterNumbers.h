@@ -7,11 +7,11 @@ namespace Skelder {
 
 struct CharacterObject;
 
-// What the characters' screen tells about a character at a stored level. Level 1, the second one, is what its
-// file says; a character that the player lacks is shown with that.
+// The numbers of a character at a stored level. The values in the character's file are those of level 1,
+// which is the second level. They are also shown for a character that the player doesn't own.
 struct CharacterNumbers {
   int32_t Health = 0;
-  int32_t Speed = 0;  // the same at every level
+  int32_t Speed = 0;  // is the same at all levels
   std::array<int32_t, 3> Damage{};
 };
 CharacterNumbers NumbersOf(const CharacterObject& character, int32_t level);

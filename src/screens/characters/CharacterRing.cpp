@@ -8,12 +8,13 @@
 namespace Skelder {
 
 namespace {
-constexpr float SlowDown = 0.9f;                            // of a flick, in a sixtieth of a second
-constexpr float SecondsOfPace = 1 / 60.f / (1 - SlowDown);  // how far a flick goes, at its first pace
-constexpr float SlowEnough = 0.85f;  // places a second, at which it snaps to a character
+constexpr float SlowDown = 0.9f;  // the share of the speed that is left after a sixtieth of a second
+// With its first speed, a flick would need this long for its whole way
+constexpr float SecondsOfPace = 1 / 60.f / (1 - SlowDown);
+constexpr float SlowEnough = 0.85f;  // in places per second; below this, the ring stops at a character
 }  // namespace
 
-// Half of the ring lies on either side, also when it is turned by more than once.
+// Returns at most half of the ring to either side, however often it has turned.
 float CharacterRing::Wrap(float places) const {
   return places - _count * std::round(places / _count);
 }
@@ -39,7 +40,8 @@ void CharacterRing::Drag(float places) {
   _dragged += places;
 }
 
-// A flick goes on for at most one turn. It runs a little past the character at which it stops and snaps back.
+// After a flick, the ring makes one turn at most. It moves a little beyond the character at which it stops,
+// and then back.
 void CharacterRing::Release() {
   constexpr float past = 0.25f;
   _isHeld = false;
@@ -79,7 +81,7 @@ void CharacterRing::RunOn(float seconds) {
 void CharacterRing::Advance(float seconds) {
   if (seconds <= 0) return;
   if (_isHeld) {
-    _pace.Add(std::exchange(_dragged, 0.f) / seconds);  // a finger that rests adds nothing
+    _pace.Add(std::exchange(_dragged, 0.f) / seconds);  // a finger that rests counts as no movement
   } else if (_runsOnBy != 0) {
     RunOn(seconds);
   } else if (_move) {
@@ -92,7 +94,7 @@ void CharacterRing::Advance(float seconds) {
 }
 
 float GrowthAt(float place) {
-  constexpr float still = 0.2f;  // it keeps its full size near the middle
+  constexpr float still = 0.2f;  // near the middle, it keeps its full size
   const float away = std::min(1.f, std::abs(place) * 2);
   if (away <= still) return 1;
   const float t = (away - still) / (1 - still);

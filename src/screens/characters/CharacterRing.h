@@ -7,27 +7,27 @@
 
 namespace Skelder {
 
-// How the ring of characters turns under a finger. All distances are in places: one lies between two
-// neighbours. The character of a higher index stands further left.
+// Calculates how the ring of characters turns under a finger. Distances are in places, with 1 between two
+// neighbours. Characters with a higher index are further to the left.
 class CharacterRing {
 public:
   CharacterRing(size_t count, size_t middle)
       : _count(static_cast<float>(count)), _middle(static_cast<float>(middle)), _target(middle) {}
 
-  // To the right from the middle of the picture, at most half of the ring.
+  // Returns the distance to the right of the picture's middle. It is at most half of the ring.
   float PlaceOf(size_t index) const;
-  // In the middle, or nearest to it.
+  // The character that is nearest to the middle.
   size_t Selected() const { return IndexAt(0); }
-  // Where the ring is going to stop; the selected one when it rests.
+  // The character at which the ring will stop.
   size_t Target() const { return _target; }
   bool IsMovingByItself() const { return _move.has_value(); }
 
   void Grab();
   void Drag(float places);
   void Release();
-  // Goes there the shorter way.
+  // Turns to this character in the shorter direction.
   void TurnTo(size_t index);
-  // A tap at that place: the ring turns by one at most.
+  // A tap at this place turns the ring by one place at most.
   void Tap(float place);
 
   void Advance(float seconds);
@@ -43,17 +43,17 @@ private:
   void RunOn(float seconds);
 
   float _count;
-  float _middle;  // the index that stands in the middle; between two of them a fraction
+  float _middle;  // the index in the middle; it has a fraction between two characters
   size_t _target;
 
   bool _isHeld = false;
   float _dragged = 0;              // since the last frame
-  CharSelectorDragQueue _pace{3};  // places a second
-  float _runsOnBy = 0;             // after a flick, until it stops
+  CharSelectorDragQueue _pace{3};  // places per second
+  float _runsOnBy = 0;             // how far the ring still turns after a flick
   std::optional<Move> _move;
 };
 
-// How large a character is, from 0 at its neighbours' size to 1 in the middle.
+// Returns the size of a character: 0 is the size of its neighbours, and 1 the size in the middle.
 float GrowthAt(float place);
 
 }  // namespace Skelder

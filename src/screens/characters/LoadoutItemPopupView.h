@@ -9,24 +9,24 @@
 
 namespace Skelder {
 
-// "objects/ui/LoadoutItemPopupView.json": what an item does and who may wear it. It hangs below the item's
-// cell and leaves the taps beside it to what lies there.
+// "objects/ui/LoadoutItemPopupView.json": explains what an item does and which characters can wear it. It is
+// placed below the item's cell. Taps beside it reach the screen below.
 class LoadoutItemPopupView final : public CanvasView {
 public:
   void Setup(const std::string& itemName, const std::string& itemDescription);
-  // Of an item that the player lacks. League 0: it can be found already.
+  // For an item that the player doesn't own. With league 0, it can already be found.
   void ShowMissing(int32_t unlockLeague);
   struct Upgrade {
     int32_t Gold = 0;
     bool IsAtMaxLevel = false, HasEnoughItems = false;
   };
   void ShowOwned(const Upgrade& upgrade, bool canEquip);
-  // What the next level adds, while the upgrade waits for its second tap; "" when it doesn't.
+  // Shows what the next level adds while the upgrade waits for its second tap. "" ends this.
   void SetTapToConfirm(const std::string& preview);
   void ShowCharacters(const std::vector<std::string>& icons, const std::string& currentIcon);
   void PlayUpgradeItemAnimation(int32_t oldLevel, int32_t newLevel, const std::string& itemSprite);
 
-  // Below that cell, and not farther to either side than the other element.
+  // Places it below the cell, and inside the width of the other element.
   void PlaceBelow(const RectTransform& cell, const RectTransform& within);
 
   LoadoutItemCell& ItemCell() const { return *_loadoutItemCell; }
@@ -45,9 +45,9 @@ private:
   Ref<SceneObject> _charactersPanel, _cellParent;
   Ref<CelebrationPopup> _celebrationView;
   Ref<LevelUpCelebrationContent> _levelUpCelebration;
-  float _celebrationDuration = 2;  // seconds
+  float _celebrationDuration = 2;  // in seconds
 
-  Color _bgDefault, _bgCurrentChar;  // behind a character's icon
+  Color _bgDefault, _bgCurrentChar;  // behind the icon of a character
 
 public:
   static constexpr auto Fields =

@@ -75,7 +75,7 @@ void LoadoutItemPopupViewController::UpgradeItem() {
   const MetagameItem& item = caches.ItemCache->GetItem(_itemKey);
   if (item.CurrentAmount < item.AmountToUpgrade) return _shared.Wireframe.ShowMessage("not_enough_items");
   if (!_inTapToConfirmUpgrade) return ShowTapToConfirm(true);
-  // The caches change inside the call below.
+  // Remember these, because the call below changes the caches.
   const int32_t cost = item.UpgradeGoldCost, level = item.Level;
   if (caches.PlayerCache->Gold < cost) {
     MissingCurrency missing{.Location = "upgradeItem", .PriceGold = cost};

@@ -5,16 +5,16 @@
 
 namespace Skelder {
 
-// Equips and upgrades one item for one character. The characters' screen keeps it and fills it anew for each
-// item that is tapped.
+// Equips and upgrades an item of a character. The characters' screen has one such popup, and fills it anew
+// for each item.
 class LoadoutItemPopupViewController final : public SceneViewControllerImplementation<LoadoutItemPopupView> {
 public:
   explicit LoadoutItemPopupViewController(const ViewControllerFactory& screens);
 
   void Setup(const std::string& itemKey, const std::string& charId);
-  // Fills it again from the caches, also after a reload.
+  // Updates the popup from the caches, also after a reload.
   void UpdateUi();
-  // Which worn item the next one takes the place of; "" is an empty slot.
+  // The equipped item that will be replaced. "" means an empty slot.
   void SetSelectedEquippedItemKey(const std::string& key) { _selectedEquippedItemKey = key; }
   void PlaceBelow(const RectTransform& cell, const RectTransform& within) { _view->PlaceBelow(cell, within); }
 

@@ -27,7 +27,7 @@ std::vector<ItemPlace> SortItems(const MetagameItemConfig& config, const Metagam
     }
     items.push_back(std::move(item));
   }
-  // What is worn comes first, and what a higher league unlocks comes last.
+  // Equipped items come first, and items that a higher league unlocks come last.
   std::ranges::stable_sort(items, {}, [&](const ItemPlace& item) {
     return std::tuple(item.Group, !item.IsEquipped, item.UnlockLeague > 0,
                       -static_cast<int>(config.GetRarity(item.Key)), config.GetLeague(item.Key));
@@ -45,7 +45,7 @@ std::vector<ItemSwap> BestItems(const MetagameItemConfig& config, const Metagame
   const auto size = static_cast<size_t>(config.LoadoutSize());
   if (best.size() > size) best.resize(size);
 
-  // An item that is worn in another slot stays there until its own slot's turn comes again.
+  // If an item is already equipped in another slot, it stays there.
   std::vector<ItemSwap> swaps;
   MetagameLoadout changed = loadout;
   for (size_t round = 0; round < size; round++) {

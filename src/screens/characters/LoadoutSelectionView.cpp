@@ -63,7 +63,7 @@ void LoadoutSelectionView::HideEmptyGrids() {
 void LoadoutSelectionView::SnapTo(RectTransform& cell) {
   Canvas& canvas = *GetObject().GetInParents<Canvas>();
   canvas.LayOut();
-  constexpr float fromTop = 10;  // below it, the item's popup needs the room
+  constexpr float fromTop = 10;  // leaves room for the item's popup below it
   const RectTransform& window = *_scrollRect->Get<RectTransform>();
   const float top = window.GetObject().ToLocal(cell.At({0.5f, 1})).y;
   RectTransform& content = *_scrollRect->Content;

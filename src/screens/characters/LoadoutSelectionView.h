@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// An equipped item by name, with what it does.
+// The name of an equipped item, and what it does.
 class LoadoutItemDescriptor final : public BoundComponent {
 public:
   void Setup(const std::string& name, const std::string& description);
@@ -22,8 +22,8 @@ private:
   Ref<Text> _nameLabel, _descriptionLabel;
 };
 
-// All items of the game, as one character sees them: those it can wear, those it can't, and those that the
-// player hasn't found.
+// Shows all items of the game for a character: those that it can wear, those that it can't, and those that
+// the player hasn't found.
 class LoadoutSelectionView final : public BoundComponent {
 public:
   void Setup(int32_t amountItemsOwned, int32_t totalItems);
@@ -31,7 +31,7 @@ public:
   void Hide() { GetObject().SetActive(false); }
   bool IsShown() const { return GetObject().IsActive(); }
 
-  // Each with its heading; an empty one is hidden.
+  // Each has a heading. Empty ones are hidden.
   struct Grid {
     Ref<SceneObject> Label;
     Ref<LayoutGroup> Cells;
@@ -39,7 +39,7 @@ public:
   Grid Collected, CantEquip, NotFound;
   void HideEmptyGrids();
 
-  // Brings the cell's row to the top of the list.
+  // Scrolls until the cell's row is at the top.
   void SnapTo(RectTransform& cell);
   void SetScrollEnabled(bool isEnabled) { _scrollRect->Vertical = isEnabled; }
   const std::vector<Ref<LoadoutItemDescriptor>>& ItemDescriptors() const { return _itemDescriptors; }

@@ -11,7 +11,7 @@ namespace Skelder {
 
 namespace {
 constexpr double DelayUpgradeAnim = 0.12;
-// Which tooltip is open. The weapons' follow, by category.
+// The open tooltip. Those of the weapons come last, in the order of their categories.
 enum Tooltip { NoTooltip, PassiveTooltip, ActiveTooltip, WeaponTooltips };
 }  // namespace
 
@@ -52,7 +52,7 @@ void SelectionMenuStatsView::ShowOwned(const CharacterObject& character, int32_t
   _lockedPanel->SetActive(false);
   _upgradeToLevelLabel->GetObject().SetActive(!showPreview);
   _tapToConfirmLabel->GetObject().SetActive(showPreview);
-  // Stored levels count from 0, shown ones from 1.
+  // Stored levels start at 0, and visible ones at 1.
   _upgradeToLevelLabel->Value =
       Localized(GetWorld(), "char_details_upgrade_to_level", {std::to_string(level + 2)});
   _upgradeBar->Setup(upgrade.CardsCollected, upgrade.CardsNeeded);

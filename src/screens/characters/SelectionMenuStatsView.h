@@ -14,16 +14,16 @@ class MetagameCharacterConfig;
 struct CharacterObject;
 struct MetagameCharacter;
 
-// What a character can do, and below that its next level, or where it can be found.
+// Shows what a character can do, and below that its next level or where it can be found.
 class SelectionMenuStatsView final : public BoundComponent {
 public:
-  // Outlives the view.
+  // `config` must outlive the view.
   void Setup(const GameConfig& config) { _config = &config; }
 
-  // `cost` is of the next level. With a preview it shows what that brings, if there are cards enough.
+  // `cost` is that of the next level. A preview also shows what this level adds, if there are enough cards.
   struct Upgrade {
     int32_t Gold = 0;
-    int32_t CardsCollected = 0, CardsNeeded = 0;  // towards the next level
+    int32_t CardsCollected = 0, CardsNeeded = 0;  // for the next level
     bool HasEnoughCards() const { return CardsCollected >= CardsNeeded; }
   };
   void ShowOwned(const CharacterObject& character, int32_t level, const Upgrade& upgrade, bool showPreview);
@@ -41,12 +41,12 @@ private:
   void SetupCharDetails(const CharacterObject& character, int32_t level, bool showPreview);
   void OnSkillSlotClick(bool isActive);
   void OnWeaponSlotClick(size_t slot);
-  // False when that tooltip was open: the tap has closed it.
+  // Returns false if this tooltip was open, because the tap then closes it.
   bool SwitchTooltip(int tooltip);
 
   const GameConfig* _config = nullptr;
   const CharacterObject* _character = nullptr;
-  int32_t _damageLevel = 0;  // for which the weapons' tooltip tells the damage
+  int32_t _damageLevel = 0;  // the level for which the weapons' tooltip shows the damage
 
   Ref<CharSkillSlotView> _passiveView, _abilityView;
   Ref<CharStatsSlotView> _heartView, _speedView;

@@ -10,16 +10,16 @@
 
 namespace Skelder {
 
-// All characters, what the one in the middle can do, and what it wears.
+// Shows all characters, what the one in the middle can do, and its items.
 class SelectionMenuView final : public MenuView {
 public:
   struct CharInfo {
-    std::string Name, Description;  // text keys
+    std::string Name, Description;  // keys of texts
     int32_t Trophies = 0, Level = 0;
     bool IsLocked = false;
   };
   void SetCharInfo(const CharInfo& info);
-  // The panel with all items covers the character's numbers.
+  // Opens the list of all items, which covers the character's numbers.
   void ShowItems(const std::string& nameKey, const std::string& icon);
   void HideItems();
   void PlayUpgradeCharAnimation(int32_t oldLevel, int32_t newLevel, const std::string& icon);
@@ -46,12 +46,12 @@ private:
   Ref<SceneObject> _autoEquip;
   bool _isLocked = false;
   Ref<Button> _rankingButton, _charInfoButton;
-  std::vector<Ref<SceneObject>> _besideItems;  // hidden while the items are open
-  Ref<RectTransform> _leftSide;                // moves aside for them
+  std::vector<Ref<SceneObject>> _besideItems;  // hidden while the list of items is open
+  Ref<RectTransform> _leftSide;                // moves to make room for the list
   std::optional<Vec3> _leftSidePlace;
   Ref<CelebrationPopup> _celebrationView;
   Ref<LevelUpCelebrationContent> _levelUpCelebration;
-  float _celebrationDuration = 2;  // seconds
+  float _celebrationDuration = 2;  // in seconds
   Color _enabledColor, _disabledColor;
 
 public:

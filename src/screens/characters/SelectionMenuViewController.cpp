@@ -15,8 +15,9 @@ namespace Skelder {
 
 namespace {
 
-// In their order from right to left: the ones that the player lacks, those of the next league last, and then
-// its own, the most successful first. So what can be won soon stands beside what the player is good with.
+// Returns the characters from right to left. First come those that the player doesn't own, with those of the
+// next league last. Then come the player's own, beginning with the most successful. So a character that can
+// be won soon is beside the player's best one.
 std::vector<const CharacterObject*> RingOrder(std::vector<const CharacterObject*> characters,
                                               const MetagameInventoryCache& inventory,
                                               const MetagameCharacterConfig& config) {
@@ -42,7 +43,8 @@ void SelectionMenuViewController::Present() {
 
 void SelectionMenuViewController::Dismiss() {
   MenuController::Dismiss();
-  for (Connection* connection : {&_inventoryChanged, &_loadoutsChanged, &_itemsChanged}) connection->Disconnect();
+  for (Connection* connection : {&_inventoryChanged, &_loadoutsChanged, &_itemsChanged})
+    connection->Disconnect();
 }
 
 void SelectionMenuViewController::Destroy() {
@@ -147,7 +149,7 @@ void SelectionMenuViewController::OpenMainMenu() {
   MenuController::OpenMainMenu();
 }
 
-// Out of the items first. Then home, as the bar's button does.
+// If the list of items is open, closes it. Otherwise returns to the main menu.
 void SelectionMenuViewController::OnBackPressed() {
   if (_view->LoadoutSelectionView->IsShown()) return SetupLoadout(true);
   OpenMainMenu();
@@ -172,7 +174,7 @@ void SelectionMenuViewController::OpenRanking() {
 void SelectionMenuViewController::GoToPractice() {
   _view->CharSelector->StopSounds();
   _view->GetWorld().Service<PlayerPreferencesVolatile>().LastCharIdTried = _selectedChar->Key;
-  // The team would begin its match without the player.
+  // If the player is ready, its team would otherwise start the match without it.
   const TeamMember* me = _shared.Team.ActualTeam().Me();
   if (me && me->Status == TeamMemberStatus::Ready) _shared.Team.SendNotReady();
   Matches::LocalMatch match{.Type = MatchType::LocalTryChar, .Character = _selectedChar->Key};
@@ -200,7 +202,7 @@ void SelectionMenuViewController::UpgradeCharPressed() {
   if (!_inTapToConfirmUpgrade) {
     SetTapToConfirm(true);
     _view->RelayClick->Setup([this] {
-      if (!presentedViewController()) SetTapToConfirm(false);  // unless the tap asks for more gold
+      if (!presentedViewController()) SetTapToConfirm(false);  // unless the popup for more gold has opened
     });
     return _view->RelayClick->Show();
   }
@@ -226,7 +228,7 @@ void SelectionMenuViewController::BuyMissingGold(int32_t cost) {
 
 void SelectionMenuViewController::DoUpgrade(int32_t cost) {
   const std::string id = _selectedChar->Key;
-  const int32_t level = Owned()->Level;  // the caches change inside the call below
+  const int32_t level = Owned()->Level;  // remember it, because the call below changes the caches
   SetTapToConfirm(false);
   _view->PlayUpgradeCharAnimation(level + 1, level + 2, _selectedChar->charIcon);
   SoundEvents::Play(_selectedChar->GetSoundEvent(SoundType::CharacterVOVictoryPose), _view->GetObject());
@@ -266,7 +268,7 @@ void SelectionMenuViewController::SetupLoadout(bool hide) {
   ShowLoadout();
 }
 
-// The slots, and by name what is in them.
+// Shows the slots, with the names of the items in them.
 void SelectionMenuViewController::ShowLoadout() {
   const MetagameLoadout loadout = Loadout();
   const MetagameItemCache& owned = *_shared.Clients.Caches.ItemCache;
@@ -315,7 +317,7 @@ void SelectionMenuViewController::AutoEquipItems() {
   _view->EquippedLoadoutView->AnimateAllCells();
 }
 
-// By the player's own changes, or by a reload that brings the backend's state.
+// Called for the player's own changes, and after a reload from the backend.
 void SelectionMenuViewController::OnItemsChanged() {
   _shouldUpdateItemCells = true;
   ShowLoadout();
@@ -399,7 +401,7 @@ void SelectionMenuViewController::LoadoutItemCellPressed(size_t index) {
   _itemPopup->PlaceBelow(*cell.Get<RectTransform>(), *panel.Get<RectTransform>());
 }
 
-// The next slot is selected, so that the player can go on filling the loadout.
+// Select the next slot, so that the player can equip several items in a row.
 void SelectionMenuViewController::OnEquipped() {
   const auto worn = Loadout().ItemKeys;
   const auto slot = static_cast<size_t>(std::ranges::find(worn, _openItem) - worn.begin());

@@ -10,12 +10,12 @@ namespace Skelder {
 
 class LoadoutItemPopupViewController;
 
-// Lets the player choose, try and upgrade characters, and pick the items that they wear.
+// Lets the player select, try and upgrade characters, and choose their items.
 class SelectionMenuViewController final : public MenuViewController<SelectionMenuView> {
 public:
   explicit SelectionMenuViewController(const ViewControllerFactory& screens)
       : ViewControllerOf(screens.View("SelectionMenuView"), screens, SelectionMenu) {}
-  // Chooses the character in the middle.
+  // Selects the character in the middle first.
   void OpenMainMenu() override;
   void Destroy() override;
 
@@ -28,7 +28,7 @@ protected:
 private:
   // The character in the middle of the ring
   void OnCharSelected(const CharacterObject& character);
-  const MetagameCharacter* Owned() const;  // null when the player lacks it
+  const MetagameCharacter* Owned() const;  // null if the player doesn't own it
   void ShowCharacter();
   void ShowStats();
   CharState StateOf(const CharacterObject& character) const;
@@ -37,14 +37,14 @@ private:
   void OpenRanking();
   void GoToPractice();
 
-  // Upgrades. The first tap asks, the second one on the same button pays.
+  // Upgrades. The first tap asks, and a second tap on the same button pays.
   void UpgradeCharPressed();
   void SetTapToConfirm(bool isWaiting);
   void BuyMissingGold(int32_t cost);
   void DoUpgrade(int32_t cost);
   void CheckTutorial();
 
-  // What it wears
+  // Its items
   MetagameLoadout Loadout() const;
   void SetupLoadout(bool hide);
   void ShowLoadout();
@@ -53,8 +53,8 @@ private:
   void AutoEquipItems();
   void OnItemsChanged();
 
-  // The panel with all items
-  void RefreshItems();  // when they are seen and something has changed
+  // The list of all items
+  void RefreshItems();  // updates the list if it is visible and something has changed
   void LoadoutUpdateCellsPool();
   void SetupItemCell(size_t index);
   void LoadoutItemCellPressed(size_t index);
@@ -65,11 +65,11 @@ private:
   const CharacterObject* _selectedChar = nullptr;
   bool _inTapToConfirmUpgrade = false, _onTutorial = false;
 
-  std::optional<size_t> _slot;  // of the loadout, to be changed
+  std::optional<size_t> _slot;  // the slot that will be changed
   std::vector<ItemPlace> _items;
-  std::vector<Ref<LoadoutItemCell>> _itemCells;  // one for each of them
+  std::vector<Ref<LoadoutItemCell>> _itemCells;  // a cell for each item
   bool _shouldUpdateItemCells = true;
-  std::string _openItem;  // whose popup is open
+  std::string _openItem;  // the item whose popup is open
   std::shared_ptr<LoadoutItemPopupViewController> _itemPopup;
 
   Connection _inventoryChanged, _loadoutsChanged, _itemsChanged;

@@ -24,7 +24,7 @@ void ChestCellBackground::ApplyRotation(int32_t slot) {
   constexpr Vec3 turns[] = {{0, 0, 0}, {0, 180, 0}, {180, 0, 0}, {0, 0, 180}};
   const auto index = static_cast<size_t>(std::clamp(slot, 0, 3));
   _base->GetObject().SetLocalRotation(Quat::Euler(turns[index]));
-  // Only what is seen at the top left and at the bottom right stays.
+  // Keep only the parts that are visible at the top left and at the bottom right.
   const bool isMirrored = index == 1 || index == 2;
   Image& top = isMirrored ? *_bevelTopR : *_bevelTopL;
   Image& bottom = isMirrored ? *_bevelBotL : *_bevelBotR;

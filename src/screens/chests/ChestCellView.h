@@ -9,7 +9,8 @@
 
 namespace Skelder {
 
-// "objects/ui/ChestCellBackground.json". Each slot turns it another way; the light comes from above on all.
+// "objects/ui/ChestCellBackground.json". Each slot has it in another direction, but the light always comes
+// from above.
 class ChestCellBackground final : public BoundComponent {
 public:
   void ApplyRotation(int32_t slot);
@@ -23,16 +24,16 @@ private:
   bool _applied = false;
 };
 
-// "objects/ui/ChestCell.json": a slot for a chest that was won in a match.
+// "objects/ui/ChestCell.json": a slot for a chest from a match.
 class ChestCellView final : public BoundComponent, public IFrameObserver {
 public:
   void Setup(const MetagameChest& chest, const MetagameChestConfig& config, const MetagameItemDataMap& items);
-  // Whether the player may start to unlock a locked chest.
+  // True if the player can start to unlock the chest.
   void TapToUnlock(bool enable);
 
   std::function<void(ChestCellView&, const MetagameChest&)> OnClick;
-  std::function<void()> OnUnlock;  // its time is over
-  // What a highlight surrounds
+  std::function<void()> OnUnlock;  // called when the time is over
+  // The part that a highlight surrounds.
   RectTransform& Sizer() const { return *Get<RectTransform>(); }
 
   void OnFrame() override;

@@ -9,9 +9,15 @@
 
 namespace Skelder {
 
-enum class ChestState : int32_t { None = 0, CanUnlock = 1, Unlocking = 2, OtherUnlocking = 3, ReadyToOpen = 4 };
+enum class ChestState : int32_t {
+  None = 0,
+  CanUnlock = 1,
+  Unlocking = 2,
+  OtherUnlocking = 3,
+  ReadyToOpen = 4
+};
 
-// What a chest promises, and how it can be opened. Its panel is as high as what it shows.
+// Shows what is in a chest and how it can be opened. The height of its panel depends on its content.
 class ChestPopupView final : public CanvasView, public IFrameObserver {
 public:
   void SetupChest(const std::string& sprite, const std::string& name);
@@ -28,7 +34,7 @@ public:
   RelayOverlay& Relay() const { return *_relayOverlay; }
   Overlayer& TutorialOverlayer() const { return *_tutorialOverlayer; }
 
-  std::function<void()> OnUpdate;  // each frame
+  std::function<void()> OnUpdate;  // called in each frame
   void OnFrame() override {
     if (const auto update = OnUpdate) update();
   }

@@ -29,7 +29,7 @@ ChestState ChestPopupViewController::GetState() const {
 void ChestPopupViewController::Present() {
   _view->OnUpdate = [this] { Refresh(); };
   const MetagameChest* chest = Chest();
-  if (!chest) return;  // the first frame closes it
+  if (!chest) return;  // the popup closes itself in the first frame
   _view->StartUnlockButton().OnClick().ConnectForever([this] { StartUnlockingChest(); });
   _view->OpenNowButton().OnClick().ConnectForever([this] { TryOpenChest(); });
   _view->CloseButton().OnClick.ConnectForever([this] { Close(); });
@@ -102,7 +102,7 @@ void ChestPopupViewController::SetupTutorial() {
   LeadTo(_view->StartUnlockButton());
 }
 
-// On the next frame: the buttons have their places then.
+// Wait for the next frame, in which the buttons have their positions.
 void ChestPopupViewController::LeadTo(GlobalButton& button) {
   _view->TutorialOverlayer().HideAll();
   DelayedCall(_view->GetObject(), 0.008, [this, &button] {

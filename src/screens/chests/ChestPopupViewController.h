@@ -19,7 +19,7 @@ protected:
   void OnBackPressed() override { Close(); }
 
 private:
-  // As the cache has it now; null once the slot is empty.
+  // The chest in the cache, or null if the slot is empty.
   const MetagameChest* Chest() const;
   ChestState GetState() const;
   void Refresh();

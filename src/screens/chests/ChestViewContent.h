@@ -9,17 +9,18 @@
 
 namespace Skelder {
 
-// What one coin tells about its cards: how many the player has got, has now, and needs for the next level.
+// The numbers on a coin: how many cards the player has got, how many it has now, and how many the next level
+// needs.
 struct ChestViewCards {
   std::string Name;
-  int32_t ActualLevel = 0;  // as players count
+  int32_t ActualLevel = 0;  // starts at 1
   int32_t Obtained = 0, AfterObtained = 0;
-  int32_t ToUpgrade = 0;  // 0 at the top level
+  int32_t ToUpgrade = 0;  // 0 at the highest level
 };
 
 struct ChestViewItemInfo {
   ChestViewCards Cards;
-  int32_t Rarity = 0;  // from 0, which is Common
+  int32_t Rarity = 0;  // starts at 0 for Common
   std::string Sprite;
 };
 
@@ -33,9 +34,10 @@ struct ChestViewNewCharacterInfo {
   std::string SkillIcon;
 };
 
-// Everything that the opening of a chest shows. Rewards that come without a chest are shown in the same way.
+// Everything that is shown when a chest is opened. Rewards without a chest are shown in the same way.
 struct ChestViewContent {
-  std::vector<std::string> MountSprites;  // the chest, whole and ever more broken; none without a chest
+  // Pictures of the chest, from whole to broken; empty without a chest
+  std::vector<std::string> MountSprites;
   std::optional<ChestViewNewCharacterInfo> NewCharacterInfo;
   std::vector<ChestViewItemInfo> ItemsInfo;
   std::vector<ChestViewCharacterPowerPointInfo> CharactersPowerPointInfo;

@@ -44,7 +44,8 @@ void KozzuChestCeremonialVisuals::Bind(Elements& elements) {
 }
 
 void KozzuChestCeremonialVisuals::Bound() {
-  for (const auto& hidden : {_tutorialHand, _newCharacterContainer, _currenciesContainer}) hidden->SetActive(false);
+  for (const auto& hidden : {_tutorialHand, _newCharacterContainer, _currenciesContainer})
+    hidden->SetActive(false);
   _scrollObserver->OnClickCallback.ConnectForever([this] { OnScreenClicked(); });
   _scrollObserver->OnDragCallback.ConnectForever([this](Vec2 delta) { OnDrag(delta); });
 }
@@ -54,7 +55,8 @@ void KozzuChestCeremonialVisuals::SetupCeremony(const std::string& chestSprite, 
   _chest->Setup(chestSprite, [this] { OpenChest(); });
 }
 
-void KozzuChestCeremonialVisuals::StartCeremony(ChestViewContent chestContent, std::function<void()> onClose) {
+void KozzuChestCeremonialVisuals::StartCeremony(ChestViewContent chestContent,
+                                                std::function<void()> onClose) {
   _chestContent = std::move(chestContent);
   _onClose = std::move(onClose);
   _chest->RefreshChestSprites(_chestContent.MountSprites);
@@ -151,7 +153,7 @@ LootCoinSpace KozzuChestCeremonialVisuals::Space() const {
 
 KozzuLootCoin& KozzuChestCeremonialVisuals::AddCoin() {
   auto& coin = CreateCell<KozzuLootCoin>(GetWorld().Service<TemplateLibrary>(), "LootCoin", *_coinsRoot);
-  // Once all are open, a tap on a coin is like one beside it.
+  // When all coins are open, tapping a coin has the same effect as tapping beside it.
   coin.OnClick.ConnectForever([this] {
     if (IsDone()) OnScreenClicked();
   });
@@ -172,7 +174,7 @@ void KozzuChestCeremonialVisuals::InstantiateLootCoins() {
 }
 
 void KozzuChestCeremonialVisuals::AnimateCoinsExplosion(float time) {
-  constexpr float spread = 0.4f;  // the last one leaves so much later than the first
+  constexpr float spread = 0.4f;  // how much later the last coin starts than the first
   for (size_t i = 0; i < _lootCoins.size(); i++) {
     const float delay = spread * static_cast<float>(i) / static_cast<float>(_lootCoins.size());
     const float own = Clamp01((time - delay) / (1 - spread));
@@ -185,7 +187,7 @@ void KozzuChestCeremonialVisuals::AnimateCoinsExplosion(float time) {
   _backgroundImage->GetObject().SetLocalScale(Vec3{1, 1, 1} * Lerp(1.5f, 1, _backgroundCurve.At(time)));
 }
 
-// Out of the middle of the screen, where the chest was, into the row
+// The coins fly from the middle of the screen, where the chest was, to their places in the row.
 Routine KozzuChestCeremonialVisuals::ShowCoinsStartAnimationRoutine() {
   for (float time = 0; time < _duration;) {
     time += GetWorld().Time.FrameSeconds;
@@ -220,7 +222,8 @@ void KozzuChestCeremonialVisuals::OnDrag(Vec2 delta) {
 }
 
 bool KozzuChestCeremonialVisuals::IsAllCoinsOpened() const {
-  return !_lootCoins.empty() && std::ranges::all_of(_lootCoins, [](const auto& coin) { return coin->IsOpen(); });
+  return !_lootCoins.empty() &&
+         std::ranges::all_of(_lootCoins, [](const auto& coin) { return coin->IsOpen(); });
 }
 
 Routine KozzuChestCeremonialVisuals::ForceOpenCoin(Ref<KozzuLootCoin> coin) {
@@ -230,7 +233,7 @@ Routine KozzuChestCeremonialVisuals::ForceOpenCoin(Ref<KozzuLootCoin> coin) {
   co_await coin->PlayOpenCoinAnimationRoutine();
 }
 
-// One after another. A long row passes by meanwhile, from its first coin on.
+// Opens the coins one after another. A long row scrolls meanwhile, beginning with the first coin.
 Routine KozzuChestCeremonialVisuals::OpenAllCoinsRoutine() {
   _phase = Phase::Showing;
   for (const auto& coin : _lootCoins) coin->IsInteractionDeactivated = true;
@@ -241,7 +244,7 @@ Routine KozzuChestCeremonialVisuals::OpenAllCoinsRoutine() {
     const float last = 2 * _borderPercentDistance * Space().View.x - _scrollRange;
     MoveLocalTo(*_coinsRoot, {last, 0, 0},
                 static_cast<double>(_lootCoins.size()) * (_delayBetweenOpenCoins + lag) + end)
-        .SetEase(Ease::Linear);  // as steady as the coins open
+        .SetEase(Ease::Linear);  // at the same speed as the coins open
   }
   for (const auto& coin : _lootCoins) {
     const bool isClosed = !coin->IsOpen() && !coin->IsOpening();

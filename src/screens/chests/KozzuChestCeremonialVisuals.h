@@ -14,7 +14,7 @@
 
 namespace Skelder {
 
-// Presents an animal that the player has just got.
+// Presents an animal that the player has just won.
 class OpenChestViewNewCharacterInfo final : public BoundComponent {
 public:
   void Setup(const ChestViewNewCharacterInfo& character);
@@ -27,17 +27,19 @@ private:
   Ref<Image> _skillIconImage;
 };
 
-// The player taps the chest until it bursts, sees what was in it, and closes the screen with a last tap. A new
-// character comes alone. Otherwise gold and gems count up while a coin for each prize flies into a row.
+// The player taps the chest until it breaks, sees what was in it, and closes the screen with another tap. A
+// new character is shown alone. Otherwise, gold and gems are counted, and the coins for all other prizes fly
+// into a row.
 class KozzuChestCeremonialVisuals final : public BoundComponent {
 public:
-  // Shows the closed chest, which can't be opened before its content is known.
+  // Shows the closed chest. It can't be opened until its content is known.
   void SetupCeremony(const std::string& chestSprite, bool showTutorialHand);
   void StartCeremony(ChestViewContent chestContent, std::function<void()> onClose);
-  // Shows content without a chest. Its coins open by themselves.
-  void StartCeremonyRightAwayWithoutOpeningChest(ChestViewContent chestContent, std::function<void()> onClose);
+  // Shows content without a chest. The coins open by themselves.
+  void StartCeremonyRightAwayWithoutOpeningChest(ChestViewContent chestContent,
+                                                 std::function<void()> onClose);
   void DeactivateChestImage() { _chest->GetObject().SetActive(false); }
-  // True once the next tap closes the screen.
+  // True if the next tap closes the screen.
   bool IsDone() const;
 
 protected:
@@ -46,9 +48,9 @@ protected:
 
 private:
   enum class Phase {
-    Chest,    // taps crack it
+    Chest,    // taps break the chest
     Showing,  // taps do nothing
-    Coins,    // a tap beside the coins opens them all
+    Coins,    // a tap beside the coins opens all of them
     Done      // a tap closes the screen
   };
   void OnScreenClicked();
@@ -85,12 +87,12 @@ private:
   Phase _phase = Phase::Chest;
   std::vector<Ref<KozzuLootCoin>> _lootCoins;  // in the order of the row
   std::vector<LootCoinPlace> _places;
-  LootCoinPositionInfo _lootCoinPositionInfo;  // the one in force
+  LootCoinPositionInfo _lootCoinPositionInfo;  // the present one
   float _scrollRange = 0;
 
-  float _duration = 0.8f;  // seconds of the coins' flight
+  float _duration = 0.8f;  // seconds for which the coins fly
   float _delayBetweenOpenCoins = 0.5f, _delayToGoToFirstCoinWhenOpeningAllCoins = 0.8f;
-  float _giraffeScale = 0.75f;  // it would not fit otherwise
+  float _giraffeScale = 0.75f;  // the giraffe would be too tall otherwise
   float _paddingPercent = 0.2f, _borderPercentDistance = 0.1f;
   LootCoinPositionInfo _lootCoinPositionInfoToFitScreen, _lootCoinPositionInfoWithDrag;
   float _heightOffset = 0;

@@ -51,7 +51,7 @@ void KozzuLootCoin::SetupCoin(const ChestViewCards& cards, const CoinInfo& look)
   _prizeCount->Value = "x" + std::to_string(cards.Obtained);
 }
 
-// An item rarer than all coins gets the rarest of them.
+// Returns the look for a rarity. An item that is rarer than all coins gets the rarest coin.
 const KozzuLootCoin::CoinInfo& KozzuLootCoin::LookOf(bool isAnimal, int32_t rarity) const {
   const CoinInfo* best = nullptr;
   for (const CoinInfo& coin : _coins) {
@@ -81,7 +81,7 @@ void KozzuLootCoin::OnPointerUp(const PointerEvent&) {
   if (Reacts()) StartRoutine(PlayOpenCoinAnimationRoutine());
 }
 
-// Also when the finger drags the row: a coin that was touched opens.
+// Also called when the finger drags the row. A coin that was touched then opens.
 void KozzuLootCoin::OnPointerExit(const PointerEvent& event) {
   if (_state == State::Pressed) OnPointerUp(event);
 }
@@ -110,7 +110,7 @@ Routine KozzuLootCoin::PlayOpenCoinAnimationRoutine() {
   DelayedCall(GetObject(), _showImageDelay, [this] { PlayImageAnimation(); });
   co_await Seconds(untilCards);
 
-  // Nothing more can be collected for the top level.
+  // There are no more cards to collect at the highest level.
   if (_cards.ToUpgrade > 0) {
     _itemBar->GetObject().SetActive(true);
     _itemBar->Setup(std::max(0, _cards.AfterObtained - _cards.Obtained), _cards.ToUpgrade);
@@ -122,7 +122,7 @@ Routine KozzuLootCoin::PlayOpenCoinAnimationRoutine() {
   _state = State::Open;
 }
 
-// The animal is made only now: in a closed chest nobody would see it, but all would hear it.
+// Create the animal only now. Otherwise its voice could be heard while the coin is closed.
 void KozzuLootCoin::PlayImageAnimation() {
   SceneObject& prize = _character ? _charTextureRenderer->GetObject() : _prizeImage->GetObject();
   prize.SetActive(true);

@@ -13,15 +13,15 @@ namespace Skelder {
 
 class ParticleSystem;
 
-// One prize of a chest: cards of a character, or of an item. It lies closed in the row until the player presses
-// it; then it turns over, shows the prize, and counts the cards.
+// A prize from a chest: cards for a character or an item. The coin is closed until the player presses it.
+// Then it turns over, shows the prize and counts the cards.
 class KozzuLootCoin final : public BoundComponent,
                             public IPointerDown,
                             public IPointerUp,
                             public IPointerExit,
                             public IPointerClick {
 public:
-  // How the coins of one rarity look, or those of characters.
+  // The look of the coins for one rarity, or for characters.
   struct CoinInfo {
     bool IsAnimal = false;
     int32_t Rarity = 0;
@@ -32,14 +32,15 @@ public:
                   Field("Sprite", &CoinInfo::Sprite), Field("Glow", &CoinInfo::Glow));
   };
 
-  void SetupCharacter(const ChestViewCharacterPowerPointInfo& character, Vec3 modelScale, SceneObject& speaker);
+  void SetupCharacter(const ChestViewCharacterPowerPointInfo& character, Vec3 modelScale,
+                      SceneObject& speaker);
   void SetupItem(const ChestViewItemInfo& item);
 
   bool IsOpen() const { return _state == State::Open; }
   bool IsOpening() const { return _state == State::Opening; }
   bool IsInteractionDeactivated = true;
 
-  // It has landed where it hovers, and can be opened. Then it comes to rest there.
+  // The coin has arrived and can be opened. It then moves to `restingPlace`.
   void Play(Vec2 restingPlace);
   Routine PlayPointerDownAnimationRoutine();
   Routine PlayOpenCoinAnimationRoutine();
@@ -64,7 +65,7 @@ private:
 
   Ref<UITween_ActionPlayer> _anim;
   Ref<Image> _face, _prizeImage;
-  Ref<SceneObject> _mark, _prizeContainer;  // what the closed coin shows, and the open one
+  Ref<SceneObject> _mark, _prizeContainer;  // visible on the closed coin, and on the open one
   Ref<CharTextureRenderer> _charTextureRenderer;
   Ref<Text> _prizeName, _prizeLevel, _prizeCount;
   Ref<UpgradeBar> _itemBar;
@@ -74,18 +75,18 @@ private:
   State _state = State::Flying;
   Vec2 _restingPlace;
   ChestViewCards _cards;
-  const CharacterObject* _character = nullptr;  // none on an item's coin
+  const CharacterObject* _character = nullptr;  // null for an item
   Vec3 _modelScale{1, 1, 1};
   Ref<SceneObject> _speaker;
 
   std::vector<CoinInfo> _coins;
-  float _stopDuration = 0.3f;   // seconds from hovering to the floor
-  float _showImageDelay = 0.5f;  // after the name, the prize itself
+  float _stopDuration = 0.3f;    // how many seconds it takes to fall to the floor
+  float _showImageDelay = 0.5f;  // between the name and the picture of the prize
 
 public:
-  static constexpr auto Fields = FieldList(Field("Coins", &KozzuLootCoin::_coins),
-                                           Field("StopDuration", &KozzuLootCoin::_stopDuration),
-                                           Field("ShowImageDelay", &KozzuLootCoin::_showImageDelay));
+  static constexpr auto Fields =
+      FieldList(Field("Coins", &KozzuLootCoin::_coins), Field("StopDuration", &KozzuLootCoin::_stopDuration),
+                Field("ShowImageDelay", &KozzuLootCoin::_showImageDelay));
 };
 
 }  // namespace Skelder

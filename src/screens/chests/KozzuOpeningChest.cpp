@@ -55,7 +55,7 @@ void KozzuOpeningChest::Crack() {
   SoundsManager::Play(sounds[std::min(_step, std::size(sounds) - 1)], GetObject());
   _shaker->PlaySpeed(_shaker->Speed + faster);
   _step++;
-  // The blow, and the light that follows it
+  // The hit, and the light after it.
   SceneObject& chest = _image->GetObject();
   chest.SetLocalScale({1.16f, 0.9f, 1});
   ScaleTo(chest, {1, 1, 1}, 0.5).SetEase(Ease::OutElastic);
@@ -88,7 +88,8 @@ void KozzuOpeningChest::Shine(float alpha, double seconds) {
                                [this](float shown) { _light->Alpha = shown; });
 }
 
-// Something inside wants out: the chest hops and leans, more often the more it is broken.
+// The chest jumps and leans as if something inside wanted to get out. The more it is broken, the more often
+// this happens.
 Routine KozzuOpeningChest::Rattle() {
   constexpr float seldom = 1.1f, often = 0.4f;
   SceneObject& chest = _image->GetObject();

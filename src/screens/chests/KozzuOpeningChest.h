@@ -15,12 +15,13 @@ namespace Skelder {
 
 class ParticleSystem;
 
-// The chest that a player taps open. Each tap breaks off a piece and lets more light out; the last one bursts it.
+// The chest that a player breaks by tapping. Each tap breaks off a piece and lets more light out. The last
+// tap destroys the chest.
 class KozzuOpeningChest final : public BoundComponent {
 public:
-  // Shows it shaking. Taps count from StartCeremonial on.
+  // Shows the trembling chest. Taps only count after StartCeremonial.
   void Setup(const std::string& chestSprite, std::function<void()> onBurst);
-  // The whole chest, then its ever more broken pictures.
+  // The pictures of the chest, from whole to broken.
   void RefreshChestSprites(std::vector<std::string> sprites);
   void StartCeremonial() { _initialized = true; }
   void OnButtonClick();
@@ -34,14 +35,14 @@ private:
   Routine Rattle();
   void Flash(float alpha, double seconds);
   void Shine(float alpha, double seconds);
-  // How far it is open, from 0 to 1
+  // How far it is open, from 0 to 1.
   float Progress() const;
 
   Ref<Image> _image;
   Ref<NoiseShaker> _shaker;
-  Ref<AlphaGroup> _light;   // shines out of it the more, the more it is broken
-  Ref<AlphaGroup> _flash;   // blinds for a moment when it bursts
-  Ref<SceneObject> _whole;  // the chest with what it stands on
+  Ref<AlphaGroup> _light;   // the light from inside, which gets stronger with each tap
+  Ref<AlphaGroup> _flash;   // covers the screen for a moment when the chest breaks
+  Ref<SceneObject> _whole;  // the chest and the ground below it
   std::vector<Ref<ParticleSystem>> _particles;
   Ref<ParticleSystem> _explosion;
 

@@ -5,10 +5,10 @@
 #include "engine/Fields.h"
 #include "engine/Math.h"
 
-// Where the coins of an opened chest stand. Lengths are canvas units around the middle of the screen.
+// Calculates the places of the coins from a chest. Lengths are canvas units from the middle of the screen.
 namespace Skelder {
 
-// Up to so many coins lie on a floor line this share of the screen's height above its bottom.
+// For up to `Elements` coins, the floor is this share of the screen's height above its bottom.
 struct FloorOffset {
   int32_t Quantity = 0;
   float Percent = 0;
@@ -17,9 +17,9 @@ struct FloorOffset {
 };
 
 struct LootCoinPositionInfo {
-  int32_t Elements = 0;  // the most coins that it is for; 0 has no limit
+  int32_t Elements = 0;  // the highest number of coins for which this applies; 0 means no limit
   float Scale = 1;
-  Vec2 Padding;  // between two neighbours, and by how much every other coin stands higher
+  Vec2 Padding;  // the distance between two coins, and how much higher every second coin is
   std::vector<FloorOffset> FloorOffsetPercents;
 
   float GetFloorOffsetPercent(int32_t quantity) const;
@@ -30,27 +30,27 @@ struct LootCoinPositionInfo {
       Field("FloorOffsetPercents", &LootCoinPositionInfo::FloorOffsetPercents));
 };
 
-// The part of the screen that a row may take.
+// The part of the screen that a row can use.
 struct LootCoinSpace {
-  Vec2 View, Coin;  // sizes; that of a coin at scale 1
-  float Border = 0.1f, Notch = 0;  // shares of the width that stay free on each side
+  Vec2 View, Coin;                 // sizes; that of a coin is for the scale 1
+  float Border = 0.1f, Notch = 0;  // shares of the width that stay empty on each side
 };
 
-// Coins as large as fit side by side, up to the layout's own scale. `paddingPercent` is the gap's share of each
-// coin's part of the width.
+// Makes the coins as large as possible, so that they fit beside each other, but never larger than the
+// layout's own scale. `paddingPercent` is the gap as a share of the width that each coin has.
 LootCoinPositionInfo GetLootCoinPositionInfoToFitScreen(const LootCoinPositionInfo& layout,
                                                         const LootCoinSpace& space, int32_t quantity,
                                                         float paddingPercent);
 
 struct LootCoinPlace {
-  Vec2 Closed;       // where it hovers until it is opened
-  float OpenY = 0;   // and where it comes to rest
+  Vec2 Closed;      // where it stays until it is opened
+  float OpenY = 0;  // where it lies afterwards
   bool operator==(const LootCoinPlace&) const = default;
 };
 std::vector<LootCoinPlace> PlaceLootCoins(const LootCoinPositionInfo& layout, const LootCoinSpace& space,
                                           int32_t quantity, float heightOffset);
 
-// By how far the row can be dragged to either side; 0 when all of it is in sight.
+// Returns how far the row can be dragged to each side. Returns 0 if all of it is visible.
 float GetLootCoinScrollRange(const LootCoinPositionInfo& layout, const LootCoinSpace& space,
                              const std::vector<LootCoinPlace>& places);
 

@@ -7,7 +7,7 @@ namespace Skelder {
 
 class OpenChestView final : public CanvasView {
 public:
-  // The closed chest, with the sounds of its opening
+  // Shows the closed chest and plays the sounds of its opening.
   void Setup(const std::string& chestSprite, bool showTutorialHand);
   KozzuChestCeremonialVisuals& Ceremonial() const { return *_ceremonial; }
 

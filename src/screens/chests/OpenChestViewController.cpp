@@ -69,7 +69,7 @@ void OpenChestViewController::OnBackPressed() {
   if (_view->Ceremonial().IsDone()) Close();
 }
 
-// Further taps may come before the screen has gone.
+// The player can tap again before the screen has closed.
 void OpenChestViewController::Close() {
   if (std::exchange(_isClosing, true)) return;
   if (_chest && !_chest->IsShopChest) return _screens.Open(MainMenu);

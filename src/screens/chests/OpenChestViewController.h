@@ -6,14 +6,14 @@
 
 namespace Skelder {
 
-// Rewards that the player has got without a chest, shown as if they came out of one.
+// Rewards without a chest, which are shown as if they came from one.
 struct RewardsToShow {
   EarnedRewards Earned;
   std::function<void()> Then;
 };
 inline constexpr ScreenName<SceneViewController, RewardsToShow> ShowLoot{"ShowLoot"};
 
-// Asks the backend to open a chest and lets the player find what was in it.
+// Asks the backend to open a chest, and shows the player what was in it.
 class OpenChestViewController final : public SceneViewControllerImplementation<OpenChestView> {
 public:
   OpenChestViewController(const ViewControllerFactory& screens, ChestToOpen chest);

@@ -7,10 +7,11 @@
 
 namespace Skelder {
 
-// "objects/ui/EnterCodePopup.json": shows the player's own code and takes that of somebody else.
+// "objects/ui/EnterCodePopup.json": shows the player's own code, and has a field for the code of somebody
+// else.
 class EnterCodePopup final : public CanvasView {
 public:
-  Signal<const std::string&> OkAction;  // with the text as it was typed
+  Signal<const std::string&> OkAction;  // the text in the field
   Signal<> CloseAction;
   void SetCode(const std::string& code) { _code->Value = code; }
 
@@ -24,7 +25,7 @@ private:
   Ref<GlobalButton> _okButton;
   Ref<Button> _closeButton;
 
-  // Set by the template: the keys of its texts
+  // Set by the template: the keys of its texts.
   std::string _titleKey, _codeLabelKey, _inputLabelKey, _okKey;
 
 public:

@@ -29,7 +29,7 @@ EnterFriendCodeViewController::EnterFriendCodeViewController(const ViewControlle
 void EnterFriendCodeViewController::InviteFriend(const std::string& code) {
   _shared.Clients.GetFriendsClient().InviteFriendByTag(
       code, _lifetime.Bind([this] { Exit(); }),
-      // It stays, so that the code can be corrected.
+      // The popup stays open, so that the player can correct the code.
       _lifetime.Bind([this](const std::string&) { _shared.Wireframe.ShowMessage("Error inviting friend"); }));
 }
 

@@ -5,7 +5,8 @@
 
 namespace Skelder {
 
-// The base of both: attached to the friends screen, so that unasked popups still appear over them.
+// The base class of both popups. They are attached to the friends' screen and not presented, so that other
+// popups can still appear above them.
 class EnterCodeViewController : public SceneViewControllerImplementation<EnterCodePopup> {
 public:
   void Dismiss() override {}
@@ -16,10 +17,10 @@ protected:
   void Exit();
 
   const SharedObjects& _shared;
-  Lifetime _lifetime;  // an answer may come after the popup has gone
+  Lifetime _lifetime;  // the answer can arrive when the popup is already closed
 };
 
-// Shows the player's friend code, and sends a request to the friend whose code is typed.
+// Shows the player's friend code, and sends a friend request to the player whose code is entered.
 class EnterFriendCodeViewController final : public EnterCodeViewController {
 public:
   explicit EnterFriendCodeViewController(const ViewControllerFactory& screens);
@@ -28,8 +29,8 @@ private:
   void InviteFriend(const std::string& code);
 };
 
-// Shows the code of the player's team, which is created for it, and hands on the code of another one.
-// `joined` hears when a friend has used the shown code.
+// Creates a team, shows its code, and joins another team whose code is entered. `joined` is called when a
+// friend has used the visible code.
 class EnterTeamCodeViewController final : public EnterCodeViewController {
 public:
   EnterTeamCodeViewController(const ViewControllerFactory& screens,

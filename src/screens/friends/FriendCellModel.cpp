@@ -16,7 +16,7 @@ std::vector<FriendCellModel> BuildSectionData(const MetagameFriendsCache& friend
     rows.push_back({.CellType = Header, .Text = header, .Count = section.size()});
     if (isFirst && !connected) rows.push_back({.CellType = LoginCell});
     for (FriendModel& each : section) {
-      // A tap on one who is offline says so.
+      // Tapping a friend who is offline shows a message.
       const bool isEnabled =
           each.OnlineStatus == OnlineStatus::Offline || friends.IsFriendsAvailableForInvite(team, each.Id);
       rows.push_back({.CellType = FriendCell, .Friend = std::move(each), .ButtonEnabled = isEnabled});

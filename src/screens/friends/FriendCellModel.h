@@ -8,18 +8,18 @@
 
 namespace Skelder {
 
-// One row of the list of friends.
+// A row in the list of friends.
 struct FriendCellModel {
   enum class Kind { Header, FriendCell, LoginCell };
   Kind CellType = Kind::Header;
-  std::string Text;  // of a header: the key, for the number of friends below it
+  std::string Text;  // for a header: the key of its text, which contains the number of friends below it
   size_t Count = 0;
   std::optional<FriendModel> Friend;
   bool ButtonEnabled = true;
 };
 
-// The friends who are online, then the others, each with a header. Who isn't connected to the social network
-// is asked to log in, once.
+// Returns first the friends who are online and then the others, each with a header. A player without a
+// connection to the social network also gets a row with the question to log in.
 std::vector<FriendCellModel> BuildSectionData(const MetagameFriendsCache& friends,
                                               const MetagameFriendsCache::TeamMembers& team, bool connected);
 

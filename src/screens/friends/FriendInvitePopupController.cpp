@@ -15,7 +15,7 @@ FriendInvitePopupController::FriendInvitePopupController(const ViewControllerFac
   _view->CloseButton->OnClick.ConnectForever([this] { Exit(); });
 }
 
-// Neither waits for the backend: what goes wrong is told on whatever screen there is by then.
+// Neither function waits for the backend. Errors are shown on the screen that is visible then.
 void FriendInvitePopupController::Accept() {
   _shared.Clients.GetFriendsClient().AcceptFriendRequest(
       _request.SenderId, {}, [&wireframe = _shared.Wireframe](const std::string&) {

@@ -5,8 +5,8 @@
 
 namespace Skelder {
 
-// Somebody wants to be the player's friend. Closed without an answer, the request comes again with the next
-// list of friends.
+// Shows a friend request. If the player closes it without an answer, it appears again with the next list of
+// friends.
 class FriendInvitePopupController final : public SceneViewControllerImplementation<InviteView> {
 public:
   FriendInvitePopupController(const ViewControllerFactory& screens, FriendRequest request);

@@ -10,11 +10,11 @@
 
 namespace Skelder {
 
-// "objects/ui/FriendCellView.json" has the parts of all three kinds of rows.
+// "objects/ui/FriendCellView.json", which contains the elements of all three kinds of rows.
 class FriendCellView final : public CellView {
 public:
-  Signal<> OnActionClick;  // of the row's button
-  // Also to show other values later.
+  Signal<> OnActionClick;  // raised by the row's button
+  // Can be called again with other values.
   void SetupCell(int32_t index, const FriendCellModel& model, const MetagameDataCollection& data);
 
 protected:
@@ -37,7 +37,7 @@ public:
   Ref<PrimaryButton> InviteFriendButton, UseCodeButton;
   Ref<GlobalButton> ConnectButton;
 
-  // In place of an empty list, with a character that is dizzy from waiting.
+  // Shown in place of an empty list, with a dizzy character.
   void ShowEmptyUseCase(bool connected, const CharacterObject& character);
   void HideEmptyUseCase();
 

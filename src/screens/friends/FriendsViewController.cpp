@@ -23,7 +23,7 @@ void FriendsViewController::Present() {
   MenuController::Present();
   _connections.push_back(_shared.Clients.Caches.FriendsCache->AddCacheObserverCallback(
       [this](auto&) { OnFriendsCacheChanged(); }));
-  // Whoever is in a full team can't invite.
+  // A player whose team is full can't invite others.
   _connections.push_back(_shared.Team.OnUpdateTeamCallback.Connect([this] { UpdateCells(); }));
   SetupView();
 }
@@ -71,7 +71,8 @@ void FriendsViewController::UpdateCells() {
   const auto setup = [this](FriendCellView& cell, int32_t index) {
     cell.SetupCell(index, _friendCellModels[static_cast<size_t>(index)], _shared.Data);
   };
-  // News come often: a row that stays takes its new values, so that a tap on it isn't lost.
+  // Updates are frequent. If the rows are the same, only change their values, so that a tap on them isn't
+  // lost.
   const auto& shown = _cellController.AllCells();
   if (shown && std::ranges::equal(*shown, cells, {}, &Cell::ItemId, &Cell::ItemId)) {
     for (const auto& cell : _view->ItemGrid->cellViews())

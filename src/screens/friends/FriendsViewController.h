@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// The player's friends: who is online can be invited to the team with one tap.
+// The list of friends. A tap invites a friend who is online to the team.
 class FriendsViewController final : public MenuViewController<FriendsView> {
 public:
   explicit FriendsViewController(const ViewControllerFactory& screens);
@@ -14,7 +14,7 @@ protected:
   void Present() override;
   void Dismiss() override;
   void SetupView() override;
-  // Closes the code popups, or else the screen.
+  // Closes the popup for a code if one is open, and otherwise the screen.
   void OnBackPressed() override;
 
 private:
@@ -28,11 +28,11 @@ private:
   void JoinTeam(const std::string& code);
 
   std::vector<FriendCellModel> _friendCellModels;
-  std::optional<size_t> _friendsShown;  // none until the list is loaded
+  std::optional<size_t> _friendsShown;  // empty until the list is loaded
   CellCollectionController _cellController;
   AccountLoginManager _accountLoginManager;
   std::vector<Connection> _connections;
-  Lifetime _lifetime;  // answers may come after the player has left
+  Lifetime _lifetime;  // answers can arrive when the player has left the screen
 };
 
 }  // namespace Skelder

@@ -7,8 +7,8 @@
 
 namespace Skelder {
 
-// "objects/ui/InviteView.json": what somebody asks of the player, to be accepted or rejected. Where the
-// player may also leave it open, its template adds a "CloseButton".
+// "objects/ui/InviteView.json": a request that the player accepts or rejects. If the player can also leave it
+// open, the template adds a "CloseButton".
 class InviteView final : public CanvasView {
 public:
   Ref<Text> InviteText;
@@ -22,7 +22,7 @@ protected:
 private:
   Ref<Text> _title;
 
-  // Set by the template
+  // Set by the template.
   std::string _titleKey;
 
 public:

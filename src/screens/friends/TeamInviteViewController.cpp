@@ -5,7 +5,7 @@
 namespace Skelder {
 
 namespace {
-// "Ada and Bob"
+// Returns a text such as "Ada and Bob".
 std::string NamesOf(const World& world, const std::vector<TeamMember>& members) {
   std::string names;
   for (const TeamMember& member : members)

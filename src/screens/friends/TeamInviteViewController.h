@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// A friend invites the player to a team. Ends by itself when the invitation does.
+// Shows an invitation to a friend's team. Closes itself when the invitation ends.
 class TeamInviteViewController final : public ViewControllerImplementation<InviteView> {
 public:
   TeamInviteViewController(const ViewControllerFactory& screens, std::function<void()> onAccepted);
@@ -22,7 +22,7 @@ private:
 
   TeamController& _team;
   const std::function<void()> _onAccepted;
-  bool _isEnabledButtons = true;  // until the first tap
+  bool _isEnabledButtons = true;  // false after the first tap
   Connection _teamUpdates;
   Lifetime _lifetime;
 };

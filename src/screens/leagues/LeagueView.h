@@ -6,14 +6,14 @@
 
 namespace Skelder {
 
-// "objects/ui/LeagueCellView.json": a league with what it unlocks.
+// "objects/ui/LeagueCellView.json": a league, with the characters and items that it unlocks.
 class LeagueCellView final : public CellView {
 public:
   struct League {
     int32_t Number = 0;
-    std::string Name;  // text key
+    std::string Name;  // key of a text
     std::string Badge;
-    int32_t Trophies = 0;                        // from which it begins
+    int32_t Trophies = 0;                        // how many trophies it needs
     std::vector<std::string> Characters, Items;  // pictures
   };
   void Setup(const League& league);
@@ -27,7 +27,7 @@ private:
   Ref<Text> _leagueTitle, _trophiesRangeText;
   Ref<LeagueBadgeView> _leagueBadge;
   Ref<RectTransform> _unlockedCharPanel, _itemPanel;
-  Ref<RectTransform> _middlePos;  // where a panel stands that is alone
+  Ref<RectTransform> _middlePos;  // the place for a panel if there is only one
 };
 
 class LeagueView final : public MenuView {

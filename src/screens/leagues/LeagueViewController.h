@@ -4,7 +4,7 @@
 
 namespace Skelder {
 
-// All leagues, and what each of them unlocks
+// The list of all leagues.
 class LeagueViewController final : public MenuViewController<LeagueView> {
 public:
   explicit LeagueViewController(const ViewControllerFactory& screens);

@@ -14,7 +14,8 @@ std::optional<std::string> NameFromSocialUser(const std::string& playerName, std
   if (CountUtf16Units(userName) < Shortest || playerName.find("guest") == std::string::npos)
     return std::nullopt;
   while (CountUtf16Units(userName) > Longest) {
-    while ((userName.back() & 0xC0) == 0x80) userName.pop_back();  // what belongs to the last letter
+    // Removes the remaining bytes of the last letter
+    while ((userName.back() & 0xC0) == 0x80) userName.pop_back();
     userName.pop_back();
   }
   return userName;
@@ -34,7 +35,7 @@ AccountLoginManager::AccountLoginManager(IBasicViewControllerFactory& screens,
 
 void AccountLoginManager::Complete() {
   auto& preventsDisconnect = _game.Service<PlayerPreferencesVolatile>().PreventBackgroundDisconnect;
-  if (_completion) _completion();  // may end this object
+  if (_completion) _completion();  // this can destroy this object
   preventsDisconnect = false;
 }
 

@@ -9,11 +9,11 @@
 
 namespace Skelder {
 
-// Handles a tap on a social login: logs in, links the account, asks before another account takes its place,
-// and shows what went wrong. Each call ends in `completion`.
+// Handles a tap on a social login: logs in, links the account, asks before another account replaces the
+// present one, and shows errors. Each call ends with `completion`.
 class AccountLoginManager {
 public:
-  // Popups are presented on whatever covers all others then.
+  // Popups are presented above everything else that is visible.
   AccountLoginManager(IBasicViewControllerFactory& screens, const MetagameClientFactory& clients,
                       IAppDelegate& app, const SceneWireframe& wireframe, Done completion);
 
@@ -39,7 +39,8 @@ private:
   Lifetime _lifetime;
 };
 
-// The name that a guest takes over from a social network, or none: too short, or the player has one already.
+// Returns the name that a guest gets from a social network. Returns nothing if it is too short or if the
+// player already has a name.
 std::optional<std::string> NameFromSocialUser(const std::string& playerName, std::string userName);
 
 }  // namespace Skelder

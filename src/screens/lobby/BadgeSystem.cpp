@@ -28,7 +28,8 @@ void BadgeSystem::Initialize(World& world, const MetagameCacheCollection& caches
   system._caches = caches;
   system._inventoryChanged =
       caches.InventoryCache->AddCacheObserverCallback([&system](auto&) { system.UpdateBadges(); });
-  system._shopChanged = caches.ShopCache->AddCacheObserverCallback([&system](auto&) { system.UpdateBadges(); });
+  system._shopChanged =
+      caches.ShopCache->AddCacheObserverCallback([&system](auto&) { system.UpdateBadges(); });
   system.UpdateBadges();
 }
 
@@ -66,7 +67,7 @@ void BadgeSystem::UpdateBadges() {
   for (const auto& badge : _registeredBadges) badge->SetAmount(GetBadgeNumber(badge->Type));
 }
 
-// Less and less often, and only while there are badges.
+// Checks less and less often, and only while there are badges.
 Routine BadgeSystem::Poll() {
   constexpr int often = 11, lessOften = 21;
   for (int polls = 0; !_registeredBadges.empty(); polls++) {

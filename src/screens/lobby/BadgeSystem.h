@@ -8,10 +8,16 @@
 #include "engine/canvas/Text.h"
 #include "metagame/MetagameClientFactory.h"
 
-// Marks on buttons that tell where something new waits.
+// Badges on buttons show that there is something new.
 namespace Skelder {
 
-enum class BadgeType : int32_t { None = 0, StoreFreeItem = 1, NewChar = 2, CharUpgrade = 3, StoreNewOffer = 4 };
+enum class BadgeType : int32_t {
+  None = 0,
+  StoreFreeItem = 1,
+  NewChar = 2,
+  CharUpgrade = 3,
+  StoreNewOffer = 4
+};
 constexpr auto EnumTable(BadgeType) {
   using enum BadgeType;
   return EnumNames<BadgeType>({{"None", None},
@@ -21,7 +27,7 @@ constexpr auto EnumTable(BadgeType) {
                                {"StoreNewOffer", StoreNewOffer}});
 }
 
-// "objects/ui/Badge.json": "!" for one, the number of more, hidden for none.
+// "objects/ui/Badge.json": shows "!" for 1 and the number for more. It is hidden for 0.
 class BadgeView final : public BoundComponent {
 public:
   BadgeType Type = BadgeType::None;
@@ -37,8 +43,8 @@ private:
   Ref<Text> _label;
 };
 
-// Counts what waits and keeps the badges up to date. A service of the world, filled once the player's data is
-// there.
+// Counts new things and updates the badges. A service of the world. It starts when the player's data is
+// loaded.
 class BadgeSystem {
 public:
   BadgeSystem() = default;
@@ -51,7 +57,7 @@ public:
 
 private:
   void UpdateBadges();
-  // New offers and free chests come with the time, of which no cache tells.
+  // No cache reports new offers and free chests, which depend on the time.
   Routine Poll();
 
   MetagameCacheCollection _caches;

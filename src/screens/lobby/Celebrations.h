@@ -4,13 +4,13 @@
 #include "engine/canvas/Elements.h"
 #include "engine/canvas/Text.h"
 
-// What is shown over a screen for a moment when something has got better.
+// Short messages above a screen about something that has improved.
 namespace Skelder {
 
 // A banner that closes by itself.
 class CelebrationPopup final : public BoundComponent {
 public:
-  // Once more while it is shown: it stays that long from now on.
+  // If it is already visible, the time starts anew.
   void Show(double seconds);
   void Stop();
 
@@ -22,7 +22,7 @@ private:
   Sequence _animation;
 };
 
-// The levels before and after, and what was upgraded: a character or an item.
+// Shows the level before and after an upgrade, and the character or item.
 class LevelUpCelebrationContent final : public BoundComponent {
 public:
   void Setup(int32_t oldLevel, int32_t newLevel, const std::string& sprite);

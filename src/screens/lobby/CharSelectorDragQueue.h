@@ -5,7 +5,8 @@
 
 namespace Skelder {
 
-// The last movements of a finger that turns something: their average is the pace at which it runs on.
+// Remembers the last movements of a finger. Their average is the speed with which something continues to
+// turn.
 class CharSelectorDragQueue {
 public:
   explicit CharSelectorDragQueue(size_t maxSize) : _maxSize(maxSize) {}

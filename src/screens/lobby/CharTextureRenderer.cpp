@@ -28,7 +28,7 @@ float CharTextureRenderer::CalculateTopBlankSpaceLeftByTheModel() const {
   const Mesh* shape = body ? body->Shape() : nullptr;
   if (!shape || shape->Vertices.empty()) return 0;
   const Matrix4 toImage = _stage->Camera().Projection() * _stage->Camera().WorldToCamera() * body->World();
-  float top = -1;  // of the image's -1 to 1
+  float top = -1;  // from -1 to 1 in the image
   for (const MeshVertex& vertex : shape->Vertices) {
     const Vec4 point = toImage * Vec4(vertex.Position, 1);
     top = std::max(top, point.y / point.w);

@@ -9,15 +9,15 @@ namespace Skelder {
 
 struct CharacterObject;
 
-// One character that nobody turns or taps, in the image "CharTexture".
+// Shows a character that doesn't react to touches, in the image "CharTexture".
 class CharTextureRenderer final : public BoundComponent {
 public:
-  // It speaks from the view's object.
+  // Its voice comes from `view`.
   void Setup(const CharacterObject& character, std::optional<Vec3> modelScale, SceneObject& view,
              bool disableFirstSound);
-  // What stands in the image now; null before the first Setup.
+  // Returns the model, or null before the first Setup.
   SceneObject* Model() const { return _model.Get(); }
-  // How much of the image is empty above the model's highest point, in canvas units.
+  // Returns how many canvas units of the image are empty above the model.
   float CalculateTopBlankSpaceLeftByTheModel() const;
 
 protected:
@@ -29,7 +29,7 @@ private:
   Ref<CharacterStage> _stage;
   Ref<SceneObject> _model;
 
-  float _height = 2.6f;  // what the camera sees, in the world's units
+  float _height = 2.6f;  // the visible height, in units of the world
 
 public:
   static constexpr auto Fields = FieldList(Field("Height", &CharTextureRenderer::_height));

@@ -5,10 +5,11 @@
 
 namespace Skelder {
 
-// "objects/ui/CharUpgradeButton.json": the cards for a character's next level, and what it costs.
+// "objects/ui/CharUpgradeButton.json": shows the cards for a character's next level, and its price.
 class CharUpgradeButton final : public BoundComponent {
 public:
-  // Of cards that count over all levels: `amountCost` are needed for this one, `totalAmountCost` up to it.
+  // The number of cards is that of all levels together. `amountCost` is how many this level needs, and
+  // `totalAmountCost` how many all levels up to it need.
   void Setup(int32_t goldCost, int32_t amountCost, int32_t totalAmountCost, int32_t currentAmount,
              std::function<void()> callback);
 

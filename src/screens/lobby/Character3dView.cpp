@@ -9,7 +9,7 @@
 namespace Skelder {
 
 namespace {
-constexpr float Apart = 2.4f;  // between two characters
+constexpr float Apart = 2.4f;  // the distance between two characters
 constexpr float DegreesOfPixel = 0.35f;
 
 float ShadowSize(const std::string& character) {
@@ -17,7 +17,7 @@ float ShadowSize(const std::string& character) {
   return character == "kangaroo" ? 1.5f : 0.9f;
 }
 
-// 0, then to the left and right in turn
+// Returns 0 for the first, and then places to the left and right in turn.
 float Aside(size_t index) {
   const float steps = static_cast<float>((index + 1) / 2);
   return index % 2 ? -Apart * steps : Apart * steps;

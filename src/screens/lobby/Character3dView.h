@@ -15,7 +15,7 @@ namespace Skelder {
 class CharacterRenderer;
 struct CharacterObject;
 
-// Characters as they live and move, in the image "CharTexture". A drag turns a character that stands alone.
+// Shows moving characters in the image "CharTexture". Dragging turns a character that is alone.
 class Character3dView final : public BoundComponent,
                               public IPointerDown,
                               public IPointerClick,
@@ -23,19 +23,20 @@ class Character3dView final : public BoundComponent,
                               public IFrameObserver {
 public:
   struct Setting {
-    bool HasStoreAnimation = true;  // it reacts now and then
+    bool HasStoreAnimation = true;  // it makes a gesture from time to time
     bool HasSound = true;
     bool IsFirstSoundDisabled = false;
   };
-  // Those that are shown already stay as they are. Several stand side by side, the first in the middle.
+  // Keeps those that are already visible. Several characters stand side by side, with the first in the
+  // middle.
   void Setup(const std::vector<const CharacterObject*>& characters, Setting setting);
   void Setup(const CharacterObject& character, Setting setting) { Setup(std::vector{&character}, setting); }
   void Clean();
-  // Grey, for one that the player lacks.
+  // Makes a character grey that the player doesn't own.
   void SetDisabled();
-  // Off, they stand still.
+  // If it is off, the characters don't move.
   void SetStoreAnimation(bool on);
-  // The first, or none
+  // Returns the first character, or null.
   SceneObject* GetCharObj() const { return _characters.empty() ? nullptr : _characters[0].Model.Get(); }
   void ScaleShadow(float factor);
 
@@ -67,18 +68,18 @@ private:
 
   Ref<RawImage> _charTexture;
   Ref<RectTransform> _stickerPosition,
-      _facePosition;  // follow the heights of the character, where there are any
+      _facePosition;  // their heights depend on the character; each can be missing
   Ref<CharacterStage> _stage;
   std::vector<Shown> _characters;
   bool _areAnchorsPlaced = false;
 
   bool _isDragging = false;
-  float _charRotation = 0, _averageDragQueue = 0;  // pixels, and pixels a frame
+  float _charRotation = 0, _averageDragQueue = 0;  // in pixels, and in pixels per frame
   CharSelectorDragQueue _dragQueue{3};
 
-  // Set by the template
-  float _cameraAngleX = 0, _cameraAngleY = 8;  // degrees
-  float _height = 2.6f;                        // what the camera sees, in the world's units
+  // Set by the template.
+  float _cameraAngleX = 0, _cameraAngleY = 8;  // in degrees
+  float _height = 2.6f;                        // the visible height, in units of the world
   bool _shadowEnabled = true, _rotationEnabled = true, _customScaleEnabled = true;
   float _rotationDrag = 0.8f;
 

@@ -17,7 +17,7 @@ CharacterStage& CharacterStage::Make(RawImage& image) {
   while (std::ranges::count(taken, height)) height -= apart;
 
   SceneObject& object = world.Create("CharacterStage");
-  world.Keep(object);  // a screen may outlive the scene over which it opens
+  world.Keep(object);  // a screen can live longer than the scene above which it opens
   auto& camera = object.Add<Skelder::Camera>();
   camera.Background = {0, 0, 0, 0};
   camera.ShowsShadows = false;

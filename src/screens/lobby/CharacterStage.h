@@ -8,20 +8,20 @@
 
 namespace Skelder {
 
-// Shows characters inside a flat screen: a place in the world where nothing else is, with a camera that draws
-// it into an image as large as the image is. A hidden image costs nothing. Destroy the stage's object when it
-// isn't needed any more: all that stands on it goes, too. It ends by itself with the image.
+// Shows 3D characters in a screen. They stand at a separate place in the world, and a camera draws them into
+// an image in the image's size. A hidden image isn't drawn. The stage destroys itself together with the
+// image. To end it earlier, destroy its object, which also contains the characters.
 class CharacterStage final : public Component, public IFrameObserver {
 public:
   static CharacterStage& Make(RawImage& image);
 
-  // Makes an object from a template, so far from the middle of the stage, facing the viewer.
+  // Creates an object from a template, at this distance from the middle of the stage. It faces the viewer.
   SceneObject& Put(const std::string& name, Vec3 place = {});
-  // Takes everything off the stage.
+  // Destroys everything on the stage.
   void Clear();
 
-  // Looks at that place on the stage and sees so much there from bottom to top. The viewer stands in front;
-  // degrees above 0 look down.
+  // Points the camera at a place on the stage. `height` is the visible height. With positive degrees, the
+  // camera looks down.
   void LookAt(Vec3 place, float height, float degreesDown, float degreesAside = 0);
   // Set its OrthographicSize for a picture without perspective.
   Skelder::Camera& Camera() const { return *_camera; }

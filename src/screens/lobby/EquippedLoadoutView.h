@@ -15,11 +15,11 @@
 
 namespace Skelder {
 
-// "objects/ui/EquippedLoadoutItemCell.json": a slot of a loadout, with the item in it or empty.
+// "objects/ui/EquippedLoadoutItemCell.json": a slot of a loadout, which can be empty.
 class EquippedLoadoutItemCell final : public CellView {
 public:
   void Setup(const std::string& itemSprite, MetagameRarityType rarity);
-  // Without the add button nothing is left of it. Its plus sign tells whether there is a loadout yet.
+  // Without the button, nothing is visible. The plus sign shows whether there is a loadout yet.
   void SetEmpty(bool showAddButton, bool hasLoadout);
   void SetLevel(int32_t level, bool expanded);
   void SetSelected(bool isSelected);
@@ -44,14 +44,14 @@ public:
       Field("EmptyWithoutLoadout", &EquippedLoadoutItemCell::_colorEmptyWithoutLoadout));
 };
 
-// A row of such slots, in the order in which they lie below it.
+// A row of these slots, in the order of its child objects.
 class EquippedLoadoutView final : public BoundComponent {
 public:
-  // All of them outlive the view.
+  // The arguments must outlive the view.
   void Setup(const MetagameItemCache& itemCache, const MetagameItemConfig& itemConfig,
              const MetagameItemDataMap& itemAssetConfig);
   void SetupView(std::function<void(CellView&)> onLoadoutCellClick);
-  // With levels the player has to own the items.
+  // To show levels, the player must own the items.
   void UpdateLoadout(const MetagameLoadout& loadout, bool withLevel, bool showAddButtonPlaceholder);
   // -1 selects none.
   void SetSelected(int32_t index);

@@ -9,7 +9,7 @@
 
 namespace Skelder {
 
-// "objects/ui/ItemCard.json": an item's picture on a card in the colours of its rarity.
+// "objects/ui/ItemCard.json": the picture of an item on a card, in the colours of its rarity.
 class ItemCard final : public BoundComponent {
 public:
   void Setup(const std::string& itemSprite, MetagameRarityType rarity);

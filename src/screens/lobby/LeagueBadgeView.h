@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// "objects/ui/LeagueBadge.json": a league's badge with its number. Each part may be missing.
+// "objects/ui/LeagueBadge.json": the badge of a league with its number. All elements are optional.
 class LeagueBadgeView final : public BoundComponent {
 public:
   void Setup(int32_t league, const std::string& sprite);

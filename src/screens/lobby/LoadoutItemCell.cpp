@@ -35,7 +35,7 @@ void LoadoutItemCell::Setup(const std::string& itemSprite, MetagameRarityType ra
 void LoadoutItemCell::SetProgress(int32_t level, int32_t currentAmount, int32_t upgradeAmount) {
   _barPanel->SetActive(level > 0);
   _levelLabel->Value = std::to_string(level);
-  _upgradeBar->GetObject().SetActive(upgradeAmount > 0);  // there is a next level
+  _upgradeBar->GetObject().SetActive(upgradeAmount > 0);  // hidden at the highest level
   _upgradeBar->Setup(currentAmount, upgradeAmount);
   _levelPanelBg->Color = currentAmount < upgradeAmount ? _levelPanelRegular : _levelPanelUpgradeable;
 }

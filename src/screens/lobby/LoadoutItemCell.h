@@ -7,14 +7,13 @@
 
 namespace Skelder {
 
-// "objects/ui/LoadoutItemCell.json": an item in a grid, with its level and cards, or with the reason why it
-// can't be used.
+// "objects/ui/LoadoutItemCell.json": an item in a grid. Shows its level and cards, or why it can't be used.
 class LoadoutItemCell final : public CellView {
 public:
-  // Shows nothing but the item, and forgets what was told to it before.
+  // Shows only the item, and removes everything else from earlier calls.
   void Setup(const std::string& itemSprite, MetagameRarityType rarity);
   void SetSelected(bool isSelected) { _selectedImg->SetActive(isSelected); }
-  // Of an item that the player owns.
+  // For an item that the player owns.
   void SetProgress(int32_t level, int32_t currentAmount, int32_t upgradeAmount);
   void SetIsNew(bool isNew) { _isNewPanel->SetActive(isNew); }
   void SetIsAlreadyEquipped(bool isAlreadyEquipped);

@@ -5,10 +5,10 @@
 
 namespace Skelder {
 
-// Leads into a match of that mode; a new player's first matches are played against bots, whatever the mode.
+// Opens the way into a match of this mode. The first matches of a new player are always against bots.
 void GoToMatchMakingView(const ViewControllerFactory& screens, GameMode mode);
 
-// A match against bots on this device. The match screen opens when it can be shown.
+// Starts a match against bots on this device, and opens its screen when it is ready.
 void PlayLocal(const ViewControllerFactory& screens, MatchType type);
 
 }  // namespace Skelder

@@ -7,11 +7,11 @@
 
 namespace Skelder {
 
-// The login or logout button of one social network. Its object is made from "ui/GlobalButton".
+// The button to log in to a social network, or to log out. Its object is created from "ui/GlobalButton".
 class ProviderButton final : public BoundComponent {
 public:
   using ClickAction = std::function<void(bool logged, GlobalButton& button)>;
-  // Without an action the one before stays.
+  // Without `clickAction`, the present action stays.
   void Setup(const std::string& providerName, bool logged, ClickAction clickAction = {});
 
 protected:

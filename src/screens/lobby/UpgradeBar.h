@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// How many cards there are for the next level.
+// Shows how many cards the player has for the next level.
 class UpgradeBar final : public BoundComponent {
 public:
   void Setup(int32_t value, int32_t total);

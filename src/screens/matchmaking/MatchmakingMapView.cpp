@@ -12,17 +12,17 @@ namespace Skelder {
 
 namespace {
 
-constexpr float ArenaWidth = 400;  // that the picture shows, around the middle of the arena
+constexpr float ArenaWidth = 400;  // the width of the arena in the picture
 constexpr double ArrivalSeconds = 0.475;
-constexpr double MoveSeconds = 0.55;  // until the next places are told
+constexpr double MoveSeconds = 0.55;  // the time until the next positions arrive
 
 Vec2 PlaceOf(const SceneObject& element) {
   return element.Get<RectTransform>()->AnchoredPosition();
 }
 
-// The marker covers the place.
+// True if the marker covers the place.
 bool IsReached(const SceneObject& element, const SceneObject& marker) {
-  constexpr float covered = 0.3f;  // of the marker's size
+  constexpr float covered = 0.3f;  // as a share of the marker's size
   return (PlaceOf(element) - PlaceOf(marker)).Length() < covered * marker.Get<RectTransform>()->Size().x;
 }
 
@@ -114,7 +114,7 @@ void MatchmakingMapView::RaiseOwnMarker() {
   if (LandingMarker* own = Marker(_places.Own)) own->GetObject().SetSiblingIndex(all);
 }
 
-// One after another until the next places are told.
+// Shows the markers one after another, until the next positions arrive.
 Routine MatchmakingMapView::AddOthers(std::vector<size_t> indices) {
   const double wait = ArrivalSeconds / static_cast<double>(indices.size());
   for (size_t index : indices) {

@@ -13,19 +13,19 @@
 
 namespace Skelder {
 
-// Everybody's place in the lobby, as the landing controller tells it.
+// The places of all players in the lobby, as the LandingController sends them.
 struct LandingPlaces {
   struct Player {
     std::string Picture;
-    Vec2 Position;  // in the arena
+    Vec2 Position;  // in arena units
   };
   std::vector<Player> Players;
-  uint8_t Own = 0;    // its index
-  uint64_t Team = 0;  // a bit for each index
+  uint8_t Own = 0;    // index of the local player
+  uint64_t Team = 0;  // a bit for each index in its team
   bool IsInTeam(size_t index) const { return index == Own || (Team >> index % 64 & 1); }
 };
 
-// Where one player is about to land.
+// Shows where a player will land.
 class LandingMarker final : public BoundComponent {
 public:
   struct Look {
@@ -35,9 +35,9 @@ public:
         FieldList(Field("Size", &Look::Size), Field("Frame", &Look::Frame), Field("Back", &Look::Back),
                   Field("BackBottom", &Look::BackBottom));
   };
-  // A place in the list may pass to another player.
+  // Its index can later belong to another player.
   void Show(const LandingPlaces& places, size_t index);
-  // `moved` runs in each frame of the way.
+  // `moved` is called in each frame until it arrives.
   void MoveTo(Vec2 position, std::function<void()> moved);
 
 protected:
@@ -54,15 +54,15 @@ public:
                 Field("Other", &LandingMarker::_other));
 };
 
-// The arena from above, on which players choose where to land.
+// The map of the arena, on which players choose where to land.
 class MatchmakingMapView final : public BoundComponent, public IPointerClick, public IFrameObserver {
 public:
-  Signal<Vec3> OnSetPlayerPosition;  // in the arena
+  Signal<Vec3> OnSetPlayerPosition;  // in arena units
 
   void Setup(const LandingController& landing) { _landing = &landing; }
   void SetPlayerPosition(const LandingPlaces& places);
   void ShowStickers(const std::vector<LandingStickerData>& stickers, const StickersConfigObject& config);
-  // The own way to the chosen place, by points in the arena
+  // The path of the local player to its landing point, in arena units.
   void DrawPath(std::vector<Vec2> points);
 
   void OnPointerClick(const PointerEvent& event) override;
@@ -84,7 +84,7 @@ private:
   void EatPath();
 
   LandingPlaces _places;
-  std::vector<Ref<LandingMarker>> _markers;  // by the players' indices
+  std::vector<Ref<LandingMarker>> _markers;  // by the index of the player
   std::vector<Ref<SceneObject>> _drawPath;
   Ref<SceneObject> _destination;
   RoutineHandle _arrivals, _drawing;

@@ -84,7 +84,7 @@ void MatchmakingView::ShowIcon(size_t index, const LandingPlaces& places) {
   icon.Find("Taken/Animal")->Get<Image>()->Sprite = places.Players[index].Picture;
 }
 
-// One after another until the next places are told. The number never falls.
+// Counts the players one after another until the next positions arrive. The number never decreases.
 Routine MatchmakingView::ShowArrivals(LandingPlaces places) {
   constexpr double seconds = 0.475;
   const double wait = seconds / static_cast<double>(std::max<size_t>(places.Players.size(), 1));

@@ -19,14 +19,14 @@ public:
   Signal<StickerType> OnStickerInput;
   Ref<MatchmakingMapView> Map;
 
-  // The search. The player's own animal passes the time.
+  // The search, with the player's own animal.
   void ShowSearch(const CharacterObject* character);
   void ShowRejoin();
 
-  // The landing map, for a match of so many players
+  // The landing map, for a match with this number of players.
   void Setup(int32_t players);
   void UpdatePlayerPosition(const LandingPlaces& places);
-  // From here on the countdown runs.
+  // Starts the countdown.
   void OnRoomFound(int32_t seconds);
 
 protected:

@@ -105,7 +105,7 @@ Routine MatchmakingViewController::FollowMatch() {
   }
   OnArenaReady();
 
-  // An observer of the referee would still find its old state.
+  // Read the state here, because the observers are called before the referee's state changes.
   MatchState shown = MatchState::PreLobby;
   for (;; co_await NextFrame()) {
     const auto match = _shared.Matches.Current();
@@ -116,14 +116,14 @@ Routine MatchmakingViewController::FollowMatch() {
       constexpr int32_t ticksInSecond = 60;
       _view->OnRoomFound(std::max(0, referee->TicksToStartMatch().Count) / ticksInSecond);
     }
-    // Without a player of its own the match's screen would show a spectator's controls.
+    // Without its own player, the match's screen would show the controls of a spectator.
     if (HasStarted(state) && match->MainPlayer.IsStarted) break;
   }
   const auto self = shared_from_this();
   _shared.Wireframe.PresentViewController(std::exchange(_gameplayViewController, nullptr));
 }
 
-// The match's screen is made before the match starts: it hears what is at stake.
+// Create the match's screen before the match starts, because it must hear which trophies are at stake.
 void MatchmakingViewController::OnArenaReady() {
   ListenToLanding(*_match);
   _gameplayViewController = _screens.Create(Gameplay, std::exchange(_match, nullptr));
@@ -177,15 +177,16 @@ void MatchmakingViewController::OnClientError(const std::string& message) {
   _follow.Stop();
   PresentViewController(_screens.CreateAutoDestroyablePopupViewController(
       "Error", "A problem has occurred please try again later!", [this, message] {
-        const auto self = shared_from_this();  // until the next screen is there
+        const auto self = shared_from_this();  // this screen must exist until the next one is there
         LeaveMatch();
-        // The line was lost: the next start leads back into the match, as long as it runs.
+        // The connection was lost. After a restart, the player returns to the match if it is still running.
         if (message == "DisconnectedGameplay") return _shared.App.RestartGame();
         _screens.Open(MainMenu);
       }));
 }
 
-// Before the next screen is made: that lives in the scene which is active then.
+// Must be called before the next screen is created, because that screen belongs to the scene that is active
+// then.
 void MatchmakingViewController::LeaveMatch() {
   _follow.Stop();
   _line.clear();

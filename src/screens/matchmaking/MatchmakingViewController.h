@@ -8,14 +8,14 @@
 
 namespace Skelder {
 
-// Leads into a match with others: finds one, or takes one that is known already, lets the player choose where
-// to land, and hands over to the match's own screen when it starts.
+// Brings the player into a match with others: finds a match or joins a known one, lets the player choose
+// where to land, and opens the match's screen when it starts.
 class MatchmakingViewController final : public SceneViewControllerImplementation<MatchmakingView> {
 public:
-  // Searches one of the mode that the player prefers.
+  // Searches for a match in the mode that the player has selected.
   explicit MatchmakingViewController(const ViewControllerFactory& screens);
 
-  // Instead of a search
+  // Call one of these instead of searching.
   void SetupTeamMatch(const protos::FindMatchAnswer& match);
   void SetupRejoinMatchInfo(MatchInfo match);
 
@@ -43,7 +43,7 @@ private:
   std::optional<MatchInfo> _knownMatch;
   MatchType _knownType = MatchType::MultiplayerSolo;
 
-  std::shared_ptr<ClientMatch> _match;                           // until its screen has it
+  std::shared_ptr<ClientMatch> _match;                           // until the match's screen has received it
   std::shared_ptr<SceneViewController> _gameplayViewController;  // hidden until the match starts
   std::vector<Connection> _line, _landing;
   RoutineHandle _follow;

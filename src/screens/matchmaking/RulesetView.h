@@ -10,7 +10,7 @@
 
 namespace Skelder {
 
-// A button that names one rule set.
+// A button with the name of a rule set.
 class RulesetViewElement final : public BoundComponent {
 public:
   void Setup(const std::string& text, std::function<void()> click);
@@ -24,7 +24,7 @@ private:
   Connection _click;
 };
 
-// A panel that lists rule sets by their number of players. Designers try rules with it; no screen opens it.
+// Lists rule sets by their number of players. Designers use it to try out rules. No screen opens it.
 class RulesetView final : public BoundComponent {
 public:
   void Show(const RulesetsData& rulesets, const std::function<void(const RulesetData&)>& clicked,

@@ -12,12 +12,12 @@
 
 namespace Skelder {
 
-// One mode on offer. The template sets the mode.
+// A button for a mode. The template sets the mode.
 class SelectGameModeButton final : public BoundComponent {
 public:
   using Chosen = std::function<void(GameMode)>;
 
-  // A tap calls `disableButtons` at once and `chosen` after a short animation.
+  // A tap calls `disableButtons` at once, and `chosen` after a short animation.
   void Setup(std::function<void()> disableButtons, Chosen chosen);
   void DisableButton() { _click = {}; }
 
@@ -32,7 +32,7 @@ private:
   GameMode _gameMode = GameMode::Solo;
   Ref<SceneObject> _containerOutline;
   std::string _title, _description;   // keys of texts
-  std::vector<std::string> _animals;  // whose photographs its pictures "Animal" show
+  std::vector<std::string> _animals;  // the characters in its pictures "Animal"
   std::function<void()> _disableButtons;
   Chosen _chosen;
   Connection _click;
@@ -55,7 +55,7 @@ protected:
   void Bind(Elements& elements) override;
 
 private:
-  // After a choice no other one counts, and the popup closes by itself.
+  // After a choice, other taps are ignored and the popup closes by itself.
   void DisableButtons();
 
   Ref<Button> _background;

@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// Lets the player pick the mode of the next match, and tells whoever has opened it.
+// Lets the player choose the mode of the next match, and passes it to the code that has opened it.
 class SelectGameModeViewController final : public SceneViewControllerImplementation<SelectGameModeView> {
 public:
   SelectGameModeViewController(const ViewControllerFactory& screens,

@@ -10,15 +10,15 @@
 
 namespace Skelder {
 
-// "objects/ui/TeamSlot.json": the place of a team mate beside the player's animal.
+// "objects/ui/TeamSlot.json": the place for a team-mate beside the player's animal.
 class TeamSlot final : public BoundComponent {
 public:
   using Action = std::function<void()>;
 
   void SetDisabled() { GetObject().SetActive(false); }
-  // A place to invite somebody to, perhaps the friend who is online. It doesn't react without an action.
+  // Offers to invite somebody, for example the friend who is online. Without an action, it doesn't react.
   void SetAddEnabled(Action add, const std::optional<std::string>& onlineFriend);
-  // For an invited player's answer
+  // Waits for the answer of an invited player.
   void SetWaiting(const std::string& invited, Action cancel);
   void SetMember(const TeamMember& member, const CharacterObject* character);
 
@@ -27,7 +27,7 @@ protected:
   void Bound() override;
 
 private:
-  // Shows only these of its parts.
+  // Shows these of its elements, and hides the others.
   void Show(const std::vector<SceneObject*>& parts);
 
   Ref<Button> _addButton, _cancelButton;
@@ -37,7 +37,7 @@ private:
   Action _add, _cancel;
 };
 
-// The player's own animal, large, and the team beside it.
+// Shows the player's own animal, and its team beside it.
 class CharsPanel final : public BoundComponent {
 public:
   void SetPlayerChar(const CharacterObject& character, bool disableFirstSound);
@@ -47,9 +47,9 @@ public:
     TeamSlot::Action Add;
     std::optional<std::string> OnlineFriend;
   };
-  // Nobody but the player, and a place to invite somebody to when there is an invitation.
+  // Shows only the player, and a place to invite somebody if there is an invitation.
   void ResetTeam(const std::optional<Invitation>& invitation);
-  // The next place offers the invitation. Ignored where there is no such place.
+  // The next free place offers the invitation. Ignored if there is no such place.
   void AddTeamMember(size_t place, const TeamMember& member, const CharacterObject* character,
                      const Invitation& next, TeamSlot::Action cancelInvite);
 

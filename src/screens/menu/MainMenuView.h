@@ -12,23 +12,23 @@ namespace Skelder {
 
 class MainMenuView final : public MenuView {
 public:
-  Ref<PrimaryButton> BattleButton;  // "Play", or in a team the one below
+  Ref<PrimaryButton> BattleButton;  // "Play"; in a team, the button below
   Ref<PrimaryButton> ReadyButton, LeaveTeamButton;
   Ref<Button> RankingButton, LeaguesButton;
   Ref<Skelder::GameModeButton> GameModeButton;
   Ref<Skelder::CharsPanel> CharsPanel;
   Ref<Skelder::EquippedLoadoutView> EquippedLoadoutView;
-  std::vector<Ref<ChestCellView>> ChestCells;  // by slot
+  std::vector<Ref<ChestCellView>> ChestCells;  // one for each slot
   Ref<Skelder::Overlayer> Overlayer;
 
   struct CharInfo {
     const CharacterObject& Character;
-    int32_t Trophies = 0, Level = 0;  // the level from 0
-    bool PlaysVoice = false;          // greets the player
+    int32_t Trophies = 0, Level = 0;  // the level starts at 0
+    bool PlaysVoice = false;          // the character greets the player
   };
   void SetCharInfo(const CharInfo& info);
   void ToogleToTeamBatle(bool isTeamBattle);
-  // The player waits for the team, and can take that back.
+  // The player waits for its team, and can cancel that.
   void SetReady(bool ready);
 
 protected:

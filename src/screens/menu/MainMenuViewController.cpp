@@ -74,7 +74,7 @@ void MainMenuViewController::ShowCharacter() {
   const MetagameInventoryCache& inventory = *_shared.Clients.Caches.InventoryCache;
   const CharactersConfigObject& characters = _shared.GameConfig->CharactersConfig;
   const CharacterObject* character = characters.GetCharacterByKey(inventory.SelectedCharId);
-  if (!character) {  // another version's
+  if (!character) {  // written by another version
     character = characters.GetCharacterByKey("cat");
     _shared.Clients.GetPlayerClient().ChangePlayerChar(character->Key);
   }
@@ -102,7 +102,7 @@ void MainMenuViewController::ShowLoadout() {
 void MainMenuViewController::SetupMatchChests() {
   const MetagameClientFactory& clients = _shared.Clients;
   const MetagameChestCache& cache = *clients.Caches.ChestCache;
-  // The first chest is won in the first bot match.
+  // The player wins its first chest in the first match against bots.
   const bool isBeforeFirst = clients.Caches.PlayerCache->TutorialStep <= MetagameTutorialStepType::MatchBot1;
   for (const auto& cell : _view->ChestCells) cell->GetObject().SetActive(!isBeforeFirst);
   if (isBeforeFirst || !_shared.Data.MetagameItems) return;
@@ -114,7 +114,7 @@ void MainMenuViewController::SetupMatchChests() {
       OnMatchChestClicked(clicked, its);
     };
     cell.OnUnlock = [this] {
-      SetupMatchChests();  // the next one can be unlocked now
+      SetupMatchChests();  // another chest can be unlocked now
       CheckTutorial();
     };
     cell.TapToUnlock(!cache.HasUnlockingChest());
@@ -158,7 +158,7 @@ void MainMenuViewController::UpdateTeamView() {
   const TeamMember* me = team.Me();
   _view->SetReady(me->Status == TeamMemberStatus::Ready);
   std::vector<TeamMember> others = team.MembersWithoutMe();
-  std::ranges::stable_sort(others, {}, &TeamMember::Status);  // those who are ready first
+  std::ranges::stable_sort(others, {}, &TeamMember::Status);  // those who are ready come first
   for (size_t place = 0; place < others.size(); place++) {
     const TeamMember& member = others[place];
     _view->CharsPanel->AddTeamMember(
@@ -179,7 +179,7 @@ void MainMenuViewController::OnImReady() {
 
 // The game mode
 
-// The stored mode without one. A party of two always plays together, whatever its owner has picked.
+// Without `mode`, shows the stored one. A team of two always plays Duo, whatever mode is selected.
 void MainMenuViewController::ShowGameMode(std::optional<GameMode> mode) {
   auto& preferred = _view->GetWorld().Service<PlayerPreferences>().PreferredGameMode;
   GameMode shown = mode.value_or(preferred);

@@ -4,7 +4,7 @@
 
 namespace Skelder {
 
-// The home of the player between matches: the selected animal, the team, won chests, and the way to play.
+// The main menu, between matches. Shows the selected animal, the team and the chests, and starts matches.
 class MainMenuViewController final : public MenuViewController<MainMenuView> {
 public:
   explicit MainMenuViewController(const ViewControllerFactory& screens)
@@ -34,7 +34,7 @@ private:
   void OpenGameModeScreen();
   void GameModeButtonClicked(GameMode mode);
 
-  // A new player's way: to the bot matches, the first chest and the first upgrade.
+  // Leads a new player to the matches against bots, its first chest and its first upgrade.
   void CheckTutorial();
   void Highlight(SceneObject& control, const RectTransform& rect);
   const ChestCellView* FindChestCell(bool (MetagameChest::*is)() const) const;

@@ -21,7 +21,7 @@ bool MenuController::IsTutorialComplete() const {
 
 void MenuController::GoTo(ScreenName<SceneViewController> menu) {
   if (menu.Name == _self) return;
-  const auto self = shared_from_this();  // until the next menu is there
+  const auto self = shared_from_this();  // this screen must exist until the next menu is there
   _screens.Open(menu);
 }
 

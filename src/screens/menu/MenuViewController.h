@@ -7,8 +7,9 @@
 
 namespace Skelder {
 
-// The base of each menu's view. Its template has the objects "NavigationView" and "StatusView", made from
-// the templates of these names, on a "MovablePanel" that a ViewScreenAdapter keeps off the device's notch.
+// The base class for the views of all menus. The template needs the objects "NavigationView" and
+// "StatusView", which are created from the templates with these names. They must be on a "MovablePanel",
+// which a ViewScreenAdapter keeps away from the notch.
 class MenuView : public CanvasView {
 public:
   NavigationView& Navigation() const { return *_navigationView; }
@@ -22,10 +23,11 @@ private:
   Ref<StatusView> _statusView;
 };
 
-// What all menus do: both bars with the ways to the other menus, and the team's match when it starts.
+// What all menus have in common: both bars, which lead to other menus, and the reaction when the team's match
+// starts.
 class MenuController : public SceneViewController, public IMenu {
 public:
-  // `self` is the menu's own name: its tab is marked, and it isn't opened again.
+  // `self` is the name of this menu. Its tab is marked and doesn't open it again.
   MenuController(const ViewControllerFactory& screens, ScreenName<SceneViewController> self);
 
   void OpenMainMenu() override { GoTo(MainMenu); }
@@ -38,7 +40,7 @@ public:
   void OptionsButtonCallback();
 
 protected:
-  // Both are to be called by the menu's own. SetupView fills the bars; Present doesn't call it.
+  // Derived classes must call these. SetupView fills the bars. Present doesn't call it.
   void Present() override;
   void Dismiss() override { _observers.clear(); }
   virtual void SetupView();
@@ -58,7 +60,7 @@ private:
   std::vector<Connection> _observers, _buttons;
 };
 
-// A menu derives from this with its own view:
+// Derive menus from this class, with their own view:
 //
 //   class ShopViewController final : public MenuViewController<ShopView> {
 //   public:

@@ -13,7 +13,8 @@ namespace Skelder {
 
 enum class NavigationButtonType { Default, Selected, Disabled };
 
-// "objects/ui/NavigationButton.json": a tab of the navigation bar. Its look never blocks a tap.
+// "objects/ui/NavigationButton.json": a tab of the navigation bar. It can always be tapped, whatever it looks
+// like.
 class NavigationButtonView final : public BoundComponent {
 public:
   void SetType(NavigationButtonType type);
@@ -29,7 +30,7 @@ private:
   std::vector<Ref<Image>> _icons;
   std::vector<Ref<Text>> _labels;
 
-  // Set by the template
+  // Set by the template.
   std::string _icon, _text;
 
 public:
@@ -37,12 +38,12 @@ public:
       FieldList(Field("Icon", &NavigationButtonView::_icon), Field("Text", &NavigationButtonView::_text));
 };
 
-// "objects/ui/NavigationView.json": leads from one menu to the others.
+// "objects/ui/NavigationView.json": the bar that leads to the other menus.
 class NavigationView final : public BoundComponent {
 public:
   enum class Tab : size_t { Home, Characters, Friends, Shop };
 
-  // Marks the tab of the current menu, if it has one, whatever the tutorial says of it.
+  // Marks the tab of the present menu, if there is one, even during the tutorial.
   void SetMarker(MetagameTutorialStepType step, std::optional<Tab> current);
   NavigationButtonView& Button(Tab tab) const { return *_buttons[static_cast<size_t>(tab)]; }
   void SetVisible(bool visible) { GetObject().SetActive(visible); }
@@ -52,7 +53,7 @@ protected:
 
 private:
   std::array<Ref<NavigationButtonView>, 4> _buttons;
-  std::vector<Ref<SceneObject>> _dividers;  // between neighbours
+  std::vector<Ref<SceneObject>> _dividers;  // between two tabs
 };
 
 }  // namespace Skelder

@@ -8,17 +8,18 @@
 
 namespace Skelder {
 
-// "objects/ui/StatusView.json": the player's name, league, trophies, gold and gems, on top of each menu.
+// "objects/ui/StatusView.json": shows the player's name, league, trophies, gold and gems at the top of each
+// menu.
 class StatusView final : public BoundComponent {
 public:
   struct Status {
     int32_t Gems = 0, Gold = 0;
     std::string PlayerName;
     int32_t Trophies = 0;
-    float TrophiesPercentage = 0;  // of the way to the next step of the trophy road, 0 to 1
+    float TrophiesPercentage = 0;  // how near the next step of the trophy road is, from 0 to 1
     int32_t League = 0;
     std::string LeagueSprite;
-    bool ShowPrizeBalloon = false;  // a reward of the trophy road waits
+    bool ShowPrizeBalloon = false;  // the trophy road has a reward for the player
   };
   void Setup(const Status& status);
 
@@ -27,12 +28,12 @@ public:
   Signal<>& OnGold() const { return _goldPanelButton->OnClick; }
   Signal<>& OnGems() const { return _gemsPanelButton->OnClick; }
 
-  // For screens that need the room
+  // For screens that need more room.
   void SetLeaguePanelVisible(bool visible) { _leagueButton->GetObject().SetActive(visible); }
-  // Leaves only the badge and, beside it, the balloon.
+  // Only leaves the badge, with the balloon beside it.
   void ShrinkLeaguePanel();
   void FadeWalletShadows(float alpha);
-  // Where gold and gems fly to that the player has just got
+  // The labels to which new gold and gems fly
   Text& GoldText() const { return *_goldText; }
   Text& GemsText() const { return *_gemsText; }
 

@@ -56,7 +56,7 @@ void ShowBoughtChests(const ViewControllerFactory& screens) {
     const auto screen = screens.Create(
         OpenChest,
         {.Chest = chests.front(), .Then = [&screens] { ShowBoughtChests(screens); }, .IsShopChest = true});
-    chests.erase(chests.begin());  // only once its screen is there
+    chests.erase(chests.begin());  // remove it only when its screen is there
     return screen;
   });
 }

@@ -4,16 +4,16 @@
 
 #include "screens/ViewControllerFactory.h"
 
-// Everything that appears on the menus unasked, in `Popups`.
+// Everything that appears on the menus by itself, through `Popups`.
 namespace Skelder {
 
-// Friend requests and invitations to a team, whenever they come: for as long as the connections are kept.
+// Shows friend requests and invitations to a team, as long as the returned connections exist.
 [[nodiscard]] std::vector<Connection> ListenToFriends(const ViewControllerFactory& screens);
 
-// After some matches, for as long as the player has none.
+// Asks for a name after some matches, if the player has none.
 void AskForPlayerName(const ViewControllerFactory& screens);
 
-// Chests that were bought are opened one after another.
+// Opens bought chests one after another.
 void ShowBoughtChests(const ViewControllerFactory& screens);
 
 }  // namespace Skelder

@@ -22,7 +22,7 @@ void NameRequestViewController::OnEditName(const std::string& name) {
 
 void NameRequestViewController::ChangeName() {
   SoundsManager::Play(SoundType::ButtonOk, _view->GetObject());
-  _view->ConfirmButton->SetInteractable(false);  // until the answer is there
+  _view->ConfirmButton->SetInteractable(false);  // disabled until the answer arrives
   _shared.Clients.GetPlayerClient().ChangePlayerName(
       _name, _lifetime.Bind([this] { OnNameChanged(); }), _lifetime.Bind([this](const std::string& code) {
         LogError("failed to change user name with code: " + code);
@@ -42,7 +42,7 @@ void NameRequestViewController::OnNameChanged() {
   CloseScreen();
 }
 
-// A player who hasn't chosen a name yet can't leave: the menu would ask again.
+// A player without a name can't leave, because the menu would ask again.
 void NameRequestViewController::OnBackPressed() {
   if (!std::dynamic_pointer_cast<IMenu>(parentViewController())) CloseScreen();
 }

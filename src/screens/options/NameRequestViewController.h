@@ -19,7 +19,7 @@ protected:
   }
 };
 
-// Asks for the name that others see, until the backend has taken one.
+// Asks for the player's name until the backend accepts one.
 class NameRequestViewController final : public SceneViewControllerImplementation<NameRequestView> {
 public:
   explicit NameRequestViewController(const ViewControllerFactory& screens);

@@ -9,14 +9,14 @@
 
 namespace Skelder {
 
-// A row of choices, of which one holds.
+// A row of values of which one is selected.
 class Option final : public BoundComponent {
 public:
   using OnToggleAction = std::function<void(const std::string& value)>;
 
-  // In place of the template's. Each is shown by the text of its key, or as it is.
+  // Replaces the values from the template. Each is shown as the text with its key, or as it is.
   void SetToggleValues(std::vector<std::string> values) { _toggleValues = std::move(values); }
-  // Tells nothing until the player chooses another value.
+  // `onToggle` is called when the player selects another value.
   void Setup(const std::string& value, OnToggleAction onToggle);
 
 protected:
@@ -30,7 +30,7 @@ private:
   std::string _icon, _description;
   Ref<ToggleGroup> _group;
   std::vector<std::string> _toggleValues;
-  std::string _textKey;  // what stands before the value in the key of its text
+  std::string _textKey;  // the beginning of the key for each value's text
   std::string _currentValue;
   OnToggleAction _onToggle;
   std::vector<Ref<SceneObject>> _toggles;

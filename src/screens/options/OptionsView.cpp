@@ -14,7 +14,7 @@ void SetupSwitch(Option& option, bool isOn, const std::function<void(bool)>& upd
   option.Setup(isOn ? On : Off, [update](const std::string& value) { update(value == On); });
 }
 
-// Values that are no numbers are ignored.
+// Ignores values that aren't numbers.
 void SetupNumber(Option& option, int number, const std::function<void(int)>& update) {
   option.Setup(std::to_string(number), [update](const std::string& value) {
     int chosen = 0;

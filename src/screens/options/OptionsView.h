@@ -20,7 +20,7 @@ public:
     int Quality = 0, MaxFps = 0;
   };
   void Setup(const Choices& choices, Actions actions);
-  // Hidden while there is none to choose.
+  // Hidden if there is nothing to choose from.
   void SetupRegions(std::vector<std::string> regions, const std::string& current);
   void SetVersion(const std::string& version) { _version->Value = version; }
   void SetPlayerName(const std::string& name) { _name->Value = name; }

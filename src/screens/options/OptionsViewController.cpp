@@ -48,7 +48,7 @@ void OptionsViewController::SetupView() {
   SetupProviderButtons();
 }
 
-// Only where match servers run; elsewhere a search would find nothing.
+// Offers only regions with match servers, because a search would find nothing elsewhere.
 void OptionsViewController::OfferRegions() {
   const std::string current = _world.Service<PlayerPreferences>().Region;
   _view->SetupRegions(current.empty() ? std::vector<std::string>{} : std::vector{current}, current);
@@ -75,7 +75,8 @@ void OptionsViewController::SetupProviderButtons() {
 
 void OptionsViewController::SetupProviderButton(ProviderButton& button, MetagameSyncProviderType type) {
   IMetagameSyncProvider& provider = _accountLoginManager.Provider(type);
-  button.GetObject().SetActive(!provider.GetProviderName().empty());  // which this device lacks
+  // Hidden if this device doesn't have the social network
+  button.GetObject().SetActive(!provider.GetProviderName().empty());
   button.Setup(provider.GetProviderName(), provider.IsLogged(),
                [this, type](bool logged, GlobalButton&) { ProviderButtonAction(logged, type); });
 }
@@ -97,7 +98,7 @@ void OptionsViewController::OnLoginActionCompleted() {
 
 void OptionsViewController::SupportAction() {
   if (_isLoggingIn) return;
-  _world.Service<Vorn::Iap>().Initialize({}, {});  // support needs it
+  _world.Service<Vorn::Iap>().Initialize({}, {});  // customer support needs this
   auto& support = _world.Service<Vorn::CustomerSupport>();
   support.Initialize(_shared.Clients.Caches.PlayerCache->PublicId());
   support.Show("OptionsViewController");

@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// Sound, picture, region, name and linked accounts. What the player picks is stored at once.
+// Sound, graphics, region, name and linked accounts. Each choice is stored at once.
 class OptionsViewController final : public SceneViewControllerImplementation<OptionsView> {
 public:
   explicit OptionsViewController(const ViewControllerFactory& screens);
@@ -31,7 +31,7 @@ private:
   const SharedObjects& _shared;
   World& _world;
   AccountLoginManager _accountLoginManager;
-  bool _isLoggingIn = false;  // and takes no other tap that could open a popup
+  bool _isLoggingIn = false;  // ignores other taps that could open a popup
   Connection _playerCacheChanged;
   Lifetime _lifetime;
 };

@@ -5,14 +5,14 @@
 
 namespace Skelder {
 
-// Asks players who have just done well to rate the game in the device's store. The main menu checks a moment
-// after it is shown.
+// Asks players who have just played well to rate the game in the device's store. The main menu calls this
+// shortly after it has opened.
 class RatingController {
 public:
   explicit RatingController(const ViewControllerFactory& screens)
       : _shared(screens.Shared), _preferences(_shared.Templates.GetWorld().Service<PlayerPreferences>()) {}
 
-  // The prompt waits its turn among the other popups.
+  // The question waits until no other popup is open.
   void CheckForRating();
 
 private:

@@ -10,8 +10,8 @@ namespace Skelder {
 
 namespace {
 
-// The library behind CustomerSupport on a desktop: help is a page in the browser. Without one, the player
-// sees the id by which support finds the account.
+// The desktop's version of the CustomerSupport library. It opens a web page. Without a page, the player sees
+// the id by which support finds the account.
 void AddDesktopSupport(const ViewControllerFactory& screens) {
   using Text = const std::string&;
   struct Help {

@@ -6,18 +6,18 @@
 
 namespace Skelder {
 
-// One player of a ranking, as its list shows them.
+// A player in a ranking.
 struct RankingRow {
   std::string PlayerId, Name;
-  int32_t Rank = 0;  // from 1; 0 without a place
+  int32_t Rank = 0;  // starts at 1; 0 means no place
   int32_t Points = 0;
 };
 using RankingRows = std::vector<RankingRow>;
 
-// Which row is the player's own, or the number of rows.
+// Returns the index of the player's row, or the number of rows if it isn't there.
 size_t FindPlayer(const RankingRows& rows, const std::string& playerId);
 
-// Where a list stands that shows the row: 1 is its top, 0 its end.
+// Returns the scroll position at which the row is visible: 1 is the top of the list, and 0 the end.
 float ScrollPositionOf(size_t row, size_t rows);
 
 }  // namespace Skelder

@@ -8,7 +8,7 @@ namespace Skelder {
 
 struct CharacterObject;
 
-// "objects/ui/RankingItem.json": one row. The template gives its colours.
+// "objects/ui/RankingItem.json": a row. The template sets the colours.
 class RankingItem final : public BoundComponent {
 public:
   void Setup(const RankingRow& row, bool light, bool localPlayer);
@@ -20,7 +20,7 @@ private:
   Ref<Image> _bg, _medal;
   Ref<Text> _position, _playerName, _points;
 
-  // Set by the template
+  // Set by the template.
   Color _lightColorBg, _darkColorBg, _playerColorBg;
   Color _firstColorBg, _secondColorBg, _thirdColorBg;  // of the medals
 
@@ -33,10 +33,10 @@ public:
                                            Field("ThirdColorBg", &RankingItem::_thirdColorBg));
 };
 
-// "objects/ui/RankingCharButton.json": the tab of one character, or of all players.
+// "objects/ui/RankingCharButton.json": the tab for a character, or for all players.
 class RankingCharButton final : public BoundComponent {
 public:
-  std::string CharKey;  // empty for all players
+  std::string CharKey;  // "" for all players
   Skelder::Toggle& Toggle() const { return *_toggle; }
   void Setup(const std::string& icon, const std::string& key);
 
@@ -51,11 +51,11 @@ private:
 class RankingView final : public CanvasView {
 public:
   Ref<Button> CloseButton;
-  Signal<const std::string&> OnRankingChange;  // the key of the tab that is on now
+  Signal<const std::string&> OnRankingChange;  // raised with the key of the new tab
 
-  // A tab for all players, then one for each character.
+  // Creates a tab for all players, and one for each character.
   void SetupButtons(const std::string& active, const std::vector<const CharacterObject*>& characters);
-  // An icon turns in place of the list.
+  // Shows a rotating icon in place of the list.
   void Loading();
   // Scrolls to the player's own row.
   void Setup(const std::string& currentPlayerId, const RankingRows& rows);

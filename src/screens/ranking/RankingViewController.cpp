@@ -25,7 +25,7 @@ void RankingViewController::RankingChange(const std::string& key) {
   known == _lists.end() ? Load(key) : _view->Setup(_player->PublicId(), known->second);
 }
 
-// After a failure the icon goes on turning until the player chooses another tab.
+// After an error, the icon rotates until the player selects another tab.
 void RankingViewController::Load(const std::string& key) {
   LogInfo("loading from server " + (key.empty() ? "all" : key));
   const auto success = _lifetime.Bind([this, key](const MetagameRankingClient::Page& page) {
@@ -57,7 +57,7 @@ void RankingViewController::AddOwnRow(const std::string& key, RankingRows rows) 
 
 void RankingViewController::Keep(const std::string& key, RankingRows rows) {
   const auto [kept, isNew] = _lists.emplace(key, std::move(rows));
-  if (!isNew) return;  // a tab that was left and opened again has asked twice
+  if (!isNew) return;  // if the player left a tab and opened it again, there are two answers
   _clock.Stop();
   _clock = _view->StartRoutine(Clock());
   if (key == _shown) _view->Setup(_player->PublicId(), kept->second);

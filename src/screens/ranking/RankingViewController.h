@@ -8,10 +8,10 @@
 
 namespace Skelder {
 
-// The best players, overall or with one character, and always the player's own row.
+// Shows the best players, overall or with one character, and always the player's own row.
 class RankingViewController final : public SceneViewControllerImplementation<RankingView> {
 public:
-  // Of all players for an empty id.
+  // An empty id shows the ranking of all players.
   RankingViewController(const ViewControllerFactory& screens, const std::string& character);
   void Dismiss() override {}
 
@@ -22,17 +22,17 @@ protected:
 private:
   void RankingChange(const std::string& key);
   void Load(const std::string& key);
-  // The player's own row comes on top of what the backend has sent.
+  // Adds the player's own row to those from the backend.
   void AddOwnRow(const std::string& key, RankingRows rows);
   void Keep(const std::string& key, RankingRows rows);
-  // Lists that are older than a minute are loaded again.
+  // Loads lists again when they are older than a minute.
   Routine Clock();
   void CloseRanking();
 
   const MetagameRankingClient _client;
   const std::shared_ptr<MetagamePlayerCache> _player;
   std::map<std::string, RankingRows> _lists;
-  std::string _shown;  // the key of the tab that is on
+  std::string _shown;  // the key of the present tab
   RoutineHandle _clock;
   Lifetime _lifetime;
 };

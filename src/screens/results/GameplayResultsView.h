@@ -11,12 +11,12 @@
 
 namespace Skelder {
 
-// The gold that was won, or the chest with how near the player is to one.
+// Shows the gold that the player has won, or a chest and how near the player is to it.
 class GameplayResultsViewItemCell final : public BoundComponent {
 public:
   void SetupAsCoin(const std::string& coinName, int32_t coinQuantity);
   void SetupAsChest(const std::string& chestName, const std::string& chestSprite, bool wonChest);
-  // Shares of what a chest needs
+  // Both values are shares of what a chest needs.
   void AnimateChestUpgradeBar(float before, float after, double delayBeforeStart);
 
 protected:
@@ -34,7 +34,7 @@ private:
       _chestGlowContainer;
 
   Color _chestImageLockedColor{1, 1, 1, 0.5f};
-  float _animationDelay = 1;  // seconds that the bar takes
+  float _animationDelay = 1;  // how many seconds the bar takes
   float _almostUnlockedPercent = 0.95f;
 
 public:
@@ -44,24 +44,24 @@ public:
                 Field("AlmostUnlocked", &GameplayResultsViewItemCell::_almostUnlockedPercent));
 };
 
-// Shows a player's result after a match.
+// Shows the player's result after a match.
 class GameplayResultsView final : public CanvasView, public IFrameObserver {
 public:
   using Callback = std::function<void()>;
   struct Results {
-    std::vector<std::string> TeamSprites;  // shown from two on
+    std::vector<std::string> TeamSprites;  // only shown if there are at least two
     int32_t Position = 0, TrophiesEarned = 0, CharTrophies = 0;
     const CharacterObject* Character = nullptr;
-    int32_t CharLevel = 0;  // from 0
+    int32_t CharLevel = 0;  // starts at 0
     int64_t MatchTimeSeconds = 0;
     int32_t Kills = 0, CoinsEarned = 0;
     bool WonChest = false;
     std::string ChestName, ChestSprite;
-    Callback OnExit, OnPlayAgain;  // a button without one is hidden
+    Callback OnExit, OnPlayAgain;  // a button without a callback is hidden
   };
   void Setup(const Results& results);
   void SetPlayerAgainButtonVisible(bool visible) { _playAgainButton->GetObject().SetActive(visible); }
-  // The player waits for the team: the button takes that back, and after ten seconds it is over.
+  // The player waits for its team. The button cancels that, and the wait ends after ten seconds.
   void SetupTeamModeReady();
 
   void OnFrame() override;

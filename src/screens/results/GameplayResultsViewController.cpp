@@ -46,7 +46,7 @@ GameplayResultsViewController::GameplayResultsViewController(const ViewControlle
   const bool isTutorial = _matchType == MatchType::TutorialMatch;
   if (!isTutorial) shown.OnPlayAgain = [this] { OnPlayAgainButtonClicked(); };
   _view->Setup(shown);
-  // New players meet the menu first.
+  // New players return to the menu first.
   constexpr int32_t knowsTheMenu = 300;
   _view->SetPlayerAgainButtonVisible(
       !isTutorial && (caches.PlayerCache->Trophies > knowsTheMenu || _matchEnd.TeamChars.size() > 1));
@@ -68,7 +68,7 @@ bool GameplayResultsViewController::IsReady() const {
 
 void GameplayResultsViewController::OnPlayAgainButtonClicked() {
   if (_isLeaving) return;
-  // The button still says "Cancel" when the others have left the team meanwhile.
+  // The button can still say "Cancel" when the others have just left the team.
   if (_waitsForTeam || IsReady()) {
     OnExitButtonClicked();
   } else if (IsInTeam()) {

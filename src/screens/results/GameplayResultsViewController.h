@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// After a match with others: how it went, and on to the next one.
+// After a match with others: shows the player's result and leads to the next match.
 class GameplayResultsViewController final : public SceneViewControllerImplementation<GameplayResultsView> {
 public:
   GameplayResultsViewController(const ViewControllerFactory& screens, MatchType matchType,
@@ -21,7 +21,7 @@ private:
   void OnPlayAgainButtonClicked();
   void OnExitButtonClicked();
   void OnTeamMatchStarted(const protos::FindMatchAnswer& match);
-  // The player has played in a team that is still there, and looks for the next match with it.
+  // True if the player's team still exists. The next match is then searched for the whole team.
   bool IsInTeam() const;
   bool IsReady() const;
 

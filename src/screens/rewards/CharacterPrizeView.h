@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// "objects/ui/CharacterPrizeView.json": cards of a character that can be won.
+// "objects/ui/CharacterPrizeView.json": cards for a character that the player can win.
 class CharacterPrizeView final : public BoundComponent {
 public:
   void Setup(const std::string& characterSprite, int32_t amount) {

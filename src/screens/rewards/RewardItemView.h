@@ -6,14 +6,14 @@
 
 namespace Skelder {
 
-// "objects/ui/RewardItemView.json": one reward with its name, picture and amount. Its parts follow the size of
-// its rectangle.
+// "objects/ui/RewardItemView.json": a reward with its name, picture and amount. Its elements adapt to its
+// size.
 class RewardItemView final : public BoundComponent {
 public:
-  // The fallback is shown where there is no entry or picture for the item.
+  // Uses `fallbackId` if the item has no entry or picture.
   void SetupReward(const MetagameItemDataMap& items, const std::string& itemId, const std::string& fallbackId,
                    int32_t amount);
-  // Chests show none, and neither does an amount of 0.
+  // Chests have no amount. An amount of 0 isn't shown.
   void SetAmount(int32_t amount, const MetagameItemData* item);
   void SetTitle(const std::string& text) { _itemTitle->Value = text; }
   void SetDisabled(bool disabled);

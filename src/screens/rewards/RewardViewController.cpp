@@ -15,9 +15,10 @@ void RewardView::Bind(Elements& elements) {
 void RewardView::Setup(std::function<void()> onScreenClicked, const MetagameItemDataMap& items,
                        const Reward& reward) {
   _rewardItemView->GetObject().SetActive(true);
-  _rewardItemView->SetupReward(items, reward.Key.empty() ? reward.Type : reward.Key, reward.Type, reward.Amount);
+  _rewardItemView->SetupReward(items, reward.Key.empty() ? reward.Type : reward.Key, reward.Type,
+                               reward.Amount);
   _viewButton->OnClick.Clear();
-  // Further taps wait for what comes next.
+  // Ignore taps until the next reward is visible.
   _viewButton->OnClick.ConnectForever([this, tapped = std::move(onScreenClicked)] {
     const auto then = tapped;
     _viewButton->OnClick.Clear();
@@ -68,14 +69,14 @@ void RewardViewController::ShowCurrency(const Reward& reward) {
 void RewardViewController::ShowLoot(const Rewards& rewards, bool isNew) {
   EarnedRewards shown{rewards};
   if (isNew) shown.NewCharacters = _earned.NewCharacters;
-  // All of it may be from another version of the game.
+  // All rewards may come from another version of the game.
   if (BuildChestViewContent(_screens.Shared, shown).IsEmpty()) return ShowNext();
   PresentViewController(
       _screens.Create(Skelder::ShowLoot, RewardsToShow{std::move(shown), [this] { ShowNext(); }}));
 }
 
 void RewardViewController::OpenBoughtChest(const std::string& type) {
-  // A reload since the purchase has put the chest on the list of those that the main menu opens.
+  // After a reload, the chest is also on the list from which the main menu opens chests.
   auto& waiting = _screens.Shared.Clients.Caches.ChestCache->ShopChests;
   if (!waiting.empty()) waiting.erase(waiting.begin());
   PresentViewController(_screens.Create(

@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// Gold or gems alone; a tap goes on. Empty until it has something to show: chests open above it.
+// Shows gold or gems. A tap goes on. It is empty while chests open above it.
 class RewardView final : public CanvasView {
 public:
   void Setup(std::function<void()> onScreenClicked, const MetagameItemDataMap& items, const Reward& reward);
@@ -20,8 +20,8 @@ private:
   Ref<Button> _viewButton;
 };
 
-// Shows what a purchase or a claim has brought: gold, gems and cards first, then each new character, then the
-// chests, which the player opens one by one.
+// Shows what the player has bought or claimed: first gold, gems and cards, then each new character, and then
+// the chests, which the player opens one by one.
 class RewardViewController final : public SceneViewControllerImplementation<RewardView> {
 public:
   RewardViewController(const ViewControllerFactory& screens, EarnedRewards earned)

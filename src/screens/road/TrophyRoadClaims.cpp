@@ -11,14 +11,14 @@ void TrophyRoadClaims::Claim(const TrophyRoadItem& step, Given given) {
   const Rewards rewards = step.Rewards;
 
   const auto answered = [this, trophies, isGivenAtOnce, given](const Rewards& granted) {
-    // Of a claim that went out after a reconnection, the reload has taken back what was given at once.
+    // If the connection was interrupted, the reload has removed the rewards that were given at once.
     if (_shared.Clients.Caches.PlayerCache->TrophyRoadClaimed < trophies) {
       const EarnedRewards earned = Give(trophies, granted);
       if (!isGivenAtOnce) given(earned);
     }
     End();
   };
-  // The reload that follows a failure puts the caches right.
+  // After an error, the caches are reloaded and are right again.
   _shared.Clients.GetTrophyRoadClient().CollectReward(step.NewCharId, _lifetime.Bind(answered),
                                                       _lifetime.Bind([this](const std::string&) { End(); }));
   if (isGivenAtOnce) given(Give(trophies, rewards));

@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// Where a league begins on the trophy road: its name, and the characters and items that it unlocks.
+// The beginning of a league on the trophy road: its name, and the characters and items that it unlocks.
 class TrophyRoadItemLeagueView final : public TrophyRoadItemView {
 public:
   TrophyRoadItemType Type() const override { return TrophyRoadItemType::League; }
@@ -20,7 +20,7 @@ public:
     std::string Sprite;
     MetagameRarityType Rarity{};
   };
-  // Without any, it promises some, or shows nothing at all.
+  // Without items, it either says that there will be more, or shows nothing.
   void SetupItems(const std::vector<Item>& items, Color textColor, bool showMoreItems);
 
   void SetEnabled(bool isEnabled) override;

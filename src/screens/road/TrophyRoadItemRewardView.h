@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// "objects/ui/TrophyRoadStepReward.json": one reward of a step that is no character.
+// "objects/ui/TrophyRoadStepReward.json": a reward that isn't a character.
 class TrophyRoadStepRewardView final : public BoundComponent {
 public:
   void Setup(const std::string& sprite, int32_t amount, bool isCollected, bool isChest);
@@ -21,7 +21,7 @@ private:
   Ref<Text> _amount;
 };
 
-// A step of the trophy road with its rewards, to the left and right of the bar in turn.
+// A step of the trophy road with its rewards, on the left or right of the bar in turn.
 class TrophyRoadItemRewardView final : public TrophyRoadItemView {
 public:
   TrophyRoadItemType Type() const override { return TrophyRoadItemType::Reward; }
@@ -32,7 +32,8 @@ public:
     const MetagameItemDataMap& Items;
   };
   void SetupRewards(const TrophyRoadItem& step, bool isOnTheRight, bool isCollected, const Looks& looks);
-  // The step with the button is the largest on the road. The button takes no taps while a claim waits.
+  // The step with the button is the largest one on the road. The button ignores taps while a claim is
+  // waiting.
   enum class CollectButton { None, Ready, Waiting };
   void ShowCollectButton(CollectButton button);
   std::function<void()> CollectCallback;

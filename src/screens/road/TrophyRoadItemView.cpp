@@ -74,7 +74,7 @@ void TrophyRoadItemView::SetupBackground(const LeagueTrophyRoadInfo& look, Edges
   if (edges.HasTopDecorations) decorate(_decorationsTop, look.LeagueTopDecorations, {});
 }
 
-// Photographs keep their own size, more or less, and stand within the entry or reach into the one above.
+// Photographs keep their size, except for small variations. They can reach into the entry above.
 void TrophyRoadItemView::SetupDecoration(Image& image, const std::string& sprite, Color shade,
                                          float direction) {
   image.Sprite = sprite;
@@ -85,7 +85,7 @@ void TrophyRoadItemView::SetupDecoration(Image& image, const std::string& sprite
     rect.SetSize(photograph->Size * unitsOfPixel);
   const float scale = _scatter.Range(0.8f, 1.2f);
   image.GetObject().SetLocalScale({direction * scale, scale, 1});
-  // Its pivot is its foot.
+  // The pivot is at its foot.
   const float highest = Get<RectTransform>()->Size().y - rect.Size().y * scale / 2;
   rect.SetAnchoredPosition({rect.AnchoredPosition().x, _scatter.Range(0.f, std::max(0.f, highest))});
 }

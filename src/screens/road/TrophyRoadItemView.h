@@ -11,25 +11,25 @@
 
 namespace Skelder {
 
-// One entry of the trophy road: a piece of a landscape, as wide as the screen, with its part of the bar. What
-// stands in it may rise above its upper edge, for lower entries are drawn later.
+// An entry of the trophy road: a part of a landscape, as wide as the screen, with its part of the bar. Its
+// content can reach into the entry above, because lower entries are drawn later.
 class TrophyRoadItemView : public BoundComponent {
 public:
   virtual TrophyRoadItemType Type() const = 0;
 
-  // The landscape looks the same whenever the entry with this index is filled.
+  // The landscape for an index always looks the same.
   void Setup(size_t index);
   struct Edges {
     bool IsTopOfLeague = false, IsBottomOfLeague = false, HasTopDecorations = false;
   };
   void SetupBackground(const LeagueTrophyRoadInfo& look, Edges edges);
-  // What lies beyond the player's best ever trophies is dimmed.
+  // Makes the entry darker if it needs more trophies than the player has ever had.
   virtual void SetEnabled(bool isEnabled);
 
-  // Lets the content grow in when the entry first comes onto the screen, and tells so.
+  // The content grows when the entry becomes visible for the first time. `shown` is called then.
   void SetupAnimation(std::function<void()> shown) { _animationCallback = std::move(shown); }
   void Reveal();
-  // Animals that nobody sees aren't drawn.
+  // Animals outside the screen aren't drawn.
   virtual void SetSeen(bool /*isSeen*/) {}
 
   TrophyRoadProgressBarView& ProgressBar() const { return *_progressBarView; }
@@ -48,8 +48,8 @@ private:
   Ref<AlphaGroup> _contentPanel;
   Ref<Image> _backgroundImg;
   std::vector<Ref<Image>> _bordersTop, _bordersBottom, _bordersSide, _bordersDark;
-  Ref<Image> _bankTop, _bankBottom;  // on which the borders stand
-  // From left and right in turn
+  Ref<Image> _bankTop, _bankBottom;  // with the borders on them
+  // on the left and right in turn
   std::vector<Ref<Image>> _decorations, _decorationsDark, _decorationsTop;
 
   Random _scatter;

@@ -5,7 +5,7 @@
 namespace Skelder {
 
 namespace {
-// Where a stretch begins and ends on its width
+// Where the bar's parts begin and end, as shares of its width
 constexpr float Left = 0.35f, Right = 1 - Left;
 
 bool Waits(const TrophyRoadItem& item, const RoadProgress& player) {

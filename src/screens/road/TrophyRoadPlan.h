@@ -6,17 +6,17 @@
 #include "engine/Fields.h"
 #include "metagame/TrophyRoadItem.h"
 
-// What the trophy road shows of a player, as functions on plain data.
+// Calculates what the trophy road shows, as functions without state.
 namespace Skelder {
 
 using TrophyRoadItems = std::vector<TrophyRoadItem>;
 
 struct RoadProgress {
   int32_t Trophies = 0, MaxTrophies = 0;
-  int32_t Claimed = 0;  // the trophies of the last claimed step
+  int32_t Claimed = 0;  // the trophies of the last step that was claimed
 };
 
-// The heights of the road's entries, and of each entry's mark above its lower edge.
+// The heights of the entries, and how high each entry's mark is above its lower edge.
 struct RoadHeights {
   float Reward = 0, League = 0, Margin = 0;
   float RewardMark = 0, LeagueMark = 0;
@@ -33,38 +33,37 @@ struct RoadHeights {
                 Field("LeagueMark", &RoadHeights::LeagueMark));
 };
 
-// The next step or league above an entry, if any.
+// Returns the next step or league above an entry, or nothing.
 std::optional<size_t> NextStop(const TrophyRoadItems& road, size_t index);
 
-// How much of the way from one number of trophies to another is done. Without any way between them, all of it
-// is done once both are reached.
+// Returns which share of the way from `from` to `to` is done. If both are equal, returns 1 when they are
+// reached.
 float ShareOfWay(int32_t trophies, int32_t from, int32_t to);
 
-// Where the road opens: at the lowest reward that waits, or else at the entry from which the player is on the
-// way to the next one.
+// Returns the entry at which the road opens: that of the lowest reward that can be claimed, or the one from
+// which the player is on its way to the next.
 size_t CurrentRoadIndex(const TrophyRoadItems& road, const RoadProgress& player);
-// How far on that way the player is. 0 while a reward waits.
+// Returns which share of this way is done. Returns 0 if a reward can be claimed.
 float ShareToNextStop(const TrophyRoadItems& road, const RoadProgress& player);
 
-// The part of the progress bar that leads from an entry's mark to the next one's.
+// The part of the progress bar from an entry's mark to the next one.
 struct RoadStretch {
   size_t Next = 0;
   float Height = 0;
-  float ShareInNextLeague = 0;       // at its top
-  float Achieved = 0, BestEver = 0;  // shares of its height
-  float Bottom = 0, Top = 0;         // where its ends lie, as shares of its width
+  float ShareInNextLeague = 0;       // at its upper end
+  float Achieved = 0, BestEver = 0;  // as shares of its height
+  float Bottom = 0, Top = 0;         // the places of its ends, as shares of its width
   bool HasPlayer = false;
   bool EndsAtLeague = false;
 };
-// An entry's mark stands to the left or right of the road's middle, in turn, and its rewards on the same
-// side.
+// The marks and rewards of the entries are to the left and right of the middle in turn.
 bool IsOnTheRight(const TrophyRoadItems& road, size_t index);
-// None above the last step.
+// Returns nothing for the last step.
 std::optional<RoadStretch> StretchAbove(const TrophyRoadItems& road, size_t index, const RoadProgress& player,
                                         const RoadHeights& heights);
 
-// The character that stands on a step for a reward: the one it names, or the one that the player gets there.
-// None for cards of a character that the player picks elsewhere.
+// Returns the character that is shown for a reward: the one that it names, or the one that the player gets
+// there. Returns "" for cards of a character that the player can choose.
 std::string CharacterOf(const TrophyRoadItem& step, const Reward& reward);
 
 }  // namespace Skelder

@@ -50,7 +50,7 @@ void TrophyRoadProgressBarView::Setup(Setting setting) {
   PlaceFriends();
 }
 
-// Each colour is a bar that is too long at both ends, behind a mask as high as that colour reaches.
+// Each colour is a bar that is too long at both ends. A mask shows the part that has been reached.
 void TrophyRoadProgressBarView::PlaceBars() {
   const RoadStretch& stretch = _setting.Stretch;
   const float height = stretch.Height;
@@ -73,7 +73,7 @@ void TrophyRoadProgressBarView::PlaceBars() {
   place(*_barMaxAchieved, _colorMaxAchieved, bottom);
   place(*_barBackground, _setting.Here.Bar, bottom);
   place(*_barShadow, _setting.Here.Shadow, bottom + shadow);
-  // Its mask hangs from the top.
+  // The mask hangs from the top.
   const Vec3 hanging{top.x, 0, 0};
   place(*_barBackgroundOverlay, _setting.Next.Bar, hanging);
   place(*_barShadowOverlay, _setting.Next.Shadow, hanging + shadow);
@@ -94,8 +94,8 @@ void TrophyRoadProgressBarView::PlaceMark() {
   _trophiesText->Value = std::to_string(_setting.Trophies);
 }
 
-// It points at the player's place from above, or from below where it would cover the next step's trophies.
-// There it keeps away from that step's rewards.
+// The balloon points at the player's place from above. If it would cover the trophies of the next step, it is
+// below, and keeps away from that step's rewards.
 void TrophyRoadProgressBarView::PlaceBalloon() {
   const RoadStretch& stretch = _setting.Stretch;
   _ballonTrophies->GetObject().SetActive(stretch.HasPlayer);
@@ -128,7 +128,7 @@ void TrophyRoadProgressBarView::PlaceFriends() {
   while (_dividers.size() < friends.size()) {
     SceneObject& made =
         GetWorld().Service<TemplateLibrary>().Create("ui/TrophyRoadFriend", _touchArea->Parent());
-    made.SetSiblingIndex(_touchArea->SiblingIndex());  // below the marks of the steps
+    made.SetSiblingIndex(_touchArea->SiblingIndex());  // draw it below the marks of the steps
     _dividers.push_back(made.Get<Image>());
   }
   for (size_t i = 0; i < friends.size(); i++) {

@@ -11,33 +11,33 @@
 
 namespace Skelder {
 
-// "objects/ui/TrophyRoadProgressBar.json": the bar from a step of the trophy road to the next, with the mark
-// and the trophies of that one, the player's own trophies, and the friends who stand between them.
+// "objects/ui/TrophyRoadProgressBar.json": the bar from one step of the trophy road to the next. Shows the
+// mark and the trophies of the next step, the player's trophies, and friends who are between the steps.
 class TrophyRoadProgressBarView final : public BoundComponent, public IPointerClick {
 public:
   struct Colors {
     Color Bar, Shadow;
   };
   struct Friend {
-    float Share = 0;  // of the way up
+    float Share = 0;  // as a share of the way up
     std::function<void()> OnTap;
   };
   struct Setting {
-    int32_t Trophies = 0, PlayerTrophies = 0;  // Trophies are those of the next step
+    int32_t Trophies = 0, PlayerTrophies = 0;  // Trophies are those of the next step.
     RoadStretch Stretch;
-    Colors Here, Next;  // where the next step lies in another league, the top has that one's
+    Colors Here, Next;  // if the next step is in another league, the upper end has the colours of that league
     std::vector<Friend> Friends;
   };
   void Setup(Setting setting);
   void SetActive(bool active);
-  // Draws the balloon with the player's trophies over everything in the entry.
+  // Draws the balloon with the player's trophies above everything else in the entry.
   void RaiseBalloon(SceneObject& entry) { _ballonTrophies->GetObject().SetParent(&entry, false); }
 
-  // The ends of the bar, seen from the entry that it belongs to
+  // The ends of the bar, relative to its entry.
   Vec3 GetTopPosition() const { return Get<RectTransform>()->LocalPosition() + At(1); }
   Vec3 GetBottomPosition() const { return Get<RectTransform>()->LocalPosition() + At(0); }
 
-  // The friend who is nearest to the finger
+  // Selects the friend who is nearest to the finger.
   void OnPointerClick(const PointerEvent& event) override;
 
 protected:
@@ -64,7 +64,7 @@ private:
   Ref<SceneObject> _touchArea;
   std::vector<Ref<Image>> _dividers;  // one for each friend
 
-  // Set by the template
+  // Set by the template.
   float _barWidth = 58;
   Color _colorAchieved, _colorMaxAchieved;
   Vec2 _shadowDistance{0, -14};
@@ -77,7 +77,7 @@ public:
                 Field("ShadowDistance", &TrophyRoadProgressBarView::_shadowDistance));
 };
 
-// "objects/ui/TrophyRoadLeagueBadge.json": stands where a league begins.
+// "objects/ui/TrophyRoadLeagueBadge.json": marks the beginning of a league.
 class TrophyRoadLeagueBadgeView final : public BoundComponent {
 public:
   void Setup(int32_t league, int32_t trophies, const std::string& sprite, Vec3 position);

@@ -9,9 +9,10 @@
 namespace Skelder {
 
 namespace {
-// Rewards rise above their entries, and so does the bar: an entry is still seen this far below the screen.
+// Rewards and the bar reach above their entries, so an entry must exist until it is this far below the
+// screen.
 constexpr float Rise = 500;
-// Room above the last step for its reward
+// room for the reward of the last step
 constexpr float TopRoom = 500;
 constexpr float FastestFling = 10000;
 
@@ -125,7 +126,7 @@ void TrophyRoadVerticalPoolingScroll::ShowNeeded() {
     hasNew = true;
   }
   for (const auto& view : _freeItems) view->GetObject().SetActive(false);
-  // What stands in an entry reaches into those above it.
+  // The content of an entry reaches into those above it, so keep the drawing order.
   if (hasNew)
     for (const auto& [index, view] : _renderedItems) view->GetObject().SetSiblingIndex(0);
   TellSeen();

@@ -9,22 +9,23 @@
 
 namespace Skelder {
 
-// Scrolls the trophy road from its lower end upwards. Entries are views only near the screen, at most 11 at a
-// time, and are used again for others of their type. Each stands at the sum of the heights below it, so the
-// position of the scroll's content alone says which ones are needed.
+// Scrolls the trophy road, which starts at the bottom. Only the entries near the screen have views, at most
+// 11. The views are used again for other entries of the same type. An entry's position is the sum of the
+// heights below it, so the scroll position alone decides which entries are needed.
 class TrophyRoadVerticalPoolingScroll final : public BoundComponent, public IFrameObserver {
 public:
   using Fill = std::function<void(size_t index, TrophyRoadItemView& view)>;
-  // 1 when the screen shows what lies above the initial position, -1 below it, 0 when it is in sight again.
+  // The status is 1 if the screen is above the initial position, -1 if it is below, and 0 if that position is
+  // visible.
   using PositionStatus = std::function<void(int status)>;
   void Setup(const TrophyRoadItems& road, const RoadHeights& heights, Fill fill, PositionStatus told);
 
-  // The initial position is that of an entry, and `offset` higher. It is where the scroll returns to.
+  // The initial position is `offset` above an entry. The button returns to it.
   void SetupPosition(size_t index, float offset);
-  // Moves from the entry to that offset, for a road that has just opened.
+  // Moves from the entry to this offset, when the road has just opened.
   void MoveToOffset();
   void GoToInitialPosition(float velocity = ReturnVelocity);
-  // Fills all views again, without making new ones.
+  // Updates all views without creating new ones.
   void Refill();
 
   Signal<size_t> OnMiddleChanged;  // the entry in the middle of the screen
@@ -35,7 +36,7 @@ protected:
   void Bind(Elements& elements) override;
 
 private:
-  static constexpr float ReturnVelocity = 15000;  // units a second
+  static constexpr float ReturnVelocity = 15000;  // units per second
 
   struct Entry {
     TrophyRoadItemType Type;
@@ -61,7 +62,7 @@ private:
   std::map<size_t, Ref<TrophyRoadItemView>> _renderedItems;
   std::vector<Ref<TrophyRoadItemView>> _freeItems;
   std::optional<size_t> _middleIndex;
-  float _middle = -1;  // of the screen, from the lower end of the road
+  float _middle = -1;  // the middle of the screen, from the lower end of the road
   float _entryPosition = 0, _initialPosition = 0;
   int _status = 0;
   bool _isOpening = false;

@@ -9,7 +9,7 @@ namespace Skelder {
 class TrophyRoadView final : public CanvasView {
 public:
   void Setup(const TrophyRoadItems& road, TrophyRoadVerticalPoolingScroll::Fill fill);
-  // Behind the road, where a finger has pulled it beyond its ends
+  // The colours behind the road, which are visible beyond its ends.
   void SetupBackground(Color background, Color border);
 
   TrophyRoadVerticalPoolingScroll& PollingScroll() const { return *_pollingScroll; }
@@ -26,11 +26,11 @@ private:
   Ref<TrophyRoadVerticalPoolingScroll> _pollingScroll;
   Ref<Button> _close, _initialPositionButton;
   Ref<SceneObject> _initialPositionArrow;
-  Ref<SceneObject> _comingSoon;  // in place of a road without steps
+  Ref<SceneObject> _comingSoon;  // shown if the road has no steps
   Ref<Image> _backgroundImg;
   std::vector<Ref<Image>> _bordersImg;
 
-  // Set by the template
+  // Set by the template.
   RoadHeights _heights;
 
 public:

@@ -62,7 +62,7 @@ void TrophyRoadViewController::Open() {
   _shown = Now();
   ShowLandscape(_shared.Clients.Caches.PlayerCache->League);
   _view->Setup(Road(), [this](size_t index, TrophyRoadItemView& view) {
-    // A reload may have made the road shorter: it is redrawn soon.
+    // A reload can make the road shorter. It will soon be drawn again.
     if (index < Road().size()) SetupItemView(index, view);
   });
   _view->PollingScroll().SetupPosition(CurrentRoadIndex(Road(), Progress()), OffsetToPlayer());
@@ -76,7 +76,8 @@ float TrophyRoadViewController::OffsetToPlayer() const {
   return stretch ? stretch->Height * ShareToNextStop(Road(), Progress()) : 0;
 }
 
-// One change tells several caches, and a reload makes the road before it knows the player's characters.
+// Wait a moment: a change informs several caches, and a reload creates the road before it knows the player's
+// characters.
 void TrophyRoadViewController::RedrawSoon() {
   if (std::exchange(_isRedrawDue, true)) return;
   DelayedCall(_view->GetObject(), 0, [this] {
@@ -95,7 +96,7 @@ void TrophyRoadViewController::Redraw() {
   if (hasMoved) _view->PollingScroll().SetupPosition(CurrentRoadIndex(Road(), Progress()), OffsetToPlayer());
 }
 
-// A later configuration may have more leagues than this version has looks for.
+// A newer configuration can have more leagues than this version knows.
 const LeagueObject& TrophyRoadViewController::LookOf(int32_t league) const {
   const auto& leagues = _shared.Data.LeaguesConfig.value();
   const LeagueObject* found = leagues.GetLeagueObject(league);
@@ -128,7 +129,7 @@ void TrophyRoadViewController::SetupItemView(size_t index, TrophyRoadItemView& v
   if (auto* reward = dynamic_cast<TrophyRoadItemRewardView*>(&view)) SetupItemRewardView(index, *reward);
   if (auto* league = dynamic_cast<TrophyRoadItemLeagueView*>(&view)) SetupItemLeagueView(index, *league);
 
-  // After the animals are there: those of later leagues stand still.
+  // must come after the animals, because those of later leagues don't move
   view.SetEnabled(player.MaxTrophies >= item.Trophies);
 }
 
@@ -208,7 +209,7 @@ void TrophyRoadViewController::Collect(int32_t trophies) {
     return;
   const std::weak_ptr<ViewController> screen = weak_from_this();
   _claims->Claim(Road()[*next], [this, screen](const EarnedRewards& earned) {
-    const auto self = screen.lock();  // the player may have left it
+    const auto self = screen.lock();  // the player may have left the screen
     if (self && _view && !presentedViewController()) _screens.OpenOver(*this, ShowRewards, earned);
   });
   DelayedCall(_view->GetObject(), 0.5, [this] {

@@ -10,7 +10,7 @@
 
 namespace Skelder {
 
-// The road of rewards that a player climbs with trophies.
+// The road of rewards, which a player climbs by winning trophies.
 class TrophyRoadViewController final : public SceneViewControllerImplementation<TrophyRoadView> {
 public:
   TrophyRoadViewController(const ViewControllerFactory& screens, std::shared_ptr<TrophyRoadClaims> claims);
@@ -23,7 +23,7 @@ protected:
 private:
   void Close();
 
-  // What the road showed when it was last filled. The configuration's own list is made anew by each reload.
+  // What was shown when the road was last drawn. The configuration's own list is replaced by each reload.
   struct Shown {
     int32_t Trophies = 0, Claimed = 0;
     size_t Steps = 0;
@@ -52,9 +52,9 @@ private:
   const std::shared_ptr<TrophyRoadClaims> _claims;
   std::vector<Connection> _observers;
   Shown _shown;
-  bool _isWaitShown = false;  // only after a while
+  bool _isWaitShown = false;  // only after some time
   bool _isRedrawDue = false;
-  std::set<size_t> _itemAnimated;  // entries whose content has grown in
+  std::set<size_t> _itemAnimated;  // entries whose content has already grown
 };
 
 }  // namespace Skelder

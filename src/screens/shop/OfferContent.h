@@ -4,16 +4,16 @@
 
 namespace Skelder {
 
-// What a player who is short of gold or gems can do about it.
+// What is offered to a player who has too little gold or too few gems.
 struct OfferContent {
   enum class Way {
-    None,      // nothing is missing
+    None,      // the player has enough
     Exchange,  // gems for the missing gold
-    Packs      // of gems, for money
+    Packs      // packs of gems for money
   };
   Way Offered = Way::None;
-  int32_t Gems = 0;         // that the exchange costs, or that the packs should cover
-  int32_t MissingGold = 0;  // also when only packs can help: gold is bought with their gems
+  int32_t Gems = 0;         // the price of the exchange, or what the packs must contain
+  int32_t MissingGold = 0;  // also set if only packs can help, whose gems then buy the gold
   bool operator==(const OfferContent&) const = default;
 };
 
@@ -21,7 +21,8 @@ inline OfferContent FindOfferContent(const ShopCurrency& price, const ShopCurren
                                      const MetagamePlayerConfig& config) {
   using enum OfferContent::Way;
   if (const int32_t missingGold = price.Gold - owned.Gold; missingGold > 0) {
-    // The packs cover the whole exchange, so that a small one never leaves the player short again.
+    // The packs must cover the whole exchange. Otherwise the player would still have too little after buying
+    // a small one.
     const int32_t cost = config.GetGemsNeedForMissingGold(missingGold);
     return {owned.Gems >= cost ? Exchange : Packs, cost, missingGold};
   }

@@ -101,11 +101,11 @@ void OfferPopupViewController::UpdateContent() {
                        [this](const ShopProduct& product) { OfferClick(product); });
 }
 
-// The store's prices have come, or a reload has brought what was missing.
+// Called when the store's prices arrive, or when a reload has brought what was missing.
 void OfferPopupViewController::OnCacheChanged() {
   if (!_view || _view->Wait().IsWaiting()) return;
   UpdateContent();
-  // Not inside the change, of which others are still to hear
+  // Wait until all others have been informed of the change.
   if (_content.Offered == OfferContent::Way::None)
     _view->GetWorld().Dispatcher.Dispatch(_lifetime.Bind([this] { Close(); }));
 }

@@ -17,8 +17,8 @@ public:
   using Packs = std::optional<std::pair<ShopProduct, ShopProduct>>;
 
   void SetupExchange(int32_t gemCost, int32_t missingGold, std::function<void()> exchange);
-  // The smaller pack that is enough, the next larger one, and this again with fewer gems than it gives.
-  // Without any for sale, there is only a text that says so.
+  // Shows the smallest pack that is enough, the next larger one, and the larger one again with four fifths of
+  // its gems. If no pack is for sale, shows a text.
   void SetupOffers(const MetagameItemDataMap& items, const MetagameShopCache& shop, const Packs& packs,
                    bool forGold, std::function<void(const ShopProduct&)> buy);
 
@@ -33,15 +33,15 @@ private:
   Ref<WaitOverlay> _wait;
   Ref<SceneObject> _exchangePanel, _offerPanel, _nothingForSale;
   std::array<Ref<ShopCellView>, 3> _cells;
-  std::vector<ShopProduct> _products;  // of the cells
+  std::vector<ShopProduct> _products;  // one for each cell
   std::function<void(const ShopProduct&)> _buy;
   Ref<GlobalButton> _exchangeButton;
   Ref<Button> _closeButton, _backgroundButton;
   Ref<Text> _titleText, _missingGoldText;
 };
 
-// Helps a player who is short of gold or gems, step by step: a pack for money, then an exchange, until
-// nothing is missing. Only then does the caller go on.
+// Helps a player who has too little gold or too few gems, in steps: first a pack for money, then an exchange.
+// Then the caller continues.
 class OfferPopupViewController final : public ViewControllerImplementation<OfferPopupView> {
 public:
   OfferPopupViewController(const ViewControllerFactory& screens, MissingCurrency missing);

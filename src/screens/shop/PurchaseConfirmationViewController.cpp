@@ -45,7 +45,7 @@ PurchaseConfirmationViewController::PurchaseConfirmationViewController(const Vie
   _view->CloseClicked.ConnectForever([this] { Leave({}); });
 }
 
-// A second tap comes too late: the first has left.
+// Ignores a second tap.
 void PurchaseConfirmationViewController::Leave(const std::function<void()>& then) {
   if (!parentViewController()) return;
   const auto self = shared_from_this();

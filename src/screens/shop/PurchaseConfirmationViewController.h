@@ -24,7 +24,7 @@ private:
   Ref<Button> _closeButton, _backgroundButton;
 };
 
-// Asks before gold or gems are spent.
+// Asks before the player spends gold or gems.
 class PurchaseConfirmationViewController final
     : public SceneViewControllerImplementation<PurchaseConfirmationView> {
 public:

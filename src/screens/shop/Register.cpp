@@ -9,7 +9,7 @@ namespace Skelder {
 
 namespace {
 
-// Whoever asked for it, and even when that screen has gone.
+// Reports purchases also if the screen that has started them is gone.
 void ReportPurchases(const SharedObjects& shared) {
   shared.Clients.GetMetagameShopClient().Bought.ConnectForever(
       [&analytics = shared.Analytics](const std::string& location, const ShopProduct& product,

@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// The colours of a cell, and where its picture lies.
+// The colours of a cell, and the place of its picture.
 struct ShopCellLook {
   Color Top, Bottom, PriceTop, PriceBottom;
   Vec2 PicturePosition, PictureSize;  // from the middle of the cell
@@ -22,7 +22,7 @@ class ShopCellView final : public CellView {
 public:
   void Setup(const MetagameItemDataMap& items, const ShopProduct& product, const Reward& reward,
              const std::string& priceText);
-  // A slot for an offer that a higher league opens.
+  // Shows an empty place for an offer that a higher league unlocks.
   void SetupLocked(int32_t league);
   void SetupReward(const MetagameItemDataMap& items, const Reward& reward, bool isOfferBought);
   void UpdateUpgradeBar(int32_t value, int32_t total) { _rewardView->SetupUpgradeBar(true, value, total); }
@@ -44,7 +44,8 @@ public:
   static constexpr auto Fields = FieldListWith(CellView::Fields, Field("Look", &ShopCellView::_look));
 };
 
-// "objects/ui/ShopCellContainerView.json": a cell of a section, which looks after what is sold.
+// "objects/ui/ShopCellContainerView.json": a cell in a section of the shop. It chooses the look for its
+// product.
 class ShopCellContainerView final : public CellView {
 public:
   struct Owned {
@@ -69,10 +70,10 @@ public:
       Field("Item", &ShopCellContainerView::_item), Field("Plain", &ShopCellContainerView::_plain));
 };
 
-// The entry of what a reward shows: by its key, or else by its type.
+// Returns the entry for a reward by its key, or otherwise by its type.
 const MetagameItemData* FindItemData(const MetagameItemDataMap& items, const Reward& reward);
 
-// The cards toward the next level of a character, and how many that level needs.
+// The cards for the next level of a character, and how many that level needs.
 struct UpgradeProgress {
   int32_t Value = 0, Total = 0;
 };

@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// A clock whose hand makes a quarter turn each second.
+// A clock whose hand moves by a quarter in each second.
 class ClockBannerView final : public BoundComponent {
 public:
   bool Animated() const { return _animated; }
@@ -27,7 +27,7 @@ private:
   Tween _animation;
 };
 
-// "objects/ui/ShopOffer.json": the offer that the shop puts first, with the time that is left for it.
+// "objects/ui/ShopOffer.json": the main offer of the shop, with the time that is left.
 class ShopOfferView final : public BoundComponent, public IFrameObserver {
 public:
   struct Context {
@@ -36,7 +36,7 @@ public:
     const MetagameConfigCollection& Config;
     const MetagameCacheCollection& Caches;
   };
-  // Without an offer, or after its end, the banner says that new offers are on their way.
+  // Without an offer, or when it has ended, the banner says that there will be new ones.
   void Setup(const std::optional<MetagameOffer>& offer, const Context& context);
   std::function<void()> OnClick;
 

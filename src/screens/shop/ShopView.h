@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// "objects/ui/ShopCardView.json": a section, with its products in a grid.
+// "objects/ui/ShopCardView.json": a section with its products in a grid.
 class ShopCardView final : public CellView {
 public:
   void Setup(const std::string& titleId);
@@ -33,7 +33,7 @@ protected:
   void Bound() override;
 
 private:
-  // The wallet throws its shadow on what passes under it.
+  // Shows the shadow below the wallet when something has scrolled under it.
   void OnScrollChanged(Vec2 position);
 
   Ref<ShopOfferView> _offer;

@@ -58,7 +58,7 @@ void ShopViewController::OnBackPressed() {
 
 void ShopViewController::OnShopCacheChanged() {
   MetagameShopCache& shop = *_shared.Clients.Caches.ShopCache;
-  if (shop.HasNewDailyOffers()) return shop.SetViewDailyOffers();  // which is a change, too
+  if (shop.HasNewDailyOffers()) return shop.SetViewDailyOffers();  // this raises the next change
   UpdateContent();
 }
 
@@ -178,7 +178,7 @@ void ShopViewController::PurchaseSuccessful(const EarnedRewards& earned) {
   if (!_view) return;
   _view->Wait().End();
   UpdateContent();
-  // Something else may have appeared over the shop meanwhile.
+  // Another popup may have appeared above the shop in the meantime.
   _shared.Wireframe.TopViewController()->PresentViewController(_screens.Create(ShowRewards, earned));
 }
 

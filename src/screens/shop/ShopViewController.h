@@ -17,12 +17,13 @@ protected:
   void SetupView() override;
 
 private:
-  // Each cell keeps its place: only new products or sections make new cells.
+  // Existing cells keep their places. New cells are only created for new products or sections.
   void UpdateContent();
   void UpdateOffer();
   void BuildSections(const MetagameStoreConfig::Sections& sections);
   void OnShopCacheChanged();
-  // Until the offers are today's: the backend's day may begin a little later than the device's.
+  // Tries again until the offers are those of today, because the backend's day can begin a little later than
+  // the device's.
   Routine KeepOffersFresh();
 
   void ProductClick(const ShopProduct& product);
@@ -42,7 +43,7 @@ private:
   Lifetime _lifetime;
 };
 
-// As a section shows them: by their bare price, whatever the currency, and locked slots last.
+// Sorts the products of a section by their price, without regard to the currency. Locked places come last.
 void SortForShop(std::vector<ShopProduct>& products);
 
 }  // namespace Skelder

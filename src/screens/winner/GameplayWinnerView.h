@@ -14,13 +14,13 @@ namespace Skelder {
 class GameSkillsConfig;
 struct CharactersConfigObject;
 
-// Who has won and how.
+// The winner's name and its match.
 class WinnerStatsView final : public BoundComponent {
 public:
   void Setup(const MatchFinishedStruct& winner, const CharactersConfigObject& characters,
              const GameSkillsConfig& skills);
   void SetupGuardWon();
-  // Asks a new player for a name; `deviceName` is what stands there at first.
+  // Asks a new player for a name. The field first contains `deviceName`.
   void SetupTutorialView(const std::string& deviceName);
   void FocusInputField(double delay);
   const std::string& InputName() const { return _inputField->Text(); }
@@ -34,17 +34,17 @@ private:
   void ShowParts(bool position, bool statistics, bool input);
 
   Ref<Text> _levelLabel, _positionLabel, _nameLabel, _charSubtitleLabel, _killsNumberLabel;
-  std::array<Ref<Image>, 3> _weaponImages;  // each in its frame
+  std::array<Ref<Image>, 3> _weaponImages;  // inside their frames
   Ref<SceneObject> _matchStatsContainer, _levelContainer, _positionContainer, _inputFieldContainer;
   Ref<InputField> _inputField;
 };
 
-// Four panels that slide in around the winner.
+// Four panels that move in around the winner.
 class GameplayWinnerBackgroundView final : public BoundComponent {
 public:
-  // The seconds until the last one is in its place
+  // Returns the seconds until the last panel is in its place.
   double StartAnim();
-  // The one with the winner's match: without items it is lower, and a guard has none.
+  // Shows the panel with the winner's match. It is lower without items. Guards have none.
   void ShowMatch(bool isShown, bool withItems);
 
 protected:
@@ -65,7 +65,7 @@ public:
 
   void SetupWinnerTexture(TextureId texture);
   void ShowMatch(bool isShown, bool withItems) { _backgroundView->ShowMatch(isShown, withItems); }
-  // Each form adds what the button does.
+  // Each of these also sets what the button does.
   void SetupContinue(Callback continueClick);
   // Asks a new player for a name, and goes on when it is entered.
   void AskForName();

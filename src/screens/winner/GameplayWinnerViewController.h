@@ -13,7 +13,7 @@ public:
   explicit GameplayWinnerViewController(const ViewControllerFactory& screens)
       : ViewControllerOf(screens.View("GameplayWinnerView")), _shared(screens.Shared) {}
 
-  // Keeps the texture, in which the winner moves.
+  // Keeps the texture that shows the winner.
   void Setup(MatchType matchType, const MatchFinishedStruct& winner, RenderTextureRef winnerTexture,
              std::function<void()> continueClick) override;
   const std::string& TutorialInputName() const override { return _view->Stats->InputName(); }
