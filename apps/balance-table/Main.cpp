@@ -1,4 +1,5 @@
-// balance-table > docs/balance.md: the game's numbers at a glance, from the packaged content.
+// balance-table > docs/balance.md: writes a table with the game's most important numbers from the packaged
+// content.
 #include <cstdio>
 #include <iostream>
 
@@ -9,8 +10,8 @@ namespace {
 
 using enum NetworkDataType;
 
-// The share of attacks that lands between players who know the game. A guess, the same for all, to compare
-// with.
+// The share of attacks that hit between experienced players. It is an estimate, and only useful to compare
+// weapons.
 struct StyleInfo {
   SkillCategory Style;
   const char* Name;
@@ -28,19 +29,19 @@ const StyleInfo& InfoOf(SkillCategory style) {
   throw std::logic_error("a weapon style without a row in the table of styles");
 }
 
-// A weapon in a character's hands, as the match sees it.
+// A character's weapon with the values that it has in a match.
 struct Weapon {
   Weapon(const BaseSkillBehaviour& behaviour, SkillRarity rarity) : Info(InfoOf(behaviour.Style())) {
     NetworkData data;
     behaviour.AddInfoNetworkData(rarity, data);
     Damage = data.Get<NetworkDataType::Damage>();
-    // It is ready on the tick after its cooldown.
+    // The weapon is ready one tick after its cooldown.
     Seconds = static_cast<float>(Ticks::TruncatedFromMilliseconds(data.Get<Cooldown>()).Count + 1) / 60;
     Reach = data.Get<Range, float>();
     if (int16_t between = data.Get<BulletPerMilli>())
       Shots = Ticks::RoundedFromMilliseconds(data.Get<Duration>()).Count /
               Ticks::RoundedFromMilliseconds(between).Count;
-    if (behaviour.Style() == SkillCategory::BombRoll) Shots = 2;  // whoever it hits also takes the blast
+    if (behaviour.Style() == SkillCategory::BombRoll) Shots = 2;  // the bomb and its explosion both hit
   }
   float PerSecond() const { return static_cast<float>(Damage * Shots) / Seconds; }
 
@@ -49,7 +50,7 @@ struct Weapon {
   float Seconds = 0, Reach = 0;
 };
 
-// The damage that a character deals a second when it uses all its weapons as soon as they are ready.
+// Returns a character's damage per second if it always uses all weapons as soon as they are ready.
 float ExpectedPerSecond(const CharacterObject& character, SkillRarity rarity) {
   float sum = 0;
   for (const auto& behaviour : character.Weapons) {

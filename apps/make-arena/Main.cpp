@@ -1,8 +1,8 @@
-// Makes an arena from content/arena/NAME.json, or shows it to whoever edits it:
+// Creates an arena from content/arena/NAME.json, or draws it for people who edit it:
 //   make-arena CONTENT-FOLDER NAME
-//       writes what the game loads into this folder; the build runs it
+//       writes the files that the game loads into this folder; the build uses it
 //   make-arena CONTENT-FOLDER NAME --picture OUT.png [--at X Y WIDTH] [--mesh] [--biomes] [--plain]
-//       draws it from above, north on top, with its markers, and prints its figures
+//       draws it from above with its markers, north at the top, and prints its numbers
 #include <filesystem>
 #include <iostream>
 #include <vector>

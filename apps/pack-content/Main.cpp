@@ -1,6 +1,6 @@
-// pack-content BUNDLE LIST: checks every file of the list as the game will read it, and packs them into one.
-// A line of the list is a path in the bundle, a tab, and the file's path on disk. What is wrong is told with
-// file, path and what was expected, and nothing is packed then.
+// pack-content BUNDLE LIST: checks each file in the list in the same way as the game reads it, and packs all
+// of them into one file. Each line of the list has the path in the bundle, a tab, and the path on the disk.
+// Errors name the file, the path in it and what was expected. If there are any, nothing is packed.
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -63,7 +63,7 @@ public:
   std::set<std::string> Used;
 };
 
-// Collects what is wrong, so that one run tells all of it.
+// Collects errors, so that one run reports all of them.
 class Mistakes {
 public:
   void Add(const std::string& mistake) {
@@ -84,7 +84,8 @@ private:
   std::set<std::string> _told;
 };
 
-// Finds wrong numbers that their types allow: where they stand and what was expected; "" when there are none.
+// Finds numbers that are wrong although their types allow them. Returns their place and what was expected, or
+// "".
 template <class T>
 std::string WrongNumber(const T&) {
   return "";
@@ -110,7 +111,7 @@ std::string WrongNumber(const RedZoneData& zone) {
   return "";
 }
 
-// There has to be something to draw, or a match would have no bots.
+// Without any characters to choose from, a match would have no bots.
 std::string WrongNumber(const BotConfigObject& bots) {
   auto hasWeight = [](const auto& weights) {
     return std::ranges::any_of(weights, [](int32_t w) { return w > 0; });
@@ -143,8 +144,8 @@ void CheckFolder(ListedFiles& content, Mistakes& mistakes) {
   }
 }
 
-// Calls `call(component, key, value)` for all values that a template or scene sets, at any depth. `component`
-// is the key under which they stand: the component's name, or its Type in the long form.
+// Calls `call(component, key, value)` for all values in a template or scene, at any depth. `component` is the
+// component's name in the short form, or its Type in the long form.
 template <class Call>
 void ForEachSetting(const JsonValue& json, const Call& call, std::string component = "") {
   if (json.IsArray())
@@ -157,8 +158,8 @@ void ForEachSetting(const JsonValue& json, const Call& call, std::string compone
   });
 }
 
-// A client makes a networked object from the template that its AssetId names, so a wrong one leaves it
-// invisible; and from how far it is seen is for each template to say.
+// Clients create a networked object from the template that its AssetId names. If the name is wrong, the
+// object is invisible. Each template must also say from how far it is visible.
 void CheckNetworkedTemplates(const ListedFiles& content, Mistakes& mistakes) {
   std::map<std::string, JsonDocument> documents;
   std::set<std::string> bases;
@@ -168,7 +169,7 @@ void CheckNetworkedTemplates(const ListedFiles& content, Mistakes& mistakes) {
     JsonValue root = documents.emplace(path, JsonDocument::Parse(text, path)).first->second.Root();
     if (auto base = root.Find("Template")) bases.insert(pathOf(*base));
   }
-  // The value that the template or one that it starts from gives the component; none where no one has it.
+  // Returns the value of a component from the template or one that it is based on, or nothing.
   auto find = [&](std::string path, std::string_view component, std::string_view field) {
     std::optional<std::string> found;
     for (auto at = documents.find(path); at != documents.end(); at = documents.find(path)) {
@@ -194,7 +195,7 @@ void CheckNetworkedTemplates(const ListedFiles& content, Mistakes& mistakes) {
   }
 }
 
-// The templates and scenes with all that they name, and what is drawn of them.
+// Checks the templates and scenes, everything that they name, and their pictures.
 void CheckTemplates(ListedFiles& content, Mistakes& mistakes) {
   StyledContent styled(content);
   RecordingView view;
@@ -223,8 +224,8 @@ void CheckTemplates(ListedFiles& content, Mistakes& mistakes) {
   CheckNetworkedTemplates(content, mistakes);
 }
 
-// All pictures, texts and templates. Content names them, and each name has to lead to one: whoever adds a
-// kind of content lets `Need` check what it names.
+// All pictures, texts and templates. Each name in the content must lead to one of them. If you add a kind of
+// content, check its names with `Need`.
 class NameCheck {
 public:
   NameCheck(ListedFiles& content, const CharactersConfigObject& characters, Mistakes& mistakes)
@@ -232,7 +233,7 @@ public:
     StyledContent styled(content);
     RecordingView view;
     for (const std::string& name : Pictures(styled, view).Names()) _pictures.insert(name);
-    // The game photographs the characters' models.
+    // The game creates these pictures by photographing the models.
     auto addPortraits = [&](const CharacterObject& character) {
       _pictures.insert({character.charIcon, character.charPhoto});
     };
@@ -243,7 +244,7 @@ public:
     ReadTexts();
   }
 
-  // Names of `file`, which may also say where in it they stand. "" names nothing.
+  // Names from `file`, with the place inside it. "" is allowed and names nothing.
   struct Names {
     std::vector<std::string> Pictures, Texts, Templates;
   };
@@ -257,7 +258,7 @@ public:
         _mistakes.Add(file + ": expected a template objects/" + name + ".json");
   }
 
-  // All that screens show, the icons and texts of their buttons included
+  // Checks everything that screens show, also the icons and texts of their buttons.
   void NeedAllOfScreens() {
     for (const auto& [path, text] : _content.Files) {
       if (!path.starts_with("objects/ui/") && !path.starts_with("style/")) continue;
@@ -278,7 +279,7 @@ public:
   }
 
 private:
-  // Buttons show it as it stands.
+  // Buttons show numbers as they are.
   static bool IsNumber(const std::string& text) {
     return text.find_first_not_of("0123456789") == std::string::npos;
   }
@@ -302,10 +303,10 @@ private:
   ListedFiles& _content;
   Mistakes& _mistakes;
   std::set<std::string> _pictures;
-  std::map<std::string, std::map<std::string, std::string>> _texts;  // by key, by the language's file
+  std::map<std::string, std::map<std::string, std::string>> _texts;  // by key, for each language's file
 };
 
-// All events that the banks of sounds/ have. Who names one finds it here.
+// All events in the banks of sounds/. Each event that content names must be here.
 class SoundCheck {
 public:
   SoundCheck(ListedFiles& content, Mistakes& mistakes) : _mistakes(mistakes) {
@@ -340,7 +341,7 @@ public:
   void Need(const SoundEventDictionary& events, const std::string& who) {
     for (const auto& [type, event] : events) Need(event, who);
   }
-  // Whatever a template of objects/ lets be heard.
+  // Checks all sounds in a template of objects/.
   void NeedAllOf(const JsonValue& json, const std::string& file) {
     ForEachSetting(json, [&](const std::string& component, const std::string& key, const JsonValue& value) {
       if (((component == "SoundAmbient" || component == "HitObjectSound") && key == "Event") ||
@@ -430,8 +431,8 @@ void CheckTutorial(const GameConfig& config, NameCheck& names) {
     });
 }
 
-// What each balance hands out and sells: without its entry in the item data map, a reward has neither picture
-// nor name.
+// Checks everything that players can get or buy. Without its entry in the item data map, a reward has neither
+// a picture nor a name.
 void CheckBalance(ListedFiles& content, const GameConfig& config, const MetagameItemDataMap& items,
                   NameCheck& names, Mistakes& mistakes) {
   for (const std::string& name : content.List("game-config")) {
@@ -505,7 +506,7 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
   for (const MetagameItemData& item : itemData) {
     names.Need(items, {.Pictures = {item.Sprite}, .Texts = {item.Name}});
     if (item.ItemType != MetagameItemType::Chest || item.Sprite.ends_with(".png")) continue;
-    // Without them the chest would look whole until it bursts.
+    // Without these, the chest would look undamaged until it breaks.
     for (const char* broken : {"_b0", "_b1", "_b2", "_b3"})
       if (!itemData.TryGetById(item.Sprite + broken))
         mistakes.Add(items + ": expected an entry \"" + item.Sprite + broken +
@@ -523,8 +524,8 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
   CheckSounds(content, config, bundle, mistakes);
 }
 
-// All that is wrong with the content, told on standard error. What the game reads must load here as it does
-// there: whoever adds a kind of content checks it here.
+// Writes all errors in the content to the standard error output. Everything that the game reads must be
+// loaded here in the same way. If you add a kind of content, check it here.
 size_t Check(ListedFiles& content) {
   Mistakes mistakes;
   for (const auto& [path, text] : content.Files)
@@ -561,8 +562,9 @@ void Pack(const ListedFiles& content, const std::string& bundle) {
     zip_int64_t index = zip_file_add(archive, path.c_str(), source, ZIP_FL_ENC_UTF_8);
     if (index < 0) throw ContentError(path + ": can't be packed: " + zip_strerror(archive));
     auto file = static_cast<zip_uint64_t>(index);
-    zip_file_set_mtime(archive, file, 0, 0);                     // the same content, the same bytes
-    zip_set_file_compression(archive, file, ZIP_CM_DEFLATE, 4);  // beyond it takes far longer and wins little
+    zip_file_set_mtime(archive, file, 0, 0);  // so that the same content always gives the same bytes
+    // A higher level takes much longer and saves little
+    zip_set_file_compression(archive, file, ZIP_CM_DEFLATE, 4);
   }
   if (zip_close(archive) != 0) throw ContentError(bundle + ": can't be written: " + zip_strerror(archive));
 }

@@ -1,4 +1,4 @@
-// play-bots: lets bots play whole matches alone, without pictures, and tells how they went. See --help.
+// play-bots: plays whole matches with bots, without pictures, and reports the results. See --help.
 #include <algorithm>
 #include <chrono>
 #include <deque>
@@ -47,26 +47,27 @@ Options ReadOptions(int count, char** arguments) {
   return options;
 }
 
-// Totals over all matches
+// Totals of all matches.
 struct Record {
   struct Animal {
     int Played = 0, Won = 0;
   };
   std::map<std::string, Animal> Animals;
-  std::map<std::string, int> Causes;  // of players' deaths
+  std::map<std::string, int> Causes;  // for deaths of players
   std::vector<double> MatchSeconds, FightSeconds, LongFightSeconds;
-  std::vector<double> UntilSomebody, UntilPlayer, LongestAlone;  // of walkers
+  std::vector<double> UntilSomebody, UntilPlayer, LongestAlone;  // for walkers
   int Ended = 0, WonByGuards = 0, Rescues = 0;
 };
 
-// Follows one player's fights: the row of blows before it falls, with at most five seconds between two.
+// Records the fights of a player. A fight is a row of hits before its death, with at most five seconds
+// between two hits.
 class Witness final : public GameBehaviour, public HealthObserver {
 public:
   explicit Witness(Record& record) : _record(record) {}
 
   void OnTookDamage(int32_t, int32_t, ChangeHealthOrigin origin) override {
     constexpr Ticks EndOfFight(300);
-    constexpr double OneBlow = 0.1;  // the pellets of a shot don't arrive all at once
+    constexpr double OneBlow = 0.1;  // the pellets of a shot arrive at slightly different times
     _origin = origin;
     if (origin == ChangeHealthOrigin::DamageRedZone) return;
     if (Tick() - _lastBlow > EndOfFight) _firstBlow = Tick();
@@ -97,7 +98,7 @@ std::string AnimalOf(const SceneObject& player) {
   return player.Get<PlayerController>()->PlayerProfile().CharacterKey;
 }
 
-// Returns the match's time in seconds.
+// Returns the length of the match in seconds.
 double Play(BotsMatch& match, Record& record) {
   constexpr int LongestMatch = 60 * 60 * 15;
   MatchReferee& referee = match.Referee();

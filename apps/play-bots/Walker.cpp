@@ -25,7 +25,7 @@ void Walker::Step() {
   LookAround();
 }
 
-// The nearest site that it hasn't seen and that the zone spares, or else the zone's middle.
+// Returns the nearest site that it hasn't seen and that is inside the zone, or otherwise the zone's centre.
 Vec3 Walker::NextPlace() {
   const auto* zone = _match.GetWorld().FindService<RedZoneHolder>();
   if (zone) std::erase_if(_places, [&](Vec3 place) { return !zone->IsPositionSafe(place); });

@@ -7,15 +7,15 @@
 
 namespace Skelder {
 
-// Goes from place to place as a newcomer does, and notes when it would have seen whom. Nobody sees it: it is
-// no part of the match.
+// Walks from place to place like a new player, and records when it would have seen others. It isn't part of
+// the match, so nobody sees it.
 class Walker {
 public:
-  // With the match's start
+  // Must be created when the match starts.
   Walker(BotsMatch& match, uint64_t seed);
   void Step();
 
-  // Seconds since the start; none for never
+  // Seconds since the start, or nothing if it never happened.
   std::optional<double> SawSomebodyAt() const { return _sawSomebodyAt; }
   std::optional<double> SawPlayerAt() const { return _sawPlayerAt; }
   double LongestAlone() const { return _longestAlone; }
@@ -27,7 +27,7 @@ private:
 
   BotsMatch& _match;
   Random _random;
-  Ref<SceneObject> _replaced;  // the player who has landed where it begins, and whom it doesn't see
+  Ref<SceneObject> _replaced;  // the player at whose landing place it begins, and whom it ignores
   std::vector<Vec3> _places, _way;
   Vec3 _at;
   int _steps = 0;

@@ -1,4 +1,4 @@
-// Takes pictures of a fight as a player sees it, for those who make what is seen of players. See the usage
+// Takes pictures of a fight as a player sees it, for people who work on how players look. See the usage
 // below.
 #include <array>
 #include <cmath>
@@ -119,7 +119,7 @@ public:
     }
   }
 
-  // With everything that a player sees and a whole match in the same process.
+  // With everything that a player sees, and a whole match in the same process.
   void Measure() {
     auto& quality = _world.Service<QualityManager>();
     auto processorSeconds = [] { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; };
@@ -144,7 +144,7 @@ public:
     }
   }
 
-  // Everybody shoots at the player in the middle, one after another.
+  // All players shoot at the one in the middle, one after another.
   void Step() {
     if (_screen) _screen->Refresh();
     SceneObject& own = _match->MainPlayer.Behaviour()->GetObject();
@@ -253,7 +253,7 @@ private:
     player.Get<GameInputController>()->AddInput(
         ConsumableGameInput(GameCore::Of(_world).GameLoop->Tick(), InventorySlotType::FirstConsumable), true);
   }
-  // To that side of the middle
+  // To this side of the middle.
   void Throw(SceneObject& player, float side) {
     const Vec3 middle{_request.X, 0, _request.Y};
     const Owner owner = Owner::Of(player);
@@ -316,7 +316,7 @@ private:
     config->CharactersConfig.CheatsEnabled = true;
     return config;
   }
-  // The first weapon that this animal takes, counted from a place among all of them.
+  // Gives the player the first weapon that its animal can use, starting at this index.
   void Arm(SceneObject& player, size_t which) {
     auto& inventory = *player.Get<GameInventoryController>();
     const auto& skills = _config->SkillsConfig.ConfigObject().SkillObjects;
@@ -419,7 +419,7 @@ int main(int count, char** arguments) {
       fight.Step();
       world.Advance(1. / 60);
       if (world.Time.GameSeconds - start < request.From + request.Step * taken) continue;
-      // Without a frame of its own, which would let as much time pass as this has taken
+      // Don't run another frame, because the time that this has taken would pass in it.
       world.Service<CanvasSystem>().Draw();
       client.Stage().Render();
       std::string number = request.Count > 1 ? "-" + std::to_string(taken) : "";

@@ -1,4 +1,4 @@
-// Takes pictures of models, animations and effects, for those who make them. See the usage below.
+// Takes pictures of models, animations and effects, for people who create them. See the usage below.
 #include <algorithm>
 #include <cstdio>
 #include <optional>
@@ -38,7 +38,7 @@ struct Request {
   float Apart = 0.4f, Turn = 25, Wide = 1;
   bool Flat = false;
   int Side = 480;
-  std::optional<float> Grey;  // a background instead of the ground
+  std::optional<float> Grey;  // uses a grey background instead of the ground
 };
 
 bool Read(std::vector<std::string> words, Request& request) {
@@ -131,7 +131,7 @@ void Show(const Request& request) {
     eye.SetPosition(target + Vec3{0, 1.2f, -4.8f} * request.Wide);
     eye.SetRotation(Quat::LookRotation(target - eye.Position()));
   }
-  // Each copy stands still when its moment has come.
+  // Each copy stops at its own moment.
   auto moment = [&](int i) { return request.Apart * static_cast<float>(i % request.Film + 1); };
   float end = request.Apart * static_cast<float>(request.Film);
   for (float time = 0; time <= end; time += 1.f / 60) {

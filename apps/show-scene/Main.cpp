@@ -1,7 +1,7 @@
-// Takes a picture of a scene as a player would see it, for those who make it:
+// Takes a picture of a scene as a player would see it, for people who create scenes:
 //   show-scene SCENE OUT.png X Y [--high UNITS] [--pitch DEGREES] [--size WIDTH HEIGHT]
 //              [--zone X Y RADIUS] [--quality LEVEL]
-// Shows the content of this build; SKELDER_CONTENT lays a folder over it.
+// Uses the content of this build. SKELDER_CONTENT replaces parts of it with a folder.
 #include <iostream>
 #include <string>
 #include <vector>

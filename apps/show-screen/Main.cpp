@@ -1,6 +1,6 @@
-// show-screen WHAT [WIDTHxHEIGHT [PICTURE.png]]: shows a screen as the game would, without the game behind
-// it. WHAT is a template ("ui/StylePage") or one of dialog, disconnected, toast, highlight and loading. With
-// a picture it writes that and ends. LANG=pt_BR shows it to a player from Brazil.
+// show-screen WHAT [WIDTHxHEIGHT [PICTURE.png]]: shows a screen without the rest of the game. WHAT is a
+// template ("ui/StylePage"), or dialog, disconnected, toast, highlight or loading. If there is a picture,
+// writes it and ends. LANG=pt_BR shows the screen in Portuguese.
 #include <algorithm>
 #include <cstdio>
 #include <iostream>
@@ -23,7 +23,7 @@
 namespace Skelder {
 namespace {
 
-// "ItemEquip" as "Item Equip"
+// Returns "Item Equip" for "ItemEquip".
 std::string InWords(std::string_view name) {
   std::string words;
   for (char letter : name) {
@@ -33,7 +33,7 @@ std::string InWords(std::string_view name) {
   return words;
 }
 
-// Every button, picture and colour that there is.
+// Shows all buttons, pictures and colours.
 void FillStylePage(SceneObject& page, TemplateLibrary& templates, const StyledContent& style) {
   for (const auto& entry : EnumTable(GlobalButtonType{})) {
     SceneObject& made = templates.Create("ui/GlobalButton", page.Find("GlobalButtons"));
@@ -60,7 +60,7 @@ void FillStylePage(SceneObject& page, TemplateLibrary& templates, const StyledCo
   }
   page.Find("UpgradeButton")->Get<CharUpgradeButton>()->Setup(360, 4, 6, 5, {});
   page.Find("Prize")->Get<CharacterPrizeView>()->Setup("char_kangaroo_passive", 12);
-  // The ring fills as far as it is dragged.
+  // Dragging fills the ring.
   auto& ring = *page.GetInChildren<ScrollObserver>();
   ring.OnDragCallback.ConnectForever([fill = ring.GetObject().Find("Fill")->Get<Image>()](Vec2 by) {
     constexpr float whole = 400;

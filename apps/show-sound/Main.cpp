@@ -1,6 +1,6 @@
-// show-sound EVENT... [--out FILE.wav] [--seconds S] [--set GROUP=VALUE]...: lets events be heard, one after
-// another, as the game plays them. With a file it writes them there instead, and tells their levels. "all" is
-// every event. Shows the content of this build; SKELDER_CONTENT lays a folder over it.
+// show-sound EVENT... [--out FILE.wav] [--seconds S] [--set GROUP=VALUE]...: plays events one after another,
+// as in the game. With a file, writes them there instead and prints their volumes. "all" means all events.
+// Uses the content of this build. SKELDER_CONTENT replaces parts of it with a folder.
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -17,7 +17,7 @@ namespace {
 struct Options {
   std::vector<std::string> Events;
   std::string File;
-  double Seconds = 0;  // of each; 0: until it is over
+  double Seconds = 0;  // for each event; 0 waits until its end
   std::vector<std::pair<std::string, std::string>> Settings;
 };
 
@@ -66,7 +66,7 @@ private:
   Samples Hear(const std::string& event, SceneObject& object) {
     Samples heard;
     PlayingId id = _engine.Post(event, object);
-    if (!id) id = _engine.Post(event + "_cat", object);  // what is said needs somebody who says it
+    if (!id) id = _engine.Post(event + "_cat", object);  // phrases need a speaker
     if (!id) std::cerr << event << ": nothing to be heard\n";
     constexpr double longest = 4;
     double end = _options.Seconds > 0 ? _options.Seconds : longest;
@@ -84,7 +84,7 @@ private:
   static void Tell(const std::string& event, const Samples& heard) {
     float peak = 0;
     double power = 0, loudest = 0;
-    constexpr size_t moment = SamplesPerSecond / 10;  // 50 ms of both ears
+    constexpr size_t moment = SamplesPerSecond / 10;  // 50 ms for both ears
     for (size_t i = 0; i < heard.size(); i++) {
       peak = std::max(peak, std::abs(heard[i]));
       power += heard[i] * heard[i];

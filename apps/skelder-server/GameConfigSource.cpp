@@ -30,7 +30,7 @@ std::vector<ItemEffect> GameConfigSource::GetItemEffects(const std::string& item
 Routine GameConfigSource::Fetch() {
   constexpr double untilNextTry = 5;
   const Route route{"metagame", "playerRemote", "getGameConfigHash"};
-  // The cluster tells it on a thread of its own.
+  // The cluster sets this on another thread.
   auto isBackendThere = std::make_shared<std::atomic<bool>>(false);
   _cluster->SetReady([isBackendThere] { *isBackendThere = true; });
   if (!*isBackendThere) LogInfo("Matches give no points towards chests until a backend is in the cluster");

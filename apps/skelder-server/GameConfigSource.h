@@ -12,18 +12,18 @@ namespace Skelder {
 
 class MetagameConfigCollection;
 
-// The game configuration of the backend, which names it by a hash. Asked for until it is there; matches can
-// be played meanwhile.
+// Loads the backend's game configuration, which the backend names by a hash. Tries until it is loaded.
+// Matches can be played meanwhile.
 class GameConfigSource {
 public:
   GameConfigSource(World& world, std::shared_ptr<IClusterServerInterface> cluster, std::string url);
   ~GameConfigSource();
 
-  // The configuration is there: from then on matches give what players have earned.
+  // When it is loaded, matches give players their rewards.
   bool IsLoaded() const { return _config != nullptr; }
-  // A player's points towards the next chest; none while there is no configuration.
+  // Returns a player's points for the next chest, or 0 without a configuration.
   int32_t GetChestPoints(int32_t placement, int32_t kills) const;
-  // The effects of a loadout item; none while there is no configuration.
+  // Returns the effects of a loadout item, or nothing without a configuration.
   std::vector<ItemEffect> GetItemEffects(const std::string& itemKey) const;
 
 private:

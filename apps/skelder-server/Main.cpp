@@ -1,4 +1,4 @@
-// skelder-server: hosts a match, without a picture. See --help.
+// skelder-server: plays matches without a picture. See --help.
 #include <algorithm>
 #include <csignal>
 #include <iostream>
@@ -28,7 +28,7 @@ Backends send players through GRPC_HOST (this machine's name) and GRPC_PORT (343
 )";
 
 struct Options {
-  std::vector<std::string> Backends{"127.0.0.1:3053"};  // none: those that etcd knows
+  std::vector<std::string> Backends{"127.0.0.1:3053"};  // if there are none, etcd is asked
   std::vector<std::pair<std::string, std::vector<std::string>>> Teams;
 };
 
@@ -59,7 +59,7 @@ Options ReadOptions(int count, char** arguments) {
   return options;
 }
 
-// SIGTERM lets the match come to its end, with every result booked; SIGINT doesn't.
+// After SIGTERM, the match ends normally and all results are stored. SIGINT ends it at once.
 volatile std::sig_atomic_t exitSignal = 0;
 
 void Run(const Options& options) {
@@ -91,7 +91,7 @@ void Run(const Options& options) {
               .ChestPoints = [&](int32_t placement,
                                  int32_t kills) { return gameConfig.GetChestPoints(placement, kills); },
               .Items = [&](const std::string& key) { return gameConfig.GetItemEffects(key); }});
-  // The room forgets everybody at the end of a match.
+  // The room forgets all players at the end of a match.
   auto authorize = [&] {
     size_t largest = 1;
     for (const auto& [team, ids] : options.Teams) largest = std::max(largest, ids.size());
@@ -111,7 +111,7 @@ void Run(const Options& options) {
   using Time = std::chrono::steady_clock;
   const auto step =
       std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(Clock::FixedStepSeconds));
-  RoutineHandle lastWord;  // to the orchestrator
+  RoutineHandle lastWord;  // for the orchestrator
   bool hasEnded = false;
   const auto goesOn = [&] {
     if (!exitSignal || matches.IsRunningMatch()) return exitSignal != SIGINT;
@@ -120,11 +120,11 @@ void Run(const Options& options) {
     return exitSignal != SIGINT && lastWord.IsRunning();
   };
   for (auto last = Time::now(), next = last; goesOn();) {
-    next = std::max(next + step, last);  // what was missed is simulated, not hurried after
+    next = std::max(next + step, last);  // late steps are all run, but later ones aren't hurried
     std::this_thread::sleep_until(next);
     auto now = Time::now();
     world.Advance(std::chrono::duration<double>(now - std::exchange(last, now)).count());
-    // A search would lead players here again and again, past servers that can let them in.
+    // Otherwise, searches would always choose this server, although others could let the players in.
     cluster.Room.TakesPlayers = exitSignal == 0 && cluster.Backends->IsReady() && gameConfig.IsLoaded();
     const bool hadMatch = matches.Current() != nullptr;
     matches.Update();

@@ -25,7 +25,7 @@ Walk with the arrows or WASD. The other controls show their keys.
 CHEATS_ENABLED=true in the environment allows cheats, and F1 opens the testers' panel.
 )";
 
-// A terminal or a login that ends must not keep the game from leaving its reminders. A second signal ends it
+// If the terminal or the session is closed, the game must still write its reminders. A second signal ends it
 // at once.
 volatile std::sig_atomic_t shouldExit = 0;
 void ExitWithTheNextFrame(int signal) {

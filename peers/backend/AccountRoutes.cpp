@@ -7,13 +7,12 @@ namespace Skelder {
 
 namespace {
 
-// Ids of social users are known to their friends, so only the token says who asks. The one network here is
-// "facebook".
+// Friends know each other's ids, so only the token proves who is asking. The only network here is "facebook".
 bool IsThatUser(const PlayerRequest& request, const protos::ProviderArgs& args) {
   return args.provider() == "facebook" && request.Network.Check(args.providerid(), args.token());
 }
 
-// "QZR-400" invites the device to link its account.
+// With the answer "QZR-400", the device offers to link its account.
 protos::ProviderResponse GetPlayer(PlayerRequest& request, const protos::ProviderArgs& args) {
   if (!IsThatUser(request, args)) return With<protos::ProviderResponse>(QuentaCodes::NOT_FOUND);
   const std::string linked = request.Store.FindLinked(args.provider(), args.providerid());

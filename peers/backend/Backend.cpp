@@ -34,12 +34,13 @@ namespace Skelder {
 namespace {
 
 constexpr size_t MatchChestSlots = 4;
-constexpr int32_t ChestUnitsPerChest = 1000;  // about a won match
-// Matches bring these chests in turn.
+constexpr int32_t ChestUnitsPerChest = 1000;  // about as many as for winning a match
+// The chests from matches, in this order again and again.
 constexpr const char* MatchChests[] = {"silver", "silver", "silver", "silver", "gold"};
 constexpr int64_t MillisecondsPerDay = 24 * 60 * 60 * 1000;
 
-// The most that a first run can bring: two matches won, and the tutorial's chest opened after each.
+// The most that a player can have after its first run: it has won two matches, and opened the tutorial's
+// chest after each.
 constexpr int32_t FirstRunTrophies = 2 * TutorialConstants::TrophiesReward;
 constexpr int32_t FirstRunGold = TutorialConstants::InitialGold + 2 * (TutorialConstants::GoldReward + 314);
 constexpr int32_t FirstRunGems = TutorialConstants::InitialGems + 2;
@@ -81,7 +82,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
       return core.PlayerExitRoom(args, core.ClusterCallId);
     });
     Cluster = JoinCluster(setup);
-    std::lock_guard guard(Lock);  // the first request waits until Server is set
+    std::lock_guard guard(Lock);  // the first request must wait until Server is set
     Matches.emplace(
         *Cluster,
         [this](const MatchSearch& search, const protos::FindMatchAnswer& match) {
@@ -152,7 +153,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
   void LogOut(Peer peer) {
     const auto player = LoggedIn.find(peer);
     if (player == LoggedIn.end()) return;
-    // Another device may have taken the account over.
+    // Another device may be logged in with the account now.
     const std::string id = player->second;
     LoggedIn.erase(player);
     const auto online = Online.find(id);
@@ -169,7 +170,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
 
   int64_t Now() const { return Time.UtcMilliseconds() / 1000; }
 
-  // That the player has come, gone, begun a match or left it.
+  // Called when the player comes or leaves, and when it starts or ends a match.
   void TellFriends(const std::string& playerId) {
     const auto status = StatusOf(playerId, Online, *Matches);
     std::string profile;
@@ -180,7 +181,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
     }
   }
 
-  // To a player who is not online it does nothing.
+  // Does nothing if the player isn't online.
   void Push(const std::string& playerId, std::string_view route, std::string payload) {
     if (const auto online = Online.find(playerId); online != Online.end())
       Server->Push(online->second, std::string(route), std::move(payload));
@@ -215,7 +216,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
     return std::move(*answer);
   }
 
-  // A state that can't be read ends the request, before anything is written over it.
+  // If the state can't be read, the request ends with an error, so that nothing is overwritten.
   static protos::AuthenticatePlayerAnswer StateOf(const PlayerRecord& record) {
     protos::AuthenticatePlayerAnswer state;
     if (!state.ParseFromString(record.State))
@@ -248,7 +249,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
     }
     answer = StateOf(*record);
     const PlayerCaches state(Config, Time, answer);
-    Rank(record->Id, state);  // earlier releases kept no ranking
+    Rank(record->Id, state);  // earlier versions had no ranking
     RenewOffers(*answer.mutable_dataofferbundle(), state, Now(), Draws);
     record->State = answer.SerializeAsString();
     record->LastSeen = Now();
@@ -266,7 +267,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
       answer.mutable_datamatchinfo()->set_address(team->FoundMatch.address());
     }
 
-    // One device at a time plays an account: the later one.
+    // Only one device can play an account at a time. The later one wins.
     if (const auto other = Online.find(record->Id); other != Online.end() && other->second != peer)
       Server->Kick(other->second);
     LogOut(peer);
@@ -276,7 +277,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
     return answer.SerializeAsString();
   }
 
-  // With what the first run brought, or as if it had been played.
+  // Creates a player with the progress of its first run, or as if it had finished the first run.
   PlayerRecord NewPlayer(const protos::AuthenticatePlayerArgs& args) {
     const auto& run = args.syncplayer();
     const auto atMost = [](auto value, int32_t most) {
@@ -299,13 +300,14 @@ struct Backend::Core final : IQuentaService, IClusterService {
     state.Inventory.SelectedCharId = isStarting ? run.selectedcharid() : starting[0];
     state.GrantCharacter(state.Inventory.SelectedCharId, 1);
     state.Inventory.MarkCharNotNew(state.Inventory.SelectedCharId);
-    if (args.has_syncplayer()) {  // the tutorial's one upgrade
+    if (args.has_syncplayer()) {  // the single upgrade in the tutorial
       state.Inventory.UpgradeCharacter(state.Inventory.SelectedCharId);
       state.Inventory.UpdateCharacterTrophies(state.Player.Trophies);
     }
     state.Chests.MatchChests.resize(MatchChestSlots);
-    // The last match of the first run won it, which its hand-over doesn't say.
-    if (args.has_syncplayer()) state.Chests.AddMatchChest(TutorialConstants::ChestReward, state.Player.League);
+    // The device doesn't report the chest from the last match of the first run.
+    if (args.has_syncplayer())
+      state.Chests.AddMatchChest(TutorialConstants::ChestReward, state.Player.League);
 
     protos::AuthenticatePlayerAnswer stored;
     state.Write(stored);
@@ -361,9 +363,9 @@ struct Backend::Core final : IQuentaService, IClusterService {
     return profile;
   }
 
-  // The match server repeats a result, with its id, until it is acknowledged. Results don't say of which
-  // match they are, and those of two matches may come in any order: one counts for each match that the player
-  // has entered.
+  // The match server repeats a result with the same id until it is confirmed. A result doesn't say to which
+  // match it belongs, and the results of two matches can arrive in any order. So one result counts for each
+  // match that the player has entered.
   protos::PlayerExitAnswer PlayerExitRoom(const protos::PlayerExitArgs& args, uint64_t resultId) {
     auto record = Players.FindById(args.playerid());
     if (!record) throw std::runtime_error("no such player: " + args.playerid());
@@ -406,7 +408,8 @@ struct Backend::Core final : IQuentaService, IClusterService {
       record.ChestsWon++;
       record.ChestUnits = 0;
     } else {
-      // Points beyond a chest wait for the kill or the free slot that it takes.
+      // Points beyond those for a chest are kept until the player gets the chest, which also needs a kill or
+      // a free slot.
       record.ChestUnits = std::clamp(
           record.ChestUnits + std::clamp(result.chestunits(), 0, ChestUnitsPerChest), 0, ChestUnitsPerChest);
     }
@@ -436,7 +439,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
   SystemTimeSource SystemTime;
   Clock Time{SystemTime};
 
-  // One request at a time: each takes some microseconds.
+  // Requests are answered one at a time. Each takes some microseconds.
   std::mutex Lock;
   MetagameConfigCollection Config;
   PlayerStore Players;
@@ -446,13 +449,14 @@ struct Backend::Core final : IQuentaService, IClusterService {
   RouteHandlers<Core> ClusterRoutes;
   uint64_t ClusterCallId = 0;  // of the call that is being answered
   Random Draws{std::random_device()()};
-  // A connection that is about to be kicked is still logged in, but the player is online over the later one.
+  // A connection that will soon be closed because of another device is still logged in, but the player is
+  // online through the later one.
   std::unordered_map<Peer, std::string> LoggedIn;  // the player's id
   OnlinePlayers Online;
 
   HttpServer Http{Settings.Address, Settings.HttpPort,
                   [this](const std::string& path) { return FileAt(path); }};
-  // These end first, the last one before the others, while their calls may still use all the rest.
+  // These must be destroyed first, beginning with the last one, because their calls use everything above.
   std::unique_ptr<QuentaCluster> Cluster;
   std::optional<MatchServers> Matches;
   std::unique_ptr<QuentaServer> Server;

@@ -18,7 +18,7 @@ namespace {
 
 using protos::DefaultAnswer, protos::DefaultArgs;
 
-// Who isn't a friend yet learns only what is needed to decide.
+// A player who isn't a friend yet only gets the data that is needed to decide.
 protos::FriendProfile ProfileOf(PlayerRequest& request, const std::string& playerId, bool isFriend) {
   auto profile = FriendProfileOf(request.Store, playerId, request.StatusOf(playerId));
   if (!isFriend) {
@@ -44,8 +44,8 @@ void Befriend(PlayerRequest& request, const std::string& requestor) {
   request.Push(requestor, Pushes::FriendAccepted, push);
 }
 
-// Players who are friends on the social network that both have linked. Which users those are says the
-// network: the device's list only says whom to look for.
+// Players who are friends on the social network become friends here too, if both have linked it. The network
+// says who is a friend. The device's list only says for whom to look.
 void BefriendSocialFriends(PlayerRequest& request, const protos::GetRelationshipsArgs& args) {
   const std::string& me = request.Record.Id;
   const auto* user = request.Network.Find(request.Store.LinkOf("facebook", me));
@@ -70,7 +70,7 @@ protos::GetRelationshipsResponse GetRelationships(PlayerRequest& request,
       *answer.add_sentfriendshiprequests() = ProfileOf(request, other, false);
     if (relationship == Relationship::Received) {
       *answer.add_receivedfriendshiprequests() = ProfileOf(request, other, false);
-      // Devices look only at pushes, and this one may have been away or in a match.
+      // Devices only react to pushes, and this one may have been offline or in a match.
       PushRequest(request, other, request.Record.Id);
     }
   }
@@ -87,7 +87,7 @@ protos::FriendProfile UseFriendTag(PlayerRequest& request, const protos::UseFrie
   if (other == me) Refuse("this is the player's own friend code");
   switch (request.Store.RelationshipOf(me, other)) {
     case Relationship::Friends:
-    case Relationship::Sent:  // who was asked hears of it again by itself
+    case Relationship::Sent:  // the player who was asked gets the request again by itself
       break;
     case Relationship::Received:
       Befriend(request, other);

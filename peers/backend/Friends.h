@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// The profile of a player as friends see it, and those who may become friends.
+// Returns the part of a player's profile that friends and future friends see.
 protos::FriendProfile FriendProfileOf(PlayerStore& store, const std::string& playerId,
                                       protos::OnlineStatus status);
 

@@ -21,7 +21,8 @@ namespace {
 
 using Now = std::chrono::steady_clock;
 constexpr auto TimeToAsk = std::chrono::seconds(5);
-constexpr auto TimeToTake = std::chrono::seconds(60);  // a configuration over a bad line
+// Enough to load a configuration over a slow connection
+constexpr auto TimeToTake = std::chrono::seconds(60);
 constexpr size_t MaxRequestBytes = 8192;
 constexpr size_t MaxClients = 256, MaxClientsOfOneAddress = 24;
 
@@ -97,13 +98,13 @@ struct HttpServer::Core {
     }
   }
 
-  // Makes room by ending the longest connection, first of the same address.
+  // If there are too many connections, closes the oldest one, preferably from the same address.
   void Accept() {
     sockaddr_storage from{};
     socklen_t size = sizeof from;
     const int socket =
         accept4(Listener, reinterpret_cast<sockaddr*>(&from), &size, SOCK_NONBLOCK | SOCK_CLOEXEC);
-    if (socket < 0) {  // perhaps this process has no descriptors left
+    if (socket < 0) {  // this process may have no free file descriptors
       if (errno != EAGAIN && !Clients.empty()) Clients.pop_front();
       return;
     }
@@ -120,7 +121,7 @@ struct HttpServer::Core {
     Clients.emplace_back(socket, address, Now::now() + TimeToAsk);
   }
 
-  // False when the connection is done.
+  // Returns false when the connection is finished.
   bool Serve(Client& client) {
     if (client.Unsent.empty()) {
       char bytes[2048];
@@ -149,7 +150,7 @@ struct HttpServer::Core {
   const Content Answer;
   const int Listener;
   const int Ended = eventfd(0, EFD_CLOEXEC);
-  std::list<Client> Clients;  // the oldest first
+  std::list<Client> Clients;  // the oldest comes first
   std::thread Thread;
 };
 

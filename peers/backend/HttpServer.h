@@ -7,14 +7,14 @@
 
 namespace Skelder {
 
-// Answers GET requests with what lies under their path. One thread serves all connections, each answers one
-// request and has a limited time for it, so that slow or silent clients keep nobody waiting.
+// A small HTTP server for GET requests. One thread serves all connections. Each connection answers one
+// request and has a time limit, so slow clients don't delay others.
 class HttpServer {
 public:
-  // The body for a path; none is "404 Not Found". Called on the server's thread.
+  // Returns the body for a path, or nothing for "404 Not Found". Called on the server's thread.
   using Content = std::function<std::optional<std::string>(const std::string& path)>;
 
-  // Port 0 takes a free one. Throws std::runtime_error when the port can't be had.
+  // Port 0 uses any free port. Throws std::runtime_error if the port can't be opened.
   HttpServer(const std::string& address, int port, Content content);
   ~HttpServer();
   HttpServer(const HttpServer&) = delete;

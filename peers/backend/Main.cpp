@@ -1,4 +1,4 @@
-// skelder-backend: the players' backend on one machine. See --help.
+// skelder-backend: the backend for players on one machine. See --help.
 #include <csignal>
 #include <functional>
 #include <iostream>
@@ -76,7 +76,7 @@ int main(int count, char** arguments) {
     std::cout << Help;
     return 0;
   }
-  // Taken by this thread below; the others inherit that it is not theirs.
+  // This thread waits for the signals below. The other threads inherit that they ignore them.
   sigset_t ends;
   sigemptyset(&ends);
   sigaddset(&ends, SIGINT);

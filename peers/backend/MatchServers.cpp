@@ -20,9 +20,9 @@ using SteadyClock = std::chrono::steady_clock;
 constexpr auto AskInterval = 1s;
 constexpr int SilencesUntilDead = 3;
 constexpr double CallTimeoutSeconds = 1;
-constexpr auto GivenUpAfter = 18s;  // players wait for 20
+constexpr auto GivenUpAfter = 18s;  // players wait 20 seconds
 constexpr auto RetryInterval = 250ms;
-constexpr int Workers = 8;  // a call waits for the match server's next frame
+constexpr int Workers = 8;  // a call waits for the next frame of the match server
 
 template <class Request, class Answer>
 Answer Call(QuentaCluster& cluster, const std::string& server, const MetagameRoute<Request, Answer>& route,
@@ -88,7 +88,7 @@ void MatchServers::AddServer(const std::string& id) {
 }
 
 void MatchServers::RemoveServer(const std::string& id) {
-  std::jthread ended;  // waits for its last call without the lock
+  std::jthread ended;  // destroyed without the lock, because it waits for its last call
   std::lock_guard guard(_lock);
   if (const auto found = _watches.find(id); found != _watches.end()) {
     ended = std::move(found->second);
@@ -112,7 +112,7 @@ void MatchServers::Watch(const std::string& id, std::stop_token ended) {
 }
 
 void MatchServers::SetRoom(const std::string& id, const std::optional<protos::RoomMatch>& room) {
-  std::set<std::string> moved;  // was there, or is there now, but not both
+  std::set<std::string> moved;  // players who have come or left
   {
     std::lock_guard guard(_lock);
     const auto known = _rooms.find(id);
@@ -189,7 +189,8 @@ bool MatchServers::Try(const Waiting& waiting) {
     server = *room;
     args.set_matchid(_rooms[server].matchid());
   }
-  // Players who change places in a team between two searches must not become one large team in the match.
+  // The id is different for each search. Otherwise players who have changed teams between two searches could
+  // become one large team in the match.
   args.set_teamid(search.TeamId + "-" + std::to_string(waiting.Number));
   args.set_teamsize(search.TeamSize);
   for (const std::string& player : search.PlayerIds) args.add_playerids(player);
@@ -200,7 +201,7 @@ bool MatchServers::Try(const Waiting& waiting) {
     LogWarning("The match server " + server + " lets nobody in: " + error.what());
     std::lock_guard guard(_lock);
     if (const auto room = _rooms.find(server); room != _rooms.end())
-      room->second.set_isopen(false);  // until it is asked again
+      room->second.set_isopen(false);  // until the server is asked again
     return false;
   }
   SetRoom(server, answer.match());

@@ -17,43 +17,43 @@ namespace Skelder {
 
 class QuentaCluster;
 
-// Players who look for a match together.
+// Players who search for a match together.
 struct MatchSearch {
   std::string TeamId;
   std::vector<std::string> PlayerIds;
-  std::string Region;       // "" for any
-  int32_t TeamSize = 1;     // of the mode; the match server fills up smaller teams
-  std::string_view Push{};  // by which the players hear of the end
+  std::string Region;       // "" for any region
+  int32_t TeamSize = 1;     // of the mode; the match server adds players to smaller teams
+  std::string_view Push{};  // the route with which the players are informed of the result
 };
 
-// The lobby that still expects these players, else the fullest open one of that region and team size, else a
-// server where nobody is yet, else none.
+// Returns the room that already expects these players, otherwise the fullest open room in that region with
+// this team size, otherwise an empty room, otherwise nothing.
 std::optional<std::string> ChooseRoom(const std::map<std::string, protos::RoomMatch>& rooms,
                                       const MatchSearch& search);
 
-// The match servers of the cluster and who plays there. Each is asked once a second, and nothing of it is
-// stored: a server that doesn't answer has no players.
+// The match servers of the cluster, and the players on them. Each server is asked once a second, and nothing
+// is stored. A server that doesn't answer counts as empty.
 class MatchServers {
 public:
-  // Called once for each search, by a thread of its own: with where the match is, or with a code that isn't
+  // Called once for each search, on another thread: with the address of the match, or with a code other than
   // "QZR-200".
   using FoundCallback = std::function<void(const MatchSearch&, const protos::FindMatchAnswer&)>;
-  // Called with each player who has come into play or is no longer there, by threads of its own.
+  // Called on other threads with each player that has started to play or has left.
   using MovedCallback = std::function<void(const std::string& playerId)>;
 
   MatchServers(QuentaCluster& cluster, FoundCallback found, MovedCallback moved);
   ~MatchServers();
   MatchServers(const MatchServers&) = delete;
 
-  // A search that its players begin anew replaces the earlier one.
+  // A new search of the same players replaces the old one.
   void Find(MatchSearch search);
-  // For a team that isn't ready any more.
+  // For a team that is no longer ready.
   void EndSearch(const std::string& teamId);
-  // The match in which a player still is.
+  // Returns the match that a player is in.
   std::optional<protos::DataMatchInfo> MatchOf(const std::string& playerId) const;
-  // Whether that match is still open and waits for the player.
+  // Returns true if this match is still open and expects the player.
   bool Expects(const std::string& playerId, const std::string& matchId) const;
-  // A host of each region that has match servers
+  // Returns an address in each region that has match servers.
   std::map<std::string, std::string> RoomsForPing() const;
 
 private:
@@ -68,9 +68,9 @@ private:
   void RemoveServer(const std::string& id);
   void Watch(const std::string& id, std::stop_token ended);
   void RunSearches(std::stop_token ended);
-  // False when it has to be tried again.
+  // Returns false if the search must be tried again.
   bool Try(const Waiting& waiting);
-  // None for a server that doesn't answer.
+  // Nothing means that the server doesn't answer.
   void SetRoom(const std::string& id, const std::optional<protos::RoomMatch>& room);
 
   QuentaCluster& _cluster;
@@ -79,12 +79,12 @@ private:
   mutable std::mutex _lock;
   std::condition_variable_any _changed;
   std::map<std::string, protos::RoomMatch> _rooms;  // of the servers that answer
-  std::multimap<Time, Waiting> _searches;           // by when they are tried next
+  std::multimap<Time, Waiting> _searches;           // by the time of the next try
   struct Latest {
     uint64_t Number;
     std::string TeamId;
   };
-  std::map<std::string, Latest> _latest;  // search by player
+  std::map<std::string, Latest> _latest;  // the last search of each player
   uint64_t _lastNumber = 0;
   std::map<std::string, std::jthread> _watches;
   std::vector<std::jthread> _workers;

@@ -26,7 +26,7 @@ const T& Pick(const std::vector<T>& candidates, Random& draws) {
   return candidates[static_cast<size_t>(draws.Range(0, static_cast<int32_t>(candidates.size())))];
 }
 
-// Everything that a reward of such a type may be: "new" and "owned" characters, "any" item, or the type
+// Returns everything that a reward of this type can be: "new" and "owned" characters, "any" item, or the type
 // itself.
 std::vector<std::string> Candidates(const PlayerCaches& player, const Reward& reward) {
   std::vector<std::string> found;
@@ -46,7 +46,8 @@ std::vector<std::string> Candidates(const PlayerCaches& player, const Reward& re
   return found;
 }
 
-// A few cards for gold: of an item that the league knows, or of a character that the player has.
+// Offers some cards for gold, for an item that the player's league has unlocked or a character that the
+// player owns.
 std::pair<Reward, BuyInfo> DailyOffer(const PlayerCaches& player, int32_t slot, Random& draws) {
   constexpr int32_t GoldPerCard[] = {20, 20, 60, 200, 200, 200};  // by rarity
   Reward reward{slot % 2 == 1 ? RewardCategory::Item : RewardCategory::Character, "", draws.Range(2, 6), ""};
@@ -65,7 +66,7 @@ std::pair<Reward, BuyInfo> DailyOffer(const PlayerCaches& player, int32_t slot, 
   return {reward, {"soft", "", reward.Amount * GoldPerCard[level]}};
 }
 
-// The day's own of the list, or the next one that has something for this player.
+// Adds the first offer of the day from the list, or the next one that contains something for this player.
 void AddFirstOffer(protos::DataOfferBundle& bundle, const PlayerCaches& player, int64_t day, Random& draws) {
   const auto& list = player.Config.StoreConfig.FirstOffers;
   for (size_t i = 0; i < list.size(); i++) {

@@ -4,10 +4,10 @@
 
 namespace Skelder {
 
-// Today's offers for this player, until midnight UTC. Their ids are new each day: devices remember those that
-// were looked at.
+// Creates today's offers for a player, which end at midnight UTC. Their ids change each day, because devices
+// remember which offers were seen.
 protos::DataOfferBundle MakeOffers(const PlayerCaches& player, int64_t now, Random& draws);
-// Makes new ones when there are none or their day is over.
+// Creates new offers if there are none or if their day is over.
 void RenewOffers(protos::DataOfferBundle& offers, const PlayerCaches& player, int64_t now, Random& draws);
 
 }  // namespace Skelder

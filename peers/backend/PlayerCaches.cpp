@@ -64,7 +64,7 @@ namespace {
 
 using Cards = std::map<std::string, int32_t>;
 
-// Spreads cards over the candidates, most of them over few.
+// Distributes cards over the candidates. A few candidates get most of them.
 void Deal(Cards& dealt, const std::vector<std::string>& candidates, int32_t cards, Random& draws) {
   if (candidates.empty()) return;
   const auto pick = [&] {
@@ -103,16 +103,12 @@ Rewards OpenChest(const PlayerCaches& player, const std::string& type, int32_t l
       {RewardCategory::Currency, "soft", draws.Range(promised.MinSoft, promised.MaxSoft + 1), ""}};
   Cards characterCards, itemCards;
   Deal(characterCards, characters, promised.Goodies - items, draws);
-  // Where a league has none so rare, the promise falls to the next lower rarity.
+  // If the league has no item that is so rare, an item with the next lower rarity is promised.
   const auto rares = itemsOf(MetagameRarityType::Rare), epics = itemsOf(MetagameRarityType::Epic);
   const auto all = itemsOf(MetagameRarityType::None);
   const int32_t epicCards = std::min(items, promised.MinEpics);
   const int32_t rareCards = std::min(items - epicCards, promised.MinRares);
-  Deal(itemCards,
-       !epics.empty()   ? epics
-       : !rares.empty() ? rares
-                        : all,
-       epicCards, draws);
+  Deal(itemCards, !epics.empty() ? epics : !rares.empty() ? rares : all, epicCards, draws);
   Deal(itemCards, !rares.empty() ? rares : all, rareCards, draws);
   Deal(itemCards, all, items - epicCards - rareCards, draws);
   for (const auto& [id, amount] : characterCards)

@@ -10,21 +10,21 @@
 
 namespace Skelder {
 
-// One player's state in the very caches that the device holds: what a request changes here is what it has
-// changed there, so that a reload after it changes nothing.
+// The state of a player in the same caches that the device uses. A request changes them here in the same way
+// as on the device, so a reload afterwards changes nothing.
 class PlayerCaches {
 public:
   PlayerCaches(const MetagameConfigCollection& config, const Clock& clock,
                const protos::AuthenticatePlayerAnswer& stored);
   void Write(protos::AuthenticatePlayerAnswer& answer) const;
 
-  // Gives everything but the chests to open: those wait among the shop chests.
+  // Gives the player all rewards. Chests that the player must open are added to the shop chests.
   void Grant(const Rewards& rewards);
-  // Characters get their loadout with their first card.
+  // A character gets its loadout together with its first card.
   void GrantCharacter(const std::string& charId, int32_t cards);
 
 private:
-  SafeClock _now;  // first: the chests look at it
+  SafeClock _now;  // must be first, because the chests use it
 
 public:
   const MetagameConfigCollection& Config;
@@ -35,12 +35,13 @@ public:
   MetagameLoadoutCache Loadouts;
 
 private:
-  // Items that the player owns but this configuration doesn't know. The next one may know them again.
+  // Items that the player owns, but that the present configuration doesn't contain. They are kept for a later
+  // one.
   protos::DataInventory _otherCharacters;
   protos::DataItems _otherItems;
 };
 
-// Draws the content of a chest of this type that was won in this league.
+// Chooses what is in a chest of this type that was won in this league.
 Rewards OpenChest(const PlayerCaches& player, const std::string& type, int32_t league, Random& draws);
 
 }  // namespace Skelder

@@ -50,8 +50,8 @@ bool IsStartingCharacter(const std::string& charId) {
   return std::find(all.begin(), all.end(), charId) != all.end();
 }
 
-// The road gives its steps in order. Where it says "locked", the device names a starting character. The
-// player may have met it in a chest since: then the step adds to its cards.
+// Rewards are given in the order of the road. If a step says "locked", the device names one of the first
+// characters. If the player has got this character from a chest in the meantime, the step adds cards to it.
 protos::PurchaseAnswer ClaimReward(PlayerCaches& state, const std::string& charId) {
   const auto next = state.Player.HasRewardToCollect();
   if (!next) return With<protos::PurchaseAnswer>(QuentaCodes::PRECONDITION_FAILED);
@@ -121,7 +121,7 @@ bool SwapLoadoutItems(PlayerCaches& state, const protos::SwapLoadoutItemsArgs& a
 
 // Chests
 
-// The device's clock may be ahead by what an answer takes on its way.
+// The device's clock can be ahead by the time that an answer needs.
 constexpr int64_t ChestToleranceSeconds = 5;
 
 protos::OpenChestAnswer OpenMatchChest(PlayerRequest& request, const protos::OpenChestArgs& args) {
@@ -167,7 +167,7 @@ bool PlayerRequest::FindMatch(std::vector<std::string> playerIds, const std::str
 
 RouteHandlers<PlayerRequest> PlayerRoutes() {
   Routed routes;
-  // For routes whose one text names what they change.
+  // For routes that only contain the name of what they change.
   const auto change = [&](const auto& route, bool (*act)(PlayerCaches&, const std::string&)) {
     routes.On(route, [act](PlayerRequest& request, const DefaultArgs& args) {
       return DoneIf(act(request.State, args.parameter()));
@@ -232,7 +232,7 @@ RouteHandlers<PlayerRequest> PlayerRoutes() {
   routes.On(Routes::OpenShopChest, OpenShopChest);
 
   routes.On(Routes::FindMatch, [](PlayerRequest& request, const protos::FindMatchArgs& args) {
-    const std::string& id = request.Record.Id;  // whatever the device says of itself
+    const std::string& id = request.Record.Id;  // never use the id that the device sends
     LeaveTeamSearch(request);
     return DoneIf(request.FindMatch({id}, id, args.gamemode(), args.region(), Pushes::MatchFound));
   });

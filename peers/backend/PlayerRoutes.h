@@ -14,8 +14,8 @@
 
 namespace Skelder {
 
-// Ends a request as an error. Where the route has its failures handled, that costs the player the connection,
-// and the reload brings the true state.
+// Ends a request with an error. For routes whose errors the device handles, the player is disconnected and
+// then loads its real state.
 struct RequestRefused : std::runtime_error {
   RequestRefused(std::string_view code, const std::string& reason) : std::runtime_error(reason), Code(code) {}
   std::string Code;
@@ -29,9 +29,9 @@ inline protos::OnlineStatus StatusOf(const std::string& playerId, const OnlinePl
   return online.contains(playerId) ? protos::ONLINE : protos::OFFLINE;
 }
 
-// A handler's request: the player who asks, and what all handlers share. After the handler, `Record`,
-// `State` and `Stored` are saved, then the answer and the pushes go out; a handler that throws changes
-// nothing.
+// What a request's handler gets: the player who asks, and what all handlers share. After the handler,
+// `Record`, `State` and `Stored` are saved, and then the answer and the pushes are sent. If the handler
+// throws, nothing changes.
 struct PlayerRequest {
   struct PushedMessage {
     std::string PlayerId;
@@ -41,31 +41,32 @@ struct PlayerRequest {
 
   PlayerRecord& Record;
   PlayerCaches& State;
-  // The answer that the player's next login gets. `State` is written over its part of it; what the caches
-  // don't know, as offers and friends, is changed here.
+  // The answer for the player's next login. `State` replaces its part of it. Everything that isn't in the
+  // caches, such as offers and friends, must be changed here.
   protos::AuthenticatePlayerAnswer& Stored;
-  // For the other players. The one who asks is changed above: what is stored here would be overwritten.
+  // For other players. Don't use it for the player who asks, because `Record` replaces it after the request.
   PlayerStore& Store;
   const OnlinePlayers& Online;
   Random& Draws;
   bool Cheats;
   Teams& Parties;
   const SocialNetworkFile& Network;
-  int64_t Now;  // Unix seconds
+  int64_t Now;  // in Unix seconds
   const MatchServers& Matches;
   std::vector<PushedMessage> Pushed{};
   std::vector<MatchSearch> Searches{};
-  std::vector<std::string> TeamsNotReady{};  // whose searches end
+  std::vector<std::string> TeamsNotReady{};  // their searches are ended
 
   bool IsOnline(const std::string& playerId) const { return Online.contains(playerId); }
   protos::OnlineStatus StatusOf(const std::string& playerId) const {
     return Skelder::StatusOf(playerId, Online, Matches);
   }
-  // Looks for a match for these players, as one team. Within 18 s each of them is pushed where it is, or a
-  // code that isn't "QZR-200". Without a region any will do. False for a mode that isn't played on servers.
+  // Searches for a match for these players as one team. Within 18 seconds, each of them is pushed the address
+  // or a code other than "QZR-200". "" means any region. Returns false for a mode that isn't played on
+  // servers.
   bool FindMatch(std::vector<std::string> playerIds, const std::string& teamId, const std::string& gameMode,
                  const std::string& region, const PushRoute<protos::FindMatchAnswer>& push);
-  // Nothing happens if that player is not online: the next login tells the state.
+  // Does nothing if the player isn't online. It gets the state with its next login.
   template <class Message>
   void Push(const std::string& playerId, const PushRoute<Message>& route,
             const std::type_identity_t<Message>& message) {
@@ -73,13 +74,13 @@ struct PlayerRequest {
   }
 };
 
-// All that a logged-in player can ask.
+// Everything that a logged-in player can ask for.
 RouteHandlers<PlayerRequest> PlayerRoutes();
-// Before a request, whoever makes it: teams don't wait for those who have left the game.
+// Called before each request: removes members from teams who have left the game.
 void RemoveAbsentMembers(PlayerRequest& request);
-// Before a search of the player's own.
+// Called before a player searches alone.
 void LeaveTeamSearch(PlayerRequest& request);
-// Once the player has chosen another one.
+// Called when the player has selected another character.
 void TellTeamOfCharacter(PlayerRequest& request);
 
 }  // namespace Skelder

@@ -10,8 +10,9 @@ namespace Skelder {
 
 namespace {
 
-// How the file came to its present form. A file that has seen the first N steps says so in its user_version
-// and gets the rest when it is opened, so a step that has been released is never changed: add another one.
+// The steps by which the database has got its present form. Its user_version is the number of steps that it
+// already has, and the others are run when it is opened. Never change a step that was released. Add a new one
+// instead.
 constexpr const char* Steps[] = {
     R"(CREATE TABLE IF NOT EXISTS players (
          id TEXT PRIMARY KEY,
@@ -65,7 +66,8 @@ constexpr const char* Steps[] = {
          PRIMARY KEY (character, player)
        ) WITHOUT ROWID;
        CREATE INDEX ranking ON trophies (character, trophies DESC, player))",
-    // How many players have the same trophies: whoever looks far down the ranking skips them at once.
+    // How many players have the same number of trophies, so that a place far down the ranking is found
+    // without counting all players.
     R"(CREATE TABLE trophy_groups (
          character TEXT NOT NULL,
          trophies INTEGER NOT NULL,
@@ -106,13 +108,14 @@ std::string NewToken() {
 }  // namespace
 
 std::string NewCode(size_t length) {
-  constexpr std::string_view Letters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";  // 32: each as likely
+  // There are 32, so that all are equally likely
+  constexpr std::string_view Letters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
   std::string code;
   for (char byte : UnguessableBytes(length)) code += Letters[static_cast<uint8_t>(byte) % Letters.size()];
   return code;
 }
 
-// One run of a statement.
+// Runs a statement once.
 class PlayerStore::Query {
 public:
   explicit Query(sqlite3_stmt* statement) : _statement(statement) {}
@@ -140,7 +143,7 @@ public:
         .Number(player.GoldDay)
         .Number(player.LastSeen);
   }
-  // Whether there is a row.
+  // Returns true if there is a row.
   bool Step() {
     const int result = sqlite3_step(_statement);
     if (result != SQLITE_ROW && result != SQLITE_DONE)
@@ -178,7 +181,7 @@ size_t Version(sqlite3* database) {
 }
 
 void Upgrade(sqlite3* database) {
-  Execute(database, "BEGIN IMMEDIATE");  // ends with the connection if a step fails
+  Execute(database, "BEGIN IMMEDIATE");  // if a step fails, this ends with the connection
   const size_t version = Version(database);
   if (version > std::size(Steps))
     throw std::runtime_error("its version is " + std::to_string(version) + " and this backend knows " +

@@ -12,25 +12,25 @@ struct sqlite3_stmt;
 
 namespace Skelder {
 
-// One player's row. The state is the bytes of the answer that a login gets.
+// The database row of a player. The state is stored as the bytes of the answer to a login.
 struct PlayerRecord {
   std::string Id;
   std::string State;
-  int32_t OpenMatches = 0;  // entered, without a result so far
-  int32_t ChestUnits = 0;   // toward the next chest
+  int32_t OpenMatches = 0;  // matches that the player has entered and that have no result yet
+  int32_t ChestUnits = 0;   // points for the next chest
   int32_t ChestsWon = 0;
-  int32_t GoldToday = 0;  // won in matches on the day `GoldDay` since 1970
+  int32_t GoldToday = 0;  // from matches on the day `GoldDay`, which is counted from 1970
   int64_t GoldDay = 0;
-  int64_t LastSeen = 0;  // when the player came or left, in Unix seconds
+  int64_t LastSeen = 0;  // when the player has come or left, in Unix seconds
 };
 
-// How one player stands to another. Each pair is stored from both sides.
+// The relationship of a player to another one. It is stored for both of them.
 enum class Relationship {
   None = 0,
-  Sent = 1,      // has asked the other to be a friend
-  Received = 2,  // was asked
+  Sent = 1,      // has sent a friend request
+  Received = 2,  // has received a friend request
   Friends = 3,
-  Ended = 4,  // were friends: a social network doesn't make them friends again, a code does
+  Ended = 4,  // they were friends; the social network doesn't make them friends again, but a code does
 };
 
 struct RankedPlayer {
@@ -38,18 +38,18 @@ struct RankedPlayer {
   int32_t Trophies = 0;
 };
 
-// A code for people to type: letters and digits that nobody mistakes for others.
+// Returns a code that people can type. It has no letters and digits that look alike.
 std::string NewCode(size_t length);
 
-// The players, in one SQLite file that survives the end of the process at any moment. Not for several threads
-// at once.
+// Stores the players in a SQLite file, which survives a crash of the process at any time. Must only be used
+// by one thread at a time.
 class PlayerStore {
 public:
-  // ":memory:" keeps them as long as the object. Throws std::runtime_error.
+  // ":memory:" stores them only in memory. Throws std::runtime_error.
   explicit PlayerStore(const std::string& file);
   PlayerStore(const PlayerStore&) = delete;
 
-  // All that is stored meanwhile, or nothing of it unless it is committed. One at a time.
+  // Everything that is stored while it exists is only kept if it is committed. There can be only one.
   class Transaction {
   public:
     explicit Transaction(PlayerStore& store);
@@ -64,31 +64,34 @@ public:
 
   // Returns the new player's access token.
   std::string Add(const PlayerRecord& player);
-  // Another one, for another device. Tokens can't be read back: only their hashes are kept.
+  // Returns another token for another device. Tokens can't be read from the database, because only their
+  // hashes are stored.
   std::string AddToken(const std::string& playerId);
   void Save(const PlayerRecord& player);
-  // Results are remembered for a week, longer than any match server repeats them.
+  // The ids of results are kept for a week, which is longer than match servers repeat them.
   void AddResult(uint64_t resultId, int64_t day);
   bool KnowsResult(uint64_t resultId);
-  // Of a sale for money. False for one that is known already.
+  // For purchases with money. Returns false if the number is already known.
   bool AddOrder(const std::string& number);
   std::optional<PlayerRecord> FindById(const std::string& id);
   std::optional<PlayerRecord> FindByToken(const std::string& token);
 
-  // The code by which others find the player: always the same.
+  // Returns the code with which others find the player. It never changes.
   std::string FriendCode(const std::string& playerId);
-  std::string FindByFriendCode(const std::string& code);  // empty for none
+  std::string FindByFriendCode(const std::string& code);  // returns "" if there is none
 
   Relationship RelationshipOf(const std::string& playerId, const std::string& otherId);
   std::vector<std::pair<std::string, Relationship>> RelationshipsOf(const std::string& playerId);
   void Relate(const std::string& playerId, const std::string& otherId, Relationship relationship);
 
-  // Accounts and the users of social services belong together one to one. Empty for none.
+  // Each account can be linked with one user of a social network, and the other way round. Returns "" if
+  // there is none.
   std::string FindLinked(const std::string& provider, const std::string& userId);
   std::string LinkOf(const std::string& provider, const std::string& playerId);
   void Link(const std::string& provider, const std::string& userId, const std::string& playerId);
 
-  // The ranking of one character, or of all trophies for "". The best first; who has none isn't ranked.
+  // The ranking for a character, or for all trophies if it is "". The best player comes first. Players
+  // without trophies have no place.
   void Rank(const std::string& character, const RankedPlayer& player);
   std::vector<RankedPlayer> Ranking(const std::string& character, int64_t from, int64_t count);
   std::pair<int32_t, int32_t> TrophiesAndRank(const std::string& character, const std::string& playerId);
@@ -101,11 +104,11 @@ private:
   template <class T>
   using Owned = std::unique_ptr<T, int (*)(T*)>;
   using Statement = Owned<sqlite3_stmt>;
-  // One run of a statement, which is prepared the first time.
+  // Runs a statement. It is prepared the first time.
   Query Run(const char* text);
 
   Owned<sqlite3> _database;
-  std::map<const char*, Statement> _statements;  // by their literal
+  std::map<const char*, Statement> _statements;  // by the address of their text
 };
 
 }  // namespace Skelder

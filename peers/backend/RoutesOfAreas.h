@@ -4,7 +4,7 @@
 #include "protocol/default_answer.pb.h"
 #include "protocol/default_args.pb.h"
 
-// The handlers of each area, and what they share.
+// The handlers of each area, and functions that they share.
 namespace Skelder {
 
 using Routed = RouteHandlers<PlayerRequest>;
@@ -22,7 +22,7 @@ Answer With(std::string_view code) {
   return answer;
 }
 
-// The common case: done, or refused because something that the request needs isn't there.
+// Returns success, or an error if something that the request needs doesn't exist.
 inline protos::DefaultAnswer DoneIf(bool done) {
   return With<protos::DefaultAnswer>(done ? QuentaCodes::OK : QuentaCodes::PRECONDITION_FAILED);
 }
@@ -34,7 +34,7 @@ Answer Giving(const Rewards& rewards) {
   return answer;
 }
 
-// For what the device has shown already: an error makes it load the true state.
+// For requests whose result the device has already shown. The error makes the device load its real state.
 [[noreturn]] inline void Refuse(const std::string& reason,
                                 std::string_view code = QuentaCodes::PRECONDITION_FAILED) {
   throw RequestRefused(code, reason);

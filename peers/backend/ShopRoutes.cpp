@@ -46,8 +46,8 @@ protos::PurchaseAnswer Purchase(PlayerRequest& request, const protos::PurchaseAr
   return Buy(request, *product);
 }
 
-// What the store sells under this name: an offer, also one that has ended while the player was paying, or a
-// product of the shop.
+// Returns what the store sells under this name: an offer, even if it has ended while the player was paying,
+// or a product of the shop.
 std::optional<Rewards> FindSold(PlayerRequest& request, const std::string& sku) {
   auto& bundle = *request.Stored.mutable_dataofferbundle();
   for (auto& offer : *bundle.mutable_offers()) {
@@ -61,8 +61,8 @@ std::optional<Rewards> FindSold(PlayerRequest& request, const std::string& sku) 
   return std::nullopt;
 }
 
-// A real store would tell of its sales itself. Only a backend for trying things believes the players'
-// devices. They repeat a report that wasn't answered.
+// A real store would report its sales itself. Only this backend, which is for testing, believes the players'
+// devices. They repeat a report until it is answered.
 protos::PurchaseAnswer ReportSale(PlayerRequest& request, const protos::ReportSaleArgs& args) {
   constexpr size_t longestOrder = 64;
   if (!request.Cheats || args.order().empty() || args.order().size() > longestOrder || args.sku().empty())

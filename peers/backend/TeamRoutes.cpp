@@ -32,7 +32,7 @@ protos::TeamMember Describe(const std::string& id, const protos::AuthenticatePla
   return member;
 }
 
-// Names, trophies and characters may have changed since the members came.
+// Updates the names, trophies and characters of the members.
 void DescribeAnew(PlayerRequest& request, protos::TeamMember& member) {
   const protos::TeamMemberStatus status = member.status();
   protos::AuthenticatePlayerAnswer state;
@@ -51,7 +51,7 @@ bool AreAllReady(const Teams::Entry& team) {
                              [](const auto& member) { return member.status() == protos::READY; });
 }
 
-// After each change. A search for the team as it was ends.
+// Must be called after each change of the team. Ends its search for a match.
 void PushToTeam(PlayerRequest& request, Teams::Entry& team) {
   for (auto& member : *team.Team.mutable_members()) DescribeAnew(request, member);
   if (!AreAllReady(team)) request.TeamsNotReady.push_back(team.Team.id());
@@ -63,7 +63,7 @@ void Remove(PlayerRequest& request, Teams::Entry& team, const std::string& playe
   const Teams::Left left = request.Parties.Remove(team, playerId);
   for (const std::string& invited : left.NoLongerInvited) request.Push(invited, Pushes::TeamInvalidated, {});
   if (left.Rest) {
-    // The search has ended, so nobody may go on looking ready.
+    // The search has ended, so the members must get ready again.
     request.Parties.ResetReadiness(id);
     return PushToTeam(request, *left.Rest);
   }
@@ -91,7 +91,7 @@ TeamStatusResponse Enter(PlayerRequest& request, const std::string& teamId) {
   const std::string& me = request.Record.Id;
   if (auto* own = request.Parties.TeamOf(me); own && own->Team.id() == teamId) return Show(own);
   if (auto* invitation = request.Parties.InvitationOf(me); invitation && invitation->Team.id() == teamId)
-    request.Parties.Remove(*invitation, me);  // the place is the player's
+    request.Parties.Remove(*invitation, me);  // the player takes the place itself
   auto* team = request.Parties.Find(teamId);
   if (!team || !Teams::HasRoom(*team)) return With<TeamStatusResponse>(QuentaCodes::PRECONDITION_FAILED);
   LeaveAll(request, me);
@@ -142,12 +142,12 @@ DefaultAnswer SetGameMode(PlayerRequest& request, const protos::SetGameModeArgs&
   return DoneIf(true);
 }
 
-// Once all are ready, they look for a match together.
+// When all members are ready, searches for a match.
 DefaultAnswer SetStatus(PlayerRequest& request, protos::TeamMemberStatus status) {
   auto* team = request.Parties.TeamOf(request.Record.Id);
   if (!team) return DoneIf(false);
   Teams::MemberOf(*team, request.Record.Id)->set_status(status);
-  // A member whose line is gone has to get ready again.
+  // Members who are offline must get ready again.
   for (auto& member : *team->Team.mutable_members())
     if (member.status() == protos::READY && !request.IsOnline(member.id()))
       member.set_status(protos::NOT_READY);
@@ -195,12 +195,12 @@ void AddTeamRoutes(Routed& routes) {
     return Show(&TeamOrNew(request, args.region()));
   });
   routes.On(Routes::GetCurrentTeam, [](PlayerRequest& request, const DefaultArgs&) {
-    // Asked after each login: an invitation may have come meanwhile.
+    // Called after each login, because the player may have been invited in the meantime.
     const std::string& me = request.Record.Id;
     if (auto* invitation = request.Parties.InvitationOf(me))
       request.Push(me, Pushes::TeamUpdated, invitation->Team);
     Teams::Entry* team = request.Parties.TeamOf(me);
-    // The push of the match may have met a line that was gone.
+    // The player may have been offline when the match was found.
     if (team && request.Matches.Expects(me, team->FoundMatch.matchid()))
       request.Push(me, Pushes::TeamMatchFound, team->FoundMatch);
     return Show(team);

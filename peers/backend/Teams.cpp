@@ -8,7 +8,7 @@ namespace Skelder {
 
 namespace {
 
-// Players type team codes, and their devices make them lower case.
+// Team codes are in lower case, because players type them and devices change them to lower case.
 std::string NewTeamId() {
   std::string id = NewCode(8);
   std::ranges::transform(id, id.begin(), [](unsigned char letter) { return std::tolower(letter); });
@@ -51,7 +51,7 @@ void Teams::Enter(Entry& team, protos::TeamMember player) {
 
 void Teams::Add(Entry& team, protos::TeamMember player) {
   *team.Team.add_members() = std::move(player);
-  if (team.Team.members_size() > 1) team.Team.set_gamemode("duo");  // the only one with places for two
+  if (team.Team.members_size() > 1) team.Team.set_gamemode("duo");  // the only mode for two players
 }
 
 Teams::Left Teams::Remove(Entry& team, const std::string& playerId) {
@@ -60,7 +60,7 @@ Teams::Left Teams::Remove(Entry& team, const std::string& playerId) {
   if (found == members.end()) return {&team, {}};
   (found->status() == protos::INVITED ? _invited : _members).erase(playerId);
   members.erase(found);
-  // Nobody who is only invited owns a team.
+  // The owner must be a member, and not only invited.
   std::ranges::stable_partition(members,
                                 [](const auto& member) { return member.status() != protos::INVITED; });
   if (!members.empty() && members[0].status() != protos::INVITED) return {&team, {}};

@@ -10,28 +10,28 @@
 
 namespace Skelder {
 
-// The teams of players who look for matches together, and who is invited to them. In memory only: a team
-// lasts as long as its players are there.
+// The teams of players who search for matches together, and the players who are invited. They are only in
+// memory, and exist as long as their players are online.
 class Teams {
 public:
-  static constexpr int MaxMembers = 2;  // the largest teams that a match has
+  static constexpr int MaxMembers = 2;  // as in the largest teams of a match
 
   struct Entry {
-    protos::Team Team;  // with those who are invited; the owner first
+    protos::Team Team;  // includes invited players; the owner comes first
     std::string Region;
-    protos::FindMatchAnswer FoundMatch;  // by the team's last search
+    protos::FindMatchAnswer FoundMatch;  // found by the last search
   };
 
-  // None for a player without one.
+  // Returns null if the player has no team.
   Entry* TeamOf(const std::string& playerId) { return At(_members, playerId); }
   Entry* InvitationOf(const std::string& playerId) { return At(_invited, playerId); }
   Entry* Find(const std::string& teamId);
 
   Entry& Create(const protos::TeamMember& owner, const std::string& region);
-  // These need a free place, and a player who is in no team or not invited yet.
+  // These need a free place. The player must not be in a team or already invited.
   void Invite(Entry& team, protos::TeamMember player);
   void Enter(Entry& team, protos::TeamMember player);
-  // A member or an invited player. What is left without members ends: then the rest is none.
+  // Removes a member or an invited player. If no members are left, the team ends and `Rest` is null.
   struct Left {
     Entry* Rest = nullptr;
     std::vector<std::string> NoLongerInvited;
@@ -42,10 +42,11 @@ public:
   static protos::TeamMember* MemberOf(Entry& team, const std::string& playerId);
   static std::vector<std::string> MemberIds(const Entry& team);  // without those who are only invited
 
-  // For the next time. Returns the team as it is then, or none.
+  // For the next match. Returns the team or null.
   Entry* ResetReadiness(const std::string& teamId);
 
-  // Members who have been away too long. They had time enough to send somebody the code from another app.
+  // Removes members who have been offline for too long. The time is long enough to send somebody the code in
+  // another app. Returns the changed teams.
   std::vector<std::string> CallRoll(int64_t now, const std::function<bool(const std::string&)>& isOnline);
 
 private:
@@ -55,7 +56,7 @@ private:
 
   std::map<std::string, Entry> _teams;
   TeamIds _members, _invited;
-  std::map<std::string, int64_t> _awaySince;  // members, since the roll was called first without them
+  std::map<std::string, int64_t> _awaySince;  // members who are offline, and since when
   int64_t _nextRoll = 0;
 };
 

@@ -43,7 +43,7 @@ std::string Describe(const ShopProduct& product) {
 }  // namespace
 
 struct CommandTable {
-  // The arguments of a command: the words behind it, empty where there are none.
+  // The arguments of a command: the words after it. Missing ones are "".
   struct Call {
     Commands& Player;
     std::string First, Second, Third;

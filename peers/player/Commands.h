@@ -7,17 +7,17 @@
 
 namespace Skelder {
 
-// Does what one line says: a word for each thing that a player can ask of the backend, "help" for all of
-// them. Tells the outcome, and whatever the backend says unasked, on the standard output.
+// Carries out a line of text. There is a command for everything that a player can ask the backend, and "help"
+// lists them. Results and pushes from the backend are written to the standard output.
 class Commands {
 public:
-  // Matches are entered at their own address, or through `relay`.
+  // Matches are joined at their own address, or through `relay`.
   Commands(Device& device, std::string relay);
   void Run(const std::string& line);
-  // Call it often: plays the match, if there is one.
+  // Must be called often. Plays the match if there is one.
   void Step();
 
-  // All words with what they do.
+  // Returns all commands with their descriptions.
   static std::string Help();
 
 private:

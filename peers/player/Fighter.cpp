@@ -81,7 +81,7 @@ void Fighter::TellWhatItHolds() {
 }
 
 void Fighter::Play() {
-  constexpr float tooFar = 0.7f;  // of a weapon's range
+  constexpr float tooFar = 0.7f;  // as a share of the weapon's range
   MainPlayerHolder& own = _player.MainPlayer;
   if (!own.IsLocal() || own.Behaviour()->Get<HealthController>()->IsDead()) return;
   _steps++;
@@ -108,7 +108,7 @@ void Fighter::Play() {
   }
   const bool isArmed = inventory.Behaviour()->GetWeaponsCount() > 0;
   if (item && (!isArmed || !enemy || Distance(item->Position(), self) < 6)) return GoTo(item->Position());
-  // Nobody shoots from the water.
+  // Players can't shoot in water.
   GoTo(enemy && isArmed && !inventory.Behaviour()->IsLocked() ? enemy->Position() : Vec3{});
 }
 

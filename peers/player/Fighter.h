@@ -6,18 +6,18 @@
 
 namespace Skelder {
 
-// Plays for a player who has nobody at the controls: takes up weapons, goes for whoever it sees, and drinks.
-// Uses the screen's controls, and says what becomes of it.
+// Plays automatically: picks up weapons, attacks visible enemies and drinks potions. Uses the same controls
+// as the screen, and reports what happens.
 class Fighter {
 public:
   explicit Fighter(MatchPlayer& player);
-  // Before each step of the match
+  // Must be called before each step of the match.
   void Play();
 
 private:
   void GoTo(Vec3 place);
   void TellWhatItHolds();
-  // Null when there is none
+  // Returns null if there is none.
   SceneObject* NearestEnemy() const;
   SceneObject* NearestItem() const;
 

@@ -35,7 +35,7 @@ void Say(const std::string& line) {
   std::cout << line << std::endl;
 }
 
-// Says what the match tells its player.
+// Writes what happens to the player in the match.
 struct Narrator final : IMatchRefereeObserver {
   void OnMatchStateChange(MatchState, MatchState state, bool) override {
     Say("The match is in state " + std::to_string(static_cast<int>(state)));
@@ -60,7 +60,7 @@ struct Narrator final : IMatchRefereeObserver {
   void OnMatchFinished(const MatchFinishedStruct& finish) override { Say(finish.WinnerName + " wins"); }
 };
 
-// One match; an error of the network, or none at its regular end.
+// Plays a match. Returns the network's error, or "" after a normal end.
 std::string Play(const HostAndPort& server, const PlayerCredentials& credentials, int killBotsAfter,
                  int fallAfter, bool fights) {
   MatchPlayer player(server.Host, server.Port, credentials);
@@ -99,7 +99,7 @@ std::string Play(const HostAndPort& server, const PlayerCredentials& credentials
   return player.Error;
 }
 
-// Until the input ends, and a moment longer for the last answers.
+// Reads commands until the input ends, and then waits a moment for the last answers.
 void Listen(const std::string& file, Ports ports, const HostAndPort& relay) {
   const auto cache = std::filesystem::temp_directory_path() / "skelder-player";
   Device device(file, cache, ports);
@@ -158,7 +158,7 @@ void Run(int count, char** arguments) {
   account.Save(credentials.AccessToken, credentials.PublicId);
   std::cout << "Player " << credentials.PublicId << std::endl;
   if (server.Host.empty()) return;
-  // The next match of the same server begins 5 s after the end of the last.
+  // The next match on the same server starts 5 seconds after the end of the last one.
   while (!shouldExit) {
     const std::string error = Play(server, credentials, killBotsAfter, fallAfter, fights);
     if (!error.empty()) throw std::runtime_error(error);

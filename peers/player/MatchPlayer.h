@@ -9,29 +9,29 @@
 
 namespace Skelder {
 
-// A player's side of a match on a server, as the game sets it up, without a picture.
+// The player's side of a match on a server, set up as in the game but without a picture.
 class MatchPlayer {
-  // The rest is made from these.
+  // The members below are created from these.
   std::shared_ptr<IContent> _content = AssetBundleLibrary::OpenLocalBundle();
   AssetBundleWrapper _bundle{_content};
   std::shared_ptr<GameConfig> _config = std::make_shared<GameConfig>(_bundle);
   ComponentRegistry _components;
 
 public:
-  // Logs in at the backend; without an access token as a new player. Waits for the answer, and throws
-  // std::runtime_error when there is none.
+  // Logs in to the backend, and creates a new player if there is no access token. Waits for the answer.
+  // Throws std::runtime_error if there is none.
   static PlayerCredentials LogIn(const std::string& backend, int port, const std::string& accessToken = "");
 
-  // Knocks at the match server.
+  // Connects to the match server.
   MatchPlayer(const std::string& host, uint16_t port, const PlayerCredentials& credentials,
               const std::string& matchId = "match");
 
   void Step();
   size_t PlayersInSight();
-  // In words; empty until the match has a referee.
+  // Describes the state as text. Returns "" until the match has a referee.
   std::string Describe();
 
-  std::string Error;  // the last that the network reported
+  std::string Error;  // the last error of the network
   World TheWorld;
 
 private:

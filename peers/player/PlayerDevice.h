@@ -21,8 +21,8 @@ struct Ports {
   int Services = 0;  // 0 for none: the settings stay as they are
 };
 
-// The game on a device as far as it speaks to the backend: connects, loads, and reloads after a reconnection.
-// Its files stay for the next device that uses the same folder.
+// The part of the game that talks to the backend: connects, loads the player's state, and loads it again
+// after a reconnection. Another device with the same folder uses the same files.
 class Device {
 public:
   Device(const std::string& folder, Ports ports)
@@ -52,7 +52,7 @@ public:
     Client.MaintenanceCallback = [this](IMetagameClient&) { Events += "maintenance "; };
   }
 
-  // Runs frames until `done`. False when it takes longer than it ever should.
+  // Runs frames until `done` returns true. Returns false if that takes too long.
   bool Until(const std::function<bool()>& done, double seconds = 20) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
     while (!done()) {
@@ -84,7 +84,7 @@ public:
   MetagameClientQueue Queue{Client};
   MetagameLoaderClient Loader;
   TeamServerApi TeamApi{Game, Client, Queue};
-  // Once loaded:
+  // Set when the state is loaded:
   std::optional<MetagameClientFactory> Factory;
   std::optional<TeamController> Team;
   std::string Events, Failure;

@@ -1,4 +1,4 @@
-// skelder-relay: a bad line between real clients and a real server. See --help.
+// skelder-relay: simulates a bad connection between real clients and a real server. See --help.
 #include <csignal>
 #include <iostream>
 #include <stdexcept>
@@ -63,7 +63,7 @@ int main(int count, char** arguments) {
     std::cout << Skelder::Help;
     return 0;
   }
-  // Run waits for them. The relay's thread begins later and blocks them too.
+  // Run waits for these signals. The relay's thread is started later and ignores them too.
   const sigset_t ends = Skelder::EndSignals();
   pthread_sigmask(SIG_BLOCK, &ends, nullptr);
   try {
