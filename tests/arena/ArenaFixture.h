@@ -10,7 +10,7 @@
 
 namespace Skelder {
 
-// A match without rules or network, stepped by hand.
+// A match without rules or network, which tests advance by hand.
 struct ArenaFixture : testing::Test {
   ArenaFixture() { Core.Setup({}); }
 

@@ -10,7 +10,7 @@
 namespace Skelder {
 namespace {
 
-// The arenas that players get, loaded as the server loads them.
+// The arenas of the game, loaded in the same way as on a server.
 struct ArenaSceneTest : ArenaFixture {
   ArenaSceneTest() {
     RegisterMatchComponents(Registry);
@@ -56,7 +56,7 @@ TEST_F(ArenaSceneTest, EveryPlaceCanBeReachedFromEveryOther) {
     ASSERT_LT(Distance(way.back(), to), 1.1f) << to.x << " " << to.z;
   };
   auto spawns = Places("PlayerSpawnPoints");
-  spawns.push_back({});  // the marker set's own place counts as well
+  spawns.push_back({});  // the place of the marker set itself also counts
   for (Vec3 from : spawns)
     for (Vec3 to : spawns) expectWay(from, to);
   for (const char* set : {"PlaygroundPoints", "BarrelPoints", "DestructiblePoints", "RedZonePoints"}) {

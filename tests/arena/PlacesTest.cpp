@@ -25,7 +25,7 @@ struct PlacesTest : ArenaFixture {
 };
 
 TEST_F(PlacesTest, RandomPointsSpreadByAreaOverTheMeshInUse) {
-  // Two rooms, one three times as large as the other, and a pond.
+  // Two rooms, of which one is three times as large as the other, and a pond.
   SetMesh({{-40, -20}, {40, 20}}, {{Box(18, -20, 22, 20)}, {Box(-40, -20, -30, 20), 3}});
   int inSmallRoom = 0;
   for (int i = 0; i < 10000; i++) {
@@ -97,7 +97,7 @@ TEST_F(PlacesTest, GeometryOfTheGroundPlane) {
 // Path following
 
 struct WalkerTest : PlacesTest {
-  // Walks as its directions say until it has no path any more.
+  // Walks in the direction that the path gives until there is no path any more.
   int Walk(SceneObject& walker, float pace = 0.07f) {
     auto& path = *walker.Get<PathFindingController>();
     int steps = 0;

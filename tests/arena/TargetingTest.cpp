@@ -44,9 +44,9 @@ struct TargetingTest : testing::Test {
 TEST_F(TargetingTest, AConeTakesPlayersWhereTheyWereSeen) {
   SceneObject& player = Make({});
   SceneObject& inside = Make({3, 0, 2.9f});
-  Make({3, 0, -3.3f});                // too far off
+  Make({3, 0, -3.3f});                // too far to the side
   Make({7, 0, 0});                    // too far away
-  Make({3, 0, 0}, Layer::Droppable);  // no player
+  Make({3, 0, 0}, Layer::Droppable);  // isn't a player
   Match.Steps(5);
   Tick seen = Core.GameLoop->Tick();
   EXPECT_THAT(InAngle(player, {1, 0}, 5, 90, seen), ElementsAre(&inside));

@@ -16,7 +16,7 @@ extern char** environ;
 
 namespace Skelder {
 
-// The backend as a process of its own, to be killed.
+// Runs the backend as a separate process, so that tests can kill it.
 class BackendProcess {
 public:
   BackendProcess(const std::string& folder, Ports& ports, const std::vector<std::string>& options = {})

@@ -48,7 +48,7 @@ struct BackendTest : testing::Test {
 
   static Ports Of(const Backend& backend) { return {backend.Port(), backend.HttpPort()}; }
 
-  // Registers a player whose next login finds this state.
+  // Adds a player that has this state at its next login.
   void RegisterWith(const Backend::Setup& setup,
                     const std::function<void(protos::AuthenticatePlayerAnswer&)>& change) {
     Backend backend(setup);
@@ -64,7 +64,7 @@ struct BackendTest : testing::Test {
   }
 };
 
-// Undoes every step after the first, whose files said no version.
+// Returns a database to the form of the first version, which had no version number.
 constexpr const char* ToFirstVersion = R"(
     CREATE TABLE first_players (id TEXT PRIMARY KEY, token BLOB NOT NULL UNIQUE, state BLOB NOT NULL,
       in_match INTEGER NOT NULL, chest_units INTEGER NOT NULL, chests_won INTEGER NOT NULL,
@@ -76,7 +76,7 @@ constexpr const char* ToFirstVersion = R"(
     DROP TABLE social_links; DROP TABLE trophies; DROP TABLE trophy_groups; DROP TABLE orders;
     PRAGMA user_version = 0)";
 
-// A player would notice if a reload changed any of this.
+// Describes everything that a player would notice if a reload changed it.
 std::string Describe(const MetagameCacheCollection& caches) {
   protos::AuthenticatePlayerAnswer answer;
   caches.PlayerCache->WriteTo(*answer.mutable_dataplayer());
@@ -291,7 +291,7 @@ TEST_F(BackendTest, AReloadAfterASuccessChangesNothing) {
   reload();
   EXPECT_EQ(Describe(caches), before);
 
-  // Refused without losing the connection; the next reload takes the change back.
+  // The backend refuses the name but keeps the connection. The next reload restores the old name.
   player.ChangePlayerName("X", count, refuse);
   player.ChangePlayerChar("unicorn", count, refuse);
   player.ExchangeCurrency(1, 100'000, count, refuse);
@@ -319,7 +319,7 @@ TEST_F(BackendTest, WhatAConfigurationLacksStaysWithThePlayer) {
   play("development", [](Device& device, Done done) {
     Ask(device.Queue, Routes::UnlockAllItems, protos::DefaultArgs(), [done](const auto&) { done(); });
   });
-  play("first-run", [](Device& device, Done done) {  // it has no items
+  play("first-run", [](Device& device, Done done) {  // the first run has no items
     device.Factory->GetPlayerClient().ChangePlayerName("Ottilie", done);
   });
   play("development", [](Device& device, Done done) {
@@ -348,7 +348,7 @@ TEST_F(BackendTest, MatchServersFetchPlayersAndReportEachResultOnce) {
   result.set_scoredelta(30);
   result.set_receivechest(true);
 
-  call(Routes::PlayerExitRoom, result);  // was in no match
+  call(Routes::PlayerExitRoom, result);  // the player wasn't in a match
   const auto profile = call(Routes::PlayerEnterRoom, token);
   EXPECT_EQ(profile.id(), device.Account.PublicId());
   EXPECT_EQ(profile.char_(), device.Inventory().SelectedCharId);
@@ -442,7 +442,7 @@ TEST_F(BackendTest, ResultsOfTwoMatchesBothCountInAnyOrderAndRepetitionsDont) {
     return answer.player().score();
   };
   enter();
-  enter();  // the first match goes on without the player
+  enter();  // the first match continues without the player
   EXPECT_EQ(report(7), 30u);
   EXPECT_EQ(report(7), 30u);
   EXPECT_EQ(report(UINT64_MAX), 60u) << "equal numbers, another match";
@@ -657,15 +657,15 @@ TEST_F(BackendTest, RubbishHarmsNobody) {
         route, payload, 5, [&](std::string_view) { return codes += "answered ", true; },
         [&](const QuentaError& error) { codes += error.Code + " "; });
   };
-  ask("metagame.playerHandler.changeName", "");                // nobody has logged in
-  ask("metagame.playerHandler.authenticate", "\xFF\xFF\xFF");  // no message
+  ask("metagame.playerHandler.changeName", "");                // without a login
+  ask("metagame.playerHandler.authenticate", "\xFF\xFF\xFF");  // not a valid message
   ask("metagame.playerHandler.authenticate", "");              // a new player
   ask("metagame.playerHandler.changeName", "\x0A\xFF");
   ask("metagame.playerHandler.dropTables", "");
   ask(std::string(5000, '%'), std::string(5000, '%'));
   ASSERT_TRUE(device.Until([&] { return std::count(codes.begin(), codes.end(), ' ') == 6; })) << codes;
   EXPECT_EQ(codes, "QZR-400 QZR-400 answered QZR-400 QZR-404 QZR-404 ");
-  ask("metagame.playerHandler.changeName", std::string(10'000'000, 'x'));  // costs it the connection
+  ask("metagame.playerHandler.changeName", std::string(10'000'000, 'x'));  // closes the connection
   ASSERT_TRUE(device.Until([&] { return rude.State() == QuentaClientState::Inited; }));
 
   for (int port : {backend.Port(), backend.HttpPort(), backend.ClusterPort()}) {

@@ -35,7 +35,7 @@ namespace {
 using testing::ElementsAre, testing::IsEmpty, testing::SizeIs;
 constexpr auto Facebook = MetagameSyncProviderType::MetagameSyncProviderFacebook;
 
-// Several players of one backend, each on a device of their own.
+// Several players with their own devices, on the same backend.
 struct CommunityTest : testing::Test {
   CommunityTest() {
     WriteWholeFile(Folder + "/network.json", R"({"Users": [
@@ -65,7 +65,7 @@ struct CommunityTest : testing::Test {
   }
   static std::string IdOf(Device& device) { return device.Account.PublicId(); }
 
-  // The frames of both, until `done`.
+  // Runs the frames of both devices until `done` returns true.
   static bool Both(Device& left, Device& right, const std::function<bool()>& done) {
     return left.Until([&] {
       right.Game.Frame(0.001);
@@ -73,7 +73,7 @@ struct CommunityTest : testing::Test {
     });
   }
 
-  // Waits for the answer, or for the code of the refusal.
+  // Waits for the answer, or for the code of an error.
   template <class Request, class Answer>
   static std::pair<std::string, Answer> Outcome(Device& device, const MetagameRoute<Request, Answer>& route,
                                                 const std::type_identity_t<Request>& request) {
@@ -124,7 +124,7 @@ TEST_F(CommunityTest, FriendsHearOfEachOtherAndPlayInOneTeam) {
 
   ada->Team->InviteFriendToTeam(IdOf(*bob));
   ASSERT_TRUE(Both(*ada, *bob, [&] { return invitations > 0 && ada->Team->ActualTeam().Size() == 2; }));
-  ada->Team->ChangeGameMode(GameMode::Solo);  // refused: it has no place for two
+  ada->Team->ChangeGameMode(GameMode::Solo);  // refused, because this mode has no room for two
   bob->Team->AcceptTeamInvite();
   const auto status = [](Device& device) { return device.Team->ActualTeam().MembersWithoutMe()[0].Status; };
   ASSERT_TRUE(Both(*ada, *bob, [&] { return status(*ada) == TeamMemberStatus::NotReady; }));
@@ -135,7 +135,7 @@ TEST_F(CommunityTest, FriendsHearOfEachOtherAndPlayInOneTeam) {
   bob->Team->SendReady();
   ASSERT_TRUE(Both(*ada, *bob, [&] { return status(*ada) == TeamMemberStatus::Ready; }));
 
-  // Both outlive a lost connection.
+  // The team and the invitation survive an interrupted connection.
   bob->Client.ForceDisconnect();
   ASSERT_TRUE(Both(*ada, *bob, [&] { return bob->Events.find("reloaded") != std::string::npos; }));
   bool asked = false;
@@ -289,7 +289,7 @@ TEST_F(CommunityTest, WhatWasBoughtStaysAndARefusedPurchaseIsGoneAfterTheReload)
   EXPECT_EQ(log, "Wait for purchase to finish gems_100 ");
   EXPECT_FALSE(device->Game.Service<PlayerPreferencesVolatile>().PreventBackgroundDisconnect);
   shop.Purchase("shopView", find("gold_1000"), bought, failed);
-  shop.Purchase("shopView", find("_0"), bought, failed);  // the day's free gold
+  shop.Purchase("shopView", find("_0"), bought, failed);  // the free gold of the day
   ASSERT_FALSE(cache.OffersExpired(FromEpoch(device->Game.Time.UtcMilliseconds() / 1000)));
   bool fetched = false;
   shop.FetchOffers([&] { fetched = true; });
@@ -301,7 +301,7 @@ TEST_F(CommunityTest, WhatWasBoughtStaysAndARefusedPurchaseIsGoneAfterTheReload)
   }
   EXPECT_TRUE(std::ranges::any_of(cache.GetShopProductsList(), &ShopProduct::IsOfferBought));
 
-  // Shown as bought at once; refused by the backend.
+  // The device shows it as bought at once, but the backend refuses it.
   log.clear();
   device->Events.clear();
   shop.Purchase("shopView", find("chest_crystal"), bought, failed);
@@ -313,7 +313,7 @@ TEST_F(CommunityTest, WhatWasBoughtStaysAndARefusedPurchaseIsGoneAfterTheReload)
 
 TEST_F(CommunityTest, AnOrderOfTheStoreIsBookedOnceAndOnlyWhereDevicesAreBelieved) {
   auto ada = Player("ada");
-  // What the report has given, or the code of the refusal
+  // Returns what the player got for the report, or the code of the error.
   const auto report = [&](Device& device, const std::string& order, const std::string& sku) {
     protos::ReportSaleArgs sale;
     sale.set_order(order);
@@ -426,7 +426,8 @@ TEST(PlayerStore, ARankingStaysInOrderWhileTrophiesChange) {
     trophies[id] = random.Range(0, 40);
     store.Rank("lion", {id, trophies[id]});
   }
-  std::vector<std::pair<int32_t, std::string>> expected;  // the best first, equal ones by their id
+  // The best first, and those with equal trophies by their id
+  std::vector<std::pair<int32_t, std::string>> expected;
   for (const auto& [id, count] : trophies)
     if (count > 0) expected.emplace_back(-count, id);
   std::ranges::sort(expected);

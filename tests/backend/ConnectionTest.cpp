@@ -20,7 +20,7 @@ std::string Certificate(const std::string& name) {
   return ReadWholeFile(SKELDER_BUILD_DIR "/certificates/" + name).value();
 }
 
-// Echoes what it is asked, unless the route says otherwise.
+// Returns each request, unless the route says otherwise.
 struct Echo final : IQuentaService {
   Result Answer(Peer peer, const std::string& route, const std::string& payload) override {
     LastPeer = peer;
@@ -229,7 +229,7 @@ TEST_F(ConnectionTest, AClientMayGoAtAnyMoment) {
     client.Request(
         "echo", "x", 0.001, [](std::string_view) { return true; }, [](const QuentaError&) {});
   }
-  Connect();  // the server has outlived them all
+  Connect();  // the server is still there after all of them
 }
 
 }  // namespace

@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// Runs the main thread's part until `done`, as frames would. False when it takes longer than it ever should.
+// Runs the main thread's part until `done` returns true. Returns false if that takes too long.
 inline bool PumpUntil(MainThreadDispatcher& dispatcher, const std::function<bool()>& done,
                       double seconds = 20) {
   const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);

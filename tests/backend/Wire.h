@@ -11,7 +11,7 @@
 
 namespace Skelder {
 
-// A way to a port of this machine that can be cut while both ends live on.
+// A connection to a port of this machine that tests can interrupt while both ends keep running.
 class Wire {
 public:
   explicit Wire(int target) : _target(target) {
@@ -30,9 +30,9 @@ public:
   }
 
   int Port = 0;
-  std::atomic<int> Connections = 0;  // ever made
-  std::atomic<size_t> Open = 0;      // now
-  // Returns when it is done. New connections work again.
+  std::atomic<int> Connections = 0;  // since the beginning
+  std::atomic<size_t> Open = 0;      // at present
+  // Closes all connections before it returns. New ones work again.
   void Cut() {
     _cut = true;
     while (_cut) std::this_thread::yield();
@@ -93,7 +93,7 @@ private:
 
   const int _target;
   const int _listener = socket(AF_INET, SOCK_STREAM, 0);
-  std::map<int, int> _pairs;  // both ways
+  std::map<int, int> _pairs;  // in both directions
   std::atomic<bool> _ends = false, _cut = false;
   std::thread _thread;
 };

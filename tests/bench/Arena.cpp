@@ -26,7 +26,7 @@ struct Match {
   }
 };
 
-// Scene, biomes and navigation mesh
+// Loads the scene, the biome map and the navigation mesh.
 void LoadingTheArena(benchmark::State& state) {
   for (auto _ : state) Match match;
 }
@@ -43,7 +43,7 @@ void BiomeLookup(benchmark::State& state) {
 }
 BENCHMARK(BiomeLookup);
 
-// A fixed step in which nobody does anything
+// A fixed step in which nobody does anything.
 void IdleArenaStep(benchmark::State& state) {
   Match match;
   match.TheWorld.FixedStep();

@@ -8,7 +8,7 @@
 namespace Skelder {
 namespace {
 
-// 20 bombs go off on one step among 20 players, each in reach of all.
+// 20 bombs explode on the same step among 20 players, and each bomb reaches all players.
 void ServerStepWithBombs(benchmark::State& state) {
   FightMatch match;
   std::vector<SceneObject*> players;

@@ -10,7 +10,7 @@
 namespace Skelder {
 namespace {
 
-// Whole matches with all their steps: 20 bots and the guards of the arena.
+// All steps of whole matches with 20 bots and the arena's guards.
 void MatchStep(benchmark::State& state) {
   auto content = AssetBundleLibrary::OpenLocalBundle();
   std::unique_ptr<BotsMatch> match;
@@ -40,8 +40,7 @@ void MatchStep(benchmark::State& state) {
 }
 BENCHMARK(MatchStep)->Unit(benchmark::kMicrosecond)->Iterations(60000);
 
-// Whole matches join on one core, each at a moment of its own, until one round of steps in a hundred takes
-// longer than a step may.
+// Adds whole matches to one core, each at another stage, until one in a hundred steps is late.
 void MatchesUntilStepsComeLate(benchmark::State& state) {
   constexpr size_t Joining = 4;
   constexpr int LongestMatch = 200 * 60, Rounds = 600;

@@ -7,7 +7,7 @@
 namespace Skelder {
 namespace {
 
-// All that is read at start-up, from the packed file; at most 100 ms.
+// Reads everything that the game needs at its start from the packed file. It should take at most 100 ms.
 void AllConfiguration(benchmark::State& state) {
   for (auto _ : state) {
     AssetBundleWrapper bundle(AssetBundleLibrary::OpenLocalBundle());

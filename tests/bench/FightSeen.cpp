@@ -48,7 +48,7 @@ struct FightSeen final : IMatchView {
       Players.push_back(&player);
     }
   }
-  // They are still on their way when the measuring ends.
+  // They fly for longer than the benchmark runs.
   void AddShots(int count) {
     GameCore& core = GameCore::Of(Game.GetWorld());
     for (int i = 0; i < count; i++) {
@@ -68,7 +68,7 @@ struct FightSeen final : IMatchView {
     }
   }
 
-  // In flight, each with the circle that it threatens
+  // In flight, each with the circle that it will hit.
   void AddBombs(int count) {
     GameCore& core = GameCore::Of(Game.GetWorld());
     for (int i = 0; i < count; i++) {
@@ -95,8 +95,7 @@ struct FightSeen final : IMatchView {
   std::vector<SceneObject*> Players;
 };
 
-// One frame outside the renderer: 20 players who walk, 15 guards, 100 shots and 20 bombs, all in
-// sight
+// A frame without the renderer. It shows 20 players who walk, 15 guards, 100 shots and 20 bombs.
 void FrameOfAFight(benchmark::State& state) {
   FightSeen fight;
   fight.AddPlayers(19, false);
@@ -117,7 +116,7 @@ void FrameOfAFight(benchmark::State& state) {
 }
 BENCHMARK(FrameOfAFight)->Unit(benchmark::kMicrosecond);
 
-// A step of the match's screen in which nothing has changed
+// A step of the match's screen in which nothing has changed.
 void RefreshOfTheScreen(benchmark::State& state) {
   FightSeen fight;
   auto& view = *fight.Game.Templates().Create("ui/GameplayView").Get<GameplayView>();

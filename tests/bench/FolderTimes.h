@@ -14,18 +14,18 @@
 #include <sys/time.h>
 #include <unistd.h>
 
-extern "C" char etext;  // where the program's code ends
+extern "C" char etext;  // the end of the program's code
 
 namespace Skelder {
 
-// Tells which folders of src/ a benchmark spends its time in. Once in a millisecond of the processor's time
-// it notes where the program is; what the system's libraries do counts for the folder that called them. One
-// at a time.
+// Measures in which folders of src/ a benchmark spends its time. After each millisecond of processor time, it
+// records which code is running. Time in libraries counts for the folder that has called them. There can only
+// be one.
 class FolderTimes {
 public:
   FolderTimes() {
     std::array<void*, 1> first;
-    backtrace(first.data(), 1);  // loads what it needs, which a signal's handler must not
+    backtrace(first.data(), 1);  // loads a library, which isn't possible in a signal handler
     dl_iterate_phdr(
         [](dl_phdr_info* program, size_t, void*) {
           _base = program->dlpi_addr;
@@ -38,11 +38,11 @@ public:
   }
   ~FolderTimes() { SetTimer(0); }
 
-  // Only what runs in between is counted.
+  // Only the time between these two calls is counted.
   void Start() { _isCounting = true; }
   void Stop() { _isCounting = false; }
 
-  // The share of each folder in the whole, from 0 to 1.
+  // Returns the share of each folder, from 0 to 1.
   std::map<std::string, double> Shares() {
     SetTimer(0);
     std::map<std::string, double> shares;
@@ -59,7 +59,7 @@ public:
     std::array<char, 4096> buffer;
     auto sample = samples.end();
     bool isFound = true;
-    // An address, and below it the line that it belongs to and those into which that was inlined.
+    // Each address is followed by its line, and by the lines into which this was inlined.
     while (std::fgets(buffer.data(), buffer.size(), lines)) {
       const std::string_view line = buffer.data();
       if (line.starts_with("0x")) {
@@ -92,7 +92,7 @@ private:
       return address >= _base && address < reinterpret_cast<uintptr_t>(&etext);
     };
     size_t i = 0;
-    while (i < depth && isOwn(i)) i++;  // this handler, which the system has called
+    while (i < depth && isOwn(i)) i++;  // skip this handler and the system's code that has called it
     while (i < depth && !isOwn(i)) i++;
     if (i < depth) _samples[_count++] = reinterpret_cast<uintptr_t>(frames[i]) - _base;
   }

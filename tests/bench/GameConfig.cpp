@@ -4,7 +4,7 @@
 
 #include "protocol/config_game_info.pb.h"
 
-// The client's work for a new balance before it can show the lobby.
+// The work of a client with a new configuration, before it can show the menu.
 static void ParseGameConfigOfOneMegabyte(benchmark::State& state) {
   protos::ConfigGameInfo config;
   while (config.ByteSizeLong() < 1'000'000) {

@@ -7,7 +7,7 @@
 namespace Skelder {
 namespace {
 
-// 100 items on the ground, as in a match, and players who stand on as many of them and are offered an
+// There are 100 items on the ground, as in a match. Players stand on many of them and are offered an
 // exchange.
 void ServerStepWithItems(benchmark::State& state) {
   FightMatch match;

@@ -32,7 +32,7 @@ void ServerStepOfAWholeMatch(benchmark::State& state) {
 }
 BENCHMARK(ServerStepOfAWholeMatch)->Unit(benchmark::kMicrosecond)->Iterations(3600);
 
-// One after another in the same process, with one client in it as well.
+// Matches in the same process, one after another, with a client in the same process.
 void Matches(benchmark::State& state) {
   ArenaMatches all;
   double first = 0;

@@ -17,12 +17,12 @@
 namespace Skelder {
 namespace {
 
-// A new player in the main menu
+// A new player in the main menu.
 struct MenuSeen {
   MenuSeen() {
     Game.GetWorld().Service<Vorn::GDPRHelper>().GrantConsent();  // some countries ask for it first
     while (!App.Screens()) Frame();
-    SkipLesson(*App.Screens());  // half of all new players begin with it at once
+    SkipLesson(*App.Screens());  // half of all new players start with the lesson
     while (!Game.GetWorld().FindAll<LoadingView>().empty()) Frame();
   }
   void Frame() {
@@ -34,7 +34,7 @@ struct MenuSeen {
   AppDelegate App{Game, BackendAddress{}};
 };
 
-// One frame outside the renderer
+// A frame without the renderer.
 void FrameOfTheMenu(benchmark::State& state) {
   MenuSeen menu;
   for (auto _ : state) menu.Frame();
@@ -42,7 +42,7 @@ void FrameOfTheMenu(benchmark::State& state) {
 }
 BENCHMARK(FrameOfTheMenu)->Unit(benchmark::kMicrosecond);
 
-// From the button to the menu's first frame
+// From the button to the first frame of the menu.
 void OpeningTheMenu(benchmark::State& state) {
   MenuSeen menu;
   for (auto _ : state) {
@@ -52,7 +52,7 @@ void OpeningTheMenu(benchmark::State& state) {
 }
 BENCHMARK(OpeningTheMenu)->Unit(benchmark::kMillisecond);
 
-// From its button in the main menu to a screen's first frame
+// From a button in the main menu to the first frame of the screen.
 void Opening(benchmark::State& state, MenuSeen& menu, const ScreenName<SceneViewController>& screen) {
   for (auto _ : state) {
     menu.App.Screens()->Open(screen);
@@ -70,8 +70,8 @@ void OpeningTheCharacters(benchmark::State& state) {
 }
 BENCHMARK(OpeningTheCharacters)->Unit(benchmark::kMillisecond);
 
-// The trophy road of a player who can collect a giraffe. The first run has none, so another configuration
-// stands in.
+// The trophy road of a player who can claim a giraffe. The first run has no trophy road, so this uses another
+// configuration.
 struct RoadSeen : MenuSeen {
   RoadSeen() {
     const MetagameClientFactory& clients = App.Screens()->Shared.Clients;
@@ -90,14 +90,14 @@ void OpeningTheTrophyRoad(benchmark::State& state) {
   RoadSeen road;
   Opening(state, road, TrophyRoad);
 }
-BENCHMARK(OpeningTheTrophyRoad)->Iterations(1)->Unit(benchmark::kMillisecond);  // models are read
+BENCHMARK(OpeningTheTrophyRoad)->Iterations(1)->Unit(benchmark::kMillisecond);  // loads the models first
 BENCHMARK(OpeningTheTrophyRoad)->Iterations(30)->Unit(benchmark::kMillisecond);
 
-// One frame outside the renderer while the road is flung up and down, as fast as it goes
+// A frame without the renderer while the road scrolls as fast as possible.
 void FrameOfTheFlungRoad(benchmark::State& state) {
   RoadSeen road;
   road.Open();
-  for (int i = 0; i < 120; i++) road.Frame();  // it has moved to the player's place
+  for (int i = 0; i < 120; i++) road.Frame();  // the road has scrolled to the player
   auto& scroll = *road.Game.GetWorld().FindFirst<TrophyRoadVerticalPoolingScroll>()->Get<ScrollView>();
   float velocity = 10'000;
   double longest = 0;
@@ -116,7 +116,7 @@ void FrameOfTheFlungRoad(benchmark::State& state) {
 }
 BENCHMARK(FrameOfTheFlungRoad)->Iterations(2000)->Unit(benchmark::kMicrosecond);
 
-// With a new animal in the banner, and all that the shop can sell
+// The shop with everything that it can sell, and with a new animal in its banner.
 struct ShopSeen : MenuSeen {
   ShopSeen() {
     const MetagameClientFactory& clients = App.Screens()->Shared.Clients;
@@ -145,7 +145,7 @@ void FrameOfTheShop(benchmark::State& state) {
 }
 BENCHMARK(FrameOfTheShop)->Unit(benchmark::kMicrosecond);
 
-// While a finger turns the ring and character after character comes into the middle
+// A finger turns the ring, so that one character after another comes to the middle.
 void FrameOfTheTurningRing(benchmark::State& state) {
   MenuSeen menu;
   menu.App.Screens()->Open(SelectionMenu);
@@ -159,7 +159,7 @@ void FrameOfTheTurningRing(benchmark::State& state) {
 }
 BENCHMARK(FrameOfTheTurningRing)->Unit(benchmark::kMicrosecond);
 
-// The richest chest, with all of its coins open: ten animals and fourteen items
+// The chest with the most rewards after all of its coins were opened: ten animals and fourteen items.
 void FrameOfOpenCoins(benchmark::State& state) {
   MenuSeen menu;
   const SharedObjects& shared = menu.App.Screens()->Shared;

@@ -21,7 +21,8 @@ struct Busy : GameNetworkBehaviour, IGameFixedUpdateObserver {
   }
 };
 
-// 20 clients around one spot, so that each sees all: the server's part of a step alone.
+// 20 clients are so close to each other that each receives all others. Measures only the server's part of a
+// step.
 void ServerStepWithTwentyClients(benchmark::State& state) {
   TestMatch match;
   match.Define("Player", [](SceneObject& object) { object.Add<Busy>(); });
@@ -45,7 +46,7 @@ void ServerStepWithTwentyClients(benchmark::State& state) {
 }
 BENCHMARK(ServerStepWithTwentyClients)->ArgName("changing")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
-// Server and clients together: how fast a match can be simulated.
+// Measures how fast a server and its clients can be simulated together.
 void WholeMatchOfTwentyClients(benchmark::State& state) {
   TestMatch match;
   match.Define("Player", [](SceneObject& object) { object.Add<Busy>(); });

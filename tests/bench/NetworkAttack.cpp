@@ -14,8 +14,8 @@ namespace {
 constexpr uint16_t Port = 27788;
 constexpr int PacketsBeforeComingBack = 100;
 
-// As many connections as a server takes, on a thread of their own. A third sends rubbish, a third floods with
-// sound packets, a third only stays. Whoever is thrown out comes back, and so does who has said enough to be.
+// Opens as many connections as a server accepts, on its own thread. A third of them send invalid data, a
+// third too many valid packets, and a third nothing. Clients that are disconnected connect again.
 class Attackers {
 public:
   explicit Attackers(size_t count) : _count(count), _thread([this] { Run(); }) {}
@@ -71,14 +71,14 @@ struct Busy : GameNetworkBehaviour, IGameFixedUpdateObserver {
     Health = static_cast<int16_t>(now);
     Shield = static_cast<int16_t>(now * 3);
     Aim = Vec2{static_cast<float>(now), 1};
-    // Stands for the rest of a match's step.
+    // Stands for the other work of a step.
     for (int i = 0; i < 1000; i++) benchmark::DoNotOptimize(_work += static_cast<float>(i) * 0.1f);
   }
   float _work = 0;
 };
 
-// Steps at their real pace, since what an attack costs comes by the second. The middle one counts: these
-// machines have other things to do.
+// Steps run at their normal speed, because an attack costs a certain amount per second. The median counts,
+// because these machines are also used by others.
 void ServerStepUnderAttack(benchmark::State& state) {
   World world;
   GameCore::Of(world).Setup({});

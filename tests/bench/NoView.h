@@ -4,7 +4,7 @@
 
 namespace Skelder {
 
-// Takes everything and draws nothing.
+// Accepts everything and draws nothing.
 struct NoView final : IView, IWindow, ICanvasBackend, IPictureBackend {
   IWindow& Window() override { return *this; }
   ICanvasBackend& Canvas() override { return *this; }

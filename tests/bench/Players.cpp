@@ -8,7 +8,7 @@
 namespace Skelder {
 namespace {
 
-// 20 players in sight of each other who all walk.
+// 20 players who see each other and all walk.
 struct Crowd : PlayersMatch {
   Crowd() {
     for (int i = 0; i < 20; i++) {

@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// The time for which a processor has worked for a process. Others may use the machine meanwhile.
+// Returns how long processors have worked for a process. Other processes don't affect this.
 inline double ProcessorSeconds(pid_t process = getpid()) {
   clockid_t clock = 0;
   clock_getcpuclockid(process, &clock);

@@ -11,7 +11,7 @@
 namespace Skelder {
 namespace {
 
-// A backend with 100,000 ranked players, asked by one of its players.
+// A backend with 100,000 players in its ranking, and one of them.
 struct RankedBackend {
   RankedBackend() {
     {
@@ -51,7 +51,7 @@ struct RankedBackend {
   std::optional<Device> Asking;
 };
 
-// The first page and the last.
+// Loads the first page and the last.
 void RankingPage(benchmark::State& state) {
   RankedBackend backend;
   const double before = ProcessorSeconds(backend.Process->Id());
@@ -60,11 +60,11 @@ void RankingPage(benchmark::State& state) {
     bool done = false;
     client.GetRankingPlayers(static_cast<int32_t>(state.range(0)), [&](const auto&) { done = true; });
     backend.Await(done);
-    state.PauseTiming();  // the backend reads no player's requests faster than one in 2 ms
+    state.PauseTiming();  // the backend reads at most one request from a player every 2 ms
     std::this_thread::sleep_for(std::chrono::milliseconds(3));
     state.ResumeTiming();
   }
-  // On a busy machine this tells more than the time.
+  // On a busy machine, this is more reliable than the time.
   state.counters["backend_cpu_ms"] = benchmark::Counter(
       (ProcessorSeconds(backend.Process->Id()) - before) * 1000, benchmark::Counter::kAvgIterations);
 }

@@ -7,7 +7,7 @@
 namespace Skelder {
 namespace {
 
-// 20 animals in sight of each other, who walk and fire all they have without pause.
+// 20 animals who see each other, walk, and always use all their weapons.
 struct Battle : FightMatch {
   Battle() {
     static constexpr const char* Animals[] = {"cat",   "turtle",  "gorilla", "shark",   "chameleon",

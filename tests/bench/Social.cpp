@@ -14,7 +14,7 @@
 namespace Skelder {
 namespace {
 
-// The screen of a player with a hundred friends, half of them online
+// The friends' screen of a player with a hundred friends, half of whom are online.
 struct FriendsSeen {
   FriendsSeen() {
     Game.GetWorld().Service<Vorn::GDPRHelper>().GrantConsent();  // some countries ask for it first
@@ -30,7 +30,7 @@ struct FriendsSeen {
     }
     Friends().UpdateCache(list);
     App.Screens()->Open(Skelder::Friends);
-    for (int i = 0; i < 600; i++) Frame();  // the rows have grown
+    for (int i = 0; i < 600; i++) Frame();  // the rows have appeared
   }
   MetagameFriendsCache& Friends() { return *App.Screens()->Shared.Clients.Caches.FriendsCache; }
   void Frame() {
@@ -47,7 +47,7 @@ void FrameOfTheFriends(benchmark::State& state) {
 }
 BENCHMARK(FrameOfTheFriends)->Unit(benchmark::kMicrosecond);
 
-// A friend begins a match, or comes out of it.
+// A friend starts or ends a match.
 void NewsOfAFriend(benchmark::State& state) {
   FriendsSeen friends;
   protos::FriendProfile news;
@@ -59,7 +59,7 @@ void NewsOfAFriend(benchmark::State& state) {
 }
 BENCHMARK(NewsOfAFriend)->Unit(benchmark::kMicrosecond);
 
-// From the answer to the first frame with all rows
+// From the answer to the first frame with all rows.
 void RowsOfTheRanking(benchmark::State& state) {
   FriendsSeen game;
   auto& view = *game.App.Screens()->Shared.Templates.Create("ui/RankingView").Get<RankingView>();

@@ -8,7 +8,7 @@
 namespace Skelder {
 namespace {
 
-// The cost of sound for the game's thread in each frame; the device mixes on its own.
+// The time that sounds cost the game's thread in each frame. The device mixes them on its own thread.
 void AFrameWithSixtySoundsAndMusic(benchmark::State& state) {
   auto content = AssetBundleLibrary::OpenLocalBundle();
   RecordingSound device;
@@ -45,7 +45,7 @@ void ASixteenthOfMusic(benchmark::State& state) {
 }
 BENCHMARK(ASixteenthOfMusic)->Unit(benchmark::kMicrosecond);
 
-// Done once at the start of the game, on other threads.
+// This happens once at the start of the game, on other threads.
 void MakingABank(benchmark::State& state, const std::string& name) {
   auto content = AssetBundleLibrary::OpenLocalBundle();
   auto bank = BankContent::Load(*content, name, SoundMix::Load(*content));

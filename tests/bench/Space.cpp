@@ -15,7 +15,7 @@ Vec3 RandomPlace(Random& random) {
   return {random.Range(-HalfArena, HalfArena), 0, random.Range(-HalfArena, HalfArena)};
 }
 
-// 60 walkers, 400 obstacles and 150 items; the walkers move each step, as in a match.
+// 60 players, 400 obstacles and 150 items. The players move on each step, as in a match.
 struct Field {
   World Space;
   CollisionSpace& Collisions = CollisionSpace::Of(Space);

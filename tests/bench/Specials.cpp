@@ -12,8 +12,8 @@
 namespace Skelder {
 namespace {
 
-// 20 players among 40 items, two of each animal, with (1) and without (0) their specials and passives. Each
-// uses its special every second.
+// 20 players among 40 items, two of each animal, with (1) and without (0) their specials and passive
+// abilities. All use their specials every second.
 void ServerStepWithSpecials(benchmark::State& state) {
   const bool haveThem = state.range(0) != 0;
   const char* animals[] = {"cat",  "chameleon", "giraffe", "gorilla", "kangaroo",

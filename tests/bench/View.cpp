@@ -22,7 +22,7 @@ struct Show {
     eye.Add<Camera>();
   }
 
-  // All in sight, walking
+  // All of them are visible and walk.
   void AddAnimals(int count) {
     const char* animals[] = {"cat",     "turtle",   "gorilla", "shark", "chameleon",
                              "giraffe", "kangaroo", "lion",    "panda", "penguin"};
@@ -32,7 +32,7 @@ struct Show {
       animal.Get<Animator>()->SetFloat("Vertical", 1);
     }
   }
-  // All at their height, again and again
+  // All effects are repeated at their strongest moment.
   void AddEffects(int count) {
     const char* effects[] = {"Fire", "Poof", "Hit", "Heal", "Explosion"};
     for (int i = 0; i < count; i++) {
@@ -44,7 +44,7 @@ struct Show {
       });
     }
   }
-  // A menu of 60 styled buttons, a third of which change their text each frame, and a popup over it
+  // A menu with 60 buttons, of which a third change their text in each frame, and a popup above it.
   void AddWidgets() {
     SceneObject& page = Templates.Create("ui/StylePage");
     for (int i = 0; i < 60; i++) {
@@ -83,7 +83,7 @@ struct Show {
   std::vector<GlobalButton*> Buttons;
 };
 
-// The cost of a frame outside the renderer
+// The time for a frame without the renderer.
 void TwentyAnimals(benchmark::State& state) {
   Show show;
   show.AddAnimals(20);

@@ -6,7 +6,8 @@
 
 using namespace Skelder;
 
-// A walking, aiming player's message of every third tick: three moves and three aims, packed and read again.
+// The message that a player who walks and aims sends on every third tick: three moves and three aims. They
+// are written and read again.
 static void InputBatch(benchmark::State& state) {
   const MoveGameInput move({0.6f, 0.8f}, Tick(70000));
   const AimGameInput aim({0.6f, 0.8f}, InventorySlotType::FirstWeapon, false, true);

@@ -41,8 +41,8 @@ TEST_F(BehaviourTreeTest, InnerNodesCombineTheirChildren) {
 TEST_F(BehaviourTreeTest, CooldownsWaitFirstAndPassOnWhatTheirChildSays) {
   EXPECT_EQ(RunsIn(CooldownNode(Clock, 1, Says(1, true)), 53), 0);
   const int runs = RunsIn(CooldownNode(Clock, 1, Says(1, true)), 6000);
-  EXPECT_GE(runs, 75);   // every 79 ticks at the slowest
-  EXPECT_LE(runs, 111);  // every 54 at the fastest
+  EXPECT_GE(runs, 75);   // every 79 ticks with the longest period
+  EXPECT_LE(runs, 111);  // every 54 ticks with the shortest period
   EXPECT_EQ(RunsIn(CooldownNode(Clock, 1, Says(1, false)), 600), 0);
 }
 

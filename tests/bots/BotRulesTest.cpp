@@ -16,7 +16,7 @@ TEST(BotRulesTest, TheChanceOfAnAttackFallsWithTheDistance) {
   EXPECT_NEAR(BotRules::AttackChance(Fighter::Bot, Fighter::Person, 17.5f, profile), 0.37f, 0.01f);
   EXPECT_EQ(BotRules::AttackChance(Fighter::Bot, Fighter::Person, 35, profile), 0);
   EXPECT_NEAR(BotRules::AttackChance(Fighter::Bot, Fighter::Bot, 30, profile), 0.9f, 0.01f);
-  // Guards go for bots, and take other guards as bots do.
+  // Guards attack bots, and treat other guards in the same way as bots do.
   EXPECT_EQ(BotRules::AttackChance(Fighter::Guard, Fighter::Bot, 0, profile), 4);
   EXPECT_EQ(BotRules::AttackChance(Fighter::Guard, Fighter::Guard, 0, profile), 1);
 }
@@ -65,7 +65,7 @@ TEST_F(BotConfigTest, TrophiesDecideWhichAnimalsAreDrawn) {
   };
   auto beginners = drawn(1);
   EXPECT_EQ(beginners.size(), 3u);
-  // At first an animal comes a tenth as often as the others.
+  // At first, this animal appears a tenth as often as the others.
   EXPECT_NEAR(beginners["turtle"], 2000 * 12 / 212, 50);
   EXPECT_GE(drawn(2000).size(), 10u);
 }

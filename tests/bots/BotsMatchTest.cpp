@@ -26,7 +26,7 @@ struct BotsMatchTest : testing::Test {
     Match = std::make_unique<BotsMatch>(Content, BotsMatch::Setup{mode, 5, 1000});
     while (Match->Referee().State() == MatchState::Lobby) Match->Step();
   }
-  // Nobody and nothing is near.
+  // Returns a place without anybody nearby.
   Vec3 EmptyPlace() {
     const Vec3 place = Match->Referee().InGameGuards().front()->Position();
     for (const auto& all : {Match->Referee().InGamePlayers(), Match->Referee().InGameGuards()})
@@ -41,7 +41,8 @@ struct BotsMatchTest : testing::Test {
   void Seconds(int seconds) {
     for (int i = 0; i < seconds * 60; i++) Match->Step();
   }
-  // How often these fire within ten seconds when they stand together, armed, and nobody else is near.
+  // Returns how many shots these players fire within ten seconds if they stand together with weapons, and
+  // nobody else is near.
   int ShotsBetween(const std::vector<SceneObject*>& fighters) {
     World& world = Match->GetWorld();
     const Vec3 place = fighters.front()->Position();
@@ -81,7 +82,7 @@ TEST_F(BotsMatchTest, BotsFillTheLobbyAndPlayToTheEnd) {
   for (const auto& bot : Match->Referee().InGamePlayers()) teams.insert(ProfileOf(*bot).TeamId);
   EXPECT_EQ(teams.size(), 20u);
 
-  // People get five seconds to look around.
+  // Bots wait five seconds, so that people can look around.
   for (int i = 0; i < 300; i++) {
     Match->Step();
     ASSERT_EQ(Match->GetWorld().FindFirst<ProjectileController>(), nullptr);
@@ -110,7 +111,7 @@ TEST_F(BotsMatchTest, GuardsStandArmedAndSpareEachOther) {
   EXPECT_GE(places.size(), 10u);
   Seconds(10);
   for (const auto& guard : Match->Referee().InGameGuards())
-    EXPECT_LT(Distance(guard->Position(), places[guard.Get()]), 5);  // pushed at most
+    EXPECT_LT(Distance(guard->Position(), places[guard.Get()]), 5);  // it may have been pushed a little
 
   std::vector<SceneObject*> guards;
   for (const auto& guard : Match->Referee().InGameGuards()) guards.push_back(guard.Get());
@@ -143,7 +144,7 @@ TEST_F(BotsMatchTest, TheKangaroosChildFetchesThingsAndComesAgainWhenItDies) {
   ServerSpawnController::Of(world).SpawnObject(mother);
   Match->Referee().TeamManager.AddPlayer("hers", mother.Get<PlayerController>()->NetId());
   mother.Get<HealthController>()->SetInvincible(true);
-  // Other kangaroos of the match have theirs.
+  // Skip the children of other kangaroos.
   auto child = [&]() -> KangarooChildBotController* {
     for (auto* each : world.FindAll<KangarooChildBotController>())
       if (mother.Get<KangarooSpawnerController>()->IsMotherOfChild(*each->Get<PlayerController>()))
@@ -166,7 +167,7 @@ TEST_F(BotsMatchTest, TheKangaroosChildFetchesThingsAndComesAgainWhenItDies) {
   secondsUntil([&] { return inventory.HasSkillInSlot(InventorySlotType::FirstWeapon); });
   ASSERT_TRUE(inventory.HasSkillInSlot(InventorySlotType::FirstWeapon));
 
-  // Its own weapon is lent to it, and no loot.
+  // The child doesn't drop its own weapon.
   const Vec3 where = child()->GetObject().Position();
   const auto itemsThere = [&] {
     return std::ranges::count_if(world.FindAll<DroppableController>(), [&](const auto* item) {

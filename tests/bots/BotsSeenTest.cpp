@@ -9,7 +9,7 @@ namespace {
 
 using testing::SizeIs;
 
-// Two people far from the server, among eighteen bots.
+// Two people far away from the server, among eighteen bots.
 struct BotsSeenTest : testing::Test, ArenaMatches {
   struct Seen final : IMatchRefereeObserver {
     void OnSomeoneDies(const SomeoneDiesStruct& death) override { Dead.push_back(death.DeadName); }
@@ -31,7 +31,7 @@ struct BotsSeenTest : testing::Test, ArenaMatches {
       if (player && player->Get<PlayerController>()->IsBot()) bots.push_back(player.Get());
     return bots;
   }
-  // Both go there.
+  // Moves both people there.
   void Visit(const SceneObject& object) {
     for (auto& player : Players) player->OnServer()->SetPosition(object.Position() + Vec3{1, 0, 1});
   }
@@ -40,7 +40,7 @@ struct BotsSeenTest : testing::Test, ArenaMatches {
 TEST_F(BotsSeenTest, BothSeeTheSameShotsAndDeaths) {
   Player& fox = Join("fox");
   ASSERT_TRUE(UntilState(MatchState::Lobby));
-  // Who comes late takes a bot's place.
+  // A player who joins late replaces a bot.
   ASSERT_TRUE(Until([&] { return Referee().MatchMakingPlayers().size() == 20; }));
   Player& owl = Join("owl");
   ASSERT_TRUE(UntilState(MatchState::Running));
@@ -58,13 +58,13 @@ TEST_F(BotsSeenTest, BothSeeTheSameShotsAndDeaths) {
     Step();
     sinceVisit++;
     for (auto& [player, sight] : seen) sight.Look(player->TheWorld);
-    if (sinceVisit < 60) return;  // they have just come
+    if (sinceVisit < 60) return;  // they have just arrived
     for (const auto* shot : Server.TheWorld.FindAll<ProjectileController>())
       if (Distance(shot->GetObject().Position(), fox.OnServer()->Position()) < 10)
         shotsNearBy.insert(shot->NetId());
   };
   for (int i = 0; i < 300; i++) step();
-  EXPECT_THAT(seen[&fox].Shots, SizeIs(0));  // they give people five seconds to look around
+  EXPECT_THAT(seen[&fox].Shots, SizeIs(0));  // bots wait five seconds, so that people can look around
   for (int i = 0; i < 120 * 60; i++) {
     const auto* fight = Server.TheWorld.FindFirst<ProjectileController>();
     if (fight && sinceVisit > 300) {
@@ -101,7 +101,7 @@ TEST_F(BotsSeenTest, WhoComesBackFindsTheBotsWhereTheOtherSeesThem) {
     ASSERT_TRUE(seen && again);
     found++;
     EXPECT_LT(Distance(seen->Position(), again->Position()), 0.5f);
-    EXPECT_LT(Distance(bot->Position(), again->Position()), 3);  // it has moved on since
+    EXPECT_LT(Distance(bot->Position(), again->Position()), 3);  // it has moved in the meantime
     EXPECT_EQ(seen->Get<HealthController>()->CurrentHealth(),
               again->Get<HealthController>()->CurrentHealth());
   }
@@ -125,7 +125,7 @@ TEST_F(BotsSeenTest, ABotLandsNearItsMateAndRevivesIt) {
   SceneObject& mate = team[0] == &person ? *team[1] : *team[0];
   EXPECT_LT(Distance(person.Position(), mate.Position()), 35);
 
-  // Nobody else is near.
+  // Remove all others.
   for (SceneObject* bot : Bots())
     if (bot != &mate && Distance(bot->Position(), person.Position()) < 60) ArenaMatches::Kill(*bot);
   mate.Get<HealthController>()->SetInvincible(true);

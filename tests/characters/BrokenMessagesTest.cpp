@@ -6,7 +6,7 @@
 namespace Skelder {
 namespace {
 
-// Somebody on the way who changes what passes.
+// Changes some of the messages on their way.
 class Forger final : public ILink {
 public:
   struct Habits {
@@ -57,7 +57,7 @@ private:
   Habits& _habits;
 };
 
-// The same on every run. `--gtest_shuffle --gtest_repeat=N` searches further, best with sanitizers.
+// Each run is the same. `--gtest_shuffle --gtest_repeat=N` tries more, preferably with sanitizers.
 TEST(BrokenMessages, TroubleNobodyButWhoGetsThem) {
   Forger::Habits forger{.Dice =
                             Random(static_cast<uint64_t>(testing::UnitTest::GetInstance()->random_seed()))};
@@ -81,7 +81,7 @@ TEST(BrokenMessages, TroubleNobodyButWhoGetsThem) {
   EXPECT_GT(forger.Changed, 100);
 }
 
-// Whoever sits on the line can remove the referee too.
+// An attacker on the connection can also remove the referee.
 TEST(BrokenMessages, AClientBearsThatTheRefereeGoesFirst) {
   PlayersMatch match;
   auto& fox = match.Join("fox");

@@ -14,7 +14,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using Origin = ChangeHealthOrigin;
 
-// Writes down what the players' observers hear.
+// Records what the observers of the players are told.
 class Witness final : public Component, public IHealth, public IGround {
 public:
   std::vector<std::string> Heard;
@@ -38,7 +38,7 @@ struct HealthControllerTest : testing::Test {
     });
   }
   static HealthController& Health(SceneObject& player) { return *player.Get<HealthController>(); }
-  // All that a side's observers have heard since the last call.
+  // Returns everything that the observers were told since the last call.
   static std::vector<std::string> Heard(SceneObject& player) {
     return std::exchange(player.Get<Witness>()->Heard, {});
   }
@@ -108,7 +108,7 @@ TEST_F(HealthControllerTest, OnlyABlowFromSomebodyMeetsLevelsAndShields) {
   health.TakeDamage(100, nullptr, Origin::DamageRedZone);
   EXPECT_EQ(health.CurrentHealth(), 900);
   EXPECT_EQ(health.CurrentShield(), 30);
-  // 100 become 75 three levels up, the shell halves them, the shield takes 30.
+  // The attacker is three levels lower, so 100 becomes 75. The shell halves it, and the shield takes 30.
   health.TakeDamage(100, &stranger, Origin::DamageTrap);
   EXPECT_EQ(health.CurrentHealth(), 893);
   EXPECT_EQ(health.CurrentShield(), 0);
@@ -143,7 +143,7 @@ TEST_F(HealthControllerTest, ATeamIsRevivedOrDiesTogether) {
   }
   EXPECT_THAT(Heard(cat), ElementsAre("won"));
 
-  // An enemy in it does nothing; a team-mate who leaves starts anew.
+  // An enemy there has no effect. A team-mate who leaves must start again.
   cat.SetPosition(fox.Position());
   Match.Steps(310);
   cat.SetPosition({20, 0, 0});
@@ -163,7 +163,7 @@ TEST_F(HealthControllerTest, ATeamIsRevivedOrDiesTogether) {
     EXPECT_NEAR(side->Get<Collider>()->Radius(), 0.5f, 1e-5f);
   }
 
-  // The second time it gets its size back as well.
+  // The second revival also restores its size.
   Health(fox).TakeDamage(500, nullptr, Origin::DamageRedZone);
   Match.Steps(3);
   Health(fox).Revive(&owl);
@@ -190,7 +190,7 @@ TEST_F(HealthControllerTest, ATeamMateAtItsSideNeedsNoStepToReviveIt) {
   EXPECT_EQ(Health(fox).CurrentHealth(), 50);
 }
 
-// The effects of items: a vest on the target, a scope and a flask on the attacker.
+// Effects of items: a vest for the target, and a scope and a flask for the attacker.
 struct Gear final : Component, IDamageReducer, IProjectileDamageAmplifier, IHealAmplifier {
   int32_t ReduceDamage(int32_t damage, Origin) override { return damage / 2; }
   int32_t AmplifyDamage(int32_t damage, SceneObject&, const HitData&) override { return damage + 20; }

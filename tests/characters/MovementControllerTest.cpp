@@ -13,7 +13,7 @@ struct Amplifier final : Component, IKnockbackAmplifier {
 };
 
 struct MovementControllerTest : testing::Test {
-  // On which tick the speed changes, within a second
+  // Returns the tick on which the speed changes, within a second.
   static std::optional<Tick> WatchSpeed(MovementController& movement, float before) {
     if (movement.Speed() == before) return std::nullopt;
     return movement.Tick();
@@ -27,7 +27,7 @@ struct MovementControllerTest : testing::Test {
 };
 
 TEST_F(MovementControllerTest, ASpeedChangesOnTheSameTickAtServerAndOwner) {
-  Match.Seconds(1);  // the owner has reported its delay
+  Match.Seconds(1);  // the client has reported its delay
   auto expectChange = [&](float expected) {
     float before = Movement.Speed();
     std::optional<Tick> server, owner;
@@ -134,7 +134,7 @@ TEST_F(MovementControllerTest, NobodyIsFasterByForgedTicks) {
   auto& inputs = *Client.Player()->Get<GameInputController>();
   Tick start = Own.Tick();
   float first = OnServer.Position().x;
-  // Five moves a step, each stamped as somebody might try
+  // Five moves in each step, with the ticks that a cheat might try.
   const std::function<Tick(int32_t now, int32_t i)> forgeries[] = {
       [](int32_t now, int32_t) { return Tick(now); },
       [](int32_t now, int32_t i) { return Tick(now - i); },
@@ -154,7 +154,7 @@ TEST_F(MovementControllerTest, NobodyIsFasterByForgedTicks) {
   EXPECT_GT(OnServer.Position().x - first, 40) << "the honest ones among them count";
 }
 
-// Each has a clock of its own, and the answers that tell it the server's are lost as well.
+// Each machine has its own clock, and the answers with the server's time can also get lost.
 TEST(MovementOnABadLine, NobodyWhoEntersStandsStill) {
   for (double loss : {0.05, 0.05, 0.1, 0.1, 0.2, 0.2}) {
     PlayersMatch match(TestMatch::Kind::OnServer, 0.04);

@@ -7,7 +7,7 @@
 namespace Skelder {
 namespace {
 
-// Two players on a bad line who keep bumping into each other, part of the time on ice.
+// Two players with a bad connection often bump into each other, and are on ice for some of the time.
 TEST(MovementScenario, TenMinutesOnABadLineWithoutAJump) {
   PlayersMatch match;
   match.Wire.Weather = {.DelaySeconds = 0.1, .JitterSeconds = 0.01, .Loss = 0.02};
@@ -32,7 +32,7 @@ TEST(MovementScenario, TenMinutesOnABadLineWithoutAJump) {
     if (step % 30 == 13) steer(*owl.Player());
     Vec3 ownBefore = own.Position(), seenBefore = seen.Position();
     match.Steps(1);
-    // A collision on the same screen is no jump.
+    // A collision on the same screen doesn't count as a jump.
     auto touches = [&](TestMatch::Participant& screen) {
       Vec3 one = match.Copy<PlayerController>(screen, onServer)->GetObject().Position();
       Vec3 other = match.Copy<PlayerController>(screen, match.PlayerOf(owl))->GetObject().Position();
@@ -50,8 +50,7 @@ TEST(MovementScenario, TenMinutesOnABadLineWithoutAJump) {
   EXPECT_LT(Distance(seen.Position(), onServer.Position()), 0.02f);
 }
 
-// The server has long pushed the player when its own screen does: once that is over, the way is the same
-// again.
+// The server pushes the player earlier than its own client does. Afterwards, both have the same path again.
 TEST(MovementScenario, APushCostsTheWalkerNothingMore) {
   PlayersMatch match;
   match.Wire.Weather = {.DelaySeconds = 0.1, .JitterSeconds = 0.01};

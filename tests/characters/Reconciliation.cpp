@@ -12,15 +12,14 @@ PlayerState Walking(int32_t tick, int32_t inputTick, float x) {
   return PlayerState({x, 0}, 90, Tick(tick), Tick(inputTick), true);
 }
 
-// A client that walks east from tick 0 and a server that runs its moves `Delay` ticks later, off by some
-// error.
+// A client moves east from tick 0 on. The server carries out its moves `Delay` ticks later, with some error.
 class OwnPlayerTest : public testing::Test {
 protected:
   static constexpr int32_t Delay = 7;
   ReconciliationPath Path;
   float Position = 0;
 
-  // Runs one tick; true when the player was placed at the server's state.
+  // Runs a tick. Returns true if the player was put at the server's position.
   bool Tick1(int32_t tick, float serverError) {
     bool snapped = false;
     if (tick > 2 * Delay && tick % 3 == 0) {
@@ -61,7 +60,7 @@ TEST_F(OwnPlayerTest, FindsBackWhenTheServerHasRefusedItsLastMoves) {
   }
 }
 
-// It stands outside a house here, and inside on the server.
+// On the client the player stands outside a house, and on the server inside.
 TEST_F(OwnPlayerTest, IsPlacedAtTheServersStateWhenAWallUndoesEachCorrection) {
   constexpr float Outside = 0, Inside = 1.5f;
   int snaps = 0;
@@ -84,7 +83,7 @@ TEST_F(OwnPlayerTest, IsPlacedAtTheServersStateWhenFarOff) {
   EXPECT_EQ(snaps, 1);
 }
 
-// Another player who walks east; snapshots of every third tick arrive with a delay, some are lost.
+// Another player who walks east. Its snapshots for every third tick arrive late, and some get lost.
 TEST(OtherPlayerTest, IsShownSmoothlyThroughLossAndANewDelay) {
   EntityInterpolation shown(Walking(0, 0, 0));
   float position = 0, greatestStep = 0;
@@ -110,7 +109,7 @@ TEST(OtherPlayerTest, IsNotMovedTwiceByACollisionThatBothSidesSaw) {
   EntityInterpolation shown(Walking(0, 0, 0));
   float position = 0;
   for (int32_t tick = 1; tick < 60; tick++) {
-    // The server shows a push of 0.2 from its tick 12 to 15; the client's own collision had it at once.
+    // On the server, a push of 0.2 lasts from tick 12 to 15. The client's own collision has already shown it.
     if (tick % 3 == 0) shown.OnServerState(Walking(tick, 0, tick < 15 ? 0.f : 0.2f));
     auto now = [&] { return Walking(tick, 0, position); };
     position = shown.OnFixedStep(now(), Tick(tick), 6).Position.x;

@@ -19,7 +19,7 @@ TEST(SimpleMovementControllerTest, AClientShowsTheWayOfAnObjectALittleLater) {
     if (step <= 20) continue;
     EXPECT_NEAR(copy.Position().x, cart.Position().x - 0.6f, 0.11f) << step;
   }
-  // At rest nothing travels; it sets out again without a jump.
+  // While it rests, nothing is sent. It then starts without a jump.
   match.Seconds(2);
   EXPECT_NEAR(copy.Position().x, 9, 0.02f);
   float before = copy.Position().x;

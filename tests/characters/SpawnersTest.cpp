@@ -22,7 +22,7 @@
 namespace Skelder {
 namespace {
 
-// The game's content with three places to play at.
+// The game's content with three places where players start.
 struct ContentWithPlayground final : IContent {
   std::optional<std::string> Read(const std::string& path) override {
     if (path != "objects/PlaygroundPoints.json") return Files.Read(path);
@@ -111,7 +111,7 @@ TEST_F(SpawnersTest, TheClientsOwnPlayerBecomesItsMainPlayer) {
   EXPECT_TRUE(mainPlayer.SpawnedPlayers().empty());
 }
 
-// An item that makes its player live longer.
+// An item that gives its player more health.
 struct HeartItem final : IGameplayAttributesFactory {
   void Inject(const std::vector<PlayerProfile::Item>& items, SceneObject& player) override {
     Injected += static_cast<int>(items.size());

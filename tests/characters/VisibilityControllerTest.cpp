@@ -17,7 +17,7 @@ TEST(VisibilityControllerTest, ABushHidesAlikeOnServerAndClients) {
     return match.PlayerOf(match.Join(id));
   };
   SceneObject &fox = join("fox", 19.5f), &owl = join("owl", 20.6f), &cat = join("cat", 24);
-  // The arena lies on every side.
+  // Create the arena on the server and on all clients.
   for (auto& participant : match.Participants) {
     SceneObject& bush = participant->TheWorld.Create("bush");
     bush.SetPosition({20, 0, 0});
@@ -37,13 +37,13 @@ TEST(VisibilityControllerTest, ABushHidesAlikeOnServerAndClients) {
   expect("together in the bush", fox, owl, Visible);
   expect("into the bush", fox, cat, Invisibile);
   expect("out of the bush", cat, fox, Visible);
-  // A blow reveals for a second.
+  // A player who is hit is visible for a second.
   fox.Get<HealthController>()->TakeDamage(1, nullptr, ChangeHealthOrigin::DamageRedZone);
   match.Steps(10);
   expect("after a blow", fox, cat, Visible);
   match.Seconds(1);
   expect("a second later", fox, cat, Invisibile);
-  // A burnt bush hides nobody.
+  // A burnt bush no longer hides anybody.
   for (auto& participant : match.Participants)
     participant->TheWorld.Destroy(participant->TheWorld.FindByName("bush"));
   match.Steps(2);

@@ -24,7 +24,7 @@ struct DeviceAnywhere final : DeviceInfoRetriever {
   std::string Region;
 };
 
-// A device on which the game starts again and again.
+// A device on which the game is started again and again.
 struct StartTest : ScreenTest, IAppDelegate {
   StartTest() {
     Raw.Files["objects/ui/FirstScreen.json"] = R"({ "Name": "FirstScreen", "CanvasView": {} })";
@@ -105,7 +105,7 @@ struct StartTest : ScreenTest, IAppDelegate {
       return popup && popup->GetObject().Find("Panel/HeadingText")->Get<Text>()->Value == heading;
     });
   }
-  // Unless the popup has gone by itself.
+  // The popup may already have closed by itself.
   void TapButton() {
     if (auto* popup = Game.FindFirst<GenericPopupView>())
       Tap(*popup->GetObject().Find("Panel/ButtonsContainer/SingleButton"));
@@ -138,7 +138,7 @@ TEST_F(StartTest, TheFirstRunNeedsNoBackendAndTheNextStartMakesItAnAccount) {
   EXPECT_EQ(Profile().Trophies, 84);
   EXPECT_EQ(Game.Service<CrashlyticsWrapper>().Values().at("PublicId"), id);
 
-  // The store has been open since the first run, to another player and with other products.
+  // The store has been open since the first run, with another player and other products.
   const auto& products = Clients->Caches.ShopCache->GetShopProductsList();
   const auto pack = std::ranges::find(products, "gems_100", &ShopProduct::ProductId);
   ASSERT_NE(pack, products.end());
@@ -148,7 +148,7 @@ TEST_F(StartTest, TheFirstRunNeedsNoBackendAndTheNextStartMakesItAnAccount) {
                                             [&](const auto&, const auto&) { bought = true; });
   ASSERT_TRUE(Until([&] { return bought; }));
   EXPECT_EQ(Profile().Gems, gems + 100);
-  bool told = false;  // the sale is reported first in the same queue
+  bool told = false;  // this request comes after the report of the sale
   Clients->GetPlayerClient().ChangePlayerName("Ottilie", [&] { told = true; });
   ASSERT_TRUE(Until([&] { return told; }));
 
@@ -185,7 +185,7 @@ TEST_F(StartTest, TheButtonsOfTheDebugPanelChangeThePlayerAndStartAnew) {
   const auto restartsAfter = [&](const Signal<>& button) {
     Asked.clear();
     button();
-    return Until([&] { return !Asked.empty(); }) && Asked == "restart ";  // once
+    return Until([&] { return !Asked.empty(); }) && Asked == "restart ";  // only once
   };
   Start<LocalGameInitializer>({});
   ASSERT_TRUE(Plays());
@@ -230,7 +230,7 @@ TEST_F(StartTest, ASocialLoginLinksTheAccountOrAsksWhichOneToPlay) {
   EXPECT_TRUE(switches.PreventBackgroundDisconnect);
   ASSERT_TRUE(Until([&] { return log == "done "; }));
   EXPECT_FALSE(switches.PreventBackgroundDisconnect);
-  logIn(MetagameSyncProviderGooglePlay);  // which this device doesn't have
+  logIn(MetagameSyncProviderGooglePlay);  // this device doesn't have it
   EXPECT_EQ(log, "done done ");
   EXPECT_FALSE(switches.PreventBackgroundDisconnect);
   logIn(MetagameSyncProviderGameCenter);
@@ -239,7 +239,7 @@ TEST_F(StartTest, ASocialLoginLinksTheAccountOrAsksWhichOneToPlay) {
   EXPECT_EQ(log, "done done done ");
   logins.reset();
 
-  // Another player logs in as the same user.
+  // Another player logs in with the same user.
   Player account(Game.Service<Preferences>(), "localhost");
   account.Save("", "");
   Start(At(*backend));
@@ -357,7 +357,8 @@ TEST_F(StartTest, ALostConnectionComesBackByItselfOrByATap) {
   backend.reset();
   ASSERT_TRUE(Shows("Error"));
   backend = RunBackend(port);
-  // The try that the game made by itself may fail only after the first tap, which then asks for another.
+  // The game tries to connect by itself. This attempt can fail after the first tap, and then another tap is
+  // needed.
   ASSERT_TRUE(Until([&] {
     TapButton();
     return Game.FindAll<LoadingView>().empty() && Game.FindAll<GenericPopupView>().empty();

@@ -25,13 +25,13 @@ TEST(ServerRoster, ForgetsAServerOnlyAfterAWhile) {
   };
   const QuentaCluster::Server a{"a", "game"}, b{"b", "game"}, moved{"b", "game", "", "!"};
   EXPECT_EQ(told({a, b}, 0), "+a+b");
-  EXPECT_EQ(told({}, 100), "");  // an etcd that comes back after a while, empty
+  EXPECT_EQ(told({}, 100), "");  // etcd comes back after a while, without any data
   EXPECT_EQ(told({b}, 101), "");
   EXPECT_EQ(told({b}, 130), "-a");
   EXPECT_EQ(told({a, moved}, 131), "+a-b+b!");
 }
 
-// Says who is called, and with what.
+// Returns which server is called, and with what.
 struct Echo final : IClusterService {
   explicit Echo(std::string name) : Name(std::move(name)) {}
   QuentaResult AnswerCluster(uint64_t id, const std::string& route, const std::string& payload) override {

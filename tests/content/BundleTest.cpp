@@ -35,7 +35,7 @@ TEST_F(BundleTest, LaterSourcesLieOverEarlierOnes) {
   EXPECT_EQ(bundle.Read("skills/Bomb.json"), std::nullopt);
   EXPECT_EQ(bundle.Read("../above/skills/Bow.json"), std::nullopt);
   EXPECT_THAT(bundle.List("skills"), ElementsAre("Bow.json", "Gun.json"));
-  // The same folder without the other over it
+  // the folder without the other one
   EXPECT_EQ(Bundle({Root / "below"}).Read("skills/Bow.json"), "old");
   EXPECT_THROW(Bundle({Root / "nowhere"}), ContentError);
 }

@@ -14,7 +14,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-// Files at hand in place of the packaged ones.
+// Content from strings instead of files.
 struct TextFiles : IContent {
   std::map<std::string, std::string> Files;
   std::optional<std::string> Read(const std::string& path) override {
@@ -191,7 +191,7 @@ TEST(SkillAttributeMetadata, IsShownWithAtMostTwoDecimals) {
   EXPECT_EQ(Value({}, 100), "100");
 }
 
-// The game's own content, as a match finds it.
+// The game's own content, as a match uses it.
 struct PackedContent : testing::Test {
   AssetBundleWrapper Bundle{AssetBundleLibrary::OpenLocalBundle()};
   GameConfig Config{Bundle};
@@ -208,7 +208,7 @@ TEST_F(PackedContent, EveryModeCanBePlayed) {
                  bots.GuardWeaponWeight.IsEmpty());
     ASSERT_FALSE(bots.BotGroupRanges.empty());
     EXPECT_LE(bots.BotGroupRanges[0].MinTrophies, 0) << "every average of trophies finds its bots";
-    // The one special find of a match, whatever is drawn for it
+    // The unique item of a match, whichever one is chosen.
     for (const SkillDropTickets& tickets : rules.InitialDropsConfig->DefaultSkills)
       for (auto rarity :
            {SkillRarity::Uncommon, SkillRarity::Rare, SkillRarity::Epic, SkillRarity::Legendary}) {
@@ -220,8 +220,8 @@ TEST_F(PackedContent, EveryModeCanBePlayed) {
 }
 
 TEST_F(PackedContent, EveryWeaponThatIsDrawnExists) {
-  // All random drops are the first kind of a category, at the start, from the dead and from guards, at any of
-  // these rarities.
+  // All random items are the first kind of their category: those at the start, and those from dead players
+  // and guards.
   for (auto category : {SkillCategory::Bow, SkillCategory::Bomb, SkillCategory::Gun, SkillCategory::Spear}) {
     const SkillObject& first = Config.SkillsConfig.GetFirstSubCategorySkillObject(category);
     for (auto rarity : {SkillRarity::Uncommon, SkillRarity::Rare, SkillRarity::Epic, SkillRarity::Legendary,
@@ -246,7 +246,7 @@ TEST_F(PackedContent, EachCharacterHasItsOwnSpecial) {
   EXPECT_EQ(specials.size(), Config.CharactersConfig.CharacterObjects().size());
 }
 
-// A designer looks at this table before and after a change.
+// Designers look at this table before and after a change.
 TEST(BalanceTable, IsTheContents) {
   FILE* program = popen(SKELDER_BUILD_DIR "/apps/balance-table/balance-table", "r");
   ASSERT_TRUE(program);

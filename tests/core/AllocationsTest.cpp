@@ -4,7 +4,8 @@
 
 #include "core/GameBehaviour.h"
 
-// Counts what this test program takes from the heap. Never inlined: the compiler would take the pairs apart.
+// Counts how often this program allocates memory. These functions must not be inlined, because the compiler
+// would then remove some of the calls.
 static size_t allocations = 0;
 [[gnu::noinline]] void* operator new(size_t size) {
   allocations++;

@@ -59,13 +59,13 @@ TEST_F(GameCoreTest, EndingTheMatchInsideAPassSkipsTheRestSafely) {
   Add("b ");
   a.Do = [&] {
     Core.ShutDown();
-    EXPECT_EQ(a.Tick(), Tick(0));  // the match's parts stay until the step is over
+    EXPECT_EQ(a.Tick(), Tick(0));  // the parts of the match stay until the end of the step
     TheWorld.Destroy(&a.GetObject());
   };
   Steps(2);
   EXPECT_THAT(Log, ElementsAre("a step"));
   EXPECT_FALSE(Core.IsRunning());
-  // The next match starts with nobody from the last.
+  // No observer of the last match is called in the next one.
   Core.Setup({});
   Log.clear();
   Add("c ");
@@ -81,9 +81,9 @@ TEST_F(GameCoreTest, ObserversDisturbNobodyElse) {
   Steps(1);
   Log.clear();
   a.Do = [&] {
-    b.SetEnabled(false);               // still called in this pass
-    TheWorld.Destroy(&c.GetObject());  // not called any more
-    Add("d ");                         // called from the next step on
+    b.SetEnabled(false);               // is still called in this pass
+    TheWorld.Destroy(&c.GetObject());  // isn't called any more
+    Add("d ");                         // is called from the next step on
     a.Do = nullptr;
     throw std::runtime_error("on purpose");
   };
@@ -100,14 +100,14 @@ TEST_F(GameCoreTest, TheTickFollowsTheNetworksClockPastTheWireWrap) {
   Steps(5);
   EXPECT_EQ(loop.Tick(), Tick(0));
   Time.Seconds = 2000;
-  loop.RefreshClientTick(2000 - 32000 / 60.0);  // a match that is 32,000 ticks old
+  loop.RefreshClientTick(2000 - 32000 / 60.0);  // the match has already lasted for 32,000 ticks
   EXPECT_NEAR(loop.Tick().Value, 32000, 1);
   for (int i = 0; i < 3000; i++) {
     Tick before = loop.Tick();
     Steps(1);
     ASSERT_EQ(loop.Tick() - before, Ticks(1));
   }
-  Time.Seconds += 0.5;  // a hiccup is made good at the next alignment
+  Time.Seconds += 0.5;  // a short interruption is corrected when the clocks are compared again
   Steps(256);
   EXPECT_NEAR(loop.Tick().Value, 32000 + 3000 + 30 + 256, 2);
 }
@@ -120,7 +120,7 @@ TEST_F(GameCoreTest, TheDelayOfOtherPlayersRisesAtOnceAndFallsReluctantly) {
     return loop.Lerp();
   };
   EXPECT_EQ(feed(0.05, 79), 6);
-  EXPECT_EQ(feed(0.3, 1), 6);  // one late snapshot is an accident
+  EXPECT_EQ(feed(0.3, 1), 6);  // a single late snapshot has no effect
   EXPECT_EQ(feed(0.3, 1), 20);
   EXPECT_EQ(feed(-1, 5), 20);
   EXPECT_EQ(feed(0.05, 80), 6);
@@ -206,7 +206,7 @@ TEST(SingletonTest, NoneMakesItselfWhenTheWorldEnds) {
   {
     World world;
     world.Create("last").Add<Last>().Found = &found;
-    found = Boss::Instance(world);  // newer, so it goes first
+    found = Boss::Instance(world);  // the newer one is found first
   }
   EXPECT_EQ(found, nullptr);
 }

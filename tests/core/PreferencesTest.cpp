@@ -42,7 +42,7 @@ TEST(Preferences, AnUnreadableFileIsPutAside) {
   EXPECT_EQ(ReadWholeFile(file + ".unreadable"), "{ \"half\": ");
   EXPECT_NE(store.TakeProblem(), "");
 
-  // One that can't even be opened, as after a run by another user.
+  // The file can't be opened, for example because it belongs to another user.
   std::filesystem::create_symlink(file, file);
   Preferences next(file);
   EXPECT_NE(next.TakeProblem(), "");

@@ -17,7 +17,7 @@
 namespace Skelder {
 namespace {
 
-// A new player's game without a window, in a match on the device.
+// A new player in a match on the device, without a window.
 struct Device {
   explicit Device(bool cheats) : Device(cheats, new RecordingView) {}
   Device(bool cheats, RecordingView* screen)
@@ -79,7 +79,7 @@ TEST(Cheats, WorkInMatchesOnTheDeviceOnlyWithTheSwitch) {
   }
 }
 
-// Over a real connection, which has to outlive the change.
+// Uses a real connection, which must not break when the settings change.
 TEST(Cheats, TheLineGetsAsBadAsThePanelSays) {
   World serverWorld({.IsClient = false}), device;
   RecordingView screen;

@@ -9,7 +9,7 @@ namespace Skelder {
 namespace {
 
 struct PanelTest : testing::Test {
-  // What the game gets of the frame's input
+  // Returns the input that the game still receives in this frame.
   const WindowInput& Frame(const WindowInput& input = {}) {
     Screen->Next = input;
     View.Window().PollInput();
@@ -35,10 +35,10 @@ struct PanelTest : testing::Test {
 };
 
 TEST_F(PanelTest, TakesFromTheGameOnlyWhatIsDoneOnIt) {
-  // The first field, wherever the panel has it
+  // Returns the position of the first field in the panel.
   const auto findField = [&]() -> std::optional<Vec2> {
     for (float y = 700; y > 20; y -= 6) {
-      // All within one slow frame
+      // all of this happens in one slow frame
       Frame({.Touches = {{.Phase = TouchPhase::Began, .Position = {60, y}},
                          {.Phase = TouchPhase::Ended, .Position = {60, y}}},
              .Keys = {{Key::D7, true}, {Key::D7, false}},
@@ -68,7 +68,7 @@ TEST_F(PanelTest, TakesFromTheGameOnlyWhatIsDoneOnIt) {
   Tap(*field);
   const WindowInput& typed = Press(Key::D1, "1");
   EXPECT_TRUE(typed.Keys.empty() && typed.HeldKeys.empty() && typed.Text.empty());
-  Press(Key::F1);  // closes it while the other key is still held
+  Press(Key::F1);  // closes the panel while the other key is still pressed
   EXPECT_TRUE(Release(Key::D1).Keys.empty());
   EXPECT_EQ(Press(Key::D1).Keys.size(), 1u);
   EXPECT_EQ(Screen->Textures, 0);

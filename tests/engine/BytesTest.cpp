@@ -72,7 +72,7 @@ TEST(Bytes, RecordsReadBackAndEveryTruncationIsRefused) {
   EXPECT_EQ(ToValue<Record>(bytes), record);
   for (size_t length = 0; length < bytes.size(); length++)
     EXPECT_THROW(ToValue<Record>(std::span(bytes).first(length)), WireError) << length;
-  // A count beyond the bytes that follow is refused before anything is allocated.
+  // A count that is larger than the rest is refused before memory is allocated.
   EXPECT_THROW(ToValue<std::vector<Vec2>>(Bytes{0xFF, 0xFF, 0}), WireError);
   EXPECT_THROW(ToValue<float>(Bytes{0, 0, 0xC0, 0x7F}), WireError);
 }
@@ -85,7 +85,7 @@ TEST(Bytes, TicksSurviveTheWrapOfSixteenBits) {
     }
     for (Deadline kept : {Deadline::Free(), Deadline::Never(), Deadline::UntilUnlocked()})
       EXPECT_EQ(ToValue<Deadline>(ToBytes(kept, Tick(now)), Tick(now)), kept);
-    // No real tick is mistaken for one of the three meanings, and none is off by more than one.
+    // No real tick is changed into a special value, and none is wrong by more than one.
     for (int32_t ahead = 1; ahead < 20000; ahead++) {
       Deadline sent(Tick(now + ahead));
       Deadline read = Deadline::FromWire(sent.ToWire(Tick(now)), Tick(now));

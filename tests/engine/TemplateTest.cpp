@@ -67,7 +67,7 @@ TEST_F(TemplateTest, AComponentsNameAsAKeyChangesWhatTheTemplateBelowGave) {
   EXPECT_EQ(bright.Get<Lamp>()->Power, 7);
   EXPECT_EQ(bright.Get<Lamp>()->Bulb, bright.Find("Head/Bulb"));
   EXPECT_TRUE(templates.Create("Plain").Get<Lamp>()->WokeWithPower);
-  // Inside another template its paths still go from its own root.
+  // Inside another template, its paths still start at its own root.
   Content.Files["objects/Room.json"] = R"({"Children": [{"Name": "Corner", "Template": "Lamp"}]})";
   SceneObject& room = templates.Create("Room");
   EXPECT_EQ(room.Find("Corner")->Get<Lamp>()->Bulb, room.Find("Corner/Head/Bulb"));

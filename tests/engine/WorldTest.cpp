@@ -38,7 +38,7 @@ struct Target : Component, IHit {
 };
 
 TEST(World, AComponentLivesInOrder) {
-  Journal log;  // outlives the world, whose end it hears
+  Journal log;  // must live longer than the world
   World world;
   SceneObject& object = world.CreateInactive("box");
   Teller& teller = object.Add<Teller>();
@@ -116,7 +116,7 @@ TEST(World, EachKeepsWhatItDestroysUntilAllHaveHeard) {
   object.Add<Target>().Do = [&] { throw std::runtime_error("on purpose"); };
   object.Add<Target>().Do = [&] {
     log.push_back(ref ? "last sees the body" : "last sees nothing");
-    // A nested call must not end the outer one's hold.
+    // The inner call must not free objects that the outer one still needs.
     ref->Each<Component>([](Component&) {});
     log.push_back(ref ? "still there" : "gone");
   };

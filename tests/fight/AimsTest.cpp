@@ -77,7 +77,7 @@ TEST_F(AimsTest, ASniperSteadiesItsAimAndGetsAllBack) {
   EXPECT_NEAR(servers->CurrentAngle(), own->CurrentAngle(), 4);
   EXPECT_TRUE(Server().Get<MovementController>()->IsLocked());
 
-  // It shoots, or lets the thumb go without, or falls.
+  // The player shoots, releases the button without a shot, or is knocked down.
   Inputs().AddInput(AimHideDynamicGameInput(Slot, false, {}), true);
   EXPECT_TRUE(Match.Shoot(*Fox, {0, 1}, Slot));
   Match.Seconds(1);
@@ -168,7 +168,7 @@ TEST_F(AimsTest, AShotQueuedDuringALungeFollowsItAtOnce) {
   EXPECT_FALSE(Match.Shoot(*Fox, {0, 1}, gun)) << "the gun has been used";
 }
 
-// Whoever goes down while it aims, bursts or lunges gets up able to walk and shoot.
+// A player who is knocked down while it aims or lunges can walk and shoot after its revival.
 TEST_F(AimsTest, NothingIsHeldOnceThePlayerFalls) {
   struct Case {
     const char* Character;
@@ -186,7 +186,7 @@ TEST_F(AimsTest, NothingIsHeldOnceThePlayerFalls) {
          test.Match.Shoot(*test.Fox, {1, 0}, test.Slot);
        }},
   };
-  // All join while the lobby is open.
+  // All players join while the lobby is open.
   Match.Referee().TeamManager.SetTeamSize(2);
   std::vector<TestMatch::Participant*> foxes;
   for (const Case& tried : cases) {
@@ -216,8 +216,8 @@ TEST_F(AimsTest, NothingIsHeldOnceThePlayerFalls) {
   }
 }
 
-// A hurried client releases as early as it may, again and again. A forger claims all that it can: old ticks,
-// long delays, a short wait, a weapon that it has used already.
+// An honest client releases the button as early as possible each time. A cheat sends old ticks, long delays
+// and short waits, and claims that it has already used the weapon.
 TEST(Shooting, IsNoFasterForWhoeverHurriesOrForges) {
   enum Client { Patient, Hurried, Forger };
   size_t shots[3];
@@ -232,7 +232,7 @@ TEST(Shooting, IsNoFasterForWhoeverHurriesOrForges) {
     for (int step = 0; step < 30 * 60; step++) {
       const Tick now = fox.Core().GameLoop->Tick();
       auto forge = [&](const GameInput& input) {
-        inventory.GetSkillInSlot(slot)->ResetUse();  // past this side's own judgement
+        inventory.GetSkillInSlot(slot)->ResetUse();  // skips the client's own check
         inventory.RemoveBufferedTimeFromSlot(slot);
         inputs.AddInput(input, true);
       };
@@ -254,7 +254,7 @@ TEST(Shooting, IsNoFasterForWhoeverHurriesOrForges) {
   EXPECT_LE(shots[Forger], shots[Patient] + 1);
 }
 
-// A burst of a weapon that has none would be a shot on every tick.
+// With a weapon that has no bursts, this would fire a shot on every tick.
 TEST_F(AimsTest, OnlyMachineGunsFireBursts) {
   Join("panda", SkillCategory::Bow);
   Inputs().AddInput(AimShootCancelGameInput(Slot, {0, 1}, false, {}, false), true);
@@ -264,7 +264,7 @@ TEST_F(AimsTest, OnlyMachineGunsFireBursts) {
   EXPECT_TRUE(Servers->At.empty());
 }
 
-// As a client does that has been taught not to fire at the limit.
+// This modified client doesn't fire when the time is up.
 TEST_F(AimsTest, NobodyKeepsASteadyAimForGood) {
   Join("panda", SkillCategory::Bow);
   float widest = 0;
@@ -312,7 +312,7 @@ TEST_F(AimsTest, TheScreensControlsReachTheServerAndTheCamera) {
   controls.OnSlotError.ConnectForever([&](InventorySlotType slot, const std::string& text) {
     shaken.push_back({slot, text});
   });
-  controls.ShootInput({0, 1}, Slot, false);  // for nobody
+  controls.ShootInput({0, 1}, Slot, false);  // there is no player
   main.SetupAnyPlayer(Fox->Player());
   controls.ShootInput({0, 1}, Slot, true);
   controls.MoveInput({1, 0});

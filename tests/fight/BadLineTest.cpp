@@ -7,13 +7,13 @@
 #include "skills/projectiles/ProjectileController.h"
 #include "support/FightMatch.h"
 
-// A fight at 100 ms and 2 % loss.
+// A fight with a delay of 100 ms and 2 % loss.
 namespace Skelder {
 namespace {
 
-// What a client was told of each shot, and what it saw itself.
+// What a client was told of each shot, and what it has calculated itself.
 struct Seen {
-  std::map<int32_t, NetId> Struck;  // by the server's word; 0 for a miss
+  std::map<int32_t, NetId> Struck;  // according to the server; 0 if the shot has hit nobody
   std::map<int32_t, NetId> Shown;
 };
 
@@ -80,10 +80,10 @@ TEST_F(BadLineTest, AllAreToldTheSameEndOfEachShot) {
   EXPECT_GT(agreed, Shots * 9 / 10);
 }
 
-// Whatever its weapons are, fired one after the other as soon as its own client allows.
+// Each player uses its weapons one after another, as soon as its own client allows it.
 TEST_F(BadLineTest, TheServerRefusesHardlyAnHonestShot) {
   Match.Wire.Weather.JitterSeconds = 0.01;
-  // All join while the lobby is open, too far from each other to be hit.
+  // All players join while the lobby is open, and are too far from each other to be hit.
   std::vector<std::pair<std::string, TestMatch::Participant*>> clients;
   for (const char* animal : {"gorilla", "turtle", "chameleon", "giraffe"})
     clients.emplace_back(animal,
@@ -114,15 +114,15 @@ TEST_F(BadLineTest, TheServerRefusesHardlyAnHonestShot) {
   }
 }
 
-// A tap on each weapon's button hurts whoever stands near; the last blow lets him drop his potion, which the
-// victor takes up and drinks.
+// A tap on each weapon's button hurts the enemy nearby. The enemy dies and drops its potion, which the winner
+// picks up and drinks.
 TEST_F(BadLineTest, EveryAnimalWinsWithEveryWeapon) {
   for (const char* animal : {"gorilla", "cat", "turtle", "kangaroo", "panda", "chameleon", "giraffe", "lion",
                              "penguin", "shark", "salamander"}) {
     FightMatch match(0.05, 0.02);
     auto& fox = match.Join("fox", animal, {0, 0, 0});
     auto& owl = match.Join("owl", "panda", {0, 0, 3});
-    match.Join("hen", "panda", {90, 0, 0});  // or the match would be decided
+    match.Join("hen", "panda", {90, 0, 0});  // otherwise the match would be over
     SceneObject &victor = match.PlayerOf(fox), &loser = match.PlayerOf(owl);
     auto& own = *fox.Player()->Get<GameInventoryController>();
     auto& health = *loser.Get<HealthController>();

@@ -16,7 +16,7 @@ int32_t LostBy(const SceneObject& player) {
   return health.MaxHealth() - health.CurrentHealth();
 }
 
-// Where each bomb has gone off, by the network id of the bomb. Once only.
+// Records where each bomb has exploded, by its network id. Each must explode once.
 struct BombWatch final : Component, ITimeBomb {
   std::map<NetId, std::vector<Vec3>>* Explosions = nullptr;
   void OnBounce(int32_t, bool) override {}
@@ -35,7 +35,7 @@ struct Weapon {
 };
 struct BombsTest : testing::TestWithParam<Weapon> {};
 
-// 100 ms and 2 % loss
+// with a delay of 100 ms and 2 % loss
 TEST_P(BombsTest, GoOffOnceForEverybody) {
   constexpr int Bombs = 500;
   FightMatch match(0.05, 0.02);
@@ -90,7 +90,7 @@ INSTANTIATE_TEST_SUITE_P(Weapons, BombsTest,
                                          Weapon{"panda", SkillCategory::BombRoll}),
                          [](const auto& info) { return std::string(NameOf(info.param.Style)); });
 
-// Low cover would not shield anybody.
+// Low cover would protect nobody.
 TEST(Bombs, SpareWhoeverStandsBehindAWall) {
   FightMatch match(0.05);
   auto& fox = match.Join("fox", "giraffe", {0, 0, 0});
@@ -99,7 +99,7 @@ TEST(Bombs, SpareWhoeverStandsBehindAWall) {
   auto slot = match.Arm(match.PlayerOf(fox), SkillCategory::Bomb);
   match.AddRock({0, 0, 5}, 1);
   match.Seconds(1);
-  // Twice as far as the stick goes; the wall stops it.
+  // Aims twice as far as possible. The wall stops the bomb.
   ASSERT_TRUE(match.Shoot(fox, {0, 2}, slot));
   match.Seconds(2);
   auto* bomb = match.Server.TheWorld.FindFirst<TimeBombController>();
@@ -107,7 +107,7 @@ TEST(Bombs, SpareWhoeverStandsBehindAWall) {
   EXPECT_NEAR(bomb->GetObject().Position().z, 3.9f, 0.05f);
   EXPECT_EQ(LostBy(match.PlayerOf(owl)), 0);
 
-  // Whoever comes to the crater sees nothing of it.
+  // A player who comes later sees nothing of the explosion.
   match.PlayerOf(late).SetPosition({3, 0, 0});
   std::map<NetId, std::vector<Vec3>> explosions;
   for (int step = 0; step < 120; step++) {
@@ -118,7 +118,7 @@ TEST(Bombs, SpareWhoeverStandsBehindAWall) {
   EXPECT_TRUE(explosions.empty());
 }
 
-// No animal throws these yet.
+// No animal has this weapon yet.
 TEST(Boomerang, HurtsItsTargetOnceAndComesBack) {
   using enum NetworkDataType;
   FightMatch match(0.05);
@@ -183,7 +183,7 @@ TEST(FireBomb, BurnsEverybodyButItsThrower) {
   }
   EXPECT_EQ(explosions.size(), 1);
   EXPECT_EQ(LostBy(match.PlayerOf(fox)), 0);
-  // Two seconds, and the third of one in which it burns on
+  // for two seconds, and for the third of a second after leaving the fire
   EXPECT_NEAR(LostBy(match.PlayerOf(mate)), 65, 5);
   EXPECT_NEAR(LostBy(match.PlayerOf(owl)), 65, 5);
   EXPECT_NEAR(shown.Burnt, 13, 1);

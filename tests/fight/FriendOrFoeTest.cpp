@@ -9,7 +9,7 @@
 #include "skills/placed/TrapController.h"
 #include "support/FightMatch.h"
 
-// Whom the things that a player throws and lays hurt, also once it is dead.
+// Whom the bombs and traps of a player hurt, also after its death.
 namespace Skelder {
 namespace {
 

@@ -97,7 +97,7 @@ TEST_F(PlacedTest, EachVictimSeesItsTrapClose) {
   EXPECT_EQ(fullRings, 0);
 }
 
-// A server that was held up sets its clock right, and passes over some ticks.
+// After an interruption, the server corrects its clock and skips some ticks.
 TEST_F(PlacedTest, ATrapClosesThoughItsTickIsPassedOver) {
   auto& fox = Match.Join("fox", "panda", {});
   auto& owl = Match.Join("owl", "panda", {8, 0, 0});
@@ -179,7 +179,7 @@ TEST_F(PlacedTest, ABarrelHidesItsPlayerAndTakesOneBlow) {
     Put(owl, {0, 0, 60});
     Match.Seconds(1.5);
     ASSERT_EQ(Count<BarrelController>(owl), 0);
-    // Clients know of objects 30 units away, of each at another moment; cameras show 18.
+    // Clients receive objects within 30 units, each at another moment. Cameras show 18 units.
     int seen = 0;
     for (float away = 60; away > 4; away -= 0.1f) {
       Put(owl, {0, 0, away});

@@ -24,14 +24,13 @@ TEST(Flight, SlowsDownEvenlyAndEndsAtItsRange) {
   EXPECT_NEAR(shot.Distance(Tick(120)) - shot.Distance(Tick(119)), 0.1f, 0.03f);
   EXPECT_FALSE(shot.HasEnded(Tick(119)));
   EXPECT_TRUE(shot.HasEnded(Tick(120)));
-  // A short flight neither overshoots nor comes back.
+  // A short flight doesn't go too far or come back.
   Flight jab{.Speed = 1, .MaxDistance = 2.5f, .Dir = {0, 1}};
   EXPECT_TRUE(jab.HasEnded(Tick(3)));
   EXPECT_EQ(jab.Distance(Tick(9)), 2.5f);
 }
 
-// With each weapon: the enemy in front is hit, whatever lies behind or beside the shooter, and never through
-// a rock.
+// Each weapon hits the enemy in front, whatever is behind or beside the shooter, and never through a rock.
 struct Weapon {
   const char* Character;
   SkillCategory Category;
@@ -99,7 +98,7 @@ TEST(Houses, ShowWhoShootsOutOfThemForASecond) {
   }
 }
 
-// As bots do it, and in a match inside the client, which plays both sides at once.
+// Bots shoot in this way, and so do players in a match inside the client.
 TEST(Animals, HurtWithEachOfTheirWeapons) {
   for (auto kind : {TestMatch::Kind::OnServer, TestMatch::Kind::InsideClient}) {
     for (size_t i = 0; i < 11; i++) {

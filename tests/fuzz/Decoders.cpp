@@ -51,7 +51,7 @@ void RunAttributes(std::span<const uint8_t> bytes) {
   Expect(Write(ReadBag(written)) == written, "attributes changed by writing and reading");
 }
 
-// As a server takes in a batch.
+// Reads them in the same way as a server.
 void RunInputs(std::span<const uint8_t> bytes) {
   const Tick now(70000);
   for (const InputDataStruct& data : ToValue<std::vector<InputDataStruct>>(bytes)) {
@@ -83,7 +83,7 @@ void RunProfile(std::span<const uint8_t> bytes) {
 void RunBiomeMap(std::span<const uint8_t> bytes) {
   BiomeMap map = ReadBiomeMap(bytes);
   for (float at : {-1e30f, -100.f, 0.f, 0.5f, 1e30f}) map.GetValue(at, -at);
-  // Overwriting costs what precision asks for; arenas don't ask for more than this.
+  // The time depends on the precision. Arenas have no higher precision than this.
   if (map.BoxSize() < 1000 && map.Precision() >= 0.5f)
     map.SetValue({BiomeType::GrassDefault}, {-5, 5, 5, -5});
   Bytes written = WriteBiomeMap(map);

@@ -11,10 +11,10 @@ namespace Skelder {
 
 struct Decoder {
   std::string_view Name;
-  // Reads the bytes, uses what came of them, and writes and reads it again. Throws WireError for bytes that
-  // are refused and std::logic_error when what was written isn't what was read.
+  // Reads the bytes, uses the result, and writes and reads it again. Throws WireError if the bytes are
+  // refused, and std::logic_error if the result differs the second time.
   void (*Run)(std::span<const uint8_t> bytes);
-  // Good bytes to start from.
+  // valid bytes to start with
   std::vector<Bytes> (*Seeds)();
 };
 

@@ -11,7 +11,7 @@ static const Decoder& Chosen() {
   std::abort();
 }
 
-// Good bytes get their bits from the fuzzer only after it has found them: it starts from these.
+// The fuzzer changes valid bytes. These are the first ones.
 extern "C" size_t LLVMFuzzerMutate(uint8_t* data, size_t size, size_t most);
 extern "C" size_t LLVMFuzzerCustomMutator(uint8_t* data, size_t size, size_t most, unsigned seed) {
   if (seed % 64 == 0) {

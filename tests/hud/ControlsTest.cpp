@@ -27,7 +27,7 @@ TEST_F(ControlsTest, TheMoveStickComesToItsFingerAndGoesHome) {
   EXPECT_TRUE(stick.IsDragging());
   EXPECT_EQ(stick.Direction(), Vec2(1, 0));
   EXPECT_NEAR(Where(disc).x, 300, 1);
-  Finger(TouchPhase::Began, {100, 400}, 2);  // changes nothing
+  Finger(TouchPhase::Began, {100, 400}, 2);  // has no effect
   Finger(TouchPhase::Ended, {100, 400}, 2);
   EXPECT_EQ(stick.Direction(), Vec2(1, 0));
   Finger(TouchPhase::Moved, {300, 150}, 1);
@@ -37,7 +37,7 @@ TEST_F(ControlsTest, TheMoveStickComesToItsFingerAndGoesHome) {
   EXPECT_NEAR(Where(disc).x, home.x, 1);
 
   Finger(TouchPhase::Began, {500, 200}, 1);
-  stick.GetObject().SetActive(false);  // doesn't hear its finger lift
+  stick.GetObject().SetActive(false);  // isn't informed when the finger is lifted
   Finger(TouchPhase::Ended, {500, 200}, 1);
   stick.GetObject().SetActive(true);
   EXPECT_FALSE(stick.IsDragging());
@@ -52,7 +52,7 @@ TEST_F(ControlsTest, AWeaponStickTellsTapsShotsAndCancelledShotsApart) {
   Tap({600, 500});
   Drag({600, 500}, {700, 500});
   Drag({600, 500}, {630, 500});
-  Finger(TouchPhase::Began, {600, 500});  // held still for a while: aims at nothing
+  Finger(TouchPhase::Began, {600, 500});  // held for a while without moving, so there is no direction
   Run(0.3);
   EXPECT_TRUE(stick.IsCancelling());
   Finger(TouchPhase::Ended, {600, 500});
@@ -75,7 +75,7 @@ TEST_F(ControlsTest, AButtonShowsItsSkillAndMeasuresChargedPresses) {
     Run(0.6);
     Finger(TouchPhase::Ended, Where(button.GetObject()));
   };
-  hold();  // empty
+  hold();  // the slot is empty
   button.Show({.Picture = "Potion", .IsHeld = true, .CooldownLeft = 0.01f, .Count = 2});
   EXPECT_EQ(button.GetObject().Find("Count")->Get<Text>()->Value, "x2");
   hold();

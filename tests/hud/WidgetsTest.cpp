@@ -121,7 +121,7 @@ TEST_F(WidgetsTest, AHarderBlowTintsMoreOfTheScreenForLonger) {
   vignette.ShowDamage(1, 100);
   Run(0.15);
   EXPECT_GT(shade.Color.a, 0.3f);
-  vignette.ShowDamage(60, 100);  // tints by its own strength
+  vignette.ShowDamage(60, 100);  // the colour depends on this hit
   Run(0.12);
   EXPECT_GT(shade.Color.a, 0.95f);
   EXPECT_NEAR(shade.Radius, Vec2(1101, 562.5f).Length() * 4 / 15, 5);

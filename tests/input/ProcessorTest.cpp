@@ -22,7 +22,7 @@ struct Step final : Shot {
 };
 
 struct ProcessorTest : testing::Test {
-  // Each notes its number when it runs.
+  // Each input records its number when it runs.
   template <class System = Shot>
   void Add(int number, Tick due = {}) {
     AddFor<System>(

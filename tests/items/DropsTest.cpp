@@ -11,7 +11,7 @@
 #include "skills/drops/SkillGameDrop.h"
 #include "support/FightMatch.h"
 
-// Tests of the random items on the ground.
+// Tests of random items on the ground.
 namespace Skelder {
 namespace {
 

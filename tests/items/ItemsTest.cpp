@@ -9,7 +9,7 @@
 #include "skills/inventory/WeaponsAnalytics.h"
 #include "support/FightMatch.h"
 
-// Items on the ground, and what becomes of them in the hands of players.
+// Items on the ground, and players who pick them up.
 namespace Skelder {
 namespace {
 
@@ -67,12 +67,12 @@ TEST_F(ItemsTest, AnEqualWeaponIsExchangedWhenItsOwnerAsks) {
   Own(fox).ForceInventoryExchange(slot);
   Match.Seconds(2);
   EXPECT_FALSE(Own(fox).InventoryForceExchange(slot));
-  // The old weapon lies there now, with the numbers of its last owner.
+  // The old weapon now lies there, with the numbers of its last owner.
   EXPECT_TRUE(item.Get<DroppableController>()->SkillProfile()->Has<Cooldown>());
   ASSERT_EQ(OnTheGround(fox), 1u);
   EXPECT_TRUE(fox.TheWorld.FindFirst<DroppableController>()->SkillProfile()->Has<Cooldown>());
 
-  // Better ones replace what is held without a question; whoever walks on is offered nothing any more.
+  // A better weapon is taken without a question. When the player walks on, nothing is offered any more.
   Match.Seconds(1);
   ASSERT_TRUE(Own(fox).InventoryPossibleExchange(slot));
   Match.PlayerOf(fox).SetPosition({6, 0, 0});
@@ -178,7 +178,7 @@ TEST_F(ItemsTest, TheScreenAsksForTheOwnPlayersSkills) {
   EXPECT_FALSE(holder.CanUseSkillInSlot(slot)) << "another's";
 }
 
-// The client says when it was, but an honest one is never further back than its line is long.
+// The client says when it has used a skill. An honest client never goes back further than its latency.
 TEST_F(ItemsTest, NobodyGainsTimeByOldTicks) {
   auto& fox = Match.Join("fox", "cat", {});
   SceneObject& player = Match.PlayerOf(fox);

@@ -7,7 +7,7 @@
 namespace Skelder {
 namespace {
 
-// Matches on the player's own device, played to their end.
+// Matches on the player's own device, played until their end.
 struct LocalMatchTest : testing::Test, ArenaMatches, IMatchRefereeObserver {
   void Begin(MatchType type, bool isFirst = true) {
     Match = MatchFactory(Device.TheWorld, std::make_shared<GameConfig>(Bundle))

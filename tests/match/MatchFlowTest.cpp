@@ -30,7 +30,7 @@ TEST_F(MatchFlowTest, FromTheLobbyToTheNextMatch) {
   EXPECT_NEAR(Time.Seconds - opened, 20, 0.1);
   EXPECT_THAT(Referee().InGamePlayers(), SizeIs(20));
 
-  // The circle of each side, by tick
+  // The circle on the server and on each client, by tick.
   std::map<int32_t, std::pair<float, Vec3>> circle;
   int compared = 0;
   auto compare = [&](Match& match) {
@@ -50,7 +50,7 @@ TEST_F(MatchFlowTest, FromTheLobbyToTheNextMatch) {
   EXPECT_GT(compared, 5000);
   EXPECT_LT(fox.Match->RedZoneHolder.GetSafeRadius(), 300);
 
-  // Bots in barrels and shells are safe for a while.
+  // Bots in barrels and shells can't be killed at once.
   ASSERT_TRUE(Until([&] { return Referee().KillAllBots(), Referee().InGamePlayers().size() == 2; }));
   ArenaMatches::Kill(*owl.OnServer(), fox.OnServer());
   ASSERT_TRUE(Until([&] { return !fox.Winners.empty() && !owl.Winners.empty(); }));
@@ -107,7 +107,7 @@ TEST_F(MatchFlowTest, AMatchStaysOpenUntilItsResultsAreBooked) {
   Seconds(20);
   Backend->LoseAnswers();
   Seconds(10);
-  // Whoever comes back meanwhile reads no error from the end, and hears how it went.
+  // A player who comes back at this time sees no error, and is told the result.
   fox.Results.clear(), fox.Winners.clear();
   fox.Join();
   ASSERT_TRUE(Until([&] { return fox.Match->MainPlayer.IsStarted; }));
@@ -180,7 +180,7 @@ TEST_F(MatchFlowTest, ADeadPlayerWatchesTheOthersAndMayChangeThreeTimesASecond) 
   }
   EXPECT_GT(changes, 10);
   EXPECT_LE(changes, 15);
-  // It finds its place again.
+  // The player gets its object back.
   fox.Join();
   EXPECT_TRUE(Until([&] { return fox.Match->Spawner.Spectator.Behaviour(); }));
   EXPECT_THAT(fox.Errors, IsEmpty());
@@ -207,7 +207,7 @@ TEST_F(MatchFlowTest, ADownedPlayerWatchesItsMateAndIsRevived) {
   foxs.Get<HealthController>()->Revive(&owls);
   EXPECT_TRUE(Until([&] { return watches(foxs) && fox.Match->MainPlayer.IsLocal(); }, 5));
 
-  // Its victor has gone by the time that it dies.
+  // The attacker has died before the victim bleeds to death.
   SceneObject& victor = *Referee().PlayersCollection().BotsInGame.front();
   const std::string name = victor.Get<PlayerController>()->PlayerProfile().Name;
   ArenaMatches::Kill(foxs, &victor);
@@ -222,7 +222,7 @@ TEST_F(MatchFlowTest, ADownedPlayerWatchesItsMateAndIsRevived) {
   EXPECT_THAT(owl.Results[0].TeamChars, SizeIs(2));
 }
 
-// Six people on bad lines fall, are revived, watch, leave and come back, each at any time.
+// Six people with bad connections are knocked down, revived, watch, leave and come back, all at random times.
 class RestlessPlayers : public MatchFlowTest, public testing::WithParamInterface<int> {};
 
 TEST_P(RestlessPlayers, AllHearTheirResultWhichIsBookedOnce) {

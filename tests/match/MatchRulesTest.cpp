@@ -53,7 +53,7 @@ TEST(Lobby, FillsUpAndMakesRoomForPeople) {
   EXPECT_EQ(solo.WantedPlaces(Ticks(400)), 20u);
   EXPECT_EQ(solo.WantedPlaces(Ticks(0)), 20u);
 
-  // Robots, whose team is called like that of bots, is one of people.
+  // "Robots" is a team of people, although its name looks like that of a team of bots.
   Lobby duo{{{"Robots", false}, {"Bot1", true}, {"Bot1", true}}, 2, 2};
   EXPECT_EQ(duo.FindTeamForBot(), "Robots");
   EXPECT_EQ(duo.FindBotToReplace("Robots"), std::nullopt);

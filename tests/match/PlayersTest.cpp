@@ -20,7 +20,7 @@ struct TeamsTest : testing::Test {
 
 TEST_F(TeamsTest, ATeamLivesAsLongAsItsStrongMembers) {
   NetId a = Member(), b = Member(), child = Member(), other = Member();
-  EXPECT_TRUE(Teams.IsSameTeam(a, other));  // both have none
+  EXPECT_TRUE(Teams.IsSameTeam(a, other));  // neither has a team
   Teams.AddPlayer("red", a);
   Teams.AddPlayer("red", b);
   Teams.AddPlayer(Teams.GetTeamId(a), child, true);
@@ -42,7 +42,7 @@ TEST_F(TeamsTest, ATeamLivesAsLongAsItsStrongMembers) {
   Teams.RemovePlayer(child);
   EXPECT_THAT(Teams.GetTeamObjects("red"), IsEmpty());
   Teams.AddPlayer("red", b);
-  EXPECT_EQ(Teams.GetTeamId(b), 3);  // a new team of the old name
+  EXPECT_EQ(Teams.GetTeamId(b), 3);  // a new team with the old name
 }
 
 TEST_F(TeamsTest, TravelAsCountsIdsAndMembers) {

@@ -62,7 +62,8 @@ TEST_F(CachesTest, TheProfileHoldsWhatItCan) {
   EXPECT_EQ(NextTutorialStep(Step::Complete), Step::Complete);
 }
 
-// Leagues start at 0, 0, 100, 250, 450 trophies; the third holds until 20 below its start.
+// Leagues start at 0, 0, 100, 250 and 450 trophies. A player only leaves the third one 20 trophies below its
+// start.
 TEST_F(CachesTest, LosersStayInTheirLeagueForAWhile) {
   struct Case {
     int League, Trophies, Delta, Expected;
@@ -206,7 +207,7 @@ TEST_F(CachesTest, TheShopFillsItsRowOfOffers) {
 
   World game;
   const auto content = AssetBundleLibrary::OpenLocalBundle();
-  const LocalizationManager texts(game, *content, Store);  // without a language, a key is its own text
+  const LocalizationManager texts(game, *content, Store);  // without a language, a key is returned as it is
   EXPECT_EQ(Shop.GetProductCostFormatted(offers[0], texts), "Free");
   EXPECT_EQ(Shop.GetProductCostFormatted(offers[1], texts), "9");
   EXPECT_EQ(Shop.GetProductCostFormatted(offers[2], texts), "");

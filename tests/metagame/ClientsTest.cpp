@@ -93,7 +93,7 @@ TEST_F(ClientsTest, EveryEndOfAPurchaseForMoneyIsHeardOnce) {
         "shopView", pack, [&](const auto&, const auto&) { log += "bought "; },
         [&](const std::string& code) { log += code + " "; });
     EXPECT_TRUE(switches.PreventBackgroundDisconnect);
-    for (int i = 0; i < 2; i++)  // nobody waits for the second
+    for (int i = 0; i < 2; i++)  // nothing waits for the second one
       Game.Service<PlatformLibraries>().SendMessage("AndroidBillingBinding", message, finished + result);
     EXPECT_EQ(log, expected);
     EXPECT_FALSE(switches.PreventBackgroundDisconnect);

@@ -8,7 +8,7 @@
 
 namespace Skelder {
 
-// A backend whose answers the test gives by hand.
+// A backend whose answers come from the test.
 struct FakeClient final : IMetagameClient {
   struct Sent {
     std::string Route, Payload;
@@ -18,7 +18,7 @@ struct FakeClient final : IMetagameClient {
   std::vector<Sent> Requests;
   bool Connected = true;
   int Number = 1;
-  int Drops = 0;  // forced disconnections
+  int Drops = 0;  // how often the connection was closed by force
 
   Connection Subscribe(const std::string& route, PushCallback callback) override {
     return _pushes[route].Connect(std::move(callback));
@@ -49,7 +49,7 @@ struct FakeClient final : IMetagameClient {
   void Fail(size_t request, const std::string& code, const std::string& message = "") {
     ErrorCallback(Requests.at(request).Failed)({code, message, {}});
   }
-  // News that nobody has asked for, as Subscribe names its route.
+  // Sends a push. The route is the one that Subscribe has used.
   void Push(const std::string& route, const std::string& payload) { _pushes[route](payload); }
 
 private:

@@ -130,7 +130,7 @@ TEST_F(QueueTest, AnswersToNobodyAreHarmless) {
   Queue->ClearAllRequests();
   Client.Answer(0);
   EXPECT_THAT(Log, IsEmpty());
-  Add(Queued, "3", [&] { Queue.reset(); });  // the whole game restarts in an answer
+  Add(Queued, "3", [&] { Queue.reset(); });  // the answer restarts the whole game
   Client.Answer(1);
   Client.Answer(1);
   Client.Fail(1, "late");

@@ -14,7 +14,7 @@ namespace {
 using testing::ElementsAre;
 using testing::StartsWith;
 
-// What the device is asked to show, as "tag after seconds: message"
+// Records the reminders for the device, as "tag after seconds: message".
 struct RemindersTest : testing::Test {
   RemindersTest() {
     Game.AddService<DeviceInfoRetriever>();
@@ -80,10 +80,10 @@ TEST_F(RemindersTest, WaitingChestsAreToldForThreeDays) {
   const auto remindersOf = [&](const std::string& chests) {
     Player.Caches.ChestCache->UpdateCache(FromText<protos::DataPlayerChests>(chests));
     Device->HandleApplicationStateChange(true);
-    Reminders.erase(Reminders.begin());  // the match
+    Reminders.erase(Reminders.begin());  // the one for a match
     return Reminders;
   };
-  // The backend's clock stands at 1,000,000.
+  // The backend's time is 1,000,000.
   EXPECT_THAT(remindersOf("matchChests { type: 'silver' unlockTimestamp: 999999 }"),
               ElementsAre("NOTIFICATION_CHEST_OPEN_NOW_30 after 30: {0} & Co open it now!",
                           "NOTIFICATION_CHEST_OPEN_NOW_86400 after 86400: {0} & Co open it now!",

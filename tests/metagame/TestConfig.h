@@ -11,7 +11,7 @@
 
 namespace Skelder {
 
-// A message from its text.
+// Reads a message from text.
 template <class Message>
 Message FromText(const std::string& text) {
   Message message;
@@ -23,7 +23,7 @@ inline MetagameConfigCollection::Message ConfigFromText(const std::string& text)
   return std::make_unique<protos::ConfigGameInfo>(FromText<protos::ConfigGameInfo>(text));
 }
 
-// One of the packaged ones: "development" or "first-run".
+// Returns one of the packaged configurations: "development" or "first-run".
 inline MetagameConfigCollection::Message PackagedConfig(const std::string& name) {
   auto config = std::make_unique<protos::ConfigGameInfo>();
   config->ParseFromString(ReadWholeFile(SKELDER_BUILD_DIR "/content/game-config/" + name + ".pb").value());

@@ -10,7 +10,7 @@
 
 namespace Skelder {
 
-// What a player owns, and the clients that change it, over a backend whose answers the test gives by hand.
+// The caches of a player and the clients that change them. The backend's answers come from the test.
 struct TestMetagame {
   explicit TestMetagame(World& game)
       : Stored(game.AddService<Preferences>()),
@@ -30,7 +30,7 @@ struct TestMetagame {
     Clients.emplace(game, Client, Queue, Caches, Config);
   }
 
-  // The names of all methods that were asked for, in their order
+  // Returns the names of all requests in their order.
   std::vector<std::string> Asked() const {
     std::vector<std::string> methods;
     for (const auto& request : Client.Requests)

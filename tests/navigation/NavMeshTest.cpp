@@ -13,7 +13,7 @@ std::vector<Vec2> Box(float x0, float y0, float x1, float y1) {
   return {{x0, y0}, {x1, y0}, {x1, y1}, {x0, y1}};
 }
 
-// A wall in the middle, a pond in a corner and an island that nobody reaches.
+// A wall in the middle, a pond in a corner, and an island that can't be reached.
 NavMesh Garden() {
   std::vector<NavShape> shapes{{Box(-5, -50, 5, 50)}, {Box(50, 50, 70, 70), 3}};
   for (auto box :
@@ -46,7 +46,7 @@ TEST(NavMeshTest, PathsLeadAroundWallsAndAsNearAsTheyCan) {
   EXPECT_TRUE(corners.empty());
 }
 
-// Wherever it lies between the cells that the mesh is made of, and however it is turned.
+// At any position relative to the cells of the mesh, and with any rotation.
 TEST(NavMeshTest, NobodyWalksThroughAFence) {
   for (float at = 0; at < 1; at += 0.07f) {
     for (float turn : {0.f, 1.f}) {

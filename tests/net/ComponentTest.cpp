@@ -47,7 +47,7 @@ TEST_F(ComponentTest, StartsOnceOnEachSideAndTakesPartWhileEnabled) {
   copy.AddStartHandler([&](SceneObject&) { copy.Heard.push_back("at once"); });
   EXPECT_EQ(copy.Heard.back(), "at once");
 
-  copy.Unspawn();  // nothing on a client
+  copy.Unspawn();  // has no effect on a client
   lamp.UnspawnAfterDelay(1);
   Match.Seconds(0.9);
   EXPECT_TRUE(Match.Copy<Lamp>(Fox, object));

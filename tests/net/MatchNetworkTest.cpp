@@ -43,7 +43,7 @@ TEST(MatchNetwork, OnlyTheAuthorisedGetIn) {
   EXPECT_THAT(stranger.Errors, ElementsAre("the match server refuses this player"));
   EXPECT_FALSE(stranger.Client->IsConnected());
 
-  // Authorised, but with a token that the backend gives to somebody else or to nobody.
+  // The player is authorised, but the token belongs to somebody else or to nobody.
   match.Backend->AddPlayer("other");
   match.Room->AuthorizeTeam({"fox"}, "red");
   for (std::string token : {TestBackend::TokenOf("other"), std::string("forged")}) {
@@ -63,7 +63,7 @@ TEST(MatchNetwork, OnlyTheAuthorisedGetIn) {
   EXPECT_EQ(fox.RefereeHolder->MatchReferee()->State(), MatchState::Lobby);
   EXPECT_NEAR(fox.Core().GameLoop->Tick().Value, match.Server.Core().GameLoop->Tick().Value, 2);
 
-  // Who has been refused isn't heard again, and costs the backend nothing more.
+  // A refused client can't try again over the same connection, so it doesn't cost the backend another call.
   match.Wire.Weather.DelaySeconds = 0.1;
   match.Backend->Calls = 0;
   match.Connect("fox");
@@ -72,7 +72,7 @@ TEST(MatchNetwork, OnlyTheAuthorisedGetIn) {
   match.Seconds(1);
   EXPECT_EQ(match.Backend->Calls, 0);
 
-  // Nobody of this match may walk into the next.
+  // Players of this match can't enter the next one.
   match.Room->ResetState();
   EXPECT_FALSE(match.Room->GetPlayerAuthorized("fox"));
 }
@@ -96,8 +96,9 @@ TEST(MatchNetwork, AJoiningPlayersProfileIsAwaitedAndAllIsTestedAgain) {
   ASSERT_TRUE(first.Player());
   EXPECT_EQ(match.Referee().InGamePlayers().size(), 1u);
 
-  // The same player over a new connection takes up the same object; the old one ends. The backend isn't
-  // asked: it may be out of reach. It is asked about other tokens, and counts no further match.
+  // The same player gets its object back over a new connection, and the old one is closed. The backend isn't
+  // asked, because it may be unreachable. It is only asked about other tokens, and then counts no second
+  // match.
   SceneObject& player = match.PlayerOf(first);
   match.Backend->Answers = true;
   match.Backend->AddPlayer("thief");
@@ -158,7 +159,7 @@ TEST(MatchNetwork, TheLogFollowsAnObject) {
   torch.Get<Torch>()->Fuel = 7;
   match.Steps(5);
   SetLoggedObject("");
-  EXPECT_THAT(lines, ElementsAre(name + "#1 7", name + "#1 7"));  // the server, then the client
+  EXPECT_THAT(lines, ElementsAre(name + "#1 7", name + "#1 7"));  // first the server, then the client
 }
 
 TEST(MatchNetwork, PlayersSeeWhatIsNear) {
@@ -178,7 +179,7 @@ TEST(MatchNetwork, PlayersSeeWhatIsNear) {
     match.Seconds(1.5);
     EXPECT_EQ(sees(fox, torch), isSeen) << "at " << distance;
   }
-  // Team-mates at any distance
+  // team-mates see each other at any distance
   EXPECT_TRUE(sees(fox, match.PlayerOf(owl)));
   EXPECT_TRUE(sees(owl, match.PlayerOf(fox)));
   EXPECT_FALSE(sees(cat, match.PlayerOf(fox)));
@@ -187,7 +188,7 @@ TEST(MatchNetwork, PlayersSeeWhatIsNear) {
   EXPECT_FALSE(sees(fox, torch));
 }
 
-// One story, told on a server with a client, and in a match inside the client.
+// The same things happen on a server with a client, and in a match inside the client.
 void PlayWithTorch(TestMatch& match, TestMatch::Participant& client, SceneObject& torch) {
   Torch& own = *client.Player()->Get<Torch>();
   own.CmdFeed(5);
@@ -206,7 +207,7 @@ TEST(MatchNetwork, AMatchInsideTheClientNeedsNoSocket) {
   match.Server.Net().Listen = [](uint16_t) -> std::unique_ptr<ILink> { throw std::logic_error("a socket"); };
   auto& host = match.Join("host");
   EXPECT_EQ(host.Client->MatchId(), "local-match");
-  EXPECT_EQ(host.SetUps, 2);  // the referee and the player, once each
+  EXPECT_EQ(host.SetUps, 2);  // once for the referee, and once for the player
   SceneObject& torch = match.Spawn("Torch", {5, 0, 0});
   EXPECT_EQ(host.SetUps, 3);
   match.Steps(3);
@@ -238,7 +239,7 @@ TEST(MatchNetwork, ALateJoinersStateIsTheServers) {
     EXPECT_EQ(match.Copy<Torch>(*client, match.PlayerOf(fox))->Fuel, 105);
     EXPECT_EQ(client->RefereeHolder->MatchReferee()->TeamManager.GetAliveTeamsCount(), 2u);
   }
-  EXPECT_THAT(match.Copy<Torch>(owl, torch)->Heard, IsEmpty());  // no hooks for what was before
+  EXPECT_THAT(match.Copy<Torch>(owl, torch)->Heard, IsEmpty());  // no hooks are called for earlier values
 }
 
 TEST(MatchNetwork, ReliableCallsSurviveABadLineAndADeadOneEnds) {
@@ -254,7 +255,7 @@ TEST(MatchNetwork, ReliableCallsSurviveABadLineAndADeadOneEnds) {
   }
   match.Seconds(3);
   auto heard = fox.Player()->Get<Torch>()->Heard;
-  heard.erase(heard.begin());  // "mine"
+  heard.erase(heard.begin());  // removes "mine"
   EXPECT_EQ(heard, expected);
   EXPECT_GT(match.Wire.Sent().Lost, 20u);
   EXPECT_NEAR(fox.Client->RTT(), 220, 40);

@@ -13,7 +13,7 @@ using Problem = NetworkStatusManager::StatusProblemType;
 TEST(NetworkStatus, ALastingProblemEndsTheMatch) {
   struct {
     int32_t Rtt, Ping, LossIn, LossOut;
-    int FirstProblemAt;  // 0 for never
+    int FirstProblemAt;  // 0 means never
   } cases[] = {{1001, 0, 0, 0, 31},
                {1000, 1000, 50, 50, 0},
                {0, 1001, 0, 0, 31},
@@ -65,7 +65,7 @@ TEST(Cluster, CallsGoToAnyUsableServer) {
   } transport;
   Random random;
   QuentaClusterServer cluster(transport, random);
-  EXPECT_NE(cluster.RPC({}, "").Value().Error, "");  // no server is an answer
+  EXPECT_NE(cluster.RPC({}, "").Value().Error, "");  // without a server, the call fails at once
   int ready = 0;
   cluster.SetReady([&] { ready++; });
   for (std::string id : {"a", "b", "c"}) cluster.AddServer(id);

@@ -54,7 +54,7 @@ private:
   void OnTargetTell(Sample sample) { Heard.push_back(sample.B); }
 };
 
-// A server and its clients on a simulated network, stepped together.
+// A server and its clients on a simulated network.
 struct NetworkTest : testing::Test {
   ManualTimeSource Time;
   SimulatedNetwork Wire{Time};
@@ -120,7 +120,8 @@ TEST_F(NetworkTest, AnObjectLivesOnBothSides) {
   probe.List.Add(3);
   probe.List.Add(4);
   probe.List.RemoveAt(0);
-  EXPECT_THROW(probe.List.RemoveAt(1), std::out_of_range);  // no fault of a client whose command did it
+  // Isn't the fault of a client whose command has caused it
+  EXPECT_THROW(probe.List.RemoveAt(1), std::out_of_range);
   copy->CmdSay(1, " word");
   Steps(2);
   EXPECT_THAT(copy->Heard, ElementsAre("8->9"));
@@ -159,7 +160,7 @@ TEST_F(NetworkTest, NothingIsHeardBeforeTheStartAndAllInOrder) {
   EXPECT_THAT(client.Find<Probe>(id)->Heard, ElementsAre("client", "start"));
   Steps(1);
   EXPECT_THAT(client.Find<Probe>(id)->Heard, ElementsAre("client", "start", "one", "two", "7->3", "four"));
-  // Made, told and destroyed within one step
+  // An object that is created, used and destroyed in the same step.
   SceneObject& spark = Make(ServerWorld);
   Server.Server.Spawn(spark);
   spark.Get<Probe>()->RpcTell("bang");
@@ -168,7 +169,7 @@ TEST_F(NetworkTest, NothingIsHeardBeforeTheStartAndAllInOrder) {
   EXPECT_EQ(client.Objects().size(), 2u);
 }
 
-// Observed by everyone or by nobody.
+// Either all clients receive the object, or none.
 struct Curtain final : Component, IObserverPolicy {
   bool IsOpen = true;
   bool OnCheckObserver(NetworkConnection&) override { return IsOpen; }
@@ -210,7 +211,7 @@ TEST_F(NetworkTest, APlayerIsReplacedAndGivenBack) {
   Steps(2);
   EXPECT_FALSE(copy.IsLocalPlayer());
   EXPECT_TRUE(client.Find<Probe>(2)->IsLocalPlayer());
-  EXPECT_TRUE(body.Get<Probe>()->ConnectionToClient());  // still its own
+  EXPECT_TRUE(body.Get<Probe>()->ConnectionToClient());  // it still belongs to the client
   copy.CmdSay(1, "!");
   Server.Server.SetPlayer(LastConnection(), body);
   ServerWorld.Destroy(&ghost);
@@ -219,7 +220,7 @@ TEST_F(NetworkTest, APlayerIsReplacedAndGivenBack) {
   EXPECT_THAT(copy.Heard, ElementsAre("player"));
   EXPECT_EQ(body.Get<Probe>()->Heard.back(), "1!");
 
-  // Another client's object takes no commands, and a remote call on a client does nothing.
+  // Other clients can't send commands to this object, and a remote call on a client does nothing.
   Network& other = Join();
   Steps(3);
   Server.Server.SetPlayer(LastConnection(), Make(ServerWorld));
@@ -230,7 +231,7 @@ TEST_F(NetworkTest, APlayerIsReplacedAndGivenBack) {
   EXPECT_EQ(body.Get<Probe>()->Heard.back(), "1!");
 }
 
-// Sends bytes of its own making.
+// Sends any bytes.
 struct Attacker {
   std::unique_ptr<ILink> Link;
   bool IsOpen = false;
@@ -252,12 +253,12 @@ TEST_F(NetworkTest, WhatCantBeReadCostsItsSenderTheConnection) {
   SceneObject& body = Make(ServerWorld);
   Server.Server.SetPlayer(LastConnection(), body);
   const std::vector<uint8_t> cases[] = {
-      {},                        // no message at all
-      {99},                      // an unknown one
+      {},                        // an empty packet
+      {99},                      // an unknown message
       {120, 1, 250},             // a text that ends early
       {21},                      // a ping without a number
-      {20, 255, 255, 255, 255},  // a command for nobody, cut short
-      {1, 2, 3},                 // what only a server sends
+      {20, 255, 255, 255, 255},  // an incomplete command for an object that doesn't exist
+      {1, 2, 3},                 // a message that only servers send
   };
   for (const auto& message : cases) {
     Attacker attacker{Wire.Connect(Port)};
@@ -269,7 +270,7 @@ TEST_F(NetworkTest, WhatCantBeReadCostsItsSenderTheConnection) {
   }
   Attacker thief{Wire.Connect(Port)};
   Steps(1);
-  thief.Send({20, 1, 0, 0, 2, 1, 1, 'x'});  // a sound command, for somebody else's object
+  thief.Send({20, 1, 0, 0, 2, 1, 1, 'x'});  // a valid command for another client's object
   Steps(2);
   EXPECT_THAT(body.Get<Probe>()->Heard, ElementsAre("server", "start"));
   thief.Link.reset();
@@ -281,7 +282,7 @@ TEST_F(NetworkTest, WhatCantBeReadCostsItsSenderTheConnection) {
   Steps(2);
   EXPECT_EQ(Server.Server.Connections().size(), 1u);
 
-  // Commands with a wrong end or number, from the owner itself
+  // Commands from the right client, but with a wrong end or number.
   Network& client = Join();
   Steps(3);
   Server.Server.SetPlayer(LastConnection(), Make(ServerWorld));
@@ -336,7 +337,7 @@ TEST_F(NetworkTest, ValuesKeepTheirTicksPastTheWireWrap) {
   object.Get<Probe>()->Until = Deadline(Tick(70100));
   Server.Server.SetPlayer(LastConnection(), object);
   Steps(2);
-  EXPECT_EQ(client.Find<Probe>(1)->Until, Deadline(Tick(70100)));  // though this client's clock stands at 0
+  EXPECT_EQ(client.Find<Probe>(1)->Until, Deadline(Tick(70100)));  // although the client's own clock is at 0
 }
 
 TEST_F(NetworkTest, AServerStopsInsideAMessageAndServesAgain) {
@@ -366,7 +367,7 @@ TEST_F(NetworkTest, AMatchInsideTheClientHearsNothingOfTheLast) {
   std::string heard;
   Server.Server.Handle<Chat>([&](NetworkConnection&, const Chat& chat) { heard += chat.Text; });
   for (const char* text : {"old", "new"}) {
-    Server.Client.ConnectLocal();  // leaves the last one
+    Server.Client.ConnectLocal();  // leaves the previous server
     Server.Client.Send(Chat{text});
   }
   Steps(1);

@@ -76,7 +76,7 @@ TEST_F(CollisionSpaceTest, AWalkerStopsAtAWallAfterHavingStoodStill) {
   EXPECT_NEAR(player.Position().x, 2, 0.05f);
   EXPECT_EQ(player.Position().y, 0.3f);
   EXPECT_LT(player.Get<Body>()->Velocity().Length(), 0.01f) << "walking into a wall is no push";
-  // and slides along it
+  // it slides along the wall
   Walk(player, {0.05f, 0, 0.05f}, 60);
   EXPECT_NEAR(player.Position().x, 2, 0.05f);
   EXPECT_NEAR(player.Position().z, 3, 0.05f);

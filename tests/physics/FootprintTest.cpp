@@ -11,7 +11,7 @@ Vec2 RandomPoint(Random& random, float reach) {
   return {random.Range(-reach, reach), random.Range(-reach, reach)};
 }
 
-// A circle, a capsule, a polygon and a rounded polygon, anywhere near the origin.
+// Returns a circle, a capsule, a polygon or a rounded polygon at a random place near the origin.
 Footprint RandomShape(Random& random) {
   Footprint shape;
   switch (random.Range(0, 4)) {
@@ -68,14 +68,14 @@ TEST(FootprintTest, ClosestPointAndOverlapAgreeWithDistance) {
     EXPECT_NEAR(Distance(point, closest), std::max(0.f, a.DistanceTo(point)), 0.001f);
     EXPECT_LE(a.DistanceTo(closest), 0.001f);
 
-    // The outline wraps it closely, also where it was placed.
+    // The outline fits the shape closely, also after it was moved.
     Footprint placed = a.Placed(point, 70, 1.5f);
     for (Vec2 corner : placed.Outline()) {
       EXPECT_GE(placed.DistanceTo(corner), -0.001f);
       EXPECT_LE(placed.DistanceTo(corner), 0.05f * placed.Radius + 0.001f);
     }
 
-    // Walking to and fro between two convex shapes finds their distance.
+    // Going back and forth between two convex shapes finds their distance.
     Vec2 onA = a.Origin + a.Corners[0], onB;
     for (int step = 0; step < 200; step++) {
       onB = b.ClosestPoint(onA);

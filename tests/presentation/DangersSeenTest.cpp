@@ -17,7 +17,7 @@
 namespace Skelder {
 namespace {
 
-// How other players see and hear bombs, traps and specials
+// How other players see and hear bombs, traps and specials.
 struct DangersSeenTest : FightSeenTest {
   const RecordingView::Seen* Find(TestMatch::Participant& client, const char* name) {
     RecordingView& view = Screens[&client.TheWorld].View;
@@ -318,7 +318,7 @@ TEST_F(DangersSeenTest, NothingStaysBehind) {
     return fox.TheWorld.ObjectCount();
   };
   Match.Seconds(1);
-  const size_t before = fight();  // players keep what they show once
+  const size_t before = fight();  // players create some objects only once
   EXPECT_EQ(fight(), before);
 }
 

@@ -20,7 +20,7 @@ TEST_F(EffectScripts, ATimelineRunsFromItsDelayToItsEnd) {
     float Duration, Delay, Antecipation, Time, Progress;
   } cases[] = {
       {2, 0.5f, 0.2f, 0.2f, 0}, {2, 0.5f, 0.2f, 1.15f, 0.5f},
-      {2, 0.5f, 0.2f, 2, 1},    {2, 0.5f, 0.6f, 0.5f, 0.25f},  // it can't begin before the effect does
+      {2, 0.5f, 0.2f, 2, 1},    {2, 0.5f, 0.6f, 0.5f, 0.25f},  // it can't start before the effect
       {0, 0, 0, 0, 1},          {1, 1, 0, 1, 1},
   };
   KXEMain& main = Game.Create("Effect").Add<KXEMain>();

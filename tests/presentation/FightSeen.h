@@ -17,7 +17,7 @@
 
 namespace Skelder {
 
-// A match on a bad line whose clients draw what they see.
+// A match with a bad connection, whose clients draw what they see.
 struct FightSeenTest : testing::Test {
   struct Screen {
     RecordingView View;
@@ -46,7 +46,7 @@ struct FightSeenTest : testing::Test {
         ->Setup(*Screens[&client.TheWorld].MainPlayer);
     return client;
   }
-  // How opaque a client's camera shows somebody's body; 0 when it doesn't show it.
+  // Returns the opacity of a player's body on a client's camera, or 0 if it isn't drawn.
   float Seen(TestMatch::Participant& client, SceneObject& player) {
     client.TheWorld.Service<Stage>().Render();
     auto* shown = Match.Copy<PlayerRendererController>(client, player);
@@ -59,7 +59,7 @@ struct FightSeenTest : testing::Test {
     return *Match.Copy<PlayerRendererController>(client, player)->Renderer();
   }
 
-  // Only the sounds of a bank are heard from then on.
+  // From then on, only the sounds of these banks can be heard.
   void Hear(TestMatch::Participant& client, const std::vector<std::string>& banks) {
     auto& sounds = client.TheWorld.AddService<SoundEngine>(client.TheWorld, Screens[&client.TheWorld].Speaker,
                                                            *Match.Content);
@@ -68,7 +68,7 @@ struct FightSeenTest : testing::Test {
     while (waiting) Match.Steps(1);
     Screens[&client.TheWorld].Speaker.Played.clear();
   }
-  // The events that were heard, each once.
+  // Returns the events that were played, each once.
   std::set<std::string> Heard(TestMatch::Participant& client) {
     std::set<std::string> events;
     for (const std::string& clip : std::exchange(Screens[&client.TheWorld].Speaker.Played, {}))
@@ -76,7 +76,7 @@ struct FightSeenTest : testing::Test {
     return events;
   }
 
-  std::map<World*, Screen> Screens;  // outlive the worlds that they show
+  std::map<World*, Screen> Screens;  // must live longer than the worlds
   std::shared_ptr<IContent> Plain = AssetBundleLibrary::OpenLocalBundle();
   FightMatch Match{0.1, 0.02};
 };

@@ -24,7 +24,7 @@ TEST_F(FightSeenTest, BothSidesSeeWhoHoldsWhatAndWhoFalls) {
     EXPECT_EQ(Seen(*client, owlPlayer), 1);
     EXPECT_EQ(Shown(*client, foxPlayer).Character().Weapon().Model, "models/gun");
   }
-  // Who comes late sees the weapon that was used last, though another lies in the first slot.
+  // A client that joins late shows the weapon that was last used, and not the one in the first slot.
   Match.Arm(foxPlayer, SkillCategory::Spear);
   Match.Seconds(0.5);
   ASSERT_TRUE(Match.Shoot(fox, {0, -1}, gun));
@@ -165,7 +165,7 @@ TEST_F(FightSeenTest, WhoFallsWhileAimingLowersTheWeapon) {
   };
   aim(0.5);
   foxPlayer.Get<HealthController>()->TakeDamage(5000, nullptr, ChangeHealthOrigin::DamageRedZone);
-  aim(0.3);  // until its client knows
+  aim(0.3);  // until the client knows
   Match.Seconds(1);
   for (auto* client : {&fox, &cub})
     EXPECT_GT(Dot(Shown(*client, foxPlayer).Character().GetObject().Forward(), foxPlayer.Forward()), 0.9f);
@@ -279,7 +279,7 @@ TEST_F(FightSeenTest, ItemsShowWhetherTheyAreWorthTaking) {
                    *skills.GetFirstSubCategorySkillObject(category).GetSkillProfile(rarity), place);
   };
   lay(SkillCategory::Gun, SkillRarity::Uncommon, {4, 0, 0});
-  lay(SkillCategory::Bow, SkillRarity::Epic, {-4, 0, 0});  // nothing for a fox
+  lay(SkillCategory::Bow, SkillRarity::Epic, {-4, 0, 0});  // a fox can't use it
   auto seen = [&](const char* item) {
     Match.Seconds(1);
     fox.TheWorld.Service<Stage>().Render();

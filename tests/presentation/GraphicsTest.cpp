@@ -83,7 +83,7 @@ TEST(PreferredCamera, TellsShadersWhereThePictureLiesInItsBuffer) {
   EXPECT_FLOAT_EQ(padded.UVTransform.w, 54.f / 1188);
 }
 
-// Points on the plane are as near as the near plane; points below it are cut off.
+// Points on the plane have the depth of the near plane, and points below it aren't drawn.
 TEST(ReflectionCamera, CutsOffWhatLiesBelowItsPlane) {
   const Matrix4 toCamera = Matrix4::WorldToCamera({3, -9, -4}, Quat::Euler({-50, 0, 0}));
   const Matrix4 projection = ReflectionCamera::CreateObliqueProjectionMatrix(
@@ -101,7 +101,7 @@ TEST(Palette, MakesShadesThatGoWithAColour) {
   using namespace TopPaletteGenerator;
   World world;
   auto& triad = world.Create("Palette").Add<TPG_Triad_Palette>();
-  triad.MainColor = {0.8f, 0.08f, 0.08f, 1};  // saturation 0.9
+  triad.MainColor = {0.8f, 0.08f, 0.08f, 1};  // with a saturation of 0.9
   triad.Angle = 400;
   triad.saturationRange = triad.valueRange = 0.1f;
   triad.ResetPalette();

@@ -6,7 +6,7 @@
 namespace Skelder {
 namespace {
 
-// Content binds an event to a value by its name; other objects of the same material keep theirs.
+// An event in the content sets a value by its name. Other objects with the same material keep theirs.
 TEST_F(StageTest, AnEventSetsTheMaterialOfItsOwnObject) {
   AddPresentationComponents(Registry);
   const char* ring = R"({"Name": "Ring", "MeshRenderer": {"Primitive": "Quad", "Material": "Plain"},

@@ -36,7 +36,7 @@ TEST(PlayerAppearance, TellsFriendFromFoeAndWhoNeedsHelp) {
   EXPECT_TRUE(downed.IsDown && downed.NeedsHelp);
   EXPECT_FALSE(downed.ShowsAllyCircle || downed.ShowsPanel);
   EXPECT_TRUE(downed.Warnings.empty());
-  // Health is 0 for the dead too.
+  // A dead player also has 0 health.
   PlayerAppearance dead = AppearanceOf({.IsTeammate = true, .IsOnGround = true, .IsReallyDead = true});
   EXPECT_TRUE(dead.IsDead);
   EXPECT_FALSE(dead.IsDown || dead.NeedsHelp || dead.ShowsThroughWalls);
@@ -48,7 +48,7 @@ TEST(HealthBar, IsLongerForWhoeverIsStronger) {
   EXPECT_GT(ShapeHealthBar(5, 1200, 1).Divisions, ShapeHealthBar(1, 1200, 1).Divisions);
   EXPECT_FLOAT_EQ(FilledShare(0, 1000), 0.1f);
   EXPECT_FLOAT_EQ(FilledShare(1000, 1000), 1);
-  // A shield first fills the place of the health that is missing.
+  // A shield first fills the missing part of the health bar.
   EXPECT_EQ(ShieldExcess(300, 600, 100, 0.1f), 0);
   EXPECT_FLOAT_EQ(ShieldExcess(300, 1000, 100, 0.1f), 30);
 }

@@ -8,8 +8,8 @@
 #include "Paths.h"
 #include "protocol/config_game_info.pb.h"
 
-// The development balance must hold what its readers take for granted: they index by league, level and
-// rarity, and look names up without asking whether they exist.
+// Checks what the code assumes about the development configuration. The code uses leagues, levels and
+// rarities as indices, and doesn't check whether names exist.
 namespace Skelder {
 namespace {
 
@@ -170,7 +170,8 @@ TEST_F(GameConfig, ShopSellsWhatCanBeGivenAtASensiblePrice) {
   EXPECT_GT(gemPacks, 0) << "who lacks gems is offered a pack";
 }
 
-// The first run's upgrade and chest are booked before the account exists and must still be right after it.
+// The upgrade and the chest of the first run happen before the account exists, and must still be right
+// afterwards.
 TEST_F(GameConfig, FirstRunAgreesWithTheGameAfterIt) {
   protos::ConfigGameInfo firstRun = Load("first-run");
   EXPECT_EQ(firstRun.configchest().types().at("tutorial").SerializeAsString(),

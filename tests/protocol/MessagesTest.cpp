@@ -32,7 +32,7 @@ std::string Reencode(const std::string& bytes) {
   return message.SerializeAsString();
 }
 
-// Players' apps of every age and the backend agree on these bytes.
+// All versions of the game and the backend must use the same bytes.
 TEST(Messages, HaveTheirBytesOnTheWire) {
   const std::string minusOne = std::string(9, '\xff') + '\x01';
   struct Case {
@@ -58,7 +58,7 @@ TEST(Messages, HaveTheirBytesOnTheWire) {
   for (const Case& c : cases) EXPECT_EQ(c.Encoded, c.Expected);
 }
 
-// Fields that only another version of a peer knows must survive a pass through us.
+// Fields that only another version knows must not get lost here.
 TEST(Messages, KeepWhatTheyDontDeclare) {
   EXPECT_EQ(Reencode<protos::ConfigChest>("\x08\x05"), "\x08\x05");
   EXPECT_EQ(Reencode<protos::ConfigPlayer>("\x08\x01\x10\x02\x18\x03"), "\x08\x01\x10\x02\x18\x03");

@@ -26,7 +26,7 @@ struct RingTest : testing::Test {
   void Run(CharacterRing& ring, float seconds) {
     for (float passed = 0; passed < seconds; passed += Frame) ring.Advance(Frame);
   }
-  // At that pace, in places a second
+  // With this speed, in places per second.
   void Flick(CharacterRing& ring, float pace) {
     ring.Grab();
     for (int i = 0; i < 3; i++) {
@@ -155,7 +155,7 @@ TEST_F(CharactersTest, AnUpgradeTakesTwoTaps) {
   Tap(button);
   Frame();
   EXPECT_TRUE(Element("ValueUpgrade").IsActive());
-  Tap(Element("Speed"));  // elsewhere: takes it back
+  Tap(Element("Speed"));  // a tap elsewhere cancels it
   Frame();
   EXPECT_FALSE(Element("ValueUpgrade").IsActive());
   EXPECT_THAT(Client.Requests, IsEmpty());
@@ -189,7 +189,8 @@ TEST_F(CharactersTest, ExchangedGemsFinishTheUpgrade) {
 TEST_F(CharactersTest, EquipsWhereTheBackendHasNamedTheLoadout) {
   Open(SelectionMenu);
   Tap(Element("AutoEquipButton"));
-  EXPECT_THAT(Worn(), ElementsAre("speed_ground", "bonus_life"));  // cats hate water
+  // The best items for a cat don't include swimming
+  EXPECT_THAT(Worn(), ElementsAre("speed_ground", "bonus_life"));
   const size_t asked = Client.Requests.size();
 
   Caches.InventoryCache->SetCharacter("gorilla");
@@ -212,7 +213,7 @@ TEST_F(CharactersTest, AnItemGoesIntoTheChosenSlot) {
   ASSERT_TRUE(asked.ParseFromString(Client.Requests.at(0).Payload));
   EXPECT_EQ(asked.fromitemkey(), "bonus_life");
   EXPECT_EQ(asked.toitemkey(), "speed_ground");
-  TapItem("item_bonus_life");  // the next slot is chosen by itself
+  TapItem("item_bonus_life");  // the next slot is selected automatically
   Tap(Element("EquipButton"));
   Frame();
   EXPECT_THAT(Worn(), ElementsAre("speed_ground", "bonus_life"));

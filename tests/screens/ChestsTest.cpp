@@ -19,11 +19,12 @@ struct ChestsTest : MenuTest {
     Screens.Add<ChestPopupViewController>(ChestPopup);
     Caches.ChestCache->MatchChests.resize(4);
   }
-  // 0 is locked, below it is ready.
+  // 0 means that it is locked, and a negative number that it is ready.
   MetagameChest& Put(size_t slot, int64_t secondsLeft) {
     const int64_t unlockedAt = secondsLeft == 0 ? 0 : Now.Now() + secondsLeft;
-    return Caches.ChestCache->MatchChests[slot] = {static_cast<int32_t>(slot), "silver", 1, unlockedAt, true,
-                                                   &Clients->Config->ChestConfig, &Now};
+    return Caches.ChestCache->MatchChests[slot] = {
+               static_cast<int32_t>(slot),    "silver", 1, unlockedAt, true,
+               &Clients->Config->ChestConfig, &Now};
   }
   void AnswerWith(const Rewards& rewards) {
     protos::OpenChestAnswer answer;
@@ -32,7 +33,7 @@ struct ChestsTest : MenuTest {
     Client.Answer(Client.Requests.size() - 1, answer.SerializeAsString());
   }
   void TapScreen() { Tap(Vec2{1101, 30}); }
-  // Ten taps a second
+  // Taps ten times a second.
   void TapOn(double seconds) {
     for (int i = 0; i < seconds * 10; i++) {
       TapScreen();
@@ -44,11 +45,12 @@ struct ChestsTest : MenuTest {
                       {RewardCategory::Character, "cat", 3, ""},
                       {RewardCategory::Item, "bonus_life", 2, ""},
                       {RewardCategory::Item, "from_another_version", 2, ""}};
-  const Rewards NewLion{{RewardCategory::Character, "lion", 1, ""}, {RewardCategory::Item, "bonus_life", 2, ""}};
+  const Rewards NewLion{{RewardCategory::Character, "lion", 1, ""},
+                        {RewardCategory::Item, "bonus_life", 2, ""}};
 };
 
 TEST_F(ChestsTest, HoweverOftenThePlayerTapsOneMenuFollows) {
-  std::optional<size_t> objects;  // after the opening before
+  std::optional<size_t> objects;  // after the previous opening
   for (const Rewards& content : {Cards, Gold, NewLion}) {
     Opened.clear();
     Open(OpenChest, {.Chest = Put(0, -5)});
@@ -65,7 +67,8 @@ TEST_F(ChestsTest, EachTapBreaksMoreOffAndTheFourthBurstsIt) {
   Open(OpenChest, {.Chest = Put(0, -5)});
   AnswerWith(Cards);
   const auto& chest = Element<Image>("ChestImage");
-  for (const char* picture : {"pictures/chests/silver_1.png", "pictures/chests/silver_2.png", "pictures/chests/silver_3.png"}) {
+  for (const char* picture :
+       {"pictures/chests/silver_1.png", "pictures/chests/silver_2.png", "pictures/chests/silver_3.png"}) {
     TapScreen();
     EXPECT_EQ(chest.Sprite, picture);
     EXPECT_TRUE(Element("WholeChest").IsActive());
@@ -102,8 +105,11 @@ TEST_F(ChestsTest, ACoinOpensUnderTheFingerAndLeavesTheOthersClosed) {
 TEST_F(ChestsTest, RewardsAreShownOneAfterAnotherAndThenTheirChestsOpen) {
   Open(Shop);
   Opened.clear();
-  const auto screen = Screens.Create(
-      ShowRewards, {{{RewardCategory::Currency, "hard", 5, ""}, {RewardCategory::Currency, "soft", 40, ""}, {RewardCategory::Chest, "", 2, "gold"}}, {}, {}});
+  const auto screen = Screens.Create(ShowRewards, {{{RewardCategory::Currency, "hard", 5, ""},
+                                                    {RewardCategory::Currency, "soft", 40, ""},
+                                                    {RewardCategory::Chest, "", 2, "gold"}},
+                                                   {},
+                                                   {}});
   Wireframe.PresentViewController(std::dynamic_pointer_cast<SceneViewController>(screen));
   Frame();
   EXPECT_EQ(Element<Text>("ItemAmount").Value, "40");
@@ -125,7 +131,9 @@ TEST_F(ChestsTest, CardsAndNewAnimalsAreShownWithoutAChest) {
   Open(Shop);
   const auto shop = std::dynamic_pointer_cast<ViewController>(Wireframe.CurrentViewController());
   shop->PresentViewController(Screens.Create(
-      ShowRewards, {{{RewardCategory::Character, "cat", 3, ""}, {RewardCategory::Character, "lion", 1, ""}}, {"lion"}, {}}));
+      ShowRewards, {{{RewardCategory::Character, "cat", 3, ""}, {RewardCategory::Character, "lion", 1, ""}},
+                    {"lion"},
+                    {}}));
   Run(5);  // the coin opens by itself
   EXPECT_TRUE(Element("CoinsContainer").Children().at(0)->Get<KozzuLootCoin>()->IsOpen());
   TapScreen();
@@ -182,7 +190,8 @@ TEST_F(ChestsTest, BadgesCountWhatWaits) {
 
 TEST(LootCoins, AShortRowFitsAndALongOneScrolls) {
   const LootCoinSpace space{.View = {2000, 1000}, .Coin = {360, 600}};
-  const LootCoinPositionInfo fits{.Elements = 6, .Scale = 1.3f, .Padding = {0, 30}, .FloorOffsetPercents = {{10, 0.2f}, {3, 0.3f}}};
+  const LootCoinPositionInfo fits{
+      .Elements = 6, .Scale = 1.3f, .Padding = {0, 30}, .FloorOffsetPercents = {{10, 0.2f}, {3, 0.3f}}};
   const auto three = GetLootCoinPositionInfoToFitScreen(fits, space, 3, 0.2f);
   EXPECT_FLOAT_EQ(three.Scale, 1.2839506f);
   const auto places = PlaceLootCoins(three, space, 3, 10);

@@ -30,7 +30,7 @@ struct FriendsTest : MenuTest {
     Client.Push(std::string(route.Name), FromText<Message>(text).SerializeAsString());
     Run(0.1);
   }
-  // The last request of that method
+  // Returns the index of the last request with this name.
   size_t Last(const std::string& method) {
     const auto asked = Asked();
     return static_cast<size_t>(std::ranges::find(asked.rbegin(), asked.rend(), method).base() -

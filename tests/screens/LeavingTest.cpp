@@ -39,7 +39,7 @@ TEST_F(MenuTest, AScreenThatIsLeftLeavesNothingBehind) {
       Run(0.2);
       return std::tuple(Game.ObjectCount(), Backend.Textures, Picture.Textures, Picture.Targets);
     };
-    visit();  // fonts, pictures and models stay
+    visit();  // fonts, pictures and models are kept
     const auto once = visit();
     for (int i = 0; i < 50; i++) visit();
     EXPECT_EQ(visit(), once) << screen.Name;

@@ -27,7 +27,7 @@ struct MatchmakingTest : ScreenTest {
       if (each->Name == name) found.push_back(each);
     return found;
   }
-  // Of the own player, a team mate and others
+  // The places of the local player, a team-mate and others.
   static LandingPlaces Places(size_t count) {
     LandingPlaces places{.Own = 1, .Team = 0b101};
     for (size_t i = 0; i < count; i++)
@@ -62,7 +62,7 @@ TEST_F(MatchmakingTest, TheMapShowsTheTeamAtOnceAndTheOthersOneAfterAnother) {
   EXPECT_GT(before["animal1"], before["animal0"]);
   EXPECT_GT(before["animal0"], before["animal3"]);
 
-  // Somebody has left, and all after it move up.
+  // A player has left, so the indices of the next ones change.
   LandingPlaces places = Places(6);
   places.Players.erase(places.Players.begin());
   places.Own = 0;

@@ -54,7 +54,7 @@ MenuTest::MenuTest()
   auto& texts = Game.AddService<LocalizationManager>(Game, Content, Stored);
   texts.Initialize(LocalizationManager::EnglishLangId);
   texts.StartLoadLanguageStrings({});
-  // The clock of the app takes the device's time: it has nobody to ask.
+  // The app's clock uses the device's time, because no time server is set.
   Game.AddService<DeviceInfoRetriever>();
   Game.AddService<HttpClient>(Game.Dispatcher);
   Game.AddService<TimeServers>(TimeServers{.Ntp = NtpClock::Setup(), .HttpUrl = ""});
@@ -84,7 +84,7 @@ MenuTest::MenuTest()
 }
 
 MenuTest::~MenuTest() {
-  Wireframe.Destroy();  // before what the screens share
+  Wireframe.Destroy();  // must come before the objects that screens share
 }
 
 template <class... Args>

@@ -12,9 +12,8 @@
 
 namespace Skelder {
 
-// One screen of the menus with its controller, and nothing of the game around it: no connection, no match.
-// The player owns a cat; a test changes the Caches, and answers what the screen has asked for with
-// Client.Answer.
+// Runs one screen with its controller, but without the rest of the game, a connection or a match. The player
+// owns a cat. Tests change the Caches, and answer the screen's requests with Client.Answer.
 //
 //   struct RankingTest : MenuTest {
 //     RankingTest() { Screens.Add<RankingViewController>(Ranking); }
@@ -28,14 +27,14 @@ struct MenuTest : ScreenTest, TestMetagame {
   MenuTest();
   ~MenuTest() override;
 
-  // Makes a screen and shows it: a full screen in place of the current one, a popup over it.
+  // Creates a screen and shows it. A full screen replaces the present one, and a popup is shown above it.
   template <class Made, class... Args>
   std::shared_ptr<Made> Open(ScreenName<Made, Args...> name, std::type_identity_t<Args>... args) {
     std::shared_ptr<Made> made = Screens.Create(name, std::move(args)...);
     Present(made);
     return made;
   }
-  // A part of the topmost screen or popup, by the name that its template gives it
+  // Returns an element of the topmost screen or popup by its name in the template.
   template <class T = SceneObject>
   T& Element(std::string_view name) const {
     Elements elements(Wireframe.TopViewController()->View()->GetObject());
@@ -45,8 +44,8 @@ struct MenuTest : ScreenTest, TestMetagame {
     return *found;
   }
 
-  // The names of the other screens that this one has opened. Empty ones stand in for all of Menus.h that the
-  // test doesn't add itself.
+  // The names of other screens that were opened. Screens of Menus.h that the test doesn't add are replaced by
+  // empty ones.
   std::vector<std::string> Opened;
 
   struct TestApp final : IAppDelegate {
@@ -59,7 +58,7 @@ struct MenuTest : ScreenTest, TestMetagame {
     std::string Page;
   } App;
 
-  RecordingView Picture;  // of the characters that live in a screen
+  RecordingView Picture;  // for the characters on a screen
   Stage& Models = Game.AddService<Stage>(Game, Picture, Content);
   AssetBundleWrapper Bundle{Raw.Below};
   IAnalytics Analytics;

@@ -10,9 +10,9 @@ struct RankingTest : MenuTest {
   RankingTest() {
     Screens.Add<RankingViewController>(Ranking);
     Account.Save("token", "me");
-    Profile->Name = "Damage";  // which is a text's key, too
+    Profile->Name = "Damage";  // this is also the key of a text
   }
-  // Players of that many places, and the player at one of them, or at none
+  // A ranking with this number of players. The local player has the place `own`, or none if it is 0.
   static std::string List(int32_t players, int32_t own = 0) {
     protos::GetTopGlobalAnswer answer;
     answer.set_code(std::string(QuentaCodes::OK));

@@ -17,7 +17,8 @@ using testing::IsEmpty;
 struct ShopTest : MenuTest {
   ShopTest() {
     AddShopScreens(Screens);
-    Sheet = std::exchange(Game.Service<DevelopmentBilling>().AskPlayer, {});  // sells at once
+    // Purchases succeed without a question
+    Sheet = std::exchange(Game.Service<DevelopmentBilling>().AskPlayer, {});
     Clients->GetMetagameShopClient().FetchProductsData();
   }
   void OpenShopWith(const std::string& offers) {
@@ -25,12 +26,12 @@ struct ShopTest : MenuTest {
     Open(Shop);
   }
   decltype(DevelopmentBilling::AskPlayer) Sheet;
-  // Faster than any answer
+  // Taps before any answer can arrive.
   void TapOften(SceneObject& element) {
     const Vec2 at = Where(element);
     for (int i = 0; i < 10; i++) Tap(at);
   }
-  // The cell of the shop whose price reads like this
+  // Returns the cell with this price.
   SceneObject& CellFor(const std::string& price) {
     for (ShopCellView* cell : Game.FindAll<ShopCellView>())
       if (cell->GetObject().Find("Product/PriceBar/Price")->Get<Text>()->Value == price)
@@ -76,7 +77,7 @@ TEST_F(ShopTest, APackAndAnExchangeArePaidOnceBeforeTheCallerGoesOn) {
   const int32_t left = 100 - Clients->Config->PlayerConfig.GetGemsNeedForMissingGold(1000);
   EXPECT_EQ(Profile->Gems, left);
   EXPECT_EQ(went, 0) << "the backend hasn't answered";
-  // The sale's report, then the exchange
+  // First comes the report of the sale, then the exchange.
   const std::string accepted = FromText<protos::DefaultAnswer>(R"(code: "QZR-200")").SerializeAsString();
   for (size_t i = 0; i < Client.Requests.size(); i++) Client.Answer(i, accepted);
   EXPECT_THAT(Asked(), ElementsAre("reportSale", "exchangeGems"));

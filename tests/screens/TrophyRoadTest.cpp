@@ -22,10 +22,10 @@ TEST(TrophyRoadPlanTest, SaysWhereThePlayerStands) {
     float Share;
   } const cases[] = {
       {{10, 10, 0}, 0, 0.5f},   // on the way to the first step
-      {{70, 70, 0}, 2, 0},      // the lowest of two that wait
-      {{70, 70, 20}, 3, 0},     // the other
+      {{70, 70, 0}, 2, 0},      // the lower one of two rewards
+      {{70, 70, 20}, 3, 0},     // the other one
       {{70, 70, 40}, 3, 0.5f},  // on the way to the next league
-      {{10, 70, 0}, 0, 0.5f},   // lost what had been reached
+      {{10, 70, 0}, 0, 0.5f},   // the player has lost the trophies for a step that it had reached
       {{500, 500, 140}, 8, 0},  // at the end
   };
   for (const auto& each : cases) {

@@ -45,11 +45,11 @@ TEST(Matchmaking, ASearchGoesToTheFullestLobbyOfItsRegionAndMode) {
   EXPECT_EQ(choose(1, {"ann"}, "eu"), "far solo");
   EXPECT_EQ(choose(2, {"ann"}, "eu"), "none");
   EXPECT_EQ(choose(3, {"ann"}, "na"), "idle");
-  rooms["full solo"].add_playersexpected("cy");  // was let in, and asks again
+  rooms["full solo"].add_playersexpected("cy");  // this player was already let in and asks again
   EXPECT_EQ(choose(1, {"cy"}, "na"), "full solo");
 }
 
-// Stands for a match server, or for a backend that nobody calls.
+// Stands for a match server, or for a backend that is never called.
 struct FakeRoom final : IClusterService {
   QuentaResult AnswerCluster(uint64_t, const std::string& route, const std::string&) override {
     std::lock_guard guard(Lock);
@@ -201,7 +201,7 @@ TEST(Matchmaking, ASearchLeadsIntoTheMatchOfARunningServer) {
   std::string code;
   matchmaking->FindMatch("train", {}, [&](const std::string& failure) { code = failure; });
   ASSERT_TRUE(device.Until([&] { return !code.empty(); }));
-  EXPECT_EQ(code, "QZR-412");  // played on the device
+  EXPECT_EQ(code, "QZR-412");  // this mode is played on the device
 
   protos::FindMatchAnswer match;
   MatchmakingClient::NetworkClient client;

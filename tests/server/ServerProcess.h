@@ -13,10 +13,10 @@
 
 namespace Skelder {
 
-// One of our programs, as long as this lives.
+// Runs one of our programs until it is destroyed.
 class Process {
 public:
-  // `path` lies in the build.
+  // `path` is relative to the build.
   Process(const std::string& path, std::vector<std::string> arguments, std::vector<std::string> settings) {
     const std::string program = SKELDER_BUILD_DIR "/" + path;
     arguments.insert(arguments.begin(), program);
@@ -51,13 +51,13 @@ private:
   pid_t _process = 0;
 };
 
-// The match server as a process of its own.
+// Runs the match server as a separate process.
 class ServerProcess final : public Process {
 public:
   static inline const auto Port = static_cast<uint16_t>(20000 + getpid() % 20000);
   static inline const auto ClusterPort = static_cast<uint16_t>(Port + 20000);
 
-  // Searches lead to it only once it has the configuration of the backend whose HTTP port this is.
+  // Searches only find it when it has loaded the configuration from the backend with this HTTP port.
   explicit ServerProcess(std::vector<std::string> arguments, const std::string& content = "",
                          int httpPort = 3052)
       : Process("apps/skelder-server/skelder-server", std::move(arguments),

@@ -45,11 +45,11 @@ struct BackendTest : testing::Test {
 };
 
 struct ServerTest : BackendTest {
-  // Two of a team, so that they see each other wherever they are.
+  // Both are in the same team, so they see each other at any distance.
   const PlayerCredentials Foxs = LogIn(), Owls = LogIn();
   ServerProcess Server{ServerArguments(Foxs.PublicId + "," + Owls.PublicId)};
   MatchPlayer Fox{"127.0.0.1", Server.Port, Foxs}, Owl{"127.0.0.1", Server.Port, Owls};
-  // Bots may be in sight as well.
+  // Bots may be visible too.
   static bool Sees(MatchPlayer& player, MatchPlayer& other) {
     return player.MainPlayer.IsStarted && other.MainPlayer.IsStarted &&
            Network::Of(player.TheWorld).FindObject(other.MainPlayer.Behaviour()->NetId());
@@ -93,13 +93,13 @@ TEST(EnetLink, AServersEndReachesWhoeverIsFarAway) {
   };
   client.Client.Connect(client.Dial("127.0.0.1", port));
   ASSERT_TRUE(until(600, [&] { return client.Client.IsConnected(); }));
-  // It goes with its last words still on their way.
+  // The server stops while its last messages are on their way.
   server.Server.SendToAll(GameMatchFinishedMsg{});
   server.Server.Stop();
   EXPECT_TRUE(until(100, [&] { return !client.Client.IsConnected(); })) << "it would wait for 15 s";
 }
 
-// On the server, players have their components otherwise than on the client.
+// On the server, the players have their components in another order than on the client.
 TEST_F(BackendTest, AClientThatWouldMisreadTheServerIsToldWhatDiffers) {
   const std::string content = testing::TempDir() + "other-content-" + std::to_string(getpid());
   std::filesystem::create_directories(content + "/objects");
@@ -145,7 +145,7 @@ TEST_F(ServerTest, CarriesWhatAPlayerDoesToTheOthers) {
   Vec3 start = seen.Position();
   inputs.AddInputInBuffer(StickerGameInput(StickerType::Laugh));
   EXPECT_TRUE(Until({&Fox, &Owl}, [&] {
-    // Another way each second, since something may stand in it
+    // Changes the direction every second, because there may be obstacles.
     auto angle = static_cast<float>(inputs.Tick().Value / 60);
     inputs.AddInputInBuffer(MoveGameInput({std::cos(angle), std::sin(angle)}, inputs.Tick()));
     return Distance(seen.Position(), start) > 2;
@@ -156,7 +156,7 @@ TEST_F(ServerTest, CarriesWhatAPlayerDoesToTheOthers) {
   Connection updates = own.Get<LandingPositionPlayerController>()->OnUpdatePath.Connect(
       [&](const std::vector<Vec2>& points) { path = points; });
   EXPECT_TRUE(inputs.AddInput(LandingPositionInput(ToVector2(own.Position()) + Vec2{0, 15}), true));
-  constexpr float slide = 5;  // so far the frozen lake may carry on who lands there
+  constexpr float slide = 5;  // a player who lands on the frozen lake can slide this far
   auto hasLanded = [&](const SceneObject& player) {
     return !path.empty() && Distance(player.Position(), ToVector3(path.back())) < slide;
   };
@@ -173,7 +173,7 @@ TEST_P(UnderAttack, AServerLetsEightNewcomersIn) {
     ids += (i ? "," : "") + credentials.back().PublicId;
   }
   ServerProcess server(ServerArguments(ids));
-  // It answers from when the first is in.
+  // The room answers as soon as the first player is in.
   std::vector<std::unique_ptr<MatchPlayer>> players;
   std::vector<MatchPlayer*> all;
   auto join = [&](size_t count) {

@@ -86,7 +86,7 @@ TEST_F(LocalizationTest, DownloadedTextsLieOverThePackagedOnes) {
   EXPECT_EQ(Texts->GetLocalizedString("hello", "Ana"), "Olá Ana") << "a damaged download changes nothing";
 }
 
-// The shipped texts have the same keys and placeholders in every language.
+// All languages must have the same keys and placeholders.
 TEST(PackagedTexts, SayTheSameInEveryLanguage) {
   auto content = AssetBundleLibrary::OpenLocalBundle();
   Preferences store;

@@ -16,10 +16,10 @@
 
 namespace Skelder {
 
-// A device that reaches the services, and the folder in which operators change what these serve.
+// A device that is connected to the services, and the folder with the files that operators change.
 struct OperatedDevice {
   explicit OperatedDevice(const std::string& name) : Folder(NewFolder(name)) {
-    // What happens to requests, as the platform's monitoring hears it
+    // Records what the platform's monitoring is told of requests.
     Libraries.Add("AndroidMonitoring", "Init", [](CurrentActivity) {});
     Libraries.Add("AndroidMonitoring", "send", [this](const std::string& event, const TextMap& parameters) {
       Events += event + " ";
@@ -40,7 +40,7 @@ struct OperatedDevice {
     WriteWholeFile(Folder + "/services/" + file, text);
   }
 
-  // Runs frames until `done`. False when it takes longer than it ever should.
+  // Runs frames until `done` returns true. Returns false if that takes too long.
   bool Until(const std::function<bool()>& done) {
     for (int i = 0; i < 10'000; i++) {
       if (done()) return true;

@@ -37,9 +37,9 @@ TEST(SaveDocument, RefusesBytesThatAreNone) {
   deep.push_back(0);
   const Bytes cases[] = {{0, 0, 0, 0},                                 // ends early
                          {0, 0, 0, 0, 255, 255, 255, 127},             // more entries than bytes
-                         {0, 0, 0, 0, 255, 255, 255, 255},             // fewer than none
-                         {0, 0, 0, 0, 1, 0, 0, 0, 2, '$', '0', 5, 1},  // a name that isn't there
-                         {0, 0, 0, 0, 1, 0, 0, 0, 200, 1, 'a', 5, 1},  // a long text
+                         {0, 0, 0, 0, 255, 255, 255, 255},             // a negative number of entries
+                         {0, 0, 0, 0, 1, 0, 0, 0, 2, '$', '0', 5, 1},  // a name that doesn't exist
+                         {0, 0, 0, 0, 1, 0, 0, 0, 200, 1, 'a', 5, 1},  // a text that is longer than the rest
                          deep};
   for (const Bytes& bytes : cases) EXPECT_THROW(SaveDocument::FromRawBytes(bytes), WireError);
 }

@@ -49,7 +49,7 @@ TEST(SecureNetworking, SpeaksOnlyToServersWithAPackagedKey) {
   } cases[] = {
       {"services", "200", "SecureNetworking.request "},
       {"services-next", "200", "SecureNetworking.request "},
-      // Its certificate stems from the same root, and still it isn't one of the services.
+      // This certificate has the same root, but doesn't belong to the services.
       {"server", "null", "SecureNetworking.certificateDenied SecureNetworking.request "},
   };
   for (const auto& each : cases) {

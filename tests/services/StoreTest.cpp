@@ -12,7 +12,7 @@ using testing::ElementsAre;
 using Vorn::AndroidBillingBinding;
 
 struct StoreTest : testing::Test {
-  // What a store's library sends, one message after another, with all that is raised for it
+  // Passes on a message from the store's library, and returns everything that was raised for it.
   std::string Hear(const std::string& method, const std::string& text) {
     Heard.clear();
     Libraries.SendMessage("AndroidBillingBinding", method, text);

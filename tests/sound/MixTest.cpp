@@ -10,7 +10,7 @@
 namespace Skelder {
 namespace {
 
-// The real content, mixed as a player would hear it.
+// The game's own sounds, mixed as a player hears them.
 struct MixTest : testing::Test {
   MixTest() {
     auto content = AssetBundleLibrary::OpenLocalBundle();
@@ -30,9 +30,9 @@ struct MixTest : testing::Test {
   }
 
   struct Levels {
-    double Peak = 0, Rms = 0;  // decibels below full scale
+    double Peak = 0, Rms = 0;  // in decibels below the highest possible volume
   };
-  // The sound of so many seconds, by way of a file.
+  // Records this many seconds to a file and measures them.
   Levels Listen(double seconds, const std::function<void(int frame)>& play = {}) {
     Samples heard;
     for (int frame = 0; frame < seconds * 60; frame++) {
@@ -101,7 +101,7 @@ TEST_F(MixTest, AFullFightIsLoudButNeverClipsAndMusicStaysWithoutEffects) {
   EXPECT_LT(loud.Rms, -14);
 
   Player.SoundFxOn = false;
-  Listen(2);  // what plays rings out
+  Listen(2);  // waits until all sounds have ended
   Levels music = Listen(8, fight);
   EXPECT_GT(music.Rms, -34);
   EXPECT_LT(music.Rms, loud.Rms - 4) << "music stays behind the fight";

@@ -20,9 +20,9 @@ TEST_F(SoundEngineTest, ASwitchAndAVoiceChooseWhatIsHeard) {
   Engine->SetSwitch("Ground", "Snow", Here);
   Engine->Post("Step", Here);
   Frames(1);
-  Engine->SetSwitch("Ground", "Ice", Here);  // which nobody has made a sound for
+  Engine->SetSwitch("Ground", "Ice", Here);  // there is no sound for it
   Engine->Post("Step_cat", Here);
-  Engine->Post("Step_lion", Here);  // at the same moment: to the ear it is one
+  Engine->Post("Step_lion", Here);  // at the same moment, so it isn't played twice
   Engine->Post("Step", Game.Create("Somebody else"));
   Engine->Post("Shout_lion", Here);
   EXPECT_THAT(Device.Played,
@@ -96,7 +96,8 @@ TEST_F(SoundTest, AWorldMayEndWhileABankLoads) {
   Engine->LoadBank("Test");
 }
 
-// An endless sound may be asked for before its bank is there: the menu's music, on a slow machine.
+// An endless sound can be requested before its bank is loaded. An example is the menu's music on a slow
+// machine.
 TEST_F(SoundTest, EndlessSoundsWaitForTheirBank) {
   bool done = false;
   Engine->LoadBank("Test", [&](bool loaded) { done = loaded; });

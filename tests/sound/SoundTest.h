@@ -20,7 +20,7 @@ struct TextFiles final : IContent {
   std::map<std::string, std::string> Files;
 };
 
-// A world that is heard by a recording device, with a small bank of its own.
+// A world with a recording device and a small sound bank.
 struct SoundTest : testing::Test {
   SoundTest() {
     Content->Files["sounds/Mix.json"] = R"({

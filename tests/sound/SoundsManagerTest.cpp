@@ -55,7 +55,7 @@ TEST_F(SoundsManagerTest, EffectsAndMusicAreSwitchedOffApart) {
 }
 
 TEST_F(SoundsManagerTest, OneMusicPlaysAndComesBackWhenItIsSwitchedOnAgain) {
-  SwitchMusic(true);  // before there was any
+  SwitchMusic(true);  // before any music was requested
   EXPECT_EQ(StreamsLeft(), 0u);
 
   SoundsManager::PlayMusic(Game, SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);

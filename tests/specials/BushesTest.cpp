@@ -13,7 +13,7 @@
 namespace Skelder {
 namespace {
 
-// The kind of ground every two units
+// Returns the kind of ground every two units.
 std::string GroundOf(World& world) {
   std::string ground;
   for (float x = -290; x < 290; x += 2)

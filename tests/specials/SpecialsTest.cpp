@@ -24,7 +24,7 @@ int32_t LostBy(const SceneObject& player) {
   return health.MaxHealth() - health.CurrentHealth();
 }
 
-// Describes everything about a player that a special can change.
+// Describes everything of a player that a special can change.
 std::string StateOf(const SceneObject& player) {
   const auto& movement = *player.Get<MovementController>();
   const auto& inventory = *player.Get<GameInventoryController>();
@@ -38,7 +38,7 @@ std::string StateOf(const SceneObject& player) {
          std::to_string(visibility.HasType(VisibilityType::InvisibilitySpecial));
 }
 
-// On a line as players have it.
+// Uses a typical connection.
 struct SpecialsMatch : FightMatch {
   SpecialsMatch() : FightMatch(0.05, 0.02) {}
 
@@ -48,7 +48,7 @@ struct SpecialsMatch : FightMatch {
   }
 };
 
-// All that lasts, against all that can end it.
+// Tests each special that lasts with everything that can end it.
 TEST(SpecialsTest, EndsOnceAndGivesBackWhatItTook) {
   enum Way { Time, Shot, Hit, Cancelled, Killed };
   struct Case {
@@ -123,7 +123,7 @@ TEST(SpecialsTest, AChameleonIsWarnedOfWhoeverSeesItWhileItHides) {
 TEST(SpecialsTest, WhatMovesTakesBothSidesToTheSamePlace) {
   struct Case {
     const char* Animal;
-    float Least, Most;  // units
+    float Least, Most;  // in units
   };
   for (const Case& each :
        {Case{"cat", 4, 8}, {"kangaroo", 7, 13}, {"gorilla", 8.5f, 9.5f}, {"shark", 6, 9}}) {
@@ -147,21 +147,22 @@ TEST(SpecialsTest, WhatMovesTakesBothSidesToTheSamePlace) {
   }
 }
 
-// Counts what a screen shows of a special.
+// Counts what a client shows of a special.
 struct Seen final : Component, ISpecial {
   void StartSpecial(const SpecialProperties& special) override { Starts += special.Name != "Rage"; }
   void StopSpecial(const SpecialProperties& special) override { Stops += special.Name != "Rage"; }
   int Starts = 0, Stops = 0;
 };
 
-// With the stick held, on a bad line: moves that were on their way when a special began must not drag its
-// owner about. Set SPECIALS to 100 and look at what is printed when you change how anything moves.
+// The player holds the stick, with a bad connection. Moves that were on their way when a special started must
+// not pull the player to another place. When you change how anything moves, set SPECIALS to 100 and look at
+// the output.
 TEST(SpecialsTest, HardlyCorrectsItsOwner) {
   const char* wanted = std::getenv("SPECIALS");
   const int times = wanted ? std::atoi(wanted) : 5;
   struct Case {
     const char* Animal;
-    float Most;  // units
+    float Most;  // in units
   };
   for (const Case& each : {Case{"gorilla", 0.7f},
                            {"lion", 0.5f},
@@ -256,7 +257,7 @@ struct Uses final : Component, ISpecialServer {
   int Count = 0;
 };
 
-// The stun is on its way to the owner when the button is pressed.
+// The player presses the button while the message about the stun is on its way to its client.
 TEST(SpecialsTest, WhatTheServerRefusesCostsNoCooldown) {
   for (const InventorySlotType slot : {InventorySlotType::Special, InventorySlotType::ThirdWeapon}) {
     SCOPED_TRACE(static_cast<int>(slot));
@@ -278,7 +279,8 @@ TEST(SpecialsTest, WhatTheServerRefusesCostsNoCooldown) {
   }
 }
 
-// The server has begun the special when the shot comes; its owner hears of it only now.
+// When the shot arrives, the server has already started the special, but the player's client doesn't know it
+// yet.
 TEST(SpecialsTest, AShotThatTheOwnSpecialRefusesCostsNoCooldown) {
   SpecialsMatch match;
   auto& client = match.Join("gorilla", "gorilla", {0, 0, 0});
@@ -296,7 +298,7 @@ TEST(SpecialsTest, AShotThatTheOwnSpecialRefusesCostsNoCooldown) {
   EXPECT_EQ(own.CanUseSkill(gun), served.CanUseSkill(gun));
 }
 
-// Giraffes can't walk while they look out.
+// Giraffes can't walk while they use their special.
 TEST(SpecialsTest, NobodyBeginsWhatIsOverOnTheServer) {
   for (int delay = 0; delay < 16; delay++) {
     SCOPED_TRACE(delay);
@@ -317,7 +319,7 @@ TEST(SpecialsTest, NobodyBeginsWhatIsOverOnTheServer) {
   SceneObject& player = match.PlayerOf(client);
   match.Seconds(1);
   ASSERT_TRUE(match.UseSpecial(client));
-  match.Steps(4);  // the press has come, and the answer is lost
+  match.Steps(4);  // the button was pressed, but the answer got lost
   match.Wire.Weather.Loss = 1;
   match.Seconds(0.5);
   ASSERT_TRUE(player.Get<LastingSpecial>()->IsActive());
@@ -329,7 +331,7 @@ TEST(SpecialsTest, NobodyBeginsWhatIsOverOnTheServer) {
   EXPECT_EQ(client.Player()->Get<MovementController>()->MovementLocks(), 0) << "begin and end came together";
 }
 
-// What the match's camera shows, as its player's animal and special set it.
+// Records what the match's camera shows, as set by the player's animal and its special.
 struct Zoom final : Component, IMainPlayerCamera {
   float Range = 0;
   bool IsLocked = false;
@@ -431,7 +433,7 @@ TEST(SpecialsTest, ALionLooksWhereItRoars) {
     EXPECT_NEAR(side->Forward().x, 1, 0.01f);
 }
 
-// The salamander isn't released yet: a fox takes its special.
+// The salamander isn't released yet, so a fox gets its special.
 TEST(SpecialsTest, LaysOneEggAtItsFeet) {
   SpecialsMatch match;
   auto& client = match.Join("fox", "cat", {3, 0, 0});

@@ -7,7 +7,7 @@
 #include "skills/specials/States.h"
 #include "support/FightMatch.h"
 
-// No animal has these yet. Here a folder that lies over the content gives them to two.
+// No animal has these specials yet. The test replaces content to give them to two animals.
 namespace Skelder {
 namespace {
 
@@ -23,7 +23,7 @@ struct UnusedSpecialsTest : testing::Test {
     unsetenv("SKELDER_CONTENT");
     std::filesystem::remove_all(Folder);
   }
-  // `values` takes the place of the name that it ends with.
+  // `values` replaces the name at its end.
   void Give(const std::string& animal, const std::string& special, const std::string& old,
             const std::string& kind, const std::string& component, const std::string& values) {
     const std::string last = values.substr(values.rfind('"', values.size() - 4));
@@ -84,7 +84,7 @@ TEST_F(UnusedSpecialsTest, AChargedDashGoesAsFarAsItWasReallyHeld) {
   EXPECT_NEAR(fox.Position().z, from, 0.01f) << "it never pressed it";
   EXPECT_TRUE(inventory.CanUseSkill(InventorySlotType::Special));
 
-  // Stunned while it charges, it is set free without a dash.
+  // A player who is stunned while it charges can move again, but doesn't dash.
   EXPECT_TRUE(match.UseSpecial(client));
   match.Seconds(0.5);
   fox.Get<MovementController>()->StunMovement(Ticks(60));

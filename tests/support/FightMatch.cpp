@@ -37,7 +37,7 @@ FightMatch::FightMatch(Kind kind, double delaySeconds, double loss) : TestMatch(
       .SpawnObject(Server.Core().Match.GameObjectFactory->CreateNetworkObject(
           GameNetworkPrefabType::MovementSyncController));
 }
-// The worlds go first: they use what is a member here.
+// Destroy the worlds first, because they use members of this class.
 FightMatch::~FightMatch() {
   for (auto& participant : Participants) participant->Core().ShutDown();
   _sides.clear();

@@ -11,7 +11,7 @@ namespace Skelder {
 
 class MainPlayerHolder;
 
-// The game's own animals and things on empty ground, on a server and its clients.
+// A match with the game's own animals and things on empty ground, with a server and its clients.
 //
 //   FightMatch match;
 //   auto& fox = match.Join("fox", "cat", {0, 0, 0});
@@ -20,21 +20,21 @@ class MainPlayerHolder;
 struct FightMatch : TestMatch {
   explicit FightMatch(double delaySeconds = 0, double loss = 0)
       : FightMatch(Kind::OnServer, delaySeconds, loss) {}
-  // Inside the client only "host" can join.
+  // In a match inside the client, only "host" can join.
   explicit FightMatch(Kind kind, double delaySeconds = 0, double loss = 0);
   ~FightMatch();
 
   Participant& Join(const std::string& id, const std::string& character, Vec3 position,
                     const std::string& team = "");
-  // On the server: a Rare weapon, in the slot that takes it.
+  // Gives a player a Rare weapon on the server. Returns its slot.
   InventorySlotType Arm(SceneObject& player, SkillCategory weapon);
-  // On the client of a player, as its weapon's button does.
+  // Shoots on a player's client, in the same way as the weapon's button.
   bool Shoot(Participant& client, Vec2 direction, InventorySlotType slot);
   bool UseSpecial(Participant& client, Vec2 direction = {0, 1});
-  // The same rock in every world.
+  // Adds the same rock to all worlds.
   void AddRock(Vec3 position, float radius);
 
-  // Before a client's match fills: whoever draws it joins here.
+  // Called before a client's match has any objects. Code that draws the match is added here.
   std::function<void(World&, MatchSpawnerClient&, MainPlayerHolder&)> Watch;
 
   std::shared_ptr<IContent> Content = AssetBundleLibrary::OpenLocalBundle();

@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// Takes a new player from wherever the first run stands to the main menu, as if the first lesson were over.
+// Skips the rest of a new player's first run, as if the lesson were over, and opens the main menu.
 inline void SkipLesson(const ViewControllerFactory& screens) {
   using enum MetagameTutorialStepType;
   const SharedObjects& shared = screens.Shared;

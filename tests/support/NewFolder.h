@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// An empty folder of this test's own.
+// Returns an empty folder for a test.
 inline std::string NewFolder(const std::string& name) {
   const std::string folder =
       std::filesystem::temp_directory_path() / ("skelder-" + std::to_string(getpid()) + name);

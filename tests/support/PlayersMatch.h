@@ -9,7 +9,7 @@
 
 namespace Skelder {
 
-// The thumb of a test's player: a move on every step, as the game's joystick makes them.
+// Moves a player in a test on every step, like the stick on the screen.
 class Steering final : public GameBehaviour, public IGameFixedUpdateObserver {
 public:
   Vec2 Direction;
@@ -20,9 +20,9 @@ protected:
   }
 };
 
-// Adds the components that every player has in the game.
+// Adds the components that all players have in the game.
 void AddPlayerParts(SceneObject& player);
-// A match whose players have it, and are shown to each other.
+// A match with complete players who see each other.
 struct PlayersMatch : TestMatch {
   explicit PlayersMatch(Kind kind = Kind::OnServer, double delaySeconds = 0);
 };

@@ -148,7 +148,8 @@ SceneObject& TestMatch::Make(World& world, const std::string& name, Vec3 positio
   return object;
 }
 
-// A client's part for objects that come from the server, whether that is another process or its own.
+// Prepares an object from the server for a client, whether the server is in another process or in the same
+// one.
 void TestMatch::PrepareClient(Participant& client) {
   auto& setups = ServerSpawnController::Of(client.TheWorld);
   setups.Clear();

@@ -16,16 +16,16 @@
 
 namespace Skelder {
 
-// The backend as a match server sees it: knows players by their tokens, and answers when it is let.
+// The backend for a match server. It knows players by their tokens. Tests decide when it answers.
 class TestBackend final : public IClusterServerInterface {
 public:
-  // A second token is that of another device.
+  // A second token belongs to another device.
   void AddPlayer(const std::string& id, const std::string& character = "panda", std::string token = "");
   static std::string TokenOf(const std::string& id) { return "token of " + id; }
-  bool Answers = true;  // calls wait until it is set again
+  bool Answers = true;  // if false, calls wait
   int Calls = 0;
   int MatchesCounted = 0;
-  // Players' results by the id of their call, with the number of times that each was sent.
+  // The results of players by the id of their call, and how often each was sent.
   std::map<uint64_t, std::pair<std::string, int>> Results;
 
   void AddServer(const std::string&) override {}
@@ -33,12 +33,12 @@ public:
   void SetReady(std::function<void()> ready) override { ready(); }
   Answer<ClusterReply> RPC(const Route& route, std::string request, uint64_t callId = 0) override;
   void AnswerWaiting();
-  // The calls have arrived, but their answers get lost.
+  // The calls arrive, but their answers get lost.
   void LoseAnswers();
 
 private:
   ClusterReply Reply(const std::string& request);
-  std::map<std::string, std::string> _profiles;  // encoded, by token
+  std::map<std::string, std::string> _profiles;  // as bytes, by token
   struct Waiting {
     bool IsResult;
     std::string Request;
@@ -48,19 +48,19 @@ private:
 };
 
 // A whole match in one process: a server and its clients on a simulated network, or one participant that is
-// both, stepped by hand as fast as the processor allows.
+// both. Tests advance it by hand, as fast as the processor allows.
 //
 //   TestMatch match;
 //   match.Define("Torch", [](SceneObject& object) { object.Add<TorchController>(); });
-//   auto& fox = match.Join("fox");                      // admitted, with a player object on both sides
+//   auto& fox = match.Join("fox");                      // let in, with a player object on both sides
 //   SceneObject& torch = match.Spawn("Torch", {3, 0, 0});
 //   match.Steps(10);
-//   match.Copy<TorchController>(fox, torch)->...        // what the client has of it
+//   match.Copy<TorchController>(fox, torch)->...        // the client's copy
 class TestMatch {
 public:
   enum class Kind { OnServer, InsideClient };
 
-  // A participant's own machine has a clock of its own, whose start has nothing to do with the others'.
+  // The clock of a participant. It starts at its own time.
   struct OwnTime final : ITimeSource {
     OwnTime(ITimeSource& time, double ahead) : Time(time), Ahead(ahead) {}
     double MonotonicSeconds() override { return Time.MonotonicSeconds() + Ahead; }
@@ -76,8 +76,8 @@ public:
     std::shared_ptr<GameNetworkClient> Client;
     std::shared_ptr<GameNetworkServer> Server;
     std::shared_ptr<MatchRefereeHolder> RefereeHolder;
-    std::vector<std::string> Errors;  // that the client reported
-    int SetUps = 0;                   // objects that the client side has set up
+    std::vector<std::string> Errors;  // the errors that the client has reported
+    int SetUps = 0;                   // how many objects the client side has prepared
     GameCore& Core() { return GameCore::Of(TheWorld); }
     Network& Net() { return Network::Of(TheWorld); }
     SceneObject* Player() {
@@ -87,7 +87,7 @@ public:
 
   private:
     friend class TestMatch;
-    // Nobody looks: templates leave out what is only shown.
+    // Nothing is drawn, so templates leave out what is only visible.
     Participant(ITimeSource& time, double ahead)
         : MachineTime(time, ahead),
           TheWorld({.Layers = GameLayers(), .IsClient = false, .Time = &MachineTime}) {}
@@ -96,21 +96,21 @@ public:
   explicit TestMatch(Kind kind = Kind::OnServer);
   ~TestMatch();
 
-  // How objects of a kind are made, the same way on every side. "Player" has a PlayerController and a
-  // NetworkProximityController to which this adds.
+  // Creates an object of a kind, in the same way on the server and on clients. "Player" already has a
+  // PlayerController and a NetworkProximityController.
   using Build = std::function<void(SceneObject&)>;
   void Define(const std::string& name, Build build);
 
-  // A client that knocks; with a token of its own unless one is given.
+  // Connects a client, which isn't let in by itself. Without `token`, it gets its own.
   Participant& Connect(const std::string& id, std::string token = "");
-  // The same, authorised and known to the backend, and let in.
+  // The same, but the client is authorised and known to the backend, and joins the match.
   Participant& Join(const std::string& id, const std::string& team = "");
   void Leave(Participant& client);
 
-  // An object as it is made on any side, not on the network.
+  // Creates an object on one side without spawning it on the network.
   SceneObject& Make(World& world, const std::string& name, Vec3 position);
   SceneObject& Spawn(const std::string& name, Vec3 position = {});
-  // The server's object of a client's player.
+  // Returns the server's object for a client's player.
   SceneObject& PlayerOf(Participant& client);
   template <class T>
   T* Copy(Participant& client, SceneObject& object) {
@@ -122,14 +122,14 @@ public:
 
   ManualTimeSource Time;
   SimulatedNetwork Wire{Time};
-  // Stands between a client and its line, for those who join from now on.
+  // Is put between a client and its connection, for clients that join from now on.
   std::function<std::unique_ptr<ILink>(std::unique_ptr<ILink>)> Between;
   std::shared_ptr<TestBackend> Backend = std::make_shared<TestBackend>();
   std::shared_ptr<QuentaRoomRemote> Room = std::make_shared<QuentaRoomRemote>();
-  std::deque<std::unique_ptr<Participant>> Participants;  // the server first
+  std::deque<std::unique_ptr<Participant>> Participants;  // the server comes first
   Participant& Server;
   MatchReferee& Referee() { return *Server.RefereeHolder->MatchReferee(); }
-  // Where the next player appears.
+  // the place for the next player
   Vec3 NextPlayerAt;
 
 private:

@@ -18,12 +18,12 @@
 namespace Skelder {
 namespace {
 
-// A new player's first run without a window, with keys and mouse.
+// A new player's first run with keys and mouse, without a window.
 struct LessonTest : testing::Test {
   LessonTest() : LessonTest(std::make_unique<RecordingView>()) {}
   explicit LessonTest(std::unique_ptr<RecordingView> view)
       : View(*view), Game({.FrameRate = 1000, .Time = &Time}, std::move(view)), TheWorld(Game.GetWorld()) {
-    TheWorld.Simulation = Random(1);  // the same lesson each time
+    TheWorld.Simulation = Random(1);  // so that the lesson is always the same
   }
 
   void Start(bool chooses, const std::string& character = "") {
@@ -54,7 +54,7 @@ struct LessonTest : testing::Test {
   }
   std::shared_ptr<ClientMatch> Match() const { return App->Screens()->Shared.Matches.Current(); }
   SceneObject& Player() const { return Match()->MainPlayer.Behaviour()->GetObject(); }
-  // Takes a name, and comes to the menu.
+  // Enters a name and waits for the menu.
   bool TakesName(const std::string& name) {
     const auto* winner = TheWorld.FindFirst<GameplayWinnerView>();
     if (!winner) return false;
@@ -70,7 +70,7 @@ struct LessonTest : testing::Test {
     return App->Screens()->Shared.Clients.Caches.PlayerCache->TutorialStep;
   }
 
-  // Holds the keys that lead there; the match draws its picture with z up.
+  // Holds the keys for the direction to this place. The match is drawn with z pointing up.
   void WalkTo(Vec3 place, float near = 0.3f) {
     View.Next.HeldKeys.clear();
     std::vector<Vec3> way;
@@ -78,7 +78,7 @@ struct LessonTest : testing::Test {
       Navigation::Of(TheWorld).Mesh()->FindPath(Player().Position(), place, way);
     if (way.size() < 2) return;
     const Vec3 to = way[1] - Player().Position();
-    constexpr float straight = 0.4f;  // of the way
+    constexpr float straight = 0.4f;  // as a share of the way
     const float least = straight * to.Length();
     if (to.x > least) View.Next.HeldKeys.push_back(Key::D);
     if (to.x < -least) View.Next.HeldKeys.push_back(Key::A);
@@ -125,7 +125,7 @@ struct LessonTest : testing::Test {
     const Key key = std::array{Key::D1, Key::D2, Key::D3}[_beat / beat % 3];
     if (++_beat % beat == 0) View.Next.Keys = {{.Which = key, .Down = true}, {.Which = key, .Down = false}};
   }
-  // What a player does who follows the lesson
+  // Does what the lesson asks for.
   void Obey(const std::string& step) {
     if (step == "weapons" || step == "potion") {
       if (const SceneObject* item = NearestItem(step == "potion")) WalkTo(item->Position());
@@ -140,7 +140,7 @@ struct LessonTest : testing::Test {
       View.Next.HeldKeys.clear();
     }
   }
-  // Returns the seconds that it took.
+  // Returns how many seconds it has taken.
   double PlayLesson(double hesitation = 0) {
     EXPECT_TRUE(Until([&] { return !Step().empty(); }));
     std::string step;
@@ -164,7 +164,7 @@ struct LessonTest : testing::Test {
   Client Game;
   World& TheWorld;
   std::optional<AppDelegate> App;
-  bool IsHasty = false;  // drinks before it is told to
+  bool IsHasty = false;  // drinks the potion before the lesson asks for it
 
 private:
   size_t _beat = 0;

@@ -17,7 +17,7 @@ TEST_F(RectTest, FollowsItsAnchorsWhateverTheScreen) {
      "Children": [{"Name": "Half", "Rect": {"Anchor": [0, 0, 0.5, 1], "Margins": [0, 0, 0, 0]}}]}]})");
   RectTransform& corner = *screen.Find("Corner")->Get<RectTransform>();
   RectTransform& half = *screen.Find("Strip/Half")->Get<RectTransform>();
-  // Screen pixels, canvas size
+  // The size of the screen in pixels, and of the canvas.
   const std::pair<Vec2, Vec2> cases[] = {{{2202, 1125}, {2202, 1125}},
                                          {{1920, 1080}, {2202, 1238.625f}},
                                          {{2436, 1125}, {2436, 1125}},
@@ -52,7 +52,7 @@ TEST_F(RectTest, MovesWithItsObjectAndStaysWhereANewParentPutsIt) {
   thing.SetParent(screen.Find("B"));
   Frame();
   EXPECT_LT(Distance(rect.Position(), before), 0.001f);
-  // From then on it follows its new parent's corner.
+  // After that, it follows the corner of its new parent.
   Vec2 anchored = rect.AnchoredPosition();
   screen.Find("B")->Get<RectTransform>()->SetSize({700, 200});
   Frame();
@@ -83,7 +83,7 @@ TEST_F(PointerTest, TheTopmostElementTakesThePress) {
   Vec2 middle = Where(*below.Find("Low"));
   Tap(middle);
   EXPECT_EQ(low.Heard, "down0 up0 click ") << "what a part doesn't hear goes to what it belongs to";
-  // A screen above it takes all, even where it has no control.
+  // A screen above it receives all touches, even where it has no control.
   low.Heard.clear();
   SceneObject& above =
       Show(R"({"Canvas": {}, "CanvasCamera": {"Depth": 1}, "Image": {"Color": "#00000080"}})");
@@ -188,7 +188,7 @@ TEST_F(ControlsTest, AFieldTakesWhatItAllowsLetterByLetter) {
   EXPECT_FALSE(field.IsFocused() || Window.TakesText);
   EXPECT_EQ(submitted, "o");
 
-  // A screen that closes leaves nobody who types.
+  // A screen that closes also loses the keyboard.
   Tap(*screen.Find("Field"));
   Window.Now.Text = "n";
   Frame();
@@ -242,7 +242,7 @@ TEST_F(ControlsTest, AScrollViewMovesUnderTheFingerAndComesBackFromItsEnds) {
   view.SetVerticalPosition(1);
   Tap(middle);
   EXPECT_EQ(clicks, 1);
-  // Below its window a row can't be pressed.
+  // A row outside the window can't be pressed.
   EXPECT_TRUE(Canvases.HitsAt(middle - Vec2{0, 260}).empty());
 }
 

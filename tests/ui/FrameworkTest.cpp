@@ -33,7 +33,7 @@ struct FrameworkTest : ScreenTest {
   std::shared_ptr<PlainController> Make(const std::string& name) {
     return std::make_shared<PlainController>(Templates, name, Heard);
   }
-  // The popup that is shown, by its template
+  // Returns the visible popup.
   SceneObject* Popup() { return Game.FindByName("GenericPopupView"); }
   void TapButton(const std::string& name) {
     Frame();
@@ -145,7 +145,7 @@ TEST_F(FrameworkTest, AConnectionThatWorksAgainEndsThePopup) {
   Wireframe.OnBackPressed();
   EXPECT_EQ(Heard, "") << "the loading screen covers the screen below";
   EXPECT_NE(Popup(), nullptr) << "nobody else would connect again";
-  // Another request that ends leaves it on the screen below the loading one.
+  // The end of another request leaves the notice on the screen below.
   Wireframe.DismissLoading("connection");
   EXPECT_EQ(Popup(), nullptr);
   Wireframe.PresentLoadingView("gameplay");
@@ -314,7 +314,7 @@ TEST_F(ButtonsTest, AGlobalButtonKeepsItsProportionsAndShowsNumbersUnchanged) {
   object.Get<RectTransform>()->SetSize({800, 264});
   Frame();
   EXPECT_EQ(panel.LocalScale(), (Vec3{2, 2, 2})) << "it follows its layout";
-  object.SetLocalScale({0.9f, 0.9f, 0.9f});  // on the way of a punch
+  object.SetLocalScale({0.9f, 0.9f, 0.9f});  // in the middle of its animation
   button.SetBackgroundInverted(true);
   object.SetLocalScale({1, 1, 1});
   EXPECT_EQ(panel.LocalScale(), (Vec3{2, -2, 2}));
@@ -456,19 +456,20 @@ TEST_F(EffectsTest, AShakerStaysWithinItsBoundsAndGrowsFromRest) {
   EXPECT_TRUE(std::isfinite(object.LocalPosition().x));
 }
 
-// Marks over players, which only the match's camera can place
+// True for marks above players, which only get their place from the match's camera.
 bool GetsPlaceFromCamera(const std::string& name) {
   return name.ends_with("UIRenderer") || name == "ui/GameplayWorldHUD";
 }
 
-// Whoever adds a screen gets its mistakes told here, and all of its pictures and texts looked up.
+// Loads the templates of all screens, and checks their pictures and texts. Errors in a new screen are found
+// here.
 TEST_F(ScreenTest, EveryTemplateOfTheScreensLoads) {
   AddClientComponents(Registry);
   std::string logged;
   LogCapture capture([&](LogLevel level, std::string_view text) {
     if (level != LogLevel::Info) logged += std::string(text) + "\n";
   });
-  // What only a stage can photograph
+  // Only a stage can photograph these.
   for (const std::string& file : Raw.Below->List("objects/backdrops"))
     Canvases.Library().AddTexture("backdrop_" + file.substr(0, file.rfind('.')), 1, {1, 1});
   for (const std::string& file : Raw.Below->List("characters"))

@@ -14,7 +14,7 @@
 
 namespace Skelder {
 
-// Takes draw lists in and remembers what they hold.
+// Records what draw lists contain.
 struct RecordingCanvas final : ICanvasBackend {
   TextureId MakeTexture(int, int, const uint8_t*) override {
     Textures++;
@@ -46,7 +46,7 @@ struct TestWindow final : IWindow {
   bool TakesText = false;
 };
 
-// The game's content with some files of the test over it.
+// The game's content, with some files replaced by the test.
 struct TestContent final : IContent {
   std::shared_ptr<IContent> Below = AssetBundleLibrary::OpenLocalBundle();
   std::map<std::string, std::string> Files;
@@ -57,7 +57,8 @@ struct TestContent final : IContent {
   std::vector<std::string> List(const std::string& folder) override { return Below->List(folder); }
 };
 
-// A world with a screen of 2202 by 1125 pixels, where a canvas unit is a pixel, and fingers that tap it.
+// A world with a screen of 2202 by 1125 pixels, on which a canvas unit is a pixel, and with fingers that tap
+// it.
 struct ScreenTest : testing::Test {
   ScreenTest() { AddUiComponents(Registry); }
 
@@ -75,7 +76,7 @@ struct ScreenTest : testing::Test {
   void Run(double seconds) {
     for (int i = 0; i < std::lround(seconds * 60); i++) Frame();
   }
-  // The middle of an element on the screen
+  // Returns the middle of an element on the screen.
   static Vec2 Where(SceneObject& element) {
     auto* rect = element.Get<RectTransform>();
     rect->Position();
@@ -112,7 +113,7 @@ struct ScreenTest : testing::Test {
   ComponentRegistry Registry;
   RecordingCanvas Backend;
   TestWindow Window;
-  RecordingSound Speaker;  // for a test's own SoundEngine
+  RecordingSound Speaker;  // for tests with their own SoundEngine
   ManualTimeSource Time;
   World Game{{.Time = &Time}};
   CanvasSystem& Canvases = Game.AddService<CanvasSystem>(Game, Content, Backend, Window);

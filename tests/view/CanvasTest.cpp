@@ -9,7 +9,7 @@
 namespace Skelder {
 namespace {
 
-// Plain colours, a texture with its rows the right way up, clipping and additive blending reach the window.
+// Checks plain colours, the direction of textures, clipping and additive blending in the window.
 TEST(CanvasTest, ShowsDrawLists) {
   ASSERT_TRUE(NeedDisplay());
   auto view = OpenView({.Width = 200, .Height = 100});

@@ -9,8 +9,8 @@
 
 namespace Skelder {
 
-// Gives this process a display of its own when it has none, gone with the process. False when that can't be
-// had.
+// Gives this process a display if it has none. The display ends with the process. Returns false if that isn't
+// possible.
 inline bool NeedDisplay() {
   if (getenv("DISPLAY")) return true;
   int ready[2];

@@ -56,7 +56,7 @@ TEST_F(ParticlesTest, ARateHoldsUntilStoppedWithWhatLiesBelow) {
   EXPECT_FALSE(below.IsAlive());
 }
 
-// Where particles begin, measured on many.
+// Measures the first positions of many particles.
 TEST_F(ParticlesTest, TheyBeginWhereTheShapeSays) {
   ParticleSystem& ring = Add(R"("PlaysAtOnce": false, "StartSpeed": 2, "MaxParticles": 5000,
     "Emitter": {"Kind": "Circle", "Rotation": [90, 0, 0], "Radius": 3, "RadiusThickness": 0, "Arc": 90})");
@@ -64,7 +64,7 @@ TEST_F(ParticlesTest, TheyBeginWhereTheShapeSays) {
     Vec3 from = particle.Position - Vec3{0, 0, 10};
     EXPECT_NEAR(from.Length(), 3, 0.001f);
     EXPECT_NEAR(from.y, 0, 0.001f);
-    EXPECT_GE(from.x, -0.001f);  // a quarter, from the right away from the viewer
+    EXPECT_GE(from.x, -0.001f);  // a quarter of the circle, from the right to the back
     EXPECT_GE(from.z, -0.001f);
     EXPECT_NEAR(Dot(particle.Velocity, from), 6, 0.001f);  // outwards
   }

@@ -13,12 +13,12 @@
 namespace Skelder {
 namespace {
 
-// The game's own shaders on a real window.
+// Draws with the game's own shaders in a real window.
 struct PictureTest : testing::Test {
   struct Files final : IContent {
     Bundle Below{{SKELDER_SOURCE_DIR "/content"}};
     std::optional<std::string> Read(const std::string& path) override {
-      // Its upper half is red, its lower one blue.
+      // The upper half is red, and the lower half blue.
       if (path == "pictures/test.json")
         return R"({"Flag": {"Layers": [{"Box": [0, 0, 100, 50], "Color": "#ff0000"}, {"Box": [0, 50, 100, 50], "Color": "#0000ff"}]}})";
       return Below.Read(path);
@@ -35,7 +35,7 @@ struct PictureTest : testing::Test {
     Shown = &Game->AddService<Stage>(*Game, *View, Content);
     Eye = &AddCamera({0, 0, -5});
   }
-  // Sees 4 by 2 units.
+  // Adds a camera that sees 4 by 2 units.
   Camera& AddCamera(Vec3 place) {
     SceneObject& eye = Game->Create("Eye");
     eye.SetPosition(place);
@@ -71,7 +71,7 @@ constexpr std::array Red{255, 0, 0}, Blue{0, 0, 255}, Green{0, 128, 0};
 
 TEST_F(PictureTest, PicturesStandUprightAlsoInTextures) {
   AddFlag({-1, 0, 0});
-  // Another camera looks at a flag of its own; what it sees hangs to the right.
+  // Another camera draws its own flag into a texture, which hangs to the right.
   Camera& other = AddCamera({100, 0, -5});
   other.Target = Shown->MakeTexture({64, 64});
   other.Depth = -1;

@@ -14,7 +14,7 @@ struct Png {
   int Width = 0;
   std::vector<uint8_t> Pixels;
 
-  // From the top left corner
+  // From the top left corner.
   std::array<int, 3> At(int x, int y) const {
     const uint8_t* pixel = &Pixels[static_cast<size_t>((y * Width + x) * 3)];
     return {pixel[0], pixel[1], pixel[2]};

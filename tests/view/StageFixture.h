@@ -13,7 +13,7 @@
 
 namespace Skelder {
 
-// A world that is shown to nobody, with a little content of its own.
+// A world without a window, with a little content of its own.
 struct StageTest : testing::Test {
   struct Files final : IContent {
     std::map<std::string, std::string> Texts{
@@ -42,7 +42,7 @@ struct StageTest : testing::Test {
     Documents.push_back(JsonDocument::Parse(json, "test"));
     return Templates.CreateFrom(Documents.back().Root());
   }
-  // At the origin, looking along z
+  // At the origin, looking along z.
   Camera& AddCamera(const std::string& name = "Eye") { return Game.Create(name).Add<Camera>(); }
   void Run(double seconds) {
     for (int i = 0; i < std::lround(seconds * 60); i++) Game.Frame(1.0 / 60);

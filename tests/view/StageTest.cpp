@@ -56,7 +56,7 @@ TEST_F(StageTest, ShadowsAreOfTheSunAndKeepTheirTextureBesideACameraWithoutThem)
   EXPECT_THAT(Seen("Shadow"), ElementsAre());
 }
 
-// Names and pointers over players go by the window's pixels.
+// Names and pointers above players use the pixels of the window.
 TEST_F(StageTest, ASmallerPictureIsStretchedOverTheWindowAndMovesNothingInIt) {
   Camera& camera = AddCamera();
   Show(Box("Tree", 1, 5));
@@ -85,7 +85,7 @@ TEST_F(StageTest, PointsGoToTheScreenAndBack) {
   }
 }
 
-// The renderer's own value counts before its material's, and that before the shader's.
+// A value of the renderer replaces that of its material, and this one replaces that of the shader.
 TEST_F(StageTest, ValuesLieOverEachOther) {
   AddCamera();
   SceneObject& first = Show(Box("First", -1, 5));
@@ -114,10 +114,10 @@ TEST_F(StageTest, AModelIsMirroredAndFollowsItsJoints) {
   model.Joint("RightLeg")->SetLocalRotation(Quat::Euler({0, 0, 90}));
   Camera& camera = AddCamera();
   model.Prepare(camera);
-  // A foot that hung below the right leg now stands out to the right.
+  // The foot of the right leg was below it, and is now to the right.
   size_t right = static_cast<size_t>(model.GetModel()->JointIndex("RightLeg"));
   EXPECT_LT(Distance(model.Joints()[right].Point({0.5f, 0, 0}), {1.5f, 1, 5}), 0.001f);
-  model.SetModel(model.GetModel());  // anew, at rest, and shown in the same frame
+  model.SetModel(model.GetModel());  // the model is new, in its normal pose, and drawn in the same frame
   model.Prepare(camera);
   EXPECT_LT(Distance(model.Joints()[right].Point({0.5f, 0, 0}), {0.5f, 0, 5}), 0.001f);
 
@@ -145,7 +145,7 @@ TEST_F(StageTest, AModelTakesItsFinishedShapesUntilItsTextIsEdited) {
     const Mesh &before = *((*made).*shape), &after = *((*unpacked).*shape);
     ASSERT_EQ(after.Indices.size(), before.Indices.size());
     EXPECT_LT(Distance(after.GetBounds().Extents, before.GetBounds().Extents), 0.001f);
-    // In another order, each triangle still shows its front.
+    // The order has changed, but each triangle must still show its front.
     for (size_t i = 0; i < after.Indices.size(); i += 3) {
       auto corner = [&](size_t c) { return after.Vertices[after.Indices[i + c]]; };
       const Vec3 a = corner(0).Position, front = Cross(corner(1).Position - a, corner(2).Position - a);

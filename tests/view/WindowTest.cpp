@@ -32,7 +32,7 @@ struct WindowTest : testing::Test {
     }
     SDL_PushEvent(&event);
   }
-  // How often the game pauses and resumes through these
+  // Returns how often these events pause and resume the game.
   std::pair<int, int> PausesAndResumes(std::initializer_list<SDL_WindowEventID> changes) {
     std::pair<int, int> heard;
     for (SDL_WindowEventID change : changes) {
@@ -69,7 +69,7 @@ struct WindowTest : testing::Test {
 TEST_F(WindowTest, FingersAreToldApartAndTheMouseIsOne) {
   Finger(SDL_FINGERDOWN, 77, 0.25f, 0.25f);
   Finger(SDL_FINGERDOWN, 78, 0.5f, 0.5f);
-  Mouse(SDL_MOUSEMOTION, 10, 10);  // nothing is held yet
+  Mouse(SDL_MOUSEMOTION, 10, 10);  // no button is pressed yet
   EXPECT_THAT(Touches(), testing::ElementsAre("1 began 100,150", "2 began 200,100"));
   Finger(SDL_FINGERMOTION, 78, 0.75f, 0.5f);
   Mouse(SDL_MOUSEBUTTONDOWN, 20, 150);
@@ -80,7 +80,7 @@ TEST_F(WindowTest, FingersAreToldApartAndTheMouseIsOne) {
   EXPECT_THAT(Touches(),
               testing::UnorderedElementsAre("1 ended 100,150", "0 ended 30,50", "2 rests 300,100"));
   Finger(SDL_FINGERDOWN, 79, 0, 0);
-  EXPECT_THAT(Touches(), testing::Contains("1 began 0,200"));  // its number is free again
+  EXPECT_THAT(Touches(), testing::Contains("1 began 0,200"));  // its number can be used again
 }
 
 TEST_F(WindowTest, KeysAreHeldUntilReleasedOrOutOfFocus) {

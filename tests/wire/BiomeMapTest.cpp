@@ -7,7 +7,7 @@ namespace {
 
 constexpr BiomeCell Grass{BiomeType::GrassDefault}, Bush{BiomeType::BushDefault, 3};
 
-// A bush to the right of x = 0, grass to the left.
+// There is a bush to the right of x = 0, and grass to the left.
 BiomeMap HalfBush() {
   return BiomeMap(400, 1, [](const BoundBox& box) { return box.Left >= 0 ? Bush : Grass; });
 }
@@ -20,7 +20,7 @@ TEST(BiomeMap, AnswersByPoint) {
   EXPECT_FALSE(map.ContainsPoint(200, 0));
   EXPECT_FALSE(map.ContainsPoint(0, -200));
   EXPECT_EQ(map.GetValue(300, 0), BiomeCell{});
-  // One value all over is one leaf, which answers everywhere.
+  // A map with a single value has one leaf, which covers all places.
   BiomeMap plain(400, 1, [](const BoundBox&) { return Grass; });
   EXPECT_EQ(WriteBiomeMap(plain).size(), 8 + 3u);
   EXPECT_EQ(plain.GetValue(300, 0), Grass);
@@ -31,7 +31,7 @@ TEST(BiomeMap, IsOverwrittenDownToItsCells) {
   map.SetValue(Grass, {5.6f, 14.4f, 14.4f, 5.6f});
   for (float at : {7.f, 10.f, 13.f}) EXPECT_EQ(map.GetValue(at, at), Grass) << at;
   for (float at : {4.f, 16.f}) EXPECT_EQ(map.GetValue(at, at), Bush) << at;
-  // Smaller than a cell: nothing changes, and neither does it where a box only touches.
+  // The area is smaller than a cell, so nothing changes. Boxes that only touch it don't change either.
   map.SetValue(Grass, {50.2f, 50.4f, 50.4f, 50.2f});
   EXPECT_EQ(map.GetValue(50.3f, 50.3f), Bush);
   map.SetValue(Bush, {-100, 0, 100, -100});

@@ -6,7 +6,7 @@
 #include "net/NetworkData.h"
 #include "skills/SkillProfile.h"
 
-// The bytes that stored files and other builds rely on, one line each.
+// The bytes on which stored files and other versions rely, with a line for each kind.
 namespace Skelder {
 namespace {
 
@@ -73,7 +73,8 @@ TEST(Wire, BytesAreThoseThatOthersExpect) {
       {InputBytes(HealGameInput(Tick(258))), "11 01 02 02 01"},
       {InputBytes(NotifyTeamInput({1, 2}, NotifyTeamType::Ground)), "12 01 09 00 00 80 3F 00 00 00 40 03"},
 
-      // Four units wide, cells of 2: water number 5 up left, the rest grass.
+      // The map is four units wide with cells of 2. There is water with the number 5 in the upper left, and
+      // otherwise grass.
       {WriteBiomeMap(BiomeMap(4, 2,
                               [](const BoundBox& box) {
                                 return box.Left < 0 && box.Up > 0 ? BiomeCell{BiomeType::Water, 5}

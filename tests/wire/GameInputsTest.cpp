@@ -8,7 +8,7 @@ namespace {
 TEST(GameInputs, EveryTypeReadsBackToTheSameBytes) {
   for (const auto& [name, type] : EnumTable(InputType{})) {
     if (type == InputType::None) continue;
-    // 0 and 1 are known slots and kinds wherever they fall, and make finite numbers.
+    // 0 and 1 are valid slots and kinds, and result in valid numbers at any place.
     InputDataStruct data{type, {1, 0, 1, 0, 1, 0, 1, 0, 1, 0, 1, 0, 1, 0, 1, 0}};
     auto input = CreateGameInput(data, Tick(70000));
     EXPECT_EQ(input->GetInputType(), type);

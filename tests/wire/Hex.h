@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// "08 01 0E"
+// Returns a text such as "08 01 0E".
 inline std::string Hex(std::span<const uint8_t> bytes) {
   constexpr char digits[] = "0123456789ABCDEF";
   std::string text;

@@ -42,7 +42,7 @@ TEST(NetworkData, KeepsTypesApartAndKeysInTheirFirstPlace) {
 }
 
 TEST(NetworkData, ReadsWhatItKnowsNotAndRefusesWhatCannotBe) {
-  // A key of a newer build is kept and written back.
+  // A key from a newer version is kept and written again.
   EXPECT_EQ(Written(ReadBag({0x04, 1, 200, 9})), "04 01 C8 09");
   EXPECT_EQ(Written(ReadBag({0x04, 0})), "00");
   Bytes deep;
@@ -91,7 +91,7 @@ TEST(SkillProfile, TravelsWithItsCooldownPastTheWrapOfTicks) {
   EXPECT_EQ(read.RemainingTimeFromLastUse(), Tick(65590));
   EXPECT_EQ(read.Category(), SkillCategory::Gun);
   EXPECT_EQ(read.Rarity(), SkillRarity::Epic);
-  // One that is over is not taken for one of the future nine minutes later.
+  // A deadline in the past must not look like one in the future nine minutes later.
   EXPECT_TRUE(SkillProfile(skill.GetProfileData(Tick(100000)), Tick(100000)).CanUse(Tick(100001)));
 }
 

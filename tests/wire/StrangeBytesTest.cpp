@@ -6,7 +6,7 @@
 namespace Skelder {
 namespace {
 
-// The same bytes on every run. `./test fuzz` searches further.
+// Each run uses the same bytes. `./test fuzz` tries more.
 TEST(Wire, StrangeBytesAreReadOrRefused) {
   for (const Decoder& decoder : Decoders()) {
     Random random(7);
