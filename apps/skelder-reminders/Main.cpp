@@ -1,5 +1,5 @@
-// skelder-reminders FILE: shows the reminders of the file on the desktop, each at its time, and ends after
-// the last one. The game starts it whenever it writes the file, and ends without waiting for it.
+// skelder-reminders FILE: shows the reminders in the file on the desktop, each at its time, and ends after
+// the last one. The game starts this program whenever it writes the file, and doesn't wait for its end.
 #include <algorithm>
 #include <ctime>
 #include <fcntl.h>
@@ -21,8 +21,8 @@ namespace {
 
 using Reminder = ReminderList::Reminder;
 
-// What shows reminders on this desktop. Asked anew each time: between two of them the player may have logged
-// out and in again.
+// The service that shows notifications on this desktop. It is asked for again before each reminder, because
+// the player may have logged out and in meanwhile.
 class Desktop {
 public:
   Desktop() {
@@ -48,7 +48,7 @@ public:
   }
 
 private:
-  // Most desktops read markup in a message, and a player may be called "<i>Fox</i>".
+  // Most desktops interpret markup in a message, and a player's name may be "<i>Fox</i>".
   static std::string AsText(const std::string& message) {
     GList* abilities = notify_get_server_caps();
     const bool readsMarkup =
@@ -63,7 +63,8 @@ private:
   bool _isThere = false;
 };
 
-// The file as the game wrote it. A later one is another program's to serve.
+// The file as it was when this program started. After the game has written it again, another instance of this
+// program takes over.
 class ListedReminders {
 public:
   explicit ListedReminders(const std::string& path)
@@ -73,7 +74,7 @@ public:
     inotify_add_watch(_changes, path.c_str(), IN_ATTRIB | IN_CLOSE_WRITE);
   }
 
-  // False when it has been removed or replaced, or another program serves it already.
+  // False if the file was removed or replaced, or if another instance already shows it.
   bool IsOurs() const {
     struct stat state {};
     return _file >= 0 && flock(_file, LOCK_EX | LOCK_NB) == 0 && fstat(_file, &state) == 0 &&
@@ -82,8 +83,8 @@ public:
   std::vector<Reminder> Read() const {
     return LoadJson<ReminderList>(ReadWholeFile(_path).value_or("{}"), _path).Reminders;
   }
-  // By the device's clock, also when that is set meanwhile or the device sleeps. Returns earlier when the
-  // file changes.
+  // Waits by the device's clock, also if that clock is set or the device sleeps meanwhile. Returns earlier if
+  // the file changes.
   void WaitUntil(int64_t time) const {
     const int timer = timerfd_create(CLOCK_REALTIME, TFD_CLOEXEC);
     const itimerspec due{{}, {time, 0}};
@@ -109,7 +110,7 @@ void ShowAll(const std::string& path) {
     const auto reminders = list.Read();
     for (const Reminder& reminder : reminders) {
       if (reminder.Time <= last) continue;
-      // While the device slept, several may have been missed: the latest says enough.
+      // Several reminders may have passed while the device slept. Show only the latest of them.
       if (reminder.Time <= now) due = std::max(due, reminder.Time);
       next = next ? std::min(next, reminder.Time) : reminder.Time;
     }

@@ -38,7 +38,7 @@ struct Event {
   std::string Id, Line;
 };
 
-// None for a line that no game writes.
+// Returns nothing for a line that no game writes.
 std::optional<Event> ReadEvent(std::string_view line) {
   const Json sent = Json::parse(line, nullptr, false);
   if (!sent.is_object()) return std::nullopt;
@@ -52,7 +52,7 @@ std::optional<Event> ReadEvent(std::string_view line) {
   return Event{event["id"], event.dump() + "\n"};
 }
 
-// Adds a text to the file's end, whole or not at all.
+// Appends the text to the file, completely or not at all.
 void Append(const std::string& path, const std::string& text) {
   const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0640);
   const off_t before = file < 0 ? -1 : lseek(file, 0, SEEK_END);
@@ -75,7 +75,8 @@ Events::Events(std::string file) : _file(std::move(file)) {
   off_t size = 0;
   while (std::getline(lines, line)) {
     if (lines.eof()) {
-      // The server ended while it wrote. The game that sent this event still has it.
+      // The last line is incomplete because the server ended while it wrote. The game still has this event
+      // and sends it again.
       if (truncate(_file.c_str(), size) != 0) throw std::runtime_error("Can't shorten " + _file);
       break;
     }

@@ -7,21 +7,22 @@
 
 namespace Skelder {
 
-// Collects the players' events in one file, a line of JSON each. docs/events.md tells operators of it.
+// Collects the players' events in one file, with a line of JSON for each. docs/events.md describes it for
+// operators.
 class Events {
 public:
-  // Goes on with a file that exists. Throws std::runtime_error when it can't be written.
+  // Appends to the file if it exists. Throws std::runtime_error if it can't be written.
   explicit Events(std::string file);
 
-  // Takes lines of JSON as a game sends them. An event that is there already is left out, and a line that is
-  // no event is logged. Returns once the others are on the disk; throws std::runtime_error when they can't be
-  // written, and the game sends them again. Any thread.
+  // Takes lines of JSON as a game sends them. Events that are already in the file are left out, and lines
+  // that are not events are logged. Returns once the other events are on the disk. If they can't be written,
+  // this throws std::runtime_error, and the game sends them again. Can be called on any thread.
   void Take(std::string_view lines);
 
 private:
   const std::string _file;
   std::mutex _lock;
-  std::unordered_set<size_t> _known;  // hashes of all ids
+  std::unordered_set<size_t> _known;  // hashes of the ids of all events
 };
 
 }  // namespace Skelder

@@ -1,4 +1,4 @@
-// skelder-services: settings and texts for all players, on one machine. See --help.
+// skelder-services: settings and texts for all players, on one machine. --help explains its options.
 #include <csignal>
 #include <iostream>
 
@@ -24,7 +24,7 @@ int main(int count, char** arguments) {
     std::cout << Help;
     return 0;
   }
-  // Taken by this thread below; the others inherit that it is not theirs.
+  // This thread waits for these signals below. Block them first, so that the other threads block them too.
   sigset_t ends;
   sigemptyset(&ends);
   sigaddset(&ends, SIGINT);

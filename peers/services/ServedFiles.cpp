@@ -27,7 +27,7 @@ constexpr const char* SettingsOfNewFolder = R"({
 }
 )";
 
-// Changes with each change of the file; empty when there is none.
+// Changes whenever the file changes. Empty if there is no file.
 std::string StampOf(const std::string& path) {
   std::error_code none;
   const auto time = fs::last_write_time(path, none);
@@ -42,7 +42,7 @@ std::string VersionOf(const Texts& texts) {
   return version == texts.end() ? "" : version->second;
 }
 
-// Games fetch only a table whose version is higher than that of the texts they have.
+// Games download a table only if its version is higher than that of their own texts.
 void NeedHigherVersion(const Texts& texts, const Texts& known, const char* whose) {
   const std::string version = VersionOf(known);
   if (Version::Parse(VersionOf(texts)) <= Version::Parse(version))
@@ -79,7 +79,7 @@ ServedFiles::ServedFiles(std::string folder) : _folder(std::move(folder)) {
   fs::create_directories(fs::path(ServedCopy(TextsFolder)));
   const std::string settings = _folder + "/" + SettingsFile;
   if (!fs::exists(settings)) WriteWholeFile(settings, SettingsOfNewFolder);
-  // A server that runs without the game beside it can't compare.
+  // Without the game's files beside it, the server can't compare the texts.
   if (const auto game = AssetBundleLibrary::GetAssetBundleFromName("local-bundle"))
     for (const std::string& file : game->List(TextsFolder))
       if (const std::string path = std::string(TextsFolder) + "/" + file; file != MetadataFile)

@@ -21,11 +21,12 @@ using httplib::Request;
 using httplib::Response;
 
 constexpr auto LooksForChanges = std::chrono::seconds(1);
-constexpr int Threads = 64;  // a silent client holds one for 5 s
+constexpr int Threads = 64;  // A silent client occupies a thread for 5 s.
 constexpr size_t MaxBodyBytes = 4 * 1024 * 1024;
 constexpr const char* Json = "application/json";
 
-// The game shows its certificate where it is asked for more than texts. Other clients may come without one.
+// The game has to show its certificate for everything except texts. Clients without a certificate can still
+// connect.
 bool UseCertificates(SSL_CTX& context, const std::string& folder, const std::string& identity) {
   const std::string root = folder + "/ca.crt", own = folder + "/" + identity;
   SSL_CTX_set_verify(&context, SSL_VERIFY_PEER, nullptr);
@@ -42,7 +43,7 @@ bool ShowsCertificate(const Request& request) {
   return shown != nullptr;
 }
 
-// Rises with the version: 1.4.12 comes after 1.4.2.
+// A higher version has a higher number: 1.4.12 comes after 1.4.2.
 int64_t NumberOf(const Version& version) {
   int64_t number = 0;
   for (size_t i = 0; i < 4; i++)
@@ -66,7 +67,8 @@ struct ServicesServer::Core {
     AddRoutes();
     Http.new_task_queue = [] { return new httplib::ThreadPool(Threads); };
     Http.set_keep_alive_max_count(1);
-    // The library's own options would let two servers share the port, each with half of the requests.
+    // With the library's own options, two servers could share the port, and each would get half of the
+    // requests.
     Http.set_socket_options([](socket_t socket) {
       const int yes = 1;
       setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
@@ -86,12 +88,13 @@ struct ServicesServer::Core {
     }
     Ended.notify_all();
     Watching.join();
-    while (!Http.is_running()) std::this_thread::yield();  // or it would miss the call to stop
+    // Wait for the start: otherwise the server would miss the call to stop.
+    while (!Http.is_running()) std::this_thread::yield();
     Http.stop();
     Serving.join();
   }
 
-  // Tells operators of their mistakes as soon as they have saved a file.
+  // Checks the files regularly, so that operators see their mistakes as soon as they save.
   void Watch() {
     std::unique_lock guard(Lock);
     while (!Ended.wait_for(guard, LooksForChanges, [this] { return Ends; }))
@@ -116,7 +119,7 @@ struct ServicesServer::Core {
       const std::string language = request.get_param_value("language");
       const auto table = Files.Texts(language);
       if (!table) return void(response.status = 404);
-      // The address under which the client has found this server leads it to the table as well.
+      // The table is on this server, so its address begins with the one that the client has used.
       const std::string url = "https://" + request.get_header_value("Host") + "/localization/" + language;
       response.set_content(nlohmann::json{{"url", url},
                                           {"language", language},

@@ -5,20 +5,21 @@
 
 namespace Skelder {
 
-// The game's services on one machine: settings and texts for all players, as operators write them while the
-// server runs. Serves from its making to its end, on threads of its own.
+// The game's services on one machine: settings and texts for all players, which operators can change while
+// the server runs. The server runs on its own threads for as long as this object exists.
 class ServicesServer {
 public:
   struct Setup {
-    std::string Folder;                 // what operators edit
-    std::string Certificates;           // the folder that make-certificates has filled
-    std::string Identity = "services";  // the certificate to show, with its key
+    std::string Folder;                 // the files that operators edit
+    std::string Certificates;           // the folder of certificates that make-certificates has filled
+    std::string Identity = "services";  // the name of the server's certificate and key
     std::string Address = "127.0.0.1";
-    int Port = 3057;             // 0 takes a free one
-    std::string RegionOverride;  // where all players look for matches, whatever the settings say
+    int Port = 3057;  // 0 uses any free port
+    // The region in which all players look for matches, whatever the settings say
+    std::string RegionOverride;
   };
 
-  // Throws std::runtime_error when a port or a file can't be had.
+  // Throws std::runtime_error if the port is taken or a file can't be read.
   explicit ServicesServer(const Setup& setup);
   ~ServicesServer();
   ServicesServer(const ServicesServer&) = delete;

@@ -61,7 +61,7 @@ nlohmann::json SettingsFor(nlohmann::json settings, const GameParameters& game) 
     const std::string name = test["name"];
     if (game("abt[" + name + "]").starts_with("-")) continue;
     const std::vector<std::string> groups = test.value("groups", std::vector<std::string>());
-    // Without an id the player would be in another group each time.
+    // Skip the test: without an id, the player would be in another group each time.
     if (groups.size() > 1 && player.empty()) continue;
     told.push_back({{"name", name},
                     {"group", groups.empty() ? "" : groups[(StableHash(player + name) >> 8) % groups.size()]},

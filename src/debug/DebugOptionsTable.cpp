@@ -11,7 +11,7 @@ namespace Skelder {
 namespace {
 
 bool HasNotch(const ScreenInfo& screen) {
-  constexpr int roundedCorners = 2;  // pixels that are no notch yet
+  constexpr int roundedCorners = 2;  // in pixels; smaller insets are no notch
   return std::abs(static_cast<int>(screen.SafeArea.Width) - screen.Width) > roundedCorners;
 }
 

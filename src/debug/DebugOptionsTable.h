@@ -14,7 +14,7 @@ namespace Skelder {
 struct DebugOption {
   struct Number {
     std::function<int32_t()> Get;
-    std::function<void(int32_t)> Set;  // keeps the value within the option's limits
+    std::function<void(int32_t)> Set;  // Keeps the value within the option's limits.
   };
   using Shown = std::function<std::string()>;
   using Switch = bool*;
@@ -24,7 +24,8 @@ struct DebugOption {
   std::variant<Shown, Switch, Number, Button> Kind;
 };
 
-// All that testers can read, change and press. The rows refer to the world's options and preferences.
+// Returns everything that testers can read, change and press. The rows refer to the world's options and
+// preferences.
 std::vector<DebugOption> DebugOptionsTable(World& world, const IWindow& window);
 
 }  // namespace Skelder

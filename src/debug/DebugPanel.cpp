@@ -8,7 +8,7 @@ namespace Skelder {
 
 namespace {
 
-// The keys that edit text.
+// The keys for editing text
 constexpr std::pair<ImGuiKey_, Key> EditingKeys[] = {{ImGuiKey_LeftArrow, Key::Left},
                                                      {ImGuiKey_RightArrow, Key::Right},
                                                      {ImGuiKey_Home, Key::Home},
@@ -56,7 +56,7 @@ void DebugPanel::LoadFont(int screenHeight) {
   const float scale = std::max(1.f, static_cast<float>(screenHeight) / forHeight);
   ImGui::GetStyle() = ImGuiStyle();
   ImGui::StyleColorsDark();
-  ImGui::GetStyle().ItemSpacing.x = 16;  // a name belongs to the field before it
+  ImGui::GetStyle().ItemSpacing.x = 16;  // Each name stands behind its field.
   ImGui::GetStyle().ScaleAllSizes(scale);
   ImFontConfig font;
   font.SizePixels = letters * scale;
@@ -86,8 +86,8 @@ void DebugPanel::ReadKeys() {
   io.AddInputCharactersUTF8(input.Text.c_str());
 }
 
-// Each press and each release gets a step of its own, and the keys come last: a slow frame may bring a click
-// on a field together with what is typed there. Any finger is as good as the mouse.
+// Handles each press and each release in a step of its own, and keys last: on a slow frame, a click on a
+// field may arrive together with the text typed there. Every finger acts as the mouse.
 void DebugPanel::Update() {
   ImGui::SetCurrentContext(_context.get());
   const WindowInput& input = _window.Input();
@@ -108,7 +108,7 @@ void DebugPanel::Update() {
 }
 
 void DebugPanel::Step() {
-  constexpr double shortest = 0.001;  // seconds
+  constexpr double shortest = 0.001;  // in seconds
   const double now = _world.Time.RealSeconds();
   ImGui::GetIO().DeltaTime = static_cast<float>(std::max(shortest, now - std::exchange(_steppedAt, now)));
   ImGui::NewFrame();
@@ -118,7 +118,7 @@ void DebugPanel::Step() {
 
 void DebugPanel::Show() {
   const ImVec2 screen = ImGui::GetIO().DisplaySize;
-  constexpr float width = 0.42f, margin = 0.02f;  // shares of the screen
+  constexpr float width = 0.42f, margin = 0.02f;  // as shares of the screen
   ImGui::SetNextWindowPos({screen.x * margin, screen.y * margin}, ImGuiCond_Once);
   ImGui::SetNextWindowSizeConstraints({screen.x * width, 0}, {screen.x * width, screen.y * (1 - 2 * margin)});
   ImGui::Begin(
@@ -138,7 +138,7 @@ void DebugPanel::Show() {
   ImGui::End();
 }
 
-// Beside the one before, if there is room in its line.
+// Puts the next button beside the last one, if the line has room for it.
 void DebugPanel::PlaceInLine(float width) {
   const ImGuiStyle& style = ImGui::GetStyle();
   const float end = ImGui::GetWindowPos().x + ImGui::GetWindowContentRegionMax().x;

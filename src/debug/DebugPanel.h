@@ -11,19 +11,19 @@ struct ImGuiContext;
 
 namespace Skelder {
 
-// The table of debug options on the screen, for as long as it is open.
+// Shows the table of debug options as long as this object exists.
 class DebugPanel {
 public:
   DebugPanel(World& world, const IWindow& window, ICanvasBackend& canvas);
   ~DebugPanel();
   DebugPanel(const DebugPanel&) = delete;
 
-  // Once a frame: takes the window's input, and changes and presses what the tester does.
+  // Called once per frame. Takes the window's input and carries out what the tester changes and presses.
   void Update();
 
-  // Whether it lies over that place of the screen
+  // Whether the panel covers this place on the screen
   bool Covers(Vec2 place) const { return _area.Contains(place); }
-  // Whether the tester typed into one of its fields in this frame
+  // Whether the tester has typed into one of its fields in this frame
   bool TakesKeys() const;
 
   const ImDrawData& Drawn() const;

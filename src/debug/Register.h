@@ -4,7 +4,7 @@ namespace Skelder {
 
 class ComponentRegistry;
 
-// What developers place in test scenes: content/objects/testers/.
+// Components that developers place in test scenes: content/objects/testers/.
 void AddDebugComponents(ComponentRegistry& registry);
 
 }  // namespace Skelder

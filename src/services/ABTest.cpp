@@ -70,7 +70,7 @@ void ABTest::UpdateRemoteConfig(const Tests& tests, bool force) {
   if (force) _config.ForceUpdate();
 }
 
-// Each test, version and group once in the life of this installation.
+// Reports each test, version and group only once per installation.
 void ABTest::UpdateAnalytics(const Tests& tests) {
   for (const Test& test : tests) {
     if (!test.IsTrackable()) continue;

@@ -15,13 +15,13 @@ namespace Skelder::Vorn {
 class Analytics;
 
 // Tests in which operators put players into groups. The game reports once in which group of a test the player
-// is, and tells the services which tests it knows, so that the player stays in the same groups. One in each
-// world.
+// is, and tells the services which tests it knows, so that the player stays in the same groups. Each world
+// has one.
 class ABTest {
 public:
   struct Test {
     std::string name, group;
-    int32_t version = 0;  // below 1 for a player who takes no part
+    int32_t version = 0;  // below 1 if the player takes no part
     std::string state;
 
     bool IsFinished() const { return state == "finished"; }
@@ -49,16 +49,16 @@ public:
   };
 
   ABTest(RemoteConfig& config, Analytics& analytics, Preferences& preferences);
-  // From now on the services are told of the tests that the player has seen.
+  // From now on, the services are told which tests the player has seen.
   void Initialize();
 
-  // Bars the player from tests that are still to come, also in later runs.
+  // Keeps the player out of all future tests, also in later runs.
   void DisableNewTests();
   void ResetDisableNewTests();
-  // The player takes no part until the services change the test.
+  // Takes the player out of this test until the services change it.
   void DisableSpecificTest(const std::string& name);
-  // A second place for the tests, such as the player's account. When it knows other ones, those are told to
-  // the services at once.
+  // A second place that keeps the tests, such as the player's account. If it contains other tests, the
+  // services are told of them at once.
   void RegisterTestSaver(std::shared_ptr<ITestSerializer> serializer);
 
 private:

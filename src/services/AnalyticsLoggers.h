@@ -13,7 +13,8 @@ namespace Skelder::Vorn {
 class IAnalyticsLogger {
 public:
   virtual ~IAnalyticsLogger() = default;
-  // Without parameters the pointer is null. `timed` marks what is told once in a player's life.
+  // `parameters` is null if there are none. `timed` marks events that are reported only once in a player's
+  // life.
   virtual void LogEvent(const std::string& eventId, const EventParameters* parameters, bool timed) = 0;
 };
 
@@ -23,7 +24,7 @@ public:
   void LogEvent(const std::string& eventId, const EventParameters* parameters, bool timed) override;
 };
 
-// The logger of the game's own analytics, which also knows the installation.
+// The logger of the game's own analytics library, which also knows the installation.
 class IMarvik : public IAnalyticsLogger {
 public:
   virtual bool Initialized() const = 0;
@@ -72,11 +73,11 @@ private:
 
   PlatformLibraries& _libraries;
   const std::string _applicationKey;
-  TextMap _headerModifier;  // the library takes the whole header each time
+  TextMap _headerModifier;  // the library expects the whole header each time
   bool _initialized = false;
 };
 
-// Sends each event to the social network, which takes them once its library has started. Ten wait for that.
+// Sends each event to the social network. Its library has to start first: up to ten events wait for that.
 class FacebookAnalyticsLogger final : public IAnalyticsLogger {
 public:
   static constexpr const char* FacebookEvents = "FacebookEvents";

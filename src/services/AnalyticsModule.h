@@ -20,7 +20,7 @@ namespace Vorn {
 class PlayerProfile;
 
 struct AnalyticsLogger {
-  std::string Logger;  // the name of its class
+  std::string Logger;  // the name of the logger's class
   bool Enable = false;
   static constexpr auto Fields =
       FieldList(Field("Logger", &AnalyticsLogger::Logger), Field("Enable", &AnalyticsLogger::Enable));
@@ -28,26 +28,26 @@ struct AnalyticsLogger {
 
 // The module's settings: config/AnalyticsData.json
 struct AnalyticsData {
-  std::string AndroidKey;  // of this game at the analytics library
+  std::string AndroidKey;  // this game's key at the analytics library
   std::vector<AnalyticsLogger> AvailableAnalyticsLoggers;
   static constexpr auto Fields =
       FieldList(Field("AndroidKey", &AnalyticsData::AndroidKey),
                 Field("AvailableAnalyticsLoggers", &AnalyticsData::AvailableAnalyticsLoggers));
 };
 
-// The one way for analytics events out of the game: hands each event to all loggers that the settings enable.
-// One in each world.
+// Takes all analytics events of the game and hands each of them to all loggers that the settings enable. Each
+// world has one.
 class Analytics {
 public:
   Analytics(World& world, PlatformLibraries& libraries, Preferences& preferences, PlayerProfile& player);
 
-  // Makes the loggers; each of them once, however often this is called. Before that, events are dropped.
+  // Makes the loggers, only on the first call. Events before that are dropped.
   void Initialize(const AnalyticsData& settings);
-  // Puts the player's id into the header of all events, and tells of a new build.
+  // Puts the player's id into the header of all events, and reports a new build.
   void Start(const std::string& buildNumber);
   void OnApplicationPause(bool paused);
 
-  // A logger that fails is logged; the others still get the event.
+  // If a logger fails, that is logged, and the other loggers still get the event.
   void LogEvent(const std::string& eventId, const EventParameters* parameters = nullptr,
                 bool oneTime = false);
   void LogMonitorEvent(const std::string& eventId, const TextMap& parameters) const {
@@ -57,7 +57,7 @@ public:
   // A second logger of the same class is dropped.
   void AddLogger(std::unique_ptr<IAnalyticsLogger> logger);
 
-  // What the analytics library knows of this installation; empty, 0 or false without it.
+  // What the analytics library knows of this installation. Without the library these return "", 0 or false.
   std::string AdId() const { return Ask(&IMarvik::AdId); }
   std::string ActivationDate() const { return Ask(&IMarvik::ActivationDate); }
   bool IsFirstSession() const { return Ask(&IMarvik::IsFirstSession); }
@@ -66,7 +66,7 @@ public:
   std::string FirstInstallId() const { return Ask(&IMarvik::FirstInstallId); }
   std::string FirstInstallAppVersion() const { return Ask(&IMarvik::FirstInstallAppVersion); }
 
-  // When the player last left the game; now, if never.
+  // When the player last left the game. Returns the present time if that never happened.
   DateTime LastSession() const;
 
 private:

@@ -30,7 +30,7 @@ PlatformValue OrNone(const TextMap& parameters) {
   return parameters.empty() ? PlatformValue() : PlatformValue(parameters);
 }
 
-// Milliseconds since 1970. A purchase counts even when nobody can tell how long it lasts.
+// Reads milliseconds since 1970. A purchase without a readable end still counts.
 DateTime ToExpiration(const std::string& text) {
   constexpr int64_t latest = 253'402'300'799;  // the end of the year 9999, in seconds
   int64_t milliseconds = 0;

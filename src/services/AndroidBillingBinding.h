@@ -13,12 +13,12 @@ namespace Skelder::Vorn {
 // What a store says about one of its products.
 struct ProductInfo {
   std::string Name, Sku, Price;  // the price as the store writes it
-  // "name;sku;price". None, with a warning, for a text that lacks one of the three.
+  // Reads "name;sku;price". Returns nothing, with a warning, if one of the three is missing.
   static std::optional<ProductInfo> DeserializeProductInfo(const std::string& text);
 };
 
-// Speaks with the platform's store: calls go out by name, and the answers come in as texts, whose fields are
-// separated by ';'.
+// Speaks with the platform's store: the game calls it by the names of its methods, and the store answers with
+// texts whose fields are separated by ';'.
 class AndroidBillingBinding {
 public:
   static constexpr const char* AndroidBillingHelper = "AndroidBillingHelper";
@@ -42,10 +42,10 @@ public:
 
   explicit AndroidBillingBinding(PlatformLibraries& libraries);
 
-  // Connects the store, or changes which products it is asked for.
+  // Connects to the store, or changes the products that it is asked for.
   void Start(const std::vector<std::string>& skus) const;
   void SetPayload(const TextMap& payload) const;
-  void SetPlayerId(const std::string& playerId) const;  // an empty one is not sent
+  void SetPlayerId(const std::string& playerId) const;  // An empty id is not sent.
   void MarkAsPayingUser() const;
   bool IsBillingIsAvailable() const;
   bool IsPayingUser() const;
@@ -67,7 +67,7 @@ public:
   Signal<const std::string& /*sku*/> OnCancelProduct, OnRefundProduct;
 
 private:
-  // Throws std::invalid_argument for a text that can't be read, which is logged, and nothing is raised.
+  // Throws std::invalid_argument for a text that can't be read. The error is logged, and no signal is raised.
   void OnMessage(const std::string& method, const std::string& text) const;
 
   PlatformLibraries& _libraries;

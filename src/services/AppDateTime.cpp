@@ -120,7 +120,8 @@ void AppDateTime::TakeTime(DateTime serverTime) {
 
 void AppDateTime::OnApplicationPause(bool paused) {
   if (!paused) {
-    // In this order, or a clock set meanwhile would be noticed now and mended only at the next resume.
+    // Check the time first: otherwise a clock that was set meanwhile is noticed now, but corrected only at
+    // the next resume.
     CheckTime();
     if (!_validated) SyncClock();
   }

@@ -14,7 +14,7 @@
 
 namespace Skelder {
 
-// Asks a web address that answers with the seconds since 1970.
+// Asks a web address that returns the seconds since 1970.
 class HTTPClock {
 public:
   HTTPClock(HttpClient& http, std::string serverUrl) : _http(http), _serverUrl(std::move(serverUrl)) {}
@@ -31,7 +31,8 @@ private:
   Lifetime _lifetime;
 };
 
-// Notices that the device's clock was set, or the device booted, since the clock was last known to be right.
+// Notices that the device's clock was set, or that the device was restarted, since the clock was last known
+// to be right.
 class DateChangedDetector {
 public:
   DateChangedDetector(Preferences& preferences, DeviceInfoRetriever& device);
@@ -45,19 +46,20 @@ private:
   std::optional<DateTime> _lastTrustableBootTime;
 };
 
-// Where the app's clock takes the time from. A service of the world; without it the public servers are asked.
+// The servers that the app's clock asks for the time. This is a service of the world. Without it, the clock
+// asks the public servers.
 struct TimeServers {
   NtpClock::Setup Ntp = NtpClock::PublicServers();
-  std::string HttpUrl;  // empty: none
+  std::string HttpUrl;  // empty if there is none
 };
 
-// The time as the player can't move it: the device's, corrected by a time server's. While the device's clock
-// has been set since, it stands still at the last time that was right.
+// The time, which the player can't change: the device's time, corrected by a time server. After the device's
+// clock was set, this time stands still until a time server has answered.
 //
 // Needs the world's Preferences, DeviceInfoRetriever and HttpClient.
 class AppDateTime : public Vorn::AutoCreateManager<AppDateTime>, public IFrameObserver {
 public:
-  // Made on first use. When the app is quitting, the device's time.
+  // The clock is made on first use. While the app quits, this returns the device's time.
   static DateTime UtcNow(World& world);
   DateTime GetUtcNow();
 

@@ -13,7 +13,8 @@ struct AdjustData {
   static constexpr auto Fields = FieldList(Field("AndroidToken", &AdjustData::AndroidToken));
 };
 
-// Starts the library that finds out which advertisement has led a player to the game. Desktops have none.
+// Starts the library that finds out which advertisement has led a player to the game. There is no such
+// library on desktops.
 inline void StartAttribution(const PlatformLibraries& libraries, const AdjustData& settings) {
   constexpr const char* AndroidAttribution = "AndroidAttribution";
   libraries.Call(AndroidAttribution, "SetLogLevel", "suppress");

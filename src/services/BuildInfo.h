@@ -21,12 +21,13 @@ struct BuildInfoData {
       Field("CompanyName", &BuildInfoData::CompanyName), Field("ProductName", &BuildInfoData::ProductName),
       Field("iPhoneBundleIdentifier", &BuildInfoData::iPhoneBundleIdentifier));
 
-  // Throws std::invalid_argument for a text of another kind or a switch that is neither true nor false.
+  // Throws std::invalid_argument for a text in another format, or for a switch that is neither true nor
+  // false.
   static BuildInfoData Load(std::string_view text);
   std::string ToText() const;
 };
 
-// Needs the world's Preferences; the text comes from its packaged content, when it has one.
+// Needs the world's Preferences. The text comes from its packaged content, if that has one.
 class BuildInfo : public Vorn::AutoCreateManager<BuildInfo> {
 public:
   // Empty when the text is missing or wrong.

@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// Values that every crash report contains: "PublicId" names the player. One in each world.
+// Values that every crash report contains: "PublicId" names the player. Each world has one.
 class CrashlyticsWrapper {
 public:
   void SetKeyValue(const std::string& key, std::string value) { _values[key] = std::move(value); }

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int64_t TicksPerSecond = TimeSpan::period::den;
 
-// Reads the fraction of a second: ".5" is half of one. None when the text is no fraction.
+// Reads the fraction of a second: ".5" is half a second. Returns nothing if the text is not a fraction.
 std::optional<int64_t> ParseFraction(std::string_view text) {
   if (text.empty()) return 0;
   if (text[0] != '.' || text.size() < 2 || text.size() > 8) return std::nullopt;

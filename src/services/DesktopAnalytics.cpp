@@ -13,7 +13,7 @@ namespace Skelder {
 
 namespace {
 
-// Of this installation, beside the player's other preferences
+// The id of this installation, stored with the player's other preferences
 constexpr const char* FirstInstallId = "Analytics.FirstInstallId";
 constexpr const char* FirstInstallVersion = "Analytics.FirstInstallAppVersion";
 constexpr const char* ActivationDate = "Analytics.ActivationDate";
@@ -65,7 +65,7 @@ void DesktopAnalytics::AddAnalytics(PlatformLibraries& libraries) {
   });
   add("IsFirstRun", [this] { return _preferences.GetInt(SessionCount) == 1; });
   add("GetActivationDate", [this] { return _preferences.GetString(ActivationDate); });
-  add("IsReinstall", [] { return false; });  // a removed game leaves no trace to know it by
+  add("IsReinstall", [] { return false; });  // A desktop keeps nothing of a game that was removed.
   add("GetSessionCount", [this] { return int64_t{_preferences.GetInt(SessionCount)}; });
   add("GetFirstInstallId", [this] { return _preferences.GetString(FirstInstallId); });
   add("GetFirstInstallAppVersion",
@@ -85,7 +85,7 @@ void DesktopAnalytics::Write(const std::string& event, const TextMap& parameters
                                     {"event", event},
                                     {"header", _header},
                                     {"parameters", parameters}};
-  // A name in a broken encoding must not cost the event.
+  // A name with broken encoding must not cost the event.
   _events.Add(line.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace));
 }
 

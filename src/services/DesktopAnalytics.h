@@ -10,8 +10,8 @@ namespace Skelder {
 class Clock;
 class Preferences;
 
-// Stands in for a phone's libraries for analytics and monitoring: their events become lines of JSON that wait
-// for the server. docs/events.md shows one.
+// Replaces a phone's libraries for analytics and monitoring. Events become lines of JSON that wait for the
+// server. docs/events.md shows one.
 class DesktopAnalytics {
 public:
   DesktopAnalytics(const Clock& clock, PlatformLibraries& libraries, Preferences& preferences,
@@ -19,10 +19,10 @@ public:
 
 private:
   void AddAnalytics(PlatformLibraries& libraries);
-  // Counts this start, and remembers the first one.
+  // Counts this start, and remembers the first start.
   void StartSession(const std::string& buildNumber);
   void Write(const std::string& event, const TextMap& parameters);
-  // An event that is timed counts once in the life of an installation.
+  // Events that are `timed` count once per installation.
   bool IsRepeated(const std::string& event);
 
   const Clock& _clock;

@@ -6,10 +6,10 @@
 
 namespace Skelder {
 
-// The library behind GDPRHelper on a desktop: consent is asked for where the law wants it, in the European
-// Economic Area, the United Kingdom and Switzerland, and the device remembers that it was given.
+// Replaces a phone's library behind GDPRHelper. Consent is asked for where the law demands it: in the
+// European Economic Area, the United Kingdom and Switzerland. The device remembers the player's consent.
 //
-// Needs the world's DeviceInfoRetriever once it is asked.
+// Needs the world's DeviceInfoRetriever when the game asks for consent.
 void AddDesktopConsent(World& world, Preferences& preferences, PlatformLibraries& libraries);
 
 }  // namespace Skelder

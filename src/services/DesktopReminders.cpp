@@ -22,13 +22,13 @@ DesktopReminders::DesktopReminders(World& world, PlatformLibraries& libraries, c
     libraries.Add(Vorn::Notifications::AndroidNotifications, method, std::move(call));
   };
   add("Init", [](CurrentActivity, Text, Text, bool) {});
-  add("EnablePush", [](Text) {});  // nobody sends any to a desktop
+  add("EnablePush", [](Text) {});  // Desktops get no push messages.
   add("Clear", [this] {
     _list = {};
     WriteLater();
   });
   add("DisplayLater", [this](Text, Text title, Text message, int64_t delay) { Add(title, message, delay); });
-  // Pictures and colours are for phones.
+  // Desktops show reminders without pictures and colours.
   for (const char* withPicture : {"DisplayLaterWithUrlPicture", "DisplayLaterWithLocalPicture"})
     add(withPicture, [this](Text, Text title, Text message, int64_t delay, Text, Text, Text) {
       Add(title, message, delay);
@@ -55,7 +55,7 @@ void DesktopReminders::WriteLater() {
 void DesktopReminders::Write() {
   _isWritten = true;
   const std::string file = _folder + "/reminders.json";
-  // The program that has served the file so far ends when it is gone or replaced.
+  // The program that shows the reminders of this file ends when the file is gone or replaced.
   if (std::error_code problem; _list.Reminders.empty()) return void(std::filesystem::remove(file, problem));
   auto reminders = nlohmann::json::array();
   for (const auto& reminder : _list.Reminders)

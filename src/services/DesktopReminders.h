@@ -7,17 +7,17 @@
 
 namespace Skelder {
 
-// The library behind Notifications on a desktop. It lists all reminders in a file of the player, and has
-// skelder-reminders show them, which goes on when the game has ended.
+// Replaces a phone's library behind Notifications. It writes all reminders into a file of the player. The
+// program skelder-reminders shows them, also after the game has ended.
 class DesktopReminders {
 public:
-  // The program lies beside the game's own.
+  // The program skelder-reminders lies beside the game's own program.
   DesktopReminders(World& world, PlatformLibraries& libraries, const std::string& folder);
   ~DesktopReminders();
 
 private:
   void Add(const std::string& title, const std::string& message, int64_t delayInSeconds);
-  // Everything that is asked for in one frame is written at once.
+  // Writes the file at the end of the frame, once for all changes of the frame.
   void WriteLater();
   void Write();
 

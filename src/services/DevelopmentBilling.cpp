@@ -11,9 +11,9 @@ namespace {
 
 constexpr double AnswerSeconds = 0.1;
 constexpr std::string_view Prefix = "com.olvane.skelder.";
-constexpr const char* SalesKey = "DevelopmentStore.UnreportedSales";  // one in each line
+constexpr const char* SalesKey = "DevelopmentStore.UnreportedSales";  // one sale per line
 
-// Stands in for the price list in the store's console: name and price by the last part of the SKU.
+// The price list, which a real store has in its console: name and price by the last part of the SKU
 std::string NameAndPriceOf(std::string_view sku) {
   constexpr const char* Packs[][3] = {
       {"gems100", "100 Gems", "$1.99"},    {"gems280", "280 Gems", "$4.99"},
@@ -61,7 +61,8 @@ DevelopmentBilling::DevelopmentBilling(World& world, PlatformLibraries& librarie
         products += (products.empty() ? "" : "|") + product;
     return products;
   });
-  add("GetPurchase", [](Text) { return std::string(); });  // everything is used up at once
+  // The player owns nothing, because each purchase is used up at once.
+  add("GetPurchase", [](Text) { return std::string(); });
 }
 
 void DevelopmentBilling::Answer(const std::string& method, const std::string& text) {

@@ -11,28 +11,29 @@
 
 namespace Skelder {
 
-// A store for development, in place of the platform's: sells everything for nothing.
+// A store for development, which replaces the platform's. It sells everything for free.
 class DevelopmentBilling {
 public:
   DevelopmentBilling(World& world, PlatformLibraries& libraries, Preferences& preferences);
 
-  // Asks the player whether to buy, as a store does. Without it each product is sold at once.
+  // Asks whether the player wants to buy, as a store does. Without this function, each product is sold at
+  // once.
   std::function<void(const Vorn::ProductInfo&, std::function<void(bool buys)>)> AskPlayer;
 
-  // A real store tells the backend of each sale. This one lets the game do so, right before the purchase is
-  // finished, and remembers the sale on the device until SetReported.
+  // A real store reports each sale to the backend. This store lets the game report it, right before the
+  // purchase is finished. The device remembers the sale until SetReported.
   struct Sale {
     std::string Order, Sku;
-    std::string PlayerId;  // who has paid
+    std::string PlayerId;  // the player who has paid
   };
   Signal<const Sale&> Sold;
   std::vector<Sale> UnreportedSales() const;
   void SetReported(const std::string& order);
 
 private:
-  // Answers later, as a store does.
+  // Answers on a later frame, as a store does.
   void Answer(const std::string& method, const std::string& text);
-  std::string Describe(const std::string& sku) const;  // empty for what isn't sold
+  std::string Describe(const std::string& sku) const;  // empty for products that the store doesn't sell
   void Buy(const std::string& sku);
   void Finish(const Sale& sale, const char* result);
   void Store(const std::vector<Sale>& unreported);

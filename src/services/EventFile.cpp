@@ -22,7 +22,7 @@ EventFile::EventFile(const std::string& path) {
     return;
   }
   _lines = ReadWholeFile(path).value_or("");
-  // The game may have ended while it wrote the last line.
+  // The last line may be incomplete, because the game ended while it wrote.
   _lines.resize(_lines.rfind('\n') + 1);
   Shorten(_lines.size());
 }
@@ -56,7 +56,7 @@ void EventFile::Shorten(size_t size) {
   if (_file >= 0 && ftruncate(_file, static_cast<off_t>(size)) != 0) GiveUp();
 }
 
-// What waits in the file already is sent once more after the next start.
+// Events that wait in the file already are sent after the next start.
 void EventFile::GiveUp() {
   LogError(
       std::string("Analytics events are kept only until the game ends, since their file can't be written: ") +

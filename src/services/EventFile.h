@@ -5,23 +5,23 @@
 
 namespace Skelder {
 
-// Lines that wait on the device until a server has taken them. Each is in the file when Add returns, and
-// leaves it only when the server has all that waits: whenever the game ends, a line may be sent twice, but
-// never gets lost.
+// Lines that wait on the device until a server has received them. When Add returns, the line is in the file.
+// It leaves the file only when the server has received all lines. So if the game ends at a bad moment, a line
+// may be sent twice, but never gets lost.
 class EventFile {
 public:
   static constexpr size_t MostBytes = 1 << 20;
 
-  // An empty path keeps them in memory only.
+  // With an empty path, the lines are kept in memory only.
   explicit EventFile(const std::string& path);
   ~EventFile();
   EventFile(const EventFile&) = delete;
 
-  // Without its line break. Further lines are dropped while the file is full.
+  // `line` has no line break. Further lines are dropped while the file is full.
   void Add(std::string_view line);
-  // Whole lines, the oldest first.
+  // The lines that the server hasn't received yet, the oldest first
   std::string_view Waiting() const { return std::string_view(_lines).substr(_taken); }
-  // The server has the first bytes of what waits.
+  // Removes the first `bytes` of the waiting lines, because the server has received them.
   void Take(size_t bytes);
 
 private:
@@ -29,7 +29,7 @@ private:
   void GiveUp();
 
   int _file = -1;
-  std::string _lines;  // as in the file
+  std::string _lines;  // the file's content
   size_t _taken = 0;
   bool _isFull = false;
 };

@@ -11,10 +11,11 @@ namespace Skelder {
 using ParameterValue = std::variant<std::monostate, std::string, int64_t, double, bool>;
 using EventParameters = std::map<std::string, ParameterValue>;
 
-// "True", "12", "59.9": real numbers have up to seven digits.
+// "True", "12", "59.9": real numbers are written with up to seven digits.
 std::string ToText(const ParameterValue& value);
 
-// As texts, the form that the platform's own modules take. Parameters without a name or a text are left out.
+// The parameters as texts, which the platform's own modules expect. Parameters without a name or a text are
+// left out.
 std::map<std::string, std::string> HashMapFromDictionary(const EventParameters& parameters);
 
 }  // namespace Skelder

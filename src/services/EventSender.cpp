@@ -21,7 +21,7 @@ Routine EventSender::SendRegularly() {
 
 void EventSender::Send() {
   _isAnswered = false;
-  // Not all of a full file at once: a slow line has to bring the request through before it times out.
+  // Send a full file in parts: on a slow line, the whole file would take so long that the request times out.
   constexpr size_t enough = 100'000;
   const std::string_view waiting = _events.Waiting();
   const std::string lines(waiting.substr(0, std::min(waiting.find('\n', enough), waiting.size() - 1) + 1));

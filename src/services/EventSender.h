@@ -8,8 +8,8 @@ namespace Skelder {
 
 class World;
 
-// Sends the events that wait to the game's services, every few seconds while the game runs. What the server
-// hasn't confirmed goes there again; it counts each event once.
+// Sends the waiting events to the game's services every few seconds while the game runs. Events that the
+// server hasn't confirmed are sent again; the server counts each event once.
 //
 // Needs the world's SecureNetworking and GDPRHelper: nothing leaves the device before the player has
 // consented.
@@ -27,7 +27,7 @@ private:
   World& _game;
   EventFile& _events;
   bool _isAnswered = true;
-  double _pause = SecondsBetween;  // until the next attempt
+  double _pause = SecondsBetween;  // the seconds until the next attempt
   RoutineHandle _sending;
   Lifetime _lifetime;
 };

@@ -7,10 +7,10 @@
 
 namespace Skelder::FileUtils {
 
-// The path as an address; one that already is one stays.
+// Turns a path into an address. An address stays as it is.
 std::string AppendFileProtocol(const std::string& path);
 
-// Reads without holding up the main thread. The error is empty when all went well.
+// Reads the file without blocking the main thread. `error` is empty if that succeeds.
 void LoadAsync(HttpClient& http, const std::string& path,
                std::function<void(const std::string& text, const std::string& error)> completion);
 

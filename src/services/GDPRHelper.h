@@ -11,8 +11,8 @@ enum class GDPRConsentStatus : int32_t {
   ConsentNotGranted = 3
 };
 
-// Whether the player has to agree that the game sends data about how it is played. Until then nothing that
-// could tell who the player is leaves the device. One in each world.
+// Whether the player has to agree that the game sends data about how it is played. Until then, nothing that
+// could identify the player leaves the device. Each world has one.
 class GDPRHelper {
 public:
   static constexpr const char* AndroidGDPRHelper = "AndroidGDPRHelper";

@@ -1,6 +1,6 @@
 #pragma once
 
-// Short pulses that the hand feels. A desktop has nothing that could give them.
+// Short vibrations of the device. Desktops have none.
 namespace Skelder::Haptics {
 
 inline void LightImpact() {}

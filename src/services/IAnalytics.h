@@ -10,7 +10,8 @@
 
 namespace Skelder {
 
-// The match's own folders tell events, so this header names their types without including them.
+// The folders of the match include this header to report events. It therefore declares their types instead of
+// including them.
 class ShopProduct;
 struct MetagameChestContent;
 enum class MatchState : uint8_t;
@@ -25,14 +26,14 @@ struct CollectWeaponEvent {
   bool IsSuccess = false;
 };
 
-// The player has put somebody out of the match, or was put out.
+// The player has killed somebody, or was killed.
 struct EliminationEvent {
   std::string MatchId, PlayerWeapons;
   std::string OtherChar;
   int32_t OtherLevel = 0, OtherTrophiesCharacter = 0, OtherTrophiesPlayer = 0;
   std::string OtherItems, OtherWeapons;
   bool OtherIsBot = false;
-  int32_t HealthLeft = 0;  // the one's who lives
+  int32_t HealthLeft = 0;  // the health of the survivor
   Tick At;
   Vec2 Position;
 };
@@ -42,7 +43,7 @@ struct MatchStartEvent {
   MatchType Type{};
   Vec2 Position;
   int32_t NumberForcedBots = -1, NumberOfBots = 0;
-  int32_t BattleOrder = 0;  // how many matches the player has begun
+  int32_t BattleOrder = 0;  // the number of matches that the player has started
 };
 
 struct PlayerEndMatchEvent {
@@ -50,7 +51,7 @@ struct PlayerEndMatchEvent {
   int32_t Placement = 0;
   Vec2 Position;
   MatchType Type{};
-  int32_t FirstAttackTick = -1;  // when the player was first hurt, as far as known
+  int32_t FirstAttackTick = -1;  // when the player was first hurt; -1 if unknown
   bool UsedHeal = false;
   float HitMissRatio = 0;
   int32_t Kills = 0;
@@ -69,12 +70,12 @@ struct MatchRewardsEvent {
 
 struct NetworkMatchStatusEvent {
   std::string MatchId;
-  int32_t AveragePing = 0, MaxPing = 0, MinPing = 0;  // milliseconds
+  int32_t AveragePing = 0, MaxPing = 0, MinPing = 0;  // in milliseconds
   Tick At;
 };
 
-// What players do, one operation for each kind of event. This class keeps the events to itself, for tests and
-// for matches without a player; metagame/Analytics.h reports them.
+// What players do, with one operation for each kind of event. This class ignores the events, which suits
+// tests and matches without a player. metagame/Analytics.h reports them.
 class IAnalytics {
 public:
   virtual ~IAnalytics() = default;
@@ -94,11 +95,11 @@ public:
   virtual void AuthenticatePlayerFailed(const std::string& /*errorCode*/) {}
   virtual void UserNotFound(const std::string& /*userId*/) {}
   virtual void MetagameFailedToConnect() {}
-  // Events without an operation of their own: how far a start or the lesson has come, and devices that are
-  // too weak. Each is told once in a player's life.
+  // Events without an operation of their own: steps of the start and of the lesson, and devices that are too
+  // weak. Each is reported once in a player's life.
   virtual void OneTimeEvent(const std::string& /*name*/, const EventParameters* /*parameters*/ = nullptr) {}
 
-  // The lesson. A new player may get a character instead of choosing one.
+  // The lesson. Some new players get a random character instead of choosing one.
   virtual void ABChoseRandomCharacter(bool /*isChosen*/) {}
   virtual void OnboardingStep(const std::string& /*stepName*/, const std::string& /*character*/) {}
 
@@ -118,7 +119,7 @@ public:
   // Chests, the shop, and what the player gains and spends
   virtual void WinChest(const std::string& /*chestType*/) {}
   virtual void StartOpeningChest(const std::string& /*chestType*/, int32_t /*league*/) {}
-  // A chest of a match; the gems are for opening it early.
+  // A chest from a match. `gems` is the price for opening it early.
   virtual void OpenChest(const MetagameChestContent&, int32_t /*league*/, int32_t /*gems*/,
                          int64_t /*secondsLeft*/) {}
   virtual void ShowShop() {}
@@ -128,7 +129,7 @@ public:
   virtual void UnlockCharacter(const std::string& /*id*/) {}
   virtual void UnlockItem(const std::string& /*key*/) {}
 
-  // The way into a match. A player who wants to play may still find none.
+  // The way into a match. PlayButtonAttempt doesn't mean that a match was found.
   virtual void PlayButtonAttempt(MatchType) {}
   virtual void FindingMatch() {}
   virtual void FindingMatchFailed(const std::string& /*errorCode*/) {}
@@ -141,7 +142,7 @@ public:
   // The match
   virtual void PlayButton(MatchType, const std::string& /*matchId*/) {}
   virtual void MatchStart(const MatchStartEvent&) {}
-  // The player has chosen where to land; both on the ground plane.
+  // The player has chosen a landing place. Both positions are on the ground plane.
   virtual void LandingMiniGameAction(const std::string& /*matchId*/, Vec2 /*positionBefore*/,
                                      Vec2 /*positionAfter*/) {}
   virtual void CollectWeapon(const CollectWeaponEvent&) {}

@@ -10,7 +10,7 @@ namespace Skelder::Vorn {
 
 class PlayerProfile;
 
-// Purchases for money, over the platform's store. One in each world.
+// Purchases for money in the platform's store. Each world has one.
 class Iap {
 public:
   enum class TransactionError { None, Cancel, Fail };
@@ -22,7 +22,7 @@ public:
     std::string ProductSku;
   };
   struct Transaction : ProductEvent {
-    std::string Id;  // the store's order
+    std::string Id;  // the store's order number
     int Quantity = 0;
     TransactionError Error = TransactionError::None;
     bool IsSubscription = false;
@@ -35,23 +35,23 @@ public:
 
   Iap(AndroidBillingBinding& billing, PlayerProfile& player, Preferences& preferences);
 
-  // The payload travels with each purchase, so that the backend learns whose it is. A later call changes what
-  // is sold and to whom; one without products changes nothing.
+  // The payload is sent with each purchase and tells the backend which player buys. A later call replaces
+  // products and payload, but a call without products changes nothing.
   void Initialize(const std::vector<std::string>& skus, const TextMap& payload);
   bool Initialized() const { return _initialized; }
 
-  // These need Initialize first: else they log it and do nothing.
+  // Call Initialize before these operations: otherwise they only log an error.
   void UpdateProducts() const;
-  void UpdateItems() const;  // what the player has bought and not used up
+  void UpdateItems() const;  // Asks what the player has bought and not used up yet.
   void ResetSubscriptionExpirations() const;
-  // Throws std::invalid_argument for any other quantity than one.
+  // Throws std::invalid_argument if the quantity isn't one.
   void Buy(const std::string& sku, const std::string& placement, int quantity = 1,
            const TextMap& parameters = {}) const;
   void BuySubscription(const std::string& sku, const std::string& placement,
                        const std::vector<std::string>& skusToReplace = {},
                        const TextMap& parameters = {}) const;
   void ConsumeItem(const std::string& sku) const;
-  std::string GetItemPrice(const std::string& sku) const;  // empty for an unknown one
+  std::string GetItemPrice(const std::string& sku) const;  // empty for an unknown product
   std::vector<ProductInfo> GetProductsList() const;
   bool CanMakePayments() const;
 
@@ -59,7 +59,7 @@ public:
   bool HasProduct(const std::string& sku) const { return _billing.GetPurchase(sku).has_value(); }
   void SetPayload(const TextMap& payload) const { _billing.SetPayload(payload); }
   void UpdatePlayerId() const;
-  // Whether the player has ever paid: remembered on the device, for the time before the store answers.
+  // Whether the player has ever paid. The device remembers it, because the store answers only later.
   bool IsPayingUser() const;
   void MarkAsPayingUser() const;
 

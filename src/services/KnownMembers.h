@@ -4,7 +4,7 @@
 
 namespace Skelder {
 
-// Reads a record that another program has written: members that this version of the game doesn't know are
+// Reads a record that another program has written. Members that this version of the game doesn't know are
 // ignored.
 template <class T>
 void ReadKnownMembers(const JsonValue& json, T& record) {

@@ -57,7 +57,7 @@ void LayOver(LocalizationManager::Table& table, LocalizationManager::Table newer
   for (auto& [key, text] : newer) table[key] = std::move(text);
 }
 
-// An update of the game can bring newer texts than were downloaded before it.
+// After an update of the game, its own texts may be newer than the downloaded ones.
 void LayDownloadedOver(LocalizationManager::Table& packaged, LocalizationManager::Table downloaded) {
   const std::string version = VersionOf(packaged), other = VersionOf(downloaded);
   if (!version.empty() && !other.empty() && Version::Parse(other) < Version::Parse(version))
@@ -190,7 +190,7 @@ std::optional<LocalizationManager::Table> LocalizationManager::LoadMergedLocalAn
 Routine LocalizationManager::ReadDownloadedLanguageAsync(std::string path, std::function<void(Table)> done) {
   struct Reading {
     Table Read;
-    std::atomic<bool> Done = false;  // written last: what stands above is complete then
+    std::atomic<bool> Done = false;  // Written last: when it is true, the members above are complete.
   };
   auto reading = std::make_shared<Reading>();
   std::thread([reading, path] {
@@ -218,7 +218,7 @@ Routine LocalizationManager::ReadLocalAndDownloadedLanguages(std::string languag
   std::string downloaded = DownloadedPath(languageId);
   if (!downloaded.empty()) {
     std::function<void(Table)> take = [&table](Table newer) {
-      // A damaged file has brought nothing.
+      // A damaged file brings no texts.
       Guarded([&] { LayDownloadedOver(table, std::move(newer)); });
     };
     co_await ReadDownloadedLanguageAsync(downloaded, take);
@@ -249,7 +249,7 @@ Routine LocalizationManager::SetPreferredLanguage(std::string languageId, Done d
     SetSelectedLanguage(languageId);
     _other.reset();
     if (languageId != EnglishLangId) {
-      // Another may be chosen meanwhile.
+      // The player may choose another language meanwhile.
       std::function<void(Table)> take = [this, languageId](Table table) {
         if (SelectedLanguage() == languageId) _other = std::move(table);
       };
@@ -307,7 +307,7 @@ bool LocalizationManager::IsNewer(const Vorn::LocalizationInfo& offered) const {
 
 Routine LocalizationManager::DownloadStrings(Vorn::RemoteAssetsClient& client, Downloaded done) {
   using Vorn::LocalizationStatus;
-  if (_downloadFolder.empty()) {  // a device that keeps nothing
+  if (_downloadFolder.empty()) {  // This device can't store files.
     if (done) done(LocalizationStatus::UserCancel, std::nullopt);
     co_return;
   }

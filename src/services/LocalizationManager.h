@@ -23,12 +23,12 @@ enum class LocalizationStatus : int32_t;
 
 struct LocalizationLanguage {
   std::string Id;           // "pt-BR"
-  std::string DisplayName;  // its own name for itself, or the id
+  std::string DisplayName;  // the language's name in that language, or the id if there is none
 };
 
-// The texts of the screens by key, in the player's language and otherwise in English. Tables lie in the
-// content ("Localization/pt-BR.json"). Downloaded ones are laid over them, unless an update of the game has
-// brought newer texts.
+// The texts of the screens by key, in the player's language or else in English. The tables lie in the content
+// ("Localization/pt-BR.json"). Downloaded tables have precedence, unless an update of the game has brought
+// newer texts.
 class LocalizationManager final : public Object {
 public:
   static constexpr const char* EnglishLangId = "en-US";
@@ -38,10 +38,11 @@ public:
   using Table = std::map<std::string, std::string>;
   using Done = std::function<void()>;
 
-  // `downloadFolder` is where downloaded tables lie on the device; "" has none.
+  // `downloadFolder` is the folder for downloaded tables on the device. If it is empty, nothing is
+  // downloaded.
   LocalizationManager(World& world, IContent& content, Preferences& preferences,
                       std::string downloadFolder = "");
-  // Null, with a warning, when this world has none.
+  // Null, with a warning, if this world has no LocalizationManager.
   static LocalizationManager* Instance(World& world);
 
   void Initialize(const std::string& languageId);
@@ -51,30 +52,31 @@ public:
   std::string SelectedLanguage() const;
   void SetSelectedLanguage(const std::string& languageId);
 
-  // GetLocalizedString("char_level", 7): {0} in the text becomes 7. The key itself when no language has it.
+  // GetLocalizedString("char_level", 7) replaces {0} in the text with 7. Returns the key itself if no
+  // language has it.
   template <class... Args>
   std::string GetLocalizedString(const std::string& key, const Args&... args) const {
     return Find(key, {ToText(args)...});
   }
   std::string Find(const std::string& key, const std::vector<std::string>& args) const;
 
-  // Routines that resume on later frames; `done` may be none.
+  // Routines that resume on later frames. `done` may be empty.
   Routine LoadLanguageStrings(Done done = {});
   Routine SetPreferredLanguage(std::string languageId, Done done = {});
   void StartLoadLanguageStrings(Done done);
   void StartSetPreferredLanguage(std::string languageId, Done done);
 
-  // Fetches a newer table of the selected language, if there is one, and lays it over the texts at once.
-  // `client` has to live as long as the routine; `done` is always called.
+  // Downloads a newer table of the selected language, if there is one, and uses it at once. `client` has to
+  // live as long as the routine. `done` is always called.
   using Downloaded = std::function<void(Vorn::LocalizationStatus, const std::optional<Vorn::DownloadInfo>&)>;
   Routine DownloadStrings(Vorn::RemoteAssetsClient& client, Downloaded done = {});
 
-  // The packaged table with the downloaded one over it, read at once.
+  // The packaged table with the changes of the downloaded one. Reads the files at once.
   std::optional<Table> LoadMergedLocalAndRemoteStrings(const std::string& languageId) const;
-  // "" when that language isn't loaded.
+  // "" if that language isn't loaded
   std::string GetLocalLocalizationVersion(const std::string& languageId) const;
 
-  // Labels refresh when this is raised.
+  // Labels change their texts when one of these signals is raised.
   Signal<> OnStringsLoaded, OnLanguageChanged;
 
 private:
@@ -82,7 +84,8 @@ private:
   static std::string ToText(const T& value) {
     if constexpr (std::is_floating_point_v<T>) {
       char text[32];
-      std::snprintf(text, sizeof text, "%.7g", static_cast<double>(value));  // 12.5, and 7 as 7
+      // Writes 12.5 as "12.5" and 7 as "7"
+      std::snprintf(text, sizeof text, "%.7g", static_cast<double>(value));
       return text;
     } else if constexpr (std::is_arithmetic_v<T>) {
       return std::to_string(value);
@@ -103,11 +106,11 @@ private:
   mutable std::string _selected;
   std::vector<LocalizationLanguage> _buildTimeLanguages;
   std::optional<Table> _english;
-  std::optional<Table> _other;  // of the selected language when that isn't English
+  std::optional<Table> _other;  // the table of the selected language, unless that is English
 };
 
-// The text with {0}, {1}, ... replaced by the arguments; {{ and }} are braces. Throws std::invalid_argument
-// when its braces make no sense or name an argument that is not given.
+// Replaces {0}, {1}, ... in the text with the arguments. {{ and }} stand for braces. Throws
+// std::invalid_argument for other braces, and for an argument that isn't given.
 std::string FormatText(const std::string& text, const std::vector<std::string>& args);
 
 }  // namespace Skelder

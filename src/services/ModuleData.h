@@ -6,9 +6,9 @@
 
 namespace Skelder::Vorn {
 
-// The settings of a service module: a record with a field list, whose values lie under the name of its type.
+// The settings of a service module: a record with a field list. Its file has the name of its type.
 //   ModuleData::Load<NotificationsData>() reads content/config/NotificationsData.json.
-// apps/pack-content loads each of them too, so that a mistake stops the build.
+// apps/pack-content loads these files too, so a mistake stops the build.
 struct ModuleData {
   // Throws ContentError when the file is missing or wrong.
   template <class Settings>

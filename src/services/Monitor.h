@@ -11,7 +11,7 @@ class Monitor {
 public:
   static constexpr const char* AndroidMonitoring = "AndroidMonitoring";
 
-  // The default parameters go with every event, unless the event has its own of the same name.
+  // The default parameters are sent with every event. An event's own parameters have precedence.
   Monitor(PlatformLibraries& libraries, std::string id, TextMap defaultParameters = {})
       : _libraries(libraries), _id(std::move(id)), _defaultParameters(std::move(defaultParameters)) {}
 

@@ -13,7 +13,7 @@ namespace Skelder::Vorn {
 
 namespace {
 
-// The platform looks for pictures of the game under these names.
+// The platform finds the game's pictures by these names.
 std::string PictureOf(const std::string& name) {
   return "notification_" + name;
 }

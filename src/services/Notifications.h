@@ -16,14 +16,14 @@ namespace Skelder::Vorn {
 
 class PlayerProfile;
 
-// A reminder that the device shows at its time, whether the game runs or not.
+// A reminder that the device shows at a certain time, whether the game runs or not.
 struct GameNotification {
   std::string Message, Title;
-  std::string AnalyticsId;  // its tag
-  // A picture of the web or of the game, with its own texts; or another look
+  std::string AnalyticsId;  // the reminder's name in analytics events
+  // A picture from the web or from the game, with its own texts, or a custom look
   std::string PictureTitle, PictureText, PictureUrl, PictureName;
   std::string BackgroundImage, BackgroundIcon, NotificationIcon, TitleColor, DescriptionColor;
-  DateTime FireUtcDate;  // by the app's clock
+  DateTime FireUtcDate;  // by the clock of AppDateTime
 
   static constexpr auto Fields =
       FieldList(Field("Message", &GameNotification::Message), Field("Title", &GameNotification::Title),
@@ -41,8 +41,8 @@ struct GameNotification {
 // "config/NotificationsData.json"
 struct NotificationsConfig {
   bool PushEnable = true, LocalEnable = true, RetentionEnable = true;
-  // For players who stay away: one of them, drawn anew, after each of these numbers of days. Title and
-  // message are keys of texts.
+  // Reminders for players who stay away. After each of these numbers of days, a random one is shown. Title
+  // and message are keys of texts.
   std::vector<GameNotification> RetentionNotifications;
   std::vector<int32_t> RetentionDays = {1, 2, 3, 4, 5, 6, 7, 8};
 
@@ -55,7 +55,7 @@ struct NotificationsConfig {
 };
 struct NotificationsData {
   NotificationsConfig Config;
-  std::string ProjectId, GoogleCloudManagerAppId;  // of push messages
+  std::string ProjectId, GoogleCloudManagerAppId;  // the ids for push messages
   bool useAutomaticScheduling = true;
 
   static constexpr auto Fields = FieldList(
@@ -64,7 +64,7 @@ struct NotificationsData {
       Field("useAutomaticScheduling", &NotificationsData::useAutomaticScheduling));
 };
 
-// The form in which a reminder with a look of its own goes to the platform.
+// The form in which a reminder with a custom look is handed to the platform.
 struct AndroidCustomNotification {
   std::string backgroundImage, backgroundIcon, notificationIcon, title, titleColor, description,
       descriptionColor, tag;
@@ -83,8 +83,9 @@ struct AndroidCustomNotification {
   std::string ToJson() const;
 };
 
-// Keeps the device's reminders up to date: whenever the game comes or goes, all of them are replaced. While
-// it is in front there are only those for players who stay away. One in each world.
+// Keeps the device's reminders up to date. When the game goes to the background or returns, it replaces all
+// of them. While the game is in the foreground, only the reminders for players who stay away are set. Each
+// world has one.
 //
 // Needs the world's LocalizationManager, and AppDateTime.
 class Notifications {
@@ -97,7 +98,7 @@ public:
   // Called when the game goes to the background or ends.
   void RegisterLocalScheduler(Scheduler scheduler) { _schedulers.push_back(std::move(scheduler)); }
   void ClearRegisterLocalSchedulers() { _schedulers.clear(); }
-  // In place of the settings' RetentionNotifications
+  // Replaces the settings' RetentionNotifications.
   void RegisterCustomRetentationMessages(Scheduler messages) {
     _customRetentationMessages = std::move(messages);
   }

@@ -3,9 +3,9 @@
 #include <netdb.h>
 #include <sys/socket.h>
 #include <thread>
+#include <unistd.h>
 
 #include "engine/Log.h"
-#include <unistd.h>
 
 namespace Skelder {
 
@@ -19,7 +19,7 @@ uint32_t BigEndian(std::span<const uint8_t> bytes) {
   return uint32_t{bytes[0]} << 24 | uint32_t{bytes[1]} << 16 | uint32_t{bytes[2]} << 8 | bytes[3];
 }
 
-// Blocks for as long as the name's servers and the time server take.
+// Blocks until the name is resolved and the time server has answered.
 std::optional<DateTime> AskServer(const std::string& server, int port) {
   addrinfo wanted{}, *addresses = nullptr;
   wanted.ai_family = AF_INET;
@@ -30,7 +30,7 @@ std::optional<DateTime> AskServer(const std::string& server, int port) {
   std::optional<DateTime> time;
   const int udp = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
   const timeval wait{WaitSeconds, 0};
-  uint8_t packet[PacketBytes] = {0x23};  // version 4, from a client
+  uint8_t packet[PacketBytes] = {0x23};  // asks as a client of protocol version 4
   if (udp >= 0 && setsockopt(udp, SOL_SOCKET, SO_RCVTIMEO, &wait, sizeof wait) == 0 &&
       connect(udp, addresses->ai_addr, addresses->ai_addrlen) == 0 &&
       send(udp, packet, sizeof packet, 0) == sizeof packet) {
@@ -50,7 +50,7 @@ std::optional<DateTime> ReadSntpReply(std::span<const uint8_t> reply) {
   const uint32_t seconds = BigEndian(reply.subspan(TransmitTime));
   const uint32_t fraction = BigEndian(reply.subspan(TransmitTime + 4));
   if (seconds == 0 && fraction == 0) return std::nullopt;
-  // The count of seconds since 1900 starts again in February 2036. Its first half is taken as the next round.
+  // The seconds since 1900 will overflow in February 2036. Small values are read as later dates.
   constexpr uint32_t laterHalf = 0x80000000;
   const uint64_t since1900 = seconds + (seconds & laterHalf ? 0 : uint64_t{1} << 32);
   constexpr uint64_t from1900To1970 = 2'208'988'800;
@@ -71,8 +71,7 @@ void NtpClock::Sync() {
   Ready = false;
   if (_setup.Servers.empty()) return;
   _lastServer = (_lastServer + 1) % _setup.Servers.size();
-  // A thread of its own, left to itself: resolving a name can't be interrupted and may take long without a
-  // network.
+  // Use a detached thread: resolving a name can't be interrupted, and may take long without a network.
   std::thread([this, sync = ++_sync, mail = _mail.GetAddress(), server = _setup.Servers[_lastServer],
                port = _setup.Port] {
     const auto time = AskServer(server, port);

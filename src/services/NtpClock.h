@@ -11,10 +11,11 @@
 
 namespace Skelder {
 
-// The time that an SNTP server sent, or none when the bytes are no full reply of a server that knows it.
+// The time in the reply of an SNTP server. Returns nothing if the reply is incomplete, or if the server
+// doesn't know the time.
 std::optional<DateTime> ReadSntpReply(std::span<const uint8_t> reply);
 
-// Asks a public time server for the time. Each sync takes the next one of the list.
+// Asks a public time server for the time. Each sync asks the next server of the list.
 class NtpClock {
 public:
   struct Setup {
@@ -28,7 +29,7 @@ public:
   void Sync();
 
   bool Ready = false;
-  DateTime ServerTime;  // at the moment of Ready
+  DateTime ServerTime;  // the time when Ready is raised
   std::function<void()> OnReady;
 
 private:

@@ -22,7 +22,7 @@ void PersistentDictionary::IncrementIntValue(const std::string& key, int32_t val
   SetInt(key, ClampTo<int32_t>(int64_t{GetInt(key)} + value));
 }
 
-// "05/31/2024 13:45:00", as such dates have always been stored.
+// "05/31/2024 13:45:00": existing players have their dates stored in this form.
 void PersistentDictionary::SetDate(const std::string& key, DateTime date) {
   using namespace std::chrono;
   const auto day = floor<days>(date);

@@ -9,8 +9,8 @@ namespace Skelder {
 
 class World;
 
-// A module's own keys among what the device keeps: counters, sums and dates, each under the prefix and "_".
-// Whoever changes them says when they are saved.
+// The values that a module stores on the device: counters, sums and dates. Each key starts with the prefix
+// and "_". The module decides when changes are saved.
 //
 // Needs the world's Preferences, and AppDateTime for dates.
 class PersistentDictionary {
@@ -23,9 +23,10 @@ public:
   void SetInt(const std::string& key, int32_t value) { _preferences.SetInt(_prefix + key, value); }
   void SetFloat(const std::string& key, float value) { _preferences.SetFloat(_prefix + key, value); }
 
-  // To the whole second.
+  // Stored without the fraction of the second.
   void SetDate(const std::string& key, DateTime date);
-  // From that date until now; nothing without a date. Throws std::runtime_error for a text that is none.
+  // The time since the stored date, or zero if there is none. Throws std::runtime_error if the stored text
+  // isn't a date.
   TimeSpan GetDateDiff(const std::string& key) const;
 
   // A missing value counts as 0.

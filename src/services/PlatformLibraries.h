@@ -13,26 +13,26 @@
 #include "engine/Signal.h"
 #include "services/EventParameters.h"
 
-// What a phone's or a desktop's own libraries do: sell, remind, report, ask for consent. The game calls
-// static methods of their classes by name and hands over plain values. What a library has to say later comes
-// as a message: one text for a method of an object that the game has named to it.
+// The libraries of a phone or a desktop, which sell, remind, report and ask for consent. The game calls
+// static methods of their classes by name, with plain values. A library answers later with a message: one
+// text for a method of an object that the game has named to it.
 namespace Skelder {
 
-// The activity that is shown now, over which a library can open a screen of its own.
+// Stands for the activity on the screen, over which a library can open a screen of its own.
 struct CurrentActivity {};
 using TextMap = std::map<std::string, std::string>;
 using PlatformValue = std::variant<std::monostate, bool, int64_t, double, std::string,
                                    std::vector<std::string>, TextMap, EventParameters, CurrentActivity>;
 using PlatformValues = std::vector<PlatformValue>;
 
-// A switch in such a message: "True" or "False", in any case and with space around it. Throws
+// Reads a switch in such a message: "True" or "False", in any case and with spaces around it. Throws
 // std::invalid_argument for another text.
 bool ToFlag(const std::string& text);
 
-// One in each world.
+// Each world has one.
 class PlatformLibraries {
 public:
-  // An `Answer` is empty, 0 or false when this device has no such class.
+  // Returns an empty text, 0 or false if this device has no such class.
   //   libraries.Call<bool>("AndroidBillingHelper", "IsAvailable")
   template <class Answer = void, class... Arguments>
   Answer Call(const std::string& className, const std::string& method, Arguments&&... arguments) const {
@@ -44,22 +44,22 @@ public:
     }
   }
 
-  // The same, but only for the first call of that method: it starts a library.
+  // Calls the method only the first time, in order to start a library.
   template <class... Arguments>
   void CallOnce(const std::string& className, const std::string& method, Arguments&&... arguments) {
     if (_calledOnce.emplace(className, method).second)
       Call(className, method, std::forward<Arguments>(arguments)...);
   }
 
-  // Adds a method of a class, or what stands in for it on this device, for as long as the libraries live. Its
-  // parameters are kinds of PlatformValue. A missing value arrives as an empty one; another kind is refused
-  // with a std::invalid_argument.
+  // Adds a method of a class, or its replacement on this device, for as long as the libraries live. Its
+  // parameters are kinds of PlatformValue. A missing argument arrives as an empty value. An argument of
+  // another kind throws std::invalid_argument.
   template <class Function>
   void Add(const std::string& className, const std::string& method, Function function) {
     AddTyped(className, method, std::function(std::move(function)));
   }
 
-  // Messages come on the main thread. One to an object that doesn't listen is logged and dropped.
+  // Messages arrive on the main thread. A message to an object without a receiver is logged and dropped.
   using Receiver = std::function<void(const std::string& method, const std::string& text)>;
   [[nodiscard]] Connection Listen(const std::string& object, Receiver receiver);
   void SendMessage(const std::string& object, const std::string& method, const std::string& text) const;

@@ -7,7 +7,7 @@
 
 namespace Skelder::Vorn {
 
-// The player's id that the service modules share, kept between runs. One in each world.
+// The player's id for the service modules, which is kept between runs. Each world has one.
 class PlayerProfile {
 public:
   explicit PlayerProfile(Preferences& preferences) : _preferences(preferences) {}

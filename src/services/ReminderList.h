@@ -7,10 +7,10 @@
 
 namespace Skelder {
 
-// The file through which the game tells skelder-reminders what to show, and when.
+// The file in which the game tells skelder-reminders what to show, and when.
 struct ReminderList {
   struct Reminder {
-    int64_t Time = 0;  // by the device's clock, in seconds since 1970
+    int64_t Time = 0;  // seconds since 1970 by the device's clock
     std::string Title, Message;
     static constexpr auto Fields = FieldList(Field("Time", &Reminder::Time), Field("Title", &Reminder::Title),
                                              Field("Message", &Reminder::Message));

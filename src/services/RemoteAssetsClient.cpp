@@ -15,7 +15,7 @@ void DLogError(const std::string& message) {
   LogError("[RemoteAssetsClient] " + message);
 }
 
-// It becomes the name of a file.
+// The text becomes part of a file's name, so only letters and hyphens are allowed.
 bool IsLanguage(const std::string& text) {
   return !text.empty() && std::ranges::all_of(text, [](unsigned char letter) {
     return letter == '-' || (letter < 128 && std::isalnum(letter));
@@ -30,7 +30,7 @@ std::optional<LocalizationInfo> Parse(const std::string& text) {
   }
 }
 
-// Only https, also where the address leads on to.
+// Accepts only https, also after a redirection.
 Answer<HttpAnswer> Fetch(HttpClient& http, const std::string& url) {
   Answer<HttpAnswer> answer;
   http.Send({.Url = url, .OnlyHttps = true}, [answer](const HttpAnswer& got) { answer.Set(got); });

@@ -11,10 +11,10 @@
 
 namespace Skelder::Vorn {
 
-// The services' answer to the question for a table of texts.
+// The services' answer when the game asks for a table of texts.
 struct LocalizationInfo {
-  std::string url;       // of the table
-  std::string language;  // of the table, which may be another one than was asked for
+  std::string url;       // the table's address
+  std::string language;  // the table's language, which may differ from the requested one
   int64_t version = 0;
   std::map<std::string, std::string> metadata;
 
@@ -25,7 +25,7 @@ struct LocalizationInfo {
 };
 
 struct DownloadInfo {
-  std::string path;  // of the written file
+  std::string path;  // the path of the written file
   std::string language;
 };
 
@@ -61,8 +61,8 @@ public:
         _buildNumber(buildNumber) {}
 
   std::string GetLocalizationUrl(const std::string& language) const;
-  // `completion` is called once. `isWanted` decides about the table that the services offer; without it each
-  // one is fetched. The client has to live as long as the routine.
+  // `completion` is called once. `isWanted` decides whether the offered table is downloaded; without it,
+  // every table is. The client has to live as long as the routine.
   Routine DownloadLocalizationFile(std::string language, std::string folder, Completion completion,
                                    std::function<bool(const LocalizationInfo&)> isWanted);
 

@@ -7,11 +7,12 @@
 
 namespace Skelder {
 
-// What operators set for all players of the game.
+// Settings that operators make for all players of the game.
 class RemoteConfig {
 public:
   struct GameConfig {
-    std::string RegionOverride;  // where everybody looks for matches; empty for the player's own region
+    // The region in which all players look for matches; empty for each player's own region
+    std::string RegionOverride;
     static constexpr auto Fields = FieldList(Field("RegionOverride", &GameConfig::RegionOverride));
   };
 

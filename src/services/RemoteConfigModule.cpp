@@ -54,7 +54,7 @@ void RemoteConfig::Download() {
       parameters);
 }
 
-// Until the player agrees, nothing tells who it is that asks.
+// Without the player's consent, the request contains nothing that identifies the player.
 RemoteConfig::Parameters RemoteConfig::DescribeDevice() const {
   auto& device = _world.Service<DeviceInfoRetriever>();
   const auto& analytics = _world.Service<Analytics>();

@@ -12,9 +12,9 @@
 
 namespace Skelder::Vorn {
 
-// A JSON document that operators change for all players, without a new version of the game. Each part of the
-// game reads its own section of it. It is fetched at each start; until it is there, and when none comes, the
-// last one holds. One in each world.
+// A JSON document that operators can change for all players without a new version of the game. Each part of
+// the game reads its own section. The game downloads the document at each start; until then, or if that
+// fails, the last one stays in force. Each world has one.
 //
 // To download, it needs the world's SecureNetworking, DeviceInfoRetriever, GDPRHelper and Vorn::Analytics.
 class RemoteConfig {
@@ -28,21 +28,23 @@ public:
 
   RemoteConfig(World& world, PlatformLibraries& libraries, Preferences& preferences);
 
-  // After each download that brought a document, and before it one of the two others.
+  // DownloadFinished is raised after each successful download. Changed or ConfigUnchanged is raised before
+  // it.
   Signal<> DownloadFinished, Changed, ConfigUnchanged;
 
-  // At the start of the app. Asks the game's services unless there is another client.
+  // Called when the app starts. Without `client`, the game's services are asked.
   void Start(HTTPClientGet client = {});
-  // One at a time.
+  // Does nothing while another download runs.
   void Download();
-  // Forgets the document and downloads it anew, for parameters that have changed.
+  // Forgets the document and downloads it again, because the parameters have changed.
   void ForceUpdate();
   void OnApplicationPause(bool paused);
 
-  // Sent along with each request from now on, in place of those that the same owner has added before.
+  // Adds parameters to all further requests. They replace those that the same owner has added before.
   void AddCustomParameters(const std::string& owner, Parameters parameters);
 
-  // The section of that name laid over `missing`, which is the answer when there is none or it can't be read.
+  // The section of that name, with the values of `missing` where it has none. Returns `missing` if there is
+  // no such section or it can't be read.
   template <class T>
   T Get(const std::string& root, const T& missing = {}) {
     const auto known = _objectCache.find(root);
@@ -73,7 +75,7 @@ private:
   std::string _dataCached;
   std::map<std::string, std::any> _objectCache;
   bool _downloading = false, _downloadAgain = false;
-  double _downloadTime = 0;  // real seconds, at the last request
+  double _downloadTime = 0;  // when the last request was sent, in real seconds
   Lifetime _lifetime;
 };
 

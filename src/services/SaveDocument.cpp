@@ -9,7 +9,7 @@ namespace {
 
 constexpr int MostNesting = 100;
 
-// Which name "$12" refers to; none for a text that is a name itself.
+// The index in "$12", which refers to a name. Returns nothing if the text is a name itself.
 std::optional<int32_t> ReferredName(const std::string& text) {
   int32_t index = 0;
   const char* end = text.data() + text.size();
@@ -37,7 +37,7 @@ std::string ReadText(ByteReader& reader) {
   return {text.begin(), text.end()};
 }
 
-// Both ends of a document number the names in the order in which they first appear.
+// Writer and reader number the names in the order in which they first appear.
 class DocumentWriter {
 public:
   explicit DocumentWriter(ByteWriter& writer) : _writer(writer) {}
@@ -94,7 +94,7 @@ public:
   }
 
 private:
-  // The count of entries, each of which takes at least so many bytes.
+  // Reads the number of entries. Throws if there are fewer bytes left than the entries need at least.
   size_t Enter(size_t entryBytes) {
     if (++_depth > MostNesting) throw WireError("a save document is nested too deep");
     const int32_t count = _reader.Int32();
@@ -112,7 +112,7 @@ private:
     if (_known.insert(text).second) _keys.push_back(text);
     return text;
   }
-  // An unknown type is an entry without a value.
+  // Returns nothing for an unknown type: the entry then has no value.
   std::optional<SaveValue> ReadValue() {
     auto value = SaveValue::Instantiate(static_cast<SaveValueType>(_reader.Byte()));
     if (value) std::visit([this](auto& content) { Read(content); }, *value);

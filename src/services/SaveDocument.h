@@ -8,7 +8,7 @@
 
 #include "engine/Bytes.h"
 
-// A small tree of values with a compact byte form, in which each name is written once and then referred to.
+// A small tree of values with a compact binary form. Each name is written once, and later only referred to.
 namespace Skelder::Vorn {
 
 enum class SaveValueType : uint8_t { Invalid = 0, Object = 1, Array = 2, String = 3, Number = 4, Bool = 5 };
@@ -20,27 +20,27 @@ using SaveArray = std::vector<SaveValue>;
 struct SaveValue : std::variant<SaveObject, SaveArray, std::string, double, bool> {
   using variant::variant;
   SaveValueType GetSaveValueType() const { return static_cast<SaveValueType>(index() + 1); }
-  // An empty value; none for an unknown type.
+  // An empty value of this type, or nothing for an unknown type
   static std::optional<SaveValue> Instantiate(SaveValueType type);
 };
 
-// Throws std::invalid_argument when it can't be written so that it reads as the same: for a name of "$" and a
-// number, which is how names are referred to, and for values nested more than 100 deep. Reading throws
-// WireError for bytes that are no document.
+// Writing throws std::invalid_argument for a document that wouldn't read as the same: if a name is "$" and a
+// number, which is how names are referred to, or if values are nested more than 100 deep. Reading throws
+// WireError if the bytes are not a document.
 struct SaveDocument {
   SaveObject Root;
   int32_t Version = 0;
 
   void WriteBinary(ByteWriter& writer) const;
-  // Adds to what the root has already.
+  // Adds the entries to those that the root already has.
   void ReadBinary(ByteReader& reader);
 
   Bytes ToRawBytes() const;
-  // No bytes are an empty document.
+  // Returns an empty document if there are no bytes.
   static SaveDocument FromRawBytes(std::span<const uint8_t> bytes);
 };
 
-// A document in the stored configuration.
+// A document that belongs to the stored configuration.
 class SaveDocumentAsset {
 public:
   SaveDocument Document() const { return SaveDocument::FromRawBytes(_data); }

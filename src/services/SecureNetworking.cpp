@@ -7,7 +7,8 @@ namespace Skelder::Vorn {
 
 namespace {
 
-// The first one counts as long as it is the server's. The second one takes over when its key has to go.
+// The server uses the first certificate. The second one is for the day on which the first key has to be
+// replaced.
 constexpr std::array ServerCertificates = {"Certificates/vorn.cer", "Certificates/vorn_test_ca.cer"};
 constexpr const char* ClientCertificate = "Certificates/client.p12";
 
@@ -104,13 +105,13 @@ void SecureNetworking::GetResponse(HttpRequest request, Completion completion, R
 
   request.Identity = _clientCertificate;
   request.IdentityPassword = _passwords.ClientCertificate;
-  const auto refusal = std::make_shared<const char*>(nullptr);  // written before the answer comes
+  const auto refusal = std::make_shared<const char*>(nullptr);  // set before the answer arrives
   request.AcceptsServer = [refusal, expected = _certificates](const Certificate& shown) {
     *refusal = CustomCerticateValidator(shown, expected);
     return *refusal == nullptr;
   };
 
-  const double sent = _world.Time.RealSeconds();  // the app's own clock can jump
+  const double sent = _world.Time.RealSeconds();  // Use real seconds, because the app's own clock can jump.
   const auto answered = [=, this, url = request.Url, method = request.Method,
                          length = request.Body.size()](const HttpAnswer& answer) {
     const bool hasAnswer = answer.Status != 0;

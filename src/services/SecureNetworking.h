@@ -13,7 +13,8 @@
 
 namespace Skelder::Vorn {
 
-// Packaged with the game, and known to its services: it tells them that a game is asking, not whose.
+// Passwords that are packaged with the game and known to its services. They show that the request comes from
+// the game, but not from which player.
 struct ServicesPasswords {
   static constexpr const char* File = "Certificates/passwords.json";
   std::string ClientCertificate;
@@ -23,8 +24,8 @@ struct ServicesPasswords {
                                            Field("RemoteConfig", &ServicesPasswords::RemoteConfig));
 };
 
-// Requests to the game's services over HTTPS. They go only to a server that has the key of one of the
-// packaged certificates, and show the packaged certificate of the game. One in each world.
+// Requests to the game's services over HTTPS. The game accepts only a server with the key of one of the
+// packaged certificates, and shows its own packaged certificate. Each world has one.
 //
 // Needs the world's HttpClient and PlatformLibraries.
 class SecureNetworking {
@@ -34,11 +35,11 @@ public:
     int32_t StatusCode = 0;
     bool IsSuccess() const { return (StatusCode >= 200 && StatusCode <= 299) || StatusCode == 304; }
   };
-  // Called once for each request, on the main thread; with none when no answer came.
+  // Called once for each request, on the main thread. The response is missing if the server didn't answer.
   using Completion = std::function<void(const std::optional<Response>&)>;
   using QueryParameters = std::vector<std::pair<std::string, std::string>>;
 
-  // `servicesUrl` is where the game's services are; empty when it has none.
+  // `servicesUrl` is the address of the game's services, or empty if there are none.
   SecureNetworking(World& world, IContent& packaged, std::string servicesUrl = "");
 
   const std::string ServicesUrl;
@@ -52,11 +53,12 @@ public:
   static HttpRequest CreateRequest(std::string url, std::string path, const std::string& method,
                                    const std::string& login, const std::string& password,
                                    const std::string& body = "", const QueryParameters* parameters = nullptr);
-  // Each request is itself an event, except those that carry events: they would never end.
+  // Each request is reported as an event. Requests that carry events are not, because each would cause
+  // another one.
   enum class Reported { Yes, No };
   void GetResponse(HttpRequest request, Completion completion, Reported reported = Reported::Yes);
 
-  // The event that tells why a server is refused, or null for one that is accepted.
+  // The name of the event that says why a server is refused. Null if the server is accepted.
   static const char* CustomCerticateValidator(const Certificate& shown,
                                               const std::vector<Certificate>& expected);
 

@@ -11,7 +11,7 @@ namespace Skelder {
 struct SocialNetworkFile {
   struct User {
     std::string Id, Name;
-    std::string Token;  // what the user's device shows to others
+    std::string Token;  // the login that the user's device has
     std::vector<std::string> Friends;
     static constexpr auto Fields = FieldList(Field("Id", &User::Id), Field("Name", &User::Name),
                                              Field("Token", &User::Token), Field("Friends", &User::Friends));
@@ -19,14 +19,15 @@ struct SocialNetworkFile {
   std::vector<User> Users;
   static constexpr auto Fields = FieldList(Field("Users", &SocialNetworkFile::Users));
 
-  // Nobody without a path. Throws for a file that can't be read.
+  // Without a path, there are no users. Throws if the file can't be read.
   static SocialNetworkFile Read(const std::string& path);
   const User* Find(const std::string& id) const;
-  // None unless it is that user's token.
+  // Null if the token isn't this user's.
   const User* Check(const std::string& id, const std::string& token) const;
 };
 
-// The device's end of it. SKELDER_SOCIAL_NETWORK names the file, SKELDER_SOCIAL_USER who logs in here.
+// The social network on a development device. SKELDER_SOCIAL_NETWORK names the file, SKELDER_SOCIAL_USER the
+// user who logs in.
 class DevelopmentSocialNetwork final : public ISocialNetwork {
 public:
   DevelopmentSocialNetwork(Preferences& preferences, SocialNetworkFile network, std::string user)
@@ -44,7 +45,7 @@ public:
 private:
   const SocialNetworkFile::User* LoggedIn() const;
 
-  Preferences& _preferences;  // keeps the login
+  Preferences& _preferences;  // remembers the login
   const SocialNetworkFile _network;
   const std::string _user;
 };

@@ -14,7 +14,7 @@ struct SocialUser {
   bool IsFriend = false;
 };
 
-// A social network's own software on the device.
+// The software of a social network on the device.
 class ISocialNetwork {
 public:
   struct AccessToken {
@@ -27,16 +27,16 @@ public:
   virtual ~ISocialNetwork() = default;
 
   virtual bool IsLoggedIn() const = 0;
-  virtual AccessToken CurrentAccessToken() const = 0;  // empty while nobody is logged in
+  virtual AccessToken CurrentAccessToken() const = 0;  // empty if nobody is logged in
   virtual void LogIn(const std::vector<std::string>& permissions,
                      std::function<void(const std::optional<LoginResult>&)> done) = 0;
   virtual void LogOut() = 0;
-  // Asks the network's web interface; the answer is JSON.
+  // Sends a request to the network's web interface. The answer is JSON.
   virtual void Get(const std::string& query,
                    std::function<void(const std::string& error, const std::string& answer)> done) = 0;
 };
 
-// The user who is logged in on this device, or may be.
+// The user who is logged in on this device. There may be none.
 class FacebookLocalUser {
 public:
   explicit FacebookLocalUser(ISocialNetwork& network);
@@ -45,7 +45,7 @@ public:
   const std::string& Id() const { return _id; }
   const std::string& UserName() const { return _userName; }
   void Authenticate(std::function<void(bool success, const std::string& message)> done);
-  // Up to a thousand; after a failure the earlier ones stay.
+  // Loads up to a thousand friends. If that fails, the earlier ones stay.
   void LoadFriends(std::function<void(bool success)> done);
   const std::vector<SocialUser>& Friends() const { return _friends; }
 
@@ -61,8 +61,8 @@ private:
 class SocialPlatform {
 public:
   virtual ~SocialPlatform() = default;
-  virtual FacebookLocalUser* LocalUser() = 0;  // may be none
-  // The token proves to the backend who the user is.
+  virtual FacebookLocalUser* LocalUser() = 0;  // null if there is no user
+  // The token proves to the backend which user this is.
   virtual void RequestToken(std::function<void(const std::string&)> done) = 0;
 };
 
@@ -79,7 +79,7 @@ private:
   FacebookLocalUser _localUser;
 };
 
-// Only devices of another maker have it: here it has no user and an empty token.
+// Exists only on devices of another maker. Here it has no user and an empty token.
 class MetagameGameCenterSocialPlatform final : public SocialPlatform {
 public:
   FacebookLocalUser* LocalUser() override { return nullptr; }

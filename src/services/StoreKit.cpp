@@ -22,7 +22,8 @@ StoreKit::StoreKit(Vorn::Iap& iap, std::vector<std::string> skus, const std::str
   _events.push_back(iap.ConsumeEvent.Connect([](const Vorn::Iap::ProductEvent& event) {
     LogInfo(event.Success ? "ConsumeEventCallback success" : "ConsumeEventCallback error");
   }));
-  iap.Initialize(_skus, {{"playerId", publicId}});  // the products follow once the store has started
+  // Products are asked for as soon as the store has started.
+  iap.Initialize(_skus, {{"playerId", publicId}});
 }
 
 void StoreKit::FetchProductsData(std::function<void()> callback) {

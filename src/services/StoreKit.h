@@ -6,20 +6,21 @@
 
 namespace Skelder {
 
-// The game's store: everything in it is bought to be used up at once.
+// The game's store. All its products are used up as soon as they are bought.
 class StoreKit {
 public:
-  // Of one player, with that player's products.
+  // Sells these products to one player.
   StoreKit(Vorn::Iap& iap, std::vector<std::string> skus, const std::string& publicId);
 
-  // Replaces an earlier callback that still waits. A failed update calls it too.
+  // Replaces a callback that still waits. The callback is also called if the update fails.
   void FetchProductsData(std::function<void()> callback);
-  // By SKU; empty for what the store doesn't know.
+  // Prices by SKU. A price is empty if the store doesn't know the product.
   std::map<std::string, std::string> GetProductsPrices() const;
-  // The end is heard as a transaction.
+  // PurchaseEventHappened reports the result.
   void BuyItemAtLocation(const std::string& sku, const std::string& location) { _iap.Buy(sku, location); }
 
-  // Bought or not, after the store has been told that the product is used up.
+  // Raised for each finished purchase, also for a failed one. The store already knows that the product is
+  // used up.
   Signal<const Vorn::Iap::Transaction&> PurchaseEventHappened;
 
 private:

@@ -8,12 +8,12 @@
 
 namespace Skelder {
 
-// "1.4.12": two to four numbers, compared from the left. 2.0 is lower than 2.0.0.
+// "1.4.12": two to four numbers. The first number counts most. 2.0 is lower than 2.0.0.
 struct Version {
   std::vector<int32_t> Parts;
   auto operator<=>(const Version&) const = default;
 
-  // Throws std::invalid_argument.
+  // Throws std::invalid_argument if the text is not a version.
   static Version Parse(const std::string& text) {
     Version version;
     const char* at = text.data();

@@ -8,7 +8,7 @@
 namespace Skelder {
 
 const std::vector<std::string>* ArenaTestObstaclesGenerator::KindAt(int x, int z) const {
-  // The rarest first: where several would stand, only that one does.
+  // Rare kinds come first. If several kinds want the same place, the first one gets it.
   const struct {
     const std::vector<std::string>& Templates;
     float Grain, Above;

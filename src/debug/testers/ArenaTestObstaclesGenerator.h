@@ -8,10 +8,11 @@
 
 namespace Skelder {
 
-// Fills a test arena with trees, bushes and rocks, always the same ones.
+// Fills a test arena with trees, bushes and rocks. Their places are always the same.
 class ArenaTestObstaclesGenerator final : public Component {
 public:
-  std::vector<std::string> Trees, Bushes, Rocks;  // templates; a kind without any leaves its places free
+  // The names of templates. If a kind has none, its places stay free.
+  std::vector<std::string> Trees, Bushes, Rocks;
   static constexpr auto Fields = FieldList(Field("Trees", &ArenaTestObstaclesGenerator::Trees),
                                            Field("Bushes", &ArenaTestObstaclesGenerator::Bushes),
                                            Field("Rocks", &ArenaTestObstaclesGenerator::Rocks));

@@ -11,7 +11,7 @@ namespace {
 template <class Kind>
 using Counts = std::vector<std::pair<Kind, int32_t>>;
 
-// Kinds that aren't listed are not counted.
+// Kinds that are missing here are not counted.
 template <class Kind>
 void Count(Counts<Kind>& counts, Kind drawn) {
   for (auto& [kind, count] : counts) count += kind == drawn;

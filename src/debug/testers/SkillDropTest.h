@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// Draws from the SkillGameDrop beside it and logs how often each category and rarity came.
+// Draws skills from the SkillGameDrop of the same object, and logs how often each category and rarity came.
 class SkillDropTest final : public Component {
 public:
   int32_t NumIterations = 1000;

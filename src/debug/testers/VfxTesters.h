@@ -7,25 +7,26 @@
 #include "engine/view/Animator.h"
 #include "engine/view/ParticleSystem.h"
 
-// Show the effects of a weapon over and over, for those who make them. The game's own scenes don't use them.
+// These components show the effects of a weapon again and again, for artists. The game's own scenes don't use
+// them.
 namespace Skelder {
 
 // Shoots, waits and shoots again.
 class VFX_Gun_Tester final : public Component, public IFrameObserver {
 public:
-  std::string Projectile;  // the template of what flies, with a VFX_Projectile_Tester
+  std::string Projectile;  // the template of the projectile, which has a VFX_Projectile_Tester
   Ref<SceneObject> Nozzle;
-  Ref<Animator> Shooter;      // gets the parameter "Shooting" for as long as a shot takes
-  Ref<ParticleSystem> Birth;  // as a shot leaves
-  float ShootDelay = 0, CastDuration = 0.5f, LoopDuration = 1;  // seconds
-  bool Miss = false;                                            // for all that it shoots
+  Ref<Animator> Shooter;      // Its parameter "Shooting" is true for as long as a shot takes.
+  Ref<ParticleSystem> Birth;  // played when a shot leaves the weapon
+  float ShootDelay = 0, CastDuration = 0.5f, LoopDuration = 1;  // in seconds
+  bool Miss = false;                                            // whether all shots miss
   static constexpr auto Fields = FieldList(
       Field("Projectile", &VFX_Gun_Tester::Projectile), Field("Nozzle", &VFX_Gun_Tester::Nozzle),
       Field("Animator", &VFX_Gun_Tester::Shooter), Field("Birth", &VFX_Gun_Tester::Birth),
       Field("ShootDelay", &VFX_Gun_Tester::ShootDelay), Field("CastDuration", &VFX_Gun_Tester::CastDuration),
       Field("LoopDuration", &VFX_Gun_Tester::LoopDuration), Field("Miss", &VFX_Gun_Tester::Miss));
 
-  // May shoot once more in this round.
+  // Allows one more shot in this round.
   void Cast() { _hasShot = false; }
   void OnFrame() override;
 
@@ -37,7 +38,7 @@ private:
   void Shoot();
   void SetShooting(bool isShooting);
 
-  double _startTime = 0;  // game time
+  double _startTime = 0;  // in game time
   bool _hasShot = false;
 };
 
@@ -47,15 +48,15 @@ constexpr auto EnumTable(ProjectionType) {
       {{"Forward", ProjectionType::Forward}, {"Target", ProjectionType::Target}});
 }
 
-// Flies ahead or to its target and shows the effect of a hit or a miss there.
+// Flies straight ahead or to its target, and shows the effect of a hit or a miss there.
 class VFX_Projectile_Tester final : public Component, public IFrameObserver, public ITriggerObserver {
 public:
   ProjectionType ProjectionTime = ProjectionType::Forward;
   float Speed = 10;
-  float Duration = 1;      // seconds of a flight ahead
-  float DestroyDelay = 1;  // seconds after the hit
+  float Duration = 1;      // how long it flies straight ahead, in seconds
+  float DestroyDelay = 1;  // the seconds between the hit and the end of this object
   Ref<SceneObject> Target;
-  std::string Hit, Miss;  // templates; without a Hit it neither shows anything nor ends
+  std::string Hit, Miss;  // templates; without a Hit, the projectile shows nothing and never ends
   bool Misses = false;
   static constexpr auto Fields = FieldList(
       Field("ProjectionTime", &VFX_Projectile_Tester::ProjectionTime),
@@ -75,7 +76,7 @@ private:
   void FlyToTarget();
   void Arrive();
 
-  double _startTime = 0;  // game time
+  double _startTime = 0;  // in game time
   bool _hasHit = false;
 };
 

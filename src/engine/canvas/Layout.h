@@ -59,7 +59,7 @@ public:
 class SizeFitter final : public Component {
 public:
   bool Width = false, Height = false;
-  float MaxWidth = 0;  // for texts with line breaks; 0 means no limit
+  float MaxWidth = 0;  // the greatest width; text with line breaks wraps there; 0 means no limit
   Vec2 Extra;          // is added to the size
   bool LayOut();
   static constexpr auto Fields =

@@ -51,15 +51,15 @@ SceneObject* ModelRenderer::Joint(std::string_view name) const {
 }
 
 void ModelRenderer::Prepare(const Camera& camera) {
-  constexpr float TooSmallToTell = 1.f / 180;  // of the picture's height
+  constexpr float TooSmallToTell = 1.f / 180;  // as a share of the picture's height
   _isFar = _model && _model->Detail < TooSmallToTell * camera.HeightAt(GetObject().Position());
-  if (_placedFrame == GetWorld().Time.Frames) return;  // another camera has asked already
+  if (_placedFrame == GetWorld().Time.Frames) return;  // Another camera has already asked in this frame.
   _placedFrame = GetWorld().Time.Frames;
   Matrix4 root = Renderer::World();
   for (size_t i = 0; i < _joints.size(); i++) {
     SceneObject* joint = _joints[i].Get();
     if (!joint) continue;
-    // A joint that was hung elsewhere, as a weapon's are, is asked for its place in the world.
+    // A joint with another parent, such as the weapon's in a hand, is asked for its place in the world.
     int parent = _model->Parents[i];
     SceneObject* expected = parent < 0 ? &GetObject() : _joints[static_cast<size_t>(parent)].Get();
     if (joint->Parent() == expected) {
@@ -82,7 +82,7 @@ std::pair<Vec3, float> ModelRenderer::Ball() const {
   float radius = bounds.Radius() * std::max({scale.x, scale.y, scale.z});
   if (!first) return {GetObject().Position(), radius};
   if (_joints.size() == 1) return {first->ToWorld(bounds.Center - _model->Joints[0].At), radius};
-  return {first->Position(), radius * 1.6f};  // with room for outstretched limbs
+  return {first->Position(), radius * 1.6f};  // The radius includes room for outstretched limbs.
 }
 
 }  // namespace Skelder

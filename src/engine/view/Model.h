@@ -13,8 +13,9 @@ namespace Skelder {
 
 class IContent;
 
-// Models are text, modelled like clay: simple shapes, each on a joint, that flow into one another. All places
-// are measured from the model's origin in its rest pose, x to its right as it looks along z.
+// Models are text, modelled like clay: simple shapes, each on a joint, that flow into one another. All
+// positions are measured from the model's origin in its rest pose. The model looks along z, and x points to
+// its right.
 //
 //   {
 //     "Colors": {"Fur": "#f28c38", "Nose": "#3a2a2a"},
@@ -27,13 +28,13 @@ class IContent;
 //     ]
 //   }
 //
-// A part with "Mirror" is written for the right side and exists twice; its joints are named "Right..." and
-// "Left...".
+// A joint or shape with "Mirror" is written for the right side and exists twice. Its joints are named
+// "Right..." and "Left...".
 enum class ClayShape {
   Ball,  // Size: half of its width, height and depth
-  Limb,  // from At to To; Size: the radius at either end
+  Limb,  // from At to To; Size: the radii at both ends
   Box,   // Size: half of its width, height and depth; Round: the radius of its edges
-  Ring,  // lies flat; Size: its radius and its thickness
+  Ring,  // lies flat; Size: its radius and thickness
   Drum   // stands upright; Size: its radius and half its height; Round: the radius of its edges
 };
 constexpr auto EnumTable(ClayShape) {
@@ -46,9 +47,9 @@ constexpr auto EnumTable(ClayShape) {
 
 enum class ClayUse {
   Add,
-  Cut,    // takes away from what stands before it
-  Paint,  // only colours what stands before it
-  Apart   // keeps its own edge: eyes, claws, buckles
+  Cut,    // removes its shape from the shapes before it
+  Paint,  // only colours the shapes before it
+  Apart   // keeps a sharp edge, as eyes, claws and buckles do
 };
 constexpr auto EnumTable(ClayUse) {
   return EnumNames<ClayUse>(
@@ -61,11 +62,11 @@ struct ClayPiece {
   ClayUse Use = ClayUse::Add;
   Vec3 At, To;
   std::vector<float> Size;
-  Vec3 Turn;  // degrees
+  Vec3 Turn;  // in degrees
   float Round = 0.02f;
-  float Blend = 0.06f;  // how far it flows into its neighbours; of paint, how soft its edge is
+  float Blend = 0.06f;  // how far the shape flows into its neighbours; for Paint, how soft its edge is
   std::string Color;
-  float Gloss = 0.1f;  // 0 is felt, 1 is a wet eye
+  float Gloss = 0.1f;  // from 0 for felt to 1 for a wet eye
   bool Mirror = false;
   static constexpr auto Fields = FieldList(
       Field("Joint", &ClayPiece::Joint), Field("Shape", &ClayPiece::Shape), Field("Use", &ClayPiece::Use),
@@ -91,7 +92,7 @@ struct ModelFile {
   std::vector<ClayPiece> Shapes;
   float Detail = 0.04f;  // the size of its triangles
   float ClipScale =
-      1;  // of the distances in clips, for a model that is smaller than those they were made for
+      1;  // scales the movements of clips, for a model that is smaller than the one they were made for
   std::string Material = "Character";
   static constexpr auto Fields =
       FieldList(Field("Colors", &ModelFile::Colors), Field("Joints", &ModelFile::Joints),
@@ -101,20 +102,20 @@ struct ModelFile {
 
 struct Model : ModelShapes {
   std::string Name;
-  std::vector<ModelJoint> Joints;  // parents first
-  std::vector<int> Parents;        // by index, -1 for a root
+  std::vector<ModelJoint> Joints;  // parents before their children
+  std::vector<int> Parents;        // an index for each joint, -1 for a root
   float Detail = 0;                // the size of the triangles in Shape
   std::string Material;
   float ClipScale = 1;
-  int JointIndex(std::string_view name) const;  // -1 when there is none
-  Vec3 RestOf(size_t joint) const;              // where it stands at rest, from its parent
+  int JointIndex(std::string_view name) const;  // -1 if there is no such joint
+  Vec3 RestOf(size_t joint) const;              // the joint's position at rest, measured from its parent
 };
 using ModelRef = std::shared_ptr<const Model>;
 
 // Sculpts the shapes unless they are given. Throws ContentError when joints or colours don't fit together.
 ModelRef MakeModel(const ModelFile& file, const std::string& name, ModelShapes shapes = {});
 
-// "models/<name>.json", made when first asked for.
+// Loads "models/<name>.json" when it is first asked for.
 class ModelLibrary {
 public:
   explicit ModelLibrary(IContent& content) : _content(content) {}
@@ -128,12 +129,12 @@ private:
 // Shows a model. Its joints become objects below this one, which clips and code move.
 class ModelRenderer final : public Renderer {
 public:
-  std::string ModelName;  // for templates
+  std::string ModelName;  // set by templates
   static constexpr auto Fields = FieldListWith(Renderer::Fields, Field("Model", &ModelRenderer::ModelName));
 
   void SetModel(ModelRef model);
   const ModelRef& GetModel() const { return _model; }
-  // Null when the model has no such joint.
+  // Null if the model has no such joint.
   SceneObject* Joint(std::string_view name) const;
   const std::vector<Ref<SceneObject>>& JointObjects() const { return _joints; }
 
@@ -151,14 +152,14 @@ protected:
 private:
   ModelRef _model;
   std::vector<Ref<SceneObject>> _joints;
-  std::vector<Matrix4> _world;           // of the joints
-  std::vector<Matrix4> _places;          // the same, from their rest
-  std::optional<uint64_t> _placedFrame;  // in which they were measured
-  bool _isFar = false;                   // for the camera that draws
+  std::vector<Matrix4> _world;           // the joints' places in the world
+  std::vector<Matrix4> _places;          // the same, relative to the joints' rest pose
+  std::optional<uint64_t> _placedFrame;  // the frame in which the joints' places were computed
+  bool _isFar = false;                   // seen from the camera that draws at the moment
 };
 
-// Shows the model of another renderer once more, coarsely and with a surface of its own: what is to be seen
-// of it through walls.
+// Draws the model of another renderer once more, coarsely and with its own material. Shows an animal through
+// walls.
 class ModelEcho final : public Renderer {
 public:
   ModelEcho() { CastsShadow = false; }
