@@ -58,7 +58,7 @@ const char* NameOf(MatchState state) {
   return names[static_cast<size_t>(state)];
 }
 
-// Lists of entries have no separator at either end.
+// Joins the texts of the entries, with separators only between them.
 template <class List, class Text>
 std::string Joined(const List& list, Text textOf) {
   std::string all;
@@ -147,13 +147,14 @@ double Analytics::SecondsSince(double realSeconds) const {
   return _game.Time.RealSeconds() - realSeconds;
 }
 
-// Composite texts
+// Texts that are put together from several values
 
 std::string Analytics::ItemsList(const std::vector<std::string>& itemKeys) const {
   const MetagameItemCache& items = *Caches().ItemCache;
   std::vector<std::string> owned = itemKeys;
   std::erase_if(owned,
-                [&](const std::string& key) { return !items.HasItem(key); });  // empty slots of a loadout
+                // Leave out the empty slots of a loadout.
+                [&](const std::string& key) { return !items.HasItem(key); });
   return Joined(owned, [&](const std::string& key) {
     const MetagameItem& item = items.GetItem(key);
     return key + ":" + std::to_string(item.Level) + ":" + std::to_string(item.Amount);
@@ -349,7 +350,8 @@ void Analytics::OpenChest(const MetagameChestContent& content, int32_t league, i
     const EventParameters parameters{
         {"chestName", ChestName(content.ChestType)},
         {"league", league},
-        {"numberOfFullSlots", Caches().ChestCache->SlotsWithChests() + 1},  // the slot is empty by now
+        // The chest has already left its slot, so count it too.
+        {"numberOfFullSlots", Caches().ChestCache->SlotsWithChests() + 1},
         {"timeWaited", _config->ChestConfig.GetTotalSecondsToOpen(content.ChestType) - secondsLeft},
         {"unlockedAssets", AssetList(content.NewCharacters, content.NewItems)},
         {"acquiredAssets", AssetList(TypesOf(content.Rewards, RewardCategory::Character),

@@ -11,16 +11,17 @@ namespace Skelder {
 
 class World;
 
-// Reports what players do as analytics events, each with what it needs of the player's state. Names and keys
-// are read by others: docs/events.md lists them.
+// Reports what players do as analytics events, with everything about the player's state that belongs to them.
+// Other programs read the names and keys; docs/events.md lists them.
 //
-// Lives as long as the game. An event that can't be put together is logged, and the game goes on. Needs the
-// world's Vorn::Analytics, PlayerPreferences and AppDateTime.
+// Lives as long as the game. If an event can't be put together, that is logged, and the game goes on. Needs
+// the world's Vorn::Analytics, PlayerPreferences and AppDateTime.
 class Analytics final : public IAnalytics {
 public:
   explicit Analytics(World& game);
 
-  // Until the player is forgotten, events tell of this one, whose counters are kept on the device.
+  // Further events describe this player, until the player is forgotten. The player's counters are kept on the
+  // device.
   void SetPlayer(const MetagameCacheCollection& caches,
                  std::shared_ptr<const MetagameConfigCollection> config);
   void ForgetPlayer();
@@ -88,15 +89,15 @@ public:
 
 private:
   void Send(const char* event, const EventParameters& parameters = {});
-  // For what can fail: reads of the player's state.
+  // Use this for everything that can fail, such as reading the player's state.
   template <class Describe>
   void SendDescribed(const char* event, Describe describe);
 
-  // Throw while no player is loaded.
+  // These throw while no player is loaded.
   const MetagameCacheCollection& Caches() const;
   PersistentDictionary& Counters();
 
-  // The selected character, also with its trophies, also with the player's league
+  // The selected character, without and with its trophies, and with the player's league
   EventParameters Character() const;
   EventParameters CharacterAndTrophies() const;
   EventParameters Fighter() const;
@@ -107,7 +108,7 @@ private:
 
   World& _game;
   const double _started;
-  std::optional<double> _foregroundSince, _loadingSince;  // real seconds
+  std::optional<double> _foregroundSince, _loadingSince;  // in real seconds
   bool _firstLoading = true;
   std::optional<MetagameCacheCollection> _caches;
   std::shared_ptr<const MetagameConfigCollection> _config;

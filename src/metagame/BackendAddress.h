@@ -5,13 +5,13 @@
 
 namespace Skelder {
 
-// Where the players' backend is: on this machine unless SKELDER_BACKEND names another host, and
-// SKELDER_CONFIG_URL another place for its game configurations. Beside it are the services, which tell the
-// game's settings and texts, unless SKELDER_SERVICES_URL names another place.
+// Where the players' backend is. By default, that is this machine; SKELDER_BACKEND names another host, and
+// SKELDER_CONFIG_URL another address for the game configurations. The services with settings and texts run on
+// the same host, unless SKELDER_SERVICES_URL names another address.
 struct BackendAddress {
-  std::string Host = "localhost";  // also names the account stored for it
+  std::string Host = "localhost";  // The account that is stored on the device belongs to this host.
   int Port = 3051;
-  std::string ConfigUrl;  // ends in a slash; its root tells the time
+  std::string ConfigUrl;  // ends in a slash; the root of this address returns the time
   std::string ServicesUrl;
 
   static BackendAddress FromEnvironment() {

@@ -7,11 +7,11 @@
 #include "metagame/Routes.h"
 #include "protocol/default_args.pb.h"
 
-// Typed requests and pushes: the route says which messages go with it and how its answer is judged. For .cpp
-// files that include those messages.
+// Typed requests and pushes. The route determines the types of the messages and how the answer is judged.
+// Only .cpp files that include those messages should include this header.
 namespace Skelder {
 
-// The code for which an answer counts as a failure, or none.
+// The error code if the answer counts as a failure, or nothing if it is a success.
 template <class Request, class Answer>
 std::optional<std::string> RefusalCode(const MetagameRoute<Request, Answer>& route, const Answer& answer) {
   if constexpr (requires { answer.code(); }) {
@@ -23,7 +23,7 @@ std::optional<std::string> RefusalCode(const MetagameRoute<Request, Answer>& rou
   return std::nullopt;
 }
 
-// success(const Answer&) and failure(const QuentaError&) may be empty.
+// `success` and `failure` may be empty.
 template <class Request, class Answer>
 QuentaClient::AnswerCallback Reading(const MetagameRoute<Request, Answer>& route,
                                      std::function<void(const Answer&)> success,
@@ -40,7 +40,7 @@ QuentaClient::AnswerCallback Reading(const MetagameRoute<Request, Answer>& route
   };
 }
 
-// In its place in the queue, or beside it, as the route has it.
+// Sends the request through the queue or beside it, as the route demands.
 template <class Request, class Answer>
 void Ask(MetagameClientQueue& queue, const MetagameRoute<Request, Answer>& route,
          const std::type_identity_t<Request>& request,
@@ -49,7 +49,7 @@ void Ask(MetagameClientQueue& queue, const MetagameRoute<Request, Answer>& route
   queue.Request(route, request.SerializeAsString(), Reading(route, std::move(success), failure), failure);
 }
 
-// At once, past the queue.
+// Sends the request at once, without the queue.
 template <class Request, class Answer>
 void Ask(IMetagameClient& client, const MetagameRoute<Request, Answer>& route,
          const std::type_identity_t<Request>& request,
@@ -59,13 +59,13 @@ void Ask(IMetagameClient& client, const MetagameRoute<Request, Answer>& route,
                  Reading(route, std::move(success), failure), failure);
 }
 
-// The request of the many routes that take one text or none.
+// The message of all the routes that take one text or nothing.
 inline protos::DefaultArgs Parameter(const std::string& text = "") {
   protos::DefaultArgs args;
   args.set_parameter(text);
   return args;
 }
-// For a success that has nothing to read in the answer.
+// Use this where a success needs nothing from the answer.
 inline auto Then(Done success) {
   return [success = std::move(success)](const auto&) {
     if (success) success();
@@ -77,7 +77,7 @@ inline QuentaClient::ErrorCallback WithCode(CodeCallback failure) {
   };
 }
 
-// Pushes that can't be read are logged and dropped.
+// Pushes that can't be read are logged and ignored.
 template <class Message>
 [[nodiscard]] Connection Listen(IMetagamePushClient& client, const PushRoute<Message>& route,
                                 std::type_identity_t<std::function<void(const Message&)>> callback) {

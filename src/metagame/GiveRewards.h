@@ -8,15 +8,15 @@
 
 namespace Skelder {
 
-// Rewards that the player owns already, and which of them are new.
+// Rewards that already belong to the player, and which of them are new.
 struct EarnedRewards {
   Skelder::Rewards Rewards;
   std::vector<std::string> NewCharacters, NewItems;
 };
 
-// Gives the player everything that was bought, won, claimed or found in a chest, and takes the price of what
-// was bought. Only the device's copy changes: the backend does the same with the request that led here.
-// Chests among the rewards are left to whoever opens them.
+// Gives the player everything that was bought, won, claimed or found in a chest, and subtracts the price of a
+// purchase. This changes only the device's copy: the backend does the same when it handles the request.
+// Chests among the rewards are not opened here.
 EarnedRewards GiveRewards(MetagameClientQueue& queue, const MetagameCacheCollection& caches, Rewards rewards,
                           const ShopCurrency& price = {});
 

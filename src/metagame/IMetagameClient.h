@@ -7,11 +7,11 @@
 #include "engine/Signal.h"
 #include "engine/rpc/QuentaClient.h"
 
-// The backend as the game's clients see it; MetagameClient is the real one, LocalMetagameClient the first
-// run's. Whoever asks or listens uses the typed calls of metagame/Calls.h.
+// The game's connection to the backend. MetagameClient is the real one; LocalMetagameClient replaces it
+// during a player's first run. Use the typed calls of metagame/Calls.h to send requests and to listen.
 namespace Skelder {
 
-// How a request for the player ends. Whoever asks may leave each of them out.
+// Callbacks for the result of a request. Each of them may be empty.
 using Done = std::function<void()>;
 using CodeCallback = std::function<void(const std::string& code)>;
 
@@ -20,7 +20,7 @@ public:
   using PushCallback = QuentaClient::PushCallback;
   virtual ~IMetagamePushClient() = default;
   [[nodiscard]] virtual Connection Subscribe(const std::string& route, PushCallback callback) = 0;
-  // Drops every subscription of the route.
+  // Removes all subscriptions of the route.
   virtual void Unsubscribe(const std::string& route) = 0;
 };
 
@@ -31,26 +31,27 @@ public:
   using StateCallback = std::function<void(IMetagameClient&)>;
 
   StateCallback ConnectedCallback;
-  StateCallback FailureCallback;  // the connection could not be made
+  StateCallback FailureCallback;  // Called when the connection could not be made.
   StateCallback ReconnectedCallback;
-  StateCallback DisconnectedCallback;  // a reconnection follows by itself
+  // Called when the connection was lost. The client then connects again by itself.
+  StateCallback DisconnectedCallback;
   StateCallback KickedCallback;
   StateCallback UpdateCallback;
   StateCallback MaintenanceCallback;
   void ClearCallbacks();
 
   virtual bool IsConnected() const = 0;
-  // Tells one connection from the next.
+  // Changes with each new connection.
   virtual int ConnectionNumber() const = 0;
   virtual void Connect() = 0;
   virtual void Reconnect() = 0;
-  // Nothing more is heard of the connection.
+  // Closes the connection without calling any callback.
   virtual void Disconnect() = 0;
-  // As if the connection had been lost.
+  // Closes the connection as if it had been lost.
   virtual void ForceDisconnect() = 0;
   virtual void Dispose() = 0;
   virtual void HealthCheck(std::function<void()> success, ErrorCallback failure) = 0;
-  // Ends in one of the two, unless the backend asks for an update or is under maintenance.
+  // Calls one of the two callbacks, unless the backend demands an update of the game or is under maintenance.
   virtual void Request(const std::string& route, std::string payload, AnswerCallback answered,
                        ErrorCallback failed) = 0;
 };

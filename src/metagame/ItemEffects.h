@@ -9,7 +9,7 @@ namespace Skelder {
 
 class MetagameItemConfig;
 
-// An item's effects, as the match wants them.
+// An item's effects, in the form that the match expects.
 std::vector<ItemEffect> EffectsOf(const MetagameItemConfig& config, const std::string& itemKey);
 
 }  // namespace Skelder

@@ -15,15 +15,15 @@ constexpr auto EnumTable(LeagueType) {
       {{"None", None}, {"Jungle", Jungle}, {"Polar", Polar}, {"Savannah", Savannah}});
 }
 
-// How the trophy road draws the leagues of one landscape: pictures by name and colours. A file in
-// content/leagues/.
+// How the trophy road draws the leagues of one landscape: colours, and the names of pictures. Each is a file
+// in content/leagues/.
 struct LeagueTrophyRoadInfo {
   static constexpr std::string_view Folder = "leagues";
   std::string LeagueTitleSprite, LeagueBaseSprite, LeaguePlatformSprite;
   std::string LeaguePlatformOverlaySprite, LeaguePlatformOverlay2Sprite;  // may be empty
   std::string LeagueDecorationTop, LeagueDecorationBottom;
   std::vector<std::string> LeagueRewardDecorations, LeagueDecorations,
-      LeagueTopDecorations;  // picked at random
+      LeagueTopDecorations;  // One of them is picked at random.
   Color BackgroundColor, BackgroundBorderColor, ProgressBarColor, ProgressBarShadowColor;
   Color ItemBackgroundColor, TextColor, HeaderColor;
 
@@ -48,8 +48,8 @@ struct LeagueTrophyRoadInfo {
 };
 
 struct LeagueObject {
-  std::string Name;    // text key
-  std::string Sprite;  // the badge
+  std::string Name;    // the key of its text
+  std::string Sprite;  // the picture of its badge
   std::string Index;
   LeagueType Type = LeagueType::None;
   Asset<LeagueTrophyRoadInfo> TrophyRoadInfo;
@@ -60,8 +60,8 @@ struct LeagueObject {
 };
 
 struct LeaguesConfigObject {
-  std::vector<LeagueObject> LeagueConfigObject;  // by league number
-  // Null for a league that isn't there.
+  std::vector<LeagueObject> LeagueConfigObject;  // the index is the league's number
+  // Null for an unknown league
   const LeagueObject* GetLeagueObject(int32_t index) const {
     bool known = index >= 0 && static_cast<size_t>(index) < LeagueConfigObject.size();
     return known ? &LeagueConfigObject[static_cast<size_t>(index)] : nullptr;

@@ -28,7 +28,7 @@ constexpr double AnswerSeconds = 0.1;
 constexpr int MatchChestSlots = 4;
 constexpr int32_t ChestGoldMin = 285, ChestGoldEnd = 315;
 constexpr int32_t UpgradeCost = 360;
-constexpr uint32_t FirstLeague = 1;  // which the first run's trophies never leave
+constexpr uint32_t FirstLeague = 1;  // The trophies of the first run never suffice for another league.
 
 template <class Answer>
 Answer Ok() {
@@ -167,8 +167,8 @@ LocalMetagameClient::LocalMetagameClient(World& world, Player& player, DeviceInf
 }
 LocalMetagameClient::~LocalMetagameClient() = default;
 
-// From the next start on the player is online. One save writes both: a game that ended between two would
-// neither go on with the first run nor hand it over.
+// From the next start on, the player is online. Save both values at once: if the game ended between two
+// saves, the first run could neither go on nor be handed over.
 void LocalMetagameClient::HandOver() {
   _record.Write(_player.Store(), _player.LocalPlayerKey());
   _player.Save(AccountMarkers::ToHandOver, _record.Id);

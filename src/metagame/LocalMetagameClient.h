@@ -11,8 +11,9 @@
 
 namespace Skelder {
 
-// The backend of the first run, on the device: before there is an account, the few routes that the run needs
-// are answered here, and the progress is kept in the preferences until the next login hands it over.
+// Replaces the backend during the first run, while there is no account yet. It answers the few routes that
+// the first run needs. The progress is kept in the preferences until the next login hands it over to the
+// backend.
 class LocalMetagameClient final : public IMetagameClient {
 public:
   LocalMetagameClient(World& world, Player& player, DeviceInfoRetriever& device);

@@ -34,7 +34,7 @@ std::string MatchmakingClient::RegionOf(World& world) {
 }
 
 void MatchmakingClient::FindMatch(const std::string& gameMode, Success success, CodeCallback failure) {
-  // Whichever comes first ends the search: the match, a refusal, or its time.
+  // A search ends when a match is found, when it is refused, or when its time is over.
   struct Search {
     Connection Match;
     bool IsOver = false;
@@ -47,7 +47,7 @@ void MatchmakingClient::FindMatch(const std::string& gameMode, Success success, 
   const auto fail = [search, failure = std::move(failure)](const std::string& code) {
     if (search->End() && failure) failure(code);
   };
-  // The match may be found before the backend's answer is here.
+  // The match may be found before the backend has answered the request.
   search->Match = _onFindMatch.Connect([this, search, fail, success = std::move(success)](const auto& match) {
     if (match.code() != QuentaCodes::OK) return fail(match.code());
     NetworkClient client;

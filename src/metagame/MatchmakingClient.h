@@ -18,8 +18,8 @@ class FindMatchAnswer;
 
 namespace Skelder {
 
-// Finds a match on a server, and opens the connection to it: for one matchmaking screen. The match itself is
-// the caller's to build; until then the connection only stands.
+// Finds a match on a server and connects to it. Each matchmaking screen has one. The caller creates the match
+// itself and then uses the connection.
 class MatchmakingClient {
 public:
   using NetworkClient = std::shared_ptr<GameNetworkClientRemote>;
@@ -29,15 +29,15 @@ public:
   MatchmakingClient(World& world, MetagameClientQueue& queue, std::shared_ptr<MetagamePlayerCache> player,
                     IMetagamePushClient& client);
 
-  // Where matches are looked for: in the region that operators force on all players, or else the player's
-  // own.
+  // The region in which matches are searched: the one that operators force on all players, or else the
+  // player's own.
   static std::string RegionOf(World& world);
 
-  // Ends in one of the two within 20 s of the backend's answer, unless the backend asks for an update or is
-  // under maintenance. `gameMode` is a GameModeString.
+  // Calls one of the two callbacks within 20 s after the backend's answer, unless the backend demands an
+  // update of the game or is under maintenance. `gameMode` is a GameModeString.
   void FindMatch(const std::string& gameMode, Success success, CodeCallback failure);
 
-  // Throws std::invalid_argument for an address that is none.
+  // Throws std::invalid_argument if the match's address is wrong.
   NetworkClient GetNetworkClient(const protos::FindMatchAnswer& match);
   NetworkClient GetNetworkClient(const MatchInfo& match) {
     return GetNetworkClient(match.MatchId, match.Address);

@@ -6,8 +6,8 @@
 
 namespace Skelder {
 
-// The last known state of one area, as the backend sent it and as the player has changed it since. Caches
-// live as long as the app's run and are refilled in place.
+// The last known state of one area: what the backend has sent, with the changes that the player has made
+// since. Caches live as long as the app runs, and each reload refills the same ones.
 template <class TSelf, class TProto>
 class MetagameCache {
 public:
@@ -17,8 +17,8 @@ public:
 
   virtual void UpdateCache(const TProto& data) = 0;
 
-  // `callback` hears of every change for as long as the connection is kept; unless `addOnly`, it is called at
-  // once too.
+  // Calls `callback` on each change for as long as the connection is kept. Unless `addOnly` is true, it also
+  // calls it at once.
   [[nodiscard]] Connection AddCacheObserverCallback(std::function<void(TSelf&)> callback,
                                                     bool addOnly = true) {
     if (!addOnly) callback(Self());

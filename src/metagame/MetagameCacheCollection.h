@@ -12,7 +12,7 @@
 
 namespace Skelder {
 
-// The seven caches: every copy leads to the same ones, and keeps what they refer to alive.
+// The seven caches. All copies share them and keep alive what the caches refer to.
 struct MetagameCacheCollection {
   std::shared_ptr<MetagamePlayerCache> PlayerCache;
   std::shared_ptr<MetagameInventoryCache> InventoryCache;

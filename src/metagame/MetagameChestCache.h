@@ -15,9 +15,10 @@ class DataPlayerChests;
 
 namespace Skelder {
 
-// One slot: empty, or a chest that is locked, unlocking or unlocked, as the clock has it.
+// One slot for a chest. It is empty, or its chest is locked, unlocking or unlocked, which depends on the
+// clock.
 struct MetagameChest {
-  int32_t Id = 0;  // its place in the list
+  int32_t Id = 0;  // the slot's index in the list
   std::string Type;
   int32_t League = 0;
   int64_t UnlockTimestamp = 0;  // 0 until the unlocking starts
@@ -29,7 +30,8 @@ struct MetagameChest {
   bool IsLocked() const { return !IsNull() && UnlockTimestamp == 0; }
   bool IsUnlocking() const { return !IsNull() && UnlockTimestamp > 0 && Clock->Now() < UnlockTimestamp; }
   bool IsUnlocked() const { return !IsNull() && UnlockTimestamp > 0 && Clock->Now() >= UnlockTimestamp; }
-  int64_t GetRemainingTime() const;  // in seconds; a locked chest's whole time
+  // The seconds until the chest is unlocked. For a locked chest, this is its whole time.
+  int64_t GetRemainingTime() const;
 };
 
 class MetagameChestCache final : public MetagameCache<MetagameChestCache, protos::DataPlayerChests> {
@@ -41,22 +43,23 @@ public:
   void UpdateCache(const protos::DataPlayerChests& data) override;
   void WriteTo(protos::DataPlayerChests& data) const;
 
-  std::vector<MetagameChest> MatchChests;  // as many slots as the backend sends
+  std::vector<MetagameChest> MatchChests;  // The backend determines the number of slots.
   std::vector<MetagameChest> ShopChests;
 
-  // A slot that doesn't exist is like an empty one.
+  // A slot that doesn't exist counts as empty.
   bool CanUnlockMatchChest(int32_t chestId) const;
   int32_t GetGemsPriceForChest(int32_t chestId) const;
   bool CanOpenMatchChest(int32_t chestId) const;
   int32_t SlotsWithChests() const;
   bool HasChestToOpen() const;
   bool HasChestToUnlock() const;
-  std::optional<int64_t> HasUnlockingChest() const;  // its remaining seconds
+  // The remaining seconds of the chest that is unlocking, if there is one.
+  std::optional<int64_t> HasUnlockingChest() const;
 
   void UnlockMatchChest(int32_t chestId);
   void OpenMatchChest(int32_t chestId);
-  // Into the first empty slot; without one the chest is lost. Tells nobody: the screens look when they are
-  // shown.
+  // Puts a chest into the first empty slot. If there is none, the chest is lost. Observers are not called,
+  // because screens look at the slots when they open.
   void AddMatchChest(const std::string& chestType, int32_t league);
 
 private:

@@ -4,7 +4,7 @@
 
 namespace Skelder {
 
-// The contents of an opened chest, which the player owns by now.
+// The contents of an opened chest, which already belong to the player.
 struct MetagameChestContent : EarnedRewards {
   std::string ChestType;
 };
@@ -16,13 +16,13 @@ public:
   MetagameChestClient(MetagameClientQueue& queue, const MetagameCacheCollection& caches)
       : _queue(queue), _caches(caches) {}
 
-  // One chest at a time.
+  // Only one chest can be unlocking at a time.
   void UnlockMatchChest(int32_t chestId, Done success = {}, CodeCallback failure = {}) const;
-  // `gemCost` is what the time left costs, 0 once it is over. A refusal drops the connection: the reload
-  // brings chest and gems back.
+  // `gemCost` is the price for the remaining time, or 0 if the time is over. If the backend refuses, the
+  // connection is dropped, and the reload restores chest and gems.
   void OpenMatchChest(int32_t chestId, const std::string& chestType, int32_t gemCost, Opened success = {},
                       CodeCallback failure = {}) const;
-  // The first of those that were bought.
+  // Opens the oldest bought chest of this type.
   void OpenShopChest(const std::string& chestType, Opened success = {}, CodeCallback failure = {}) const;
 
 private:

@@ -48,7 +48,7 @@ void MetagameClient::Dispose() {
   _client.reset();
 }
 
-// A callback may replace or clear itself, and end this client.
+// Copy the callback first: it may replace or clear itself, or destroy this client.
 void MetagameClient::Call(const StateCallback& callback) {
   if (auto call = callback) Guarded([&] { call(*this); });
 }
@@ -81,7 +81,7 @@ void MetagameClient::OnNetWorkState(Operation operation, QuentaNetWorkState stat
 void MetagameClient::HealthCheck(std::function<void()> success, ErrorCallback failure) {
   auto answered = [success = std::move(success)](std::string_view) {
     if (success) success();
-    return true;  // whatever it says: the backend is there
+    return true;  // Any answer shows that the backend can be reached.
   };
   Request(std::string(Routes::HealthCheck.Name), "", HealthCheckSeconds, std::move(answered),
           std::move(failure));
@@ -100,7 +100,7 @@ void MetagameClient::OnError(const QuentaError& error, const ErrorCallback& fail
     if (failed) failed(error);
     return;
   }
-  if (!IsConnected()) return;  // another request was told the same
+  if (!IsConnected()) return;  // The answer to another request has already led to this.
   Disconnect();
   Call(needsUpdate ? UpdateCallback : MaintenanceCallback);
 }

@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// The one connection to the backend. A lost connection is made anew once, by itself.
+// The game's only connection to the backend. After a loss, the client connects again once by itself.
 class MetagameClient final : public IMetagameClient {
 public:
   MetagameClient(std::string host, int port, std::unique_ptr<QuentaClient> client)
@@ -40,7 +40,7 @@ private:
 
   const std::string _host;
   const int _port;
-  std::unique_ptr<QuentaClient> _client;  // none once disposed
+  std::unique_ptr<QuentaClient> _client;  // null after Dispose
   Connection _networkState;
   Lifetime _lifetime;
 };

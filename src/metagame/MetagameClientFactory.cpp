@@ -28,7 +28,7 @@ MetagameClientFactory::MetagameClientFactory(World& game, IMetagameClient& clien
                                                              Caches.FriendsCache)),
       _saleReports(std::make_unique<SaleReports>(game, Queue, Caches, *_shopClient)) {
   game.Service<Vorn::PlayerProfile>().SetPlayerId(Caches.PlayerCache->PublicId());
-  Queue.ResumeRequests();  // the caches are filled
+  Queue.ResumeRequests();  // The caches are filled now.
 }
 
 std::unique_ptr<MetagameSyncClient> MetagameClientFactory::GetMetagameSyncClient() const {

@@ -11,10 +11,11 @@
 
 namespace Skelder {
 
-// Makes the clients of the player's state over the one queue and the same caches. A new one each time, but
-// for two that last as long as the run: the friends' client listens to pushes, the shop's to the store.
+// Makes the clients that change the player's state. They all use the same queue and the same caches. Each
+// call makes a new client, with two exceptions that live as long as the run: the friends' client listens to
+// pushes, and the shop's client listens to the store.
 //
-// Needs the world's PlayerPreferencesVolatile, and what AddDeviceServices adds.
+// Needs the world's PlayerPreferencesVolatile, and everything that AddDeviceServices adds.
 class MetagameClientFactory {
 public:
   MetagameClientFactory(World& game, IMetagameClient& client, MetagameClientQueue& queue,
@@ -34,7 +35,7 @@ public:
   MetagameShopClient& GetMetagameShopClient() const { return *_shopClient; }
   MetagameRankingClient GetRankingClient() const { return MetagameRankingClient(Queue); }
   MetagameTrophyRoadClient GetTrophyRoadClient() const { return MetagameTrophyRoadClient(Queue); }
-  // For one matchmaking screen: it hears pushes for as long as it lives.
+  // Made for one matchmaking screen, because it listens to pushes for as long as it lives.
   std::unique_ptr<MatchmakingClient> GetMatchmakingClient() const {
     return std::make_unique<MatchmakingClient>(Game, Queue, Caches.PlayerCache, Client);
   }
@@ -44,7 +45,7 @@ public:
   MetagameClientQueue& Queue;
   const MetagameCacheCollection Caches;
   const std::shared_ptr<MetagameConfigCollection> Config;
-  MatchInfo MatchToRejoin;  // as the login has told
+  MatchInfo MatchToRejoin;  // set by the login
 
 private:
   const std::unique_ptr<StoreKit> _store;
@@ -53,8 +54,8 @@ private:
   const std::unique_ptr<SaleReports> _saleReports;
 };
 
-// Adds what a device's own libraries do for the game: substitutes of developers for the store and the social
-// network, and the desktop's own for the rest.
+// Adds the services of the device's own libraries to the game. For the store and the social network, these
+// are replacements for developers.
 void AddDeviceServices(World& game, Preferences& preferences);
 
 }  // namespace Skelder

@@ -32,8 +32,9 @@ void MetagameClientQueue::ResumeRequests() {
     if (request.SentOn == 0 && CanSend()) Send(request);
 }
 
-// A new connection stays closed to requests until the caches are reloaded: before the login the backend
-// doesn't know who asks. On the first one nobody can ask earlier, since its load makes the caches.
+// On a new connection, requests wait until the caches are reloaded, because the backend doesn't know the
+// player before the login. On the first connection there can't be any requests earlier, because its load
+// creates the caches.
 bool MetagameClientQueue::CanSend() const {
   return _client.IsConnected() && _client.ConnectionNumber() == _openConnection;
 }
@@ -65,7 +66,7 @@ void MetagameClientQueue::Finish(int identifier) {
   SendNext();
 }
 
-// The callbacks of a request may clear the queue, or end it with the whole game.
+// The callbacks of a request may clear the queue, or destroy it together with the whole game.
 
 bool MetagameClientQueue::OnAnswer(int identifier, std::string_view payload) {
   const MetagameClientQueueRequest* request = Find(identifier);
@@ -88,7 +89,7 @@ void MetagameClientQueue::OnFailure(int identifier, const QuentaError& error) {
   if (request->Route.Failures == Failing::NotHandled) {
     Finish(identifier);
   } else {
-    // Whatever is connected by now may be a newer one.
+    // Drop only the connection that has carried the request. There may be a newer one by now.
     if (_client.ConnectionNumber() == sentOn) _client.ForceDisconnect();
     const bool isFinal = !error.Code.empty() || error.Msg.find("500") != std::string::npos ||
                          error.Msg.find("400") != std::string::npos;
@@ -101,7 +102,7 @@ void MetagameClientQueue::OnFailure(int identifier, const QuentaError& error) {
   if (failed) failed(error);
 }
 
-// The changes queued behind a failed one were built on it.
+// The requests behind a failed one rely on its change, so they are dropped too.
 void MetagameClientQueue::FlushQueue(int except) {
   for (const auto& request : std::exchange(_requestQueue, {}))
     if (request.Identifier != except && request.Failed) Guarded([&] { request.Failed({}); });

@@ -16,26 +16,26 @@ struct MetagameClientQueueRequest {
   std::string Payload;
   IMetagameClient::AnswerCallback Answered;
   IMetagameClient::ErrorCallback Failed;
-  int SentOn = 0;  // the connection that carries it; 0 while it waits
+  int SentOn = 0;  // the number of the connection that has carried the request; 0 while it waits
 };
 
-// Keeps the player's changes in order: one queued request is on its way at a time. Requests made while the
-// connection is down, or before the reload that follows a reconnection, wait for ResumeRequests.
+// Keeps the player's changes in order: it sends one queued request at a time. Requests wait for
+// ResumeRequests if the connection is down, or if it is new and the caches are not reloaded yet.
 //
-// Each request ends once in its answer or its failure. Only one whose failure has neither a code nor a reason
-// is tried again after the next resume, and may report again.
+// Each request ends once, with its answer or its failure. Only a request that fails without a code and a
+// reason is sent again after the next ResumeRequests, and may call its callbacks again.
 class MetagameClientQueue {
 public:
   explicit MetagameClientQueue(IMetagameClient& client) : _client(client) {}
 
-  // metagame/Calls.h has the typed form.
+  // Use the typed form in metagame/Calls.h.
   void Request(const RouteRules& route, std::string payload, IMetagameClient::AnswerCallback answered,
                IMetagameClient::ErrorCallback failed);
-  // Forgets all of them without a word.
+  // Drops all requests without calling their callbacks.
   void ClearAllRequests();
-  // After each reload that follows a reconnection.
+  // Called after the caches were reloaded on a new connection.
   void ResumeRequests();
-  // The connection that the caches were loaded over.
+  // The number of the connection on which the caches were loaded.
   int OpenConnection() const { return _openConnection; }
 
 private:

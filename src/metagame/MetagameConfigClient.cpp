@@ -21,7 +21,7 @@ std::unique_ptr<protos::ConfigGameInfo> Parse(const std::string& bytes) {
   return !bytes.empty() && config->ParseFromString(bytes) ? std::move(config) : nullptr;
 }
 
-// The hash becomes part of an address and comes from outside.
+// Only such a text may become part of an address, because it comes from outside.
 bool IsHash(const std::string& text) {
   return !text.empty() && text.size() <= 128 &&
          std::all_of(text.begin(), text.end(), [](unsigned char letter) {
@@ -40,7 +40,8 @@ std::unique_ptr<protos::ConfigGameInfo> MetagameConfigLoader::LoadLocalConfig() 
 
 void MetagameConfigLoader::LoadConfig(const std::string& hash, const std::string& bytes) {
   std::filesystem::create_directories(_folder);
-  std::filesystem::remove(_folder + HashFile);  // or, ended here, the old hash would name the new data
+  // Remove the old hash first: if the game ended here, it would otherwise name the new data.
+  std::filesystem::remove(_folder + HashFile);
   WriteWholeFile(_folder + DataFile, bytes);
   WriteWholeFile(_folder + HashFile, hash);
   _hash = hash;
@@ -64,7 +65,7 @@ void MetagameConfigClient::GetMetagameConfig(const std::string& hash, Success su
                          " can't be read: " + std::to_string(answer.Body.size()) + " bytes");
                 return failure("0");
               }
-              // Without the file there is only another download next time.
+              // If the file can't be written, the configuration is only downloaded again next time.
               Guarded([&] { MetagameConfigLoader(_cacheFolder).LoadConfig(hash, answer.Body); });
               success(std::move(config));
             }));

@@ -21,15 +21,15 @@ public:
   virtual void GetMetagameConfig(const std::string& hash, Success success, CodeCallback failure) = 0;
 };
 
-// The last downloaded configuration, in two files of a folder that may be emptied at any time.
+// The last downloaded configuration. It is stored in two files, which may be deleted at any time.
 class MetagameConfigLoader {
 public:
   explicit MetagameConfigLoader(std::string folder);
-  // Empty when there is none.
+  // Empty if nothing is stored.
   const std::string& GetHash() const { return _hash; }
-  // None when it is missing or can't be read.
+  // Null if it is missing or can't be read.
   std::unique_ptr<protos::ConfigGameInfo> LoadLocalConfig() const;
-  // Keeps a new one.
+  // Replaces the stored configuration.
   void LoadConfig(const std::string& hash, const std::string& bytes);
 
 private:
@@ -37,14 +37,14 @@ private:
   std::string _hash;
 };
 
-// Downloads the configuration that a hash names, once.
+// Downloads the configuration with a certain hash, unless it is stored already.
 class MetagameConfigClient final : public IMetagameConfigClient {
 public:
-  // The address ends in a slash.
+  // `baseUrl` ends in a slash.
   MetagameConfigClient(HttpClient& http, std::string baseUrl, std::string cacheFolder)
       : _http(http), _baseUrl(std::move(baseUrl)), _cacheFolder(std::move(cacheFolder)) {}
 
-  // The failure's code is the HTTP status, 0 when no answer came or none that can be read.
+  // The failure's code is the HTTP status. It is 0 if there was no answer, or none that can be read.
   void GetMetagameConfig(const std::string& hash, Success success, CodeCallback failure) override;
 
 private:
@@ -54,7 +54,7 @@ private:
   Lifetime _lifetime;
 };
 
-// The balance of the first run, packaged with the game. Answers at once.
+// The balance of the first run, which is packaged with the game. Calls `success` at once.
 class LocalMetagameConfigClient final : public IMetagameConfigClient {
 public:
   LocalMetagameConfigClient();

@@ -11,7 +11,7 @@ namespace Skelder {
 
 namespace {
 
-// The list's value at an index, 0 beyond its end.
+// The list's value at this index, or 0 beyond its end.
 template <class List>
 auto At(const List& list, int64_t index) -> std::decay_t<decltype(list.Get(0))> {
   return index >= 0 && index < list.size() ? list.Get(static_cast<int>(index)) : 0;
@@ -22,12 +22,12 @@ const Message& MessageAt(const google::protobuf::RepeatedPtrField<Message>& list
   return index >= 0 && index < list.size() ? list.Get(static_cast<int>(index)) : Message::default_instance();
 }
 
-// The entry for a level: the last one holds for all levels past it.
+// The entry for a level. The last entry also counts for all higher levels.
 int32_t ForLevel(const google::protobuf::RepeatedField<uint32_t>& list, int32_t level) {
   return ClampTo<int32_t>(At(list, std::min(std::max(level, 0), list.size() - 1)));
 }
 
-// A rarity of a later version becomes none: screens have no colours for it.
+// Removes rarities that this version doesn't know, because screens have no colours for them.
 template <class Message>
 void ForgetUnknownRarity(Message& message, const std::string& id) {
   if (std::in_range<uint8_t>(message.rarity()) && IsKnown(static_cast<MetagameRarityType>(message.rarity())))
@@ -54,7 +54,7 @@ int32_t MetagamePlayerConfig::GetGemsNeedForMissingGold(int32_t missingGold) con
 void MetagameCharacterConfig::UpdateConfig(
     google::protobuf::RepeatedPtrField<protos::ConfigCharacter>& configChars) {
   _config = &configChars;
-  // Not released yet: nobody may see it.
+  // This character isn't released yet, so nobody may see it.
   auto hidden = std::find_if(configChars.begin(), configChars.end(),
                              [](const auto& character) { return character.id() == "salamander"; });
   if (hidden != configChars.end()) configChars.erase(hidden);
@@ -162,7 +162,7 @@ void MetagameStoreConfig::UpdateConfig(const protos::ConfigStore& store, const p
     for (const auto& product : list.products()) section.emplace_back(product, name, false, false);
   }
   ConfigSkusExtras.assign(store.skuextras().begin(), store.skuextras().end());
-  constexpr uint32_t MostOfferSlots = 100;  // the shop makes an offer for each
+  constexpr uint32_t MostOfferSlots = 100;  // the most daily offers of a shop
   _offerSlotsByLeague.clear();
   for (uint32_t slots : offers.offerslotsperleague())
     _offerSlotsByLeague.push_back(std::min(slots, MostOfferSlots));
@@ -192,7 +192,7 @@ int32_t MetagameStoreConfig::GetMaxDailyOfferSlots() const {
 // Items
 
 int32_t MetagameItemConfig::MaxLevel() const {
-  constexpr uint32_t Highest = 1000;  // loops run over the levels
+  constexpr uint32_t Highest = 1000;  // Loops run over all levels, so limit their number.
   return static_cast<int32_t>(std::min(_config->maxlevel(), Highest));
 }
 int32_t MetagameItemConfig::LoadoutSize() const {
@@ -316,7 +316,7 @@ void MetagameTrophyRoadConfig::UpdateConfig(const protos::ConfigTrophyRoad& conf
 
 void MetagameTrophyRoadConfig::SetupLockedChars(const std::string& second, const std::string& third) {
   if (!_config) return;
-  UpdateConfig(*_config);  // the player may have chosen anew since the last time
+  UpdateConfig(*_config);  // The player may have chosen another animal since the last update.
   const std::string* next = &second;
   for (TrophyRoadItem& item : Items) {
     for (Reward& reward : item.Rewards) {
@@ -340,7 +340,7 @@ float MetagameTrophyRoadConfig::CurrentItemPercentage(int32_t playerTrophies) co
   return static_cast<float>(playerTrophies - low) / static_cast<float>(next->Trophies - low);
 }
 
-// All
+// All areas
 
 MetagameConfigCollection::MetagameConfigCollection(Message config) {
   UpdateConfig(std::move(config));
@@ -350,7 +350,8 @@ MetagameConfigCollection::~MetagameConfigCollection() = default;
 void MetagameConfigCollection::UpdateConfig(Message config) {
   for (auto& character : *config->mutable_configchars()) ForgetUnknownRarity(character, character.id());
   for (auto& item : *config->mutable_configitems()->mutable_items()) ForgetUnknownRarity(item, item.key());
-  auto replaced = std::exchange(_config, std::move(config));  // read until the last area has moved on
+  // The areas still read the old configuration until they are updated.
+  auto replaced = std::exchange(_config, std::move(config));
   PlayerConfig.UpdateConfig(_config->configplayer());
   CharacterConfig.UpdateConfig(*_config->mutable_configchars());
   ChestConfig.UpdateConfig(_config->configchest());
@@ -358,7 +359,8 @@ void MetagameConfigCollection::UpdateConfig(Message config) {
   StoreConfig.UpdateConfig(_config->configstore(), _config->configoffers());
   ItemConfig.UpdateConfig(_config->configitems());
   BattleConfig.UpdateConfig(_config->configbattle());
-  TrophyRoadConfig.UpdateConfig(_config->configtrophyroad());  // last: it reads the leagues
+  // Update the trophy road last, because it reads the leagues.
+  TrophyRoadConfig.UpdateConfig(_config->configtrophyroad());
 }
 
 }  // namespace Skelder

@@ -29,8 +29,9 @@ class ConfigStore;
 class ConfigTrophyRoad;
 }  // namespace protos
 
-// The balance of everything around a match, one object for each area. Client, match server and backend ask
-// the same ones. What the configuration doesn't know has a neutral answer: no cost, no cards, no league.
+// The balance of the metagame, with one object for each area. Client, match server and backend use the same
+// objects. If the configuration doesn't know something, they return a neutral value: no cost, no cards, no
+// league.
 namespace Skelder {
 
 class MetagamePlayerConfig {
@@ -42,7 +43,7 @@ private:
   const protos::ConfigPlayer* _config = nullptr;
 };
 
-// Levels count from 0; past the end of a list its last entry holds.
+// Levels count from 0. For levels beyond the end of a list, its last entry counts.
 class MetagameCharacterConfig {
 public:
   void UpdateConfig(google::protobuf::RepeatedPtrField<protos::ConfigCharacter>& configChars);
@@ -51,10 +52,10 @@ public:
   int32_t GetCharLeague(const std::string& charId) const;
   MetagameRarityType GetCharRarity(const std::string& charId) const;
   int32_t GetGoldCostToUpgrade(const std::string& charId, int32_t level) const;
-  // Cards to get from this level to the next, and through all levels up to this one.
+  // The cards needed from this level to the next, and the cards needed for all levels up to this one.
   int32_t GetAmountToUpgrade(const std::string& charId, int32_t level) const;
   int32_t GetTotalAmountToUpgrade(const std::string& charId, int32_t level) const;
-  // Of all cards owned, those that count toward the next level.
+  // Of all cards that the player has, those that count toward the next level.
   int32_t GetAmount(const std::string& charId, int32_t level, int32_t total) const;
   std::map<int32_t, std::vector<const protos::ConfigCharacter*>> GetCharsOrderedByLeague() const;
 
@@ -64,7 +65,7 @@ private:
 
 struct ChestPopupInfo {
   int32_t MinSoft = 0, MaxSoft = 0;
-  int32_t Goodies = 0;  // cards of characters and items
+  int32_t Goodies = 0;  // the number of cards for characters and items
   int32_t MinRares = 0, MinEpics = 0;
   bool operator==(const ChestPopupInfo&) const = default;
 };
@@ -103,10 +104,10 @@ public:
   const Sections& GetConfigShopSessionsList() const { return _sections; }
   std::vector<ShopProduct> GetConfigShopProductsList() const;
   std::vector<std::string> ConfigSkusExtras;
-  // For the backend: what the shop may put first, and how many times its price each is worth.
+  // The backend uses this to choose the first offer: each product, and how many times its price it is worth.
   std::vector<std::pair<ShopProduct, int32_t>> FirstOffers;
 
-  // Slots of daily offers, counted from 0.
+  // The league that opens a slot of the daily offers. Slots count from 0.
   int32_t GetUnlockLeagueForSlot(int32_t slot) const;
   int32_t GetMaxDailyOfferSlots() const;
 
@@ -115,7 +116,7 @@ private:
   std::vector<uint32_t> _offerSlotsByLeague;
 };
 
-// Levels count from the rarity's least, mostly 1.
+// Levels count from the lowest level of the item's rarity, which is mostly 1.
 class MetagameItemConfig {
 public:
   static constexpr int32_t NotUpgradable = std::numeric_limits<int32_t>::max();
@@ -148,7 +149,7 @@ private:
 class MetagameBattleConfig {
 public:
   void UpdateConfig(const protos::ConfigBattle& config) { _config = &config; }
-  // Placement 1 is the winner's.
+  // `placement` is 1 for the winner.
   int32_t GetChestPoints(int32_t placement, int32_t kills) const;
   float GetGoldPerSecond(int32_t league) const;
   int32_t GetMaxGoldPerDay(int32_t league) const;
@@ -162,21 +163,21 @@ public:
   explicit MetagameTrophyRoadConfig(const MetagameLeagueConfig& leagues) : _leagues(leagues) {}
 
   void UpdateConfig(const protos::ConfigTrophyRoad& config);
-  // Puts the player's two remaining starting characters where the road says "locked".
+  // Puts the player's two other starting characters where the road says "locked".
   void SetupLockedChars(const std::string& second, const std::string& third);
-  // How far the player has come from the last item toward the next, 0 to 1.
+  // How far the player has come from the last item to the next one, from 0 to 1.
   float CurrentItemPercentage(int32_t playerTrophies) const;
 
   std::map<int32_t, int32_t> ItemsPerLeague;
-  std::vector<TrophyRoadItem> Items;  // by trophies
+  std::vector<TrophyRoadItem> Items;  // sorted by trophies
 
 private:
   const MetagameLeagueConfig& _leagues;
   const protos::ConfigTrophyRoad* _config = nullptr;
 };
 
-// Made by the first load and updated in place by every reload: whoever holds one of its objects sees the new
-// values.
+// All areas of the balance. Each reload updates the same objects, so references to them stay valid and see
+// the new values.
 class MetagameConfigCollection {
 public:
   using Message = std::unique_ptr<protos::ConfigGameInfo>;

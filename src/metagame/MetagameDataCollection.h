@@ -10,7 +10,7 @@
 
 namespace Skelder {
 
-// How screens show the metagame: its leagues, and all that it hands out. Packaged with the game.
+// Names and pictures of the leagues and of everything that players can get. They are packaged with the game.
 class MetagameDataCollection {
 public:
   explicit MetagameDataCollection(IAssetBundleWrapper& bundleConfig) {
@@ -19,12 +19,12 @@ public:
     Load(bundleConfig, "LoadoutItemAttributesObject", ItemCards);
   }
 
-  // None when the package lacks it or holds something else under its name, which is logged.
+  // Nothing, with an error in the log, if the package lacks it or has something else under its name.
   std::optional<LeaguesConfigObject> LeaguesConfig;
   std::optional<MetagameItemDataMap> MetagameItems;
   std::optional<LoadoutItemAttributesObject> ItemCards;
 
-  // A league's badge, "" where there is none.
+  // The picture of a league's badge, or "" if there is none.
   std::string LeagueSprite(int32_t league) const {
     const LeagueObject* found = LeaguesConfig ? LeaguesConfig->GetLeagueObject(league) : nullptr;
     return found ? found->Sprite : "";

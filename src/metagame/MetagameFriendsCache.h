@@ -22,29 +22,29 @@ struct FriendModel {
   std::string Id, Name;
   int32_t Score = 0;
   std::string ActiveChar;
-  std::optional<int64_t> LastLogin;  // Unix seconds
+  std::optional<int64_t> LastLogin;  // in Unix seconds
   std::string Source;
-  std::string ProfileLink;  // their id on the social network
+  std::string ProfileLink;  // the friend's id on the social network
   Skelder::OnlineStatus OnlineStatus = Skelder::OnlineStatus::Offline;
   int32_t League = 0;
   std::optional<SocialUser> FriendUser;
 
   static FriendModel From(const protos::FriendProfile& profile);
-  // Takes over what the news has something to say of; the status always, the league never.
+  // Takes over the values that `news` contains. It always takes over the status, and never the league.
   void Merge(const FriendModel& news);
 };
 
-// The player's friends, in the backend's order.
+// The player's friends, in the order of the backend.
 class MetagameFriendsCache final
     : public MetagameCache<MetagameFriendsCache, protos::GetRelationshipsResponse> {
 public:
-  using TeamMembers = std::vector<std::string>;  // ids, the player's own among them
+  using TeamMembers = std::vector<std::string>;  // the ids of all members, including the player
 
   void UpdateCache(const protos::GetRelationshipsResponse& data) override;
-  // Someone who is no friend yet comes with the next full list.
+  // Updates a friend of the list. New friends only come with the next full list.
   void UpdateFriend(const protos::FriendProfile& profile);
-  // Who the player's friends are on the social network, by their ids there, for this list and those that
-  // follow. Tells nobody: shown from the next change on.
+  // Sets who the player's friends are on the social network, by their ids there. Observers are not called:
+  // the screens show it with the next change.
   void UpdateFacebookFriends(std::map<std::string, SocialUser> users);
 
   bool IsLoaded() const { return _friends.has_value(); }
@@ -57,7 +57,7 @@ public:
 private:
   void LinkUsers();
 
-  std::optional<std::vector<FriendModel>> _friends;  // none until the first answer
+  std::optional<std::vector<FriendModel>> _friends;  // nothing until the first answer
   std::map<std::string, SocialUser> _users;
 };
 

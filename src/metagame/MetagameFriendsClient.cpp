@@ -91,7 +91,8 @@ void MetagameFriendsClient::AnswerRequest(const Route& route, const std::string&
     if (success) success();
   }),
       _lifetime.Bind([this, playerId, failure = std::move(failure)](const QuentaError& error) {
-        if (!error.Code.empty()) _answering.erase(playerId);  // otherwise it is sent again
+        // Keep the id if the error has no code: the request is sent again.
+        if (!error.Code.empty()) _answering.erase(playerId);
         if (failure) failure(error.Code);
       }));
 }

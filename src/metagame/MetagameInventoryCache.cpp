@@ -19,7 +19,7 @@ MetagameCharacter MetagameCharacter::From(const protos::DataCharacter& data,
           .Trophies = ClampTo<int32_t>(data.trophies()),
           .League = config.GetCharLeague(data.id()),
           .Rarity = config.GetCharRarity(data.id()),
-          // Never fewer cards than the level has taken.
+          // The character has at least the cards that its level has needed.
           .Amount =
               std::max(ClampTo<int32_t>(data.amount()), config.GetTotalAmountToUpgrade(data.id(), level - 1)),
           .IsNew = data.isnew()};

@@ -16,14 +16,14 @@ class DataInventory;
 
 namespace Skelder {
 
-// A character the player owns.
+// A character that the player owns.
 struct MetagameCharacter {
   std::string Id;
-  int32_t Level = 0;  // from 0; screens show one more
+  int32_t Level = 0;  // counts from 0, while screens count from 1
   int32_t Trophies = 0;
   int32_t League = 0;
   MetagameRarityType Rarity = MetagameRarityType::None;
-  int32_t Amount = 0;  // cards ever collected: an upgrade takes none away
+  int32_t Amount = 0;  // all cards that were ever collected; upgrades don't subtract any
   bool IsNew = false;
 
   static MetagameCharacter From(const protos::DataCharacter& data, const MetagameCharacterConfig& config);
@@ -34,12 +34,12 @@ struct MetagameCharacter {
 
 class MetagameInventoryCache final : public MetagameCache<MetagameInventoryCache, protos::DataInventory> {
 public:
-  // The device remembers the starting characters, or else they are drawn anew.
+  // What the device contributes: it remembers the starting characters. If it doesn't, they are drawn again.
   struct Device {
     PlayerPreferences& Preferences;
     Random& Draws;
   };
-  // Where there is no device, on the backend, the starting characters are left alone.
+  // The backend passes no device. The starting characters then stay as they are.
   MetagameInventoryCache(const MetagameCharacterConfig& config, MetagameTrophyRoadConfig* trophyRoad,
                          std::optional<Device> device)
       : _config(config), _trophyRoad(trophyRoad), _device(device) {}
@@ -48,14 +48,15 @@ public:
   void WriteTo(protos::DataInventory& data) const;
 
   std::string SelectedCharId;
-  std::vector<MetagameCharacter> Characters;  // in the backend's order, each id once
+  std::vector<MetagameCharacter> Characters;  // in the backend's order; each id occurs once
 
   bool HasCharacter(const std::string& charId) const { return Find(charId) != nullptr; }
   const MetagameCharacter* Find(const std::string& charId) const;
-  // Throws std::out_of_range for a character that the player doesn't own.
+  // Throws std::out_of_range if the player doesn't own the character.
   const MetagameCharacter& GetMetagameCharacter(const std::string& charId) const;
   const MetagameCharacter& GetSelectedCharacter() const { return GetMetagameCharacter(SelectedCharId); }
-  // Whether a character, or any of them, has the cards for its next level. Gold is not considered.
+  // Whether this character has enough cards for its next level, or whether any character has. Gold doesn't
+  // matter here.
   bool CanUpgrade(const MetagameCharacter& character) const;
   bool HasCharToUpgrade() const;
 
@@ -63,13 +64,13 @@ public:
   void UpgradeCharacter(const std::string& charId);
   void MarkCharNotNew(const std::string& charId);
   void UpdateCharacterTrophies(int32_t delta);
-  // Their cards are added to those of a character that is owned already.
+  // Adds new characters. If the player owns a character already, it gets the new one's cards.
   void EarnCharacters(const std::vector<MetagameCharacter>& characters);
 
-  // Orders the starting characters (owned ones first, then as they were chosen) and remembers which two the
-  // trophy road will give.
+  // Sorts the starting characters: those that the player owns come first, then the order of choice counts.
+  // Remembers the two that the trophy road will give.
   void SetupInitialCharacters();
-  // The first run's choice: the one character of a new player becomes this one.
+  // Replaces the only character of a new player by the one that was chosen in the first run.
   void SetupInitialCharacter(const std::string& charId);
 
 private:

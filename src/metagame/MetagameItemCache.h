@@ -14,10 +14,10 @@ class DataItems;
 
 namespace Skelder {
 
-// An item the player owns. Made by its factory, which keeps what follows from level and cards up to date.
+// An item that the player owns. Its factory makes it, and updates the values that depend on level and cards.
 struct MetagameItem {
   std::string Key;
-  int32_t Amount = 0;  // cards ever collected, at most MaxAmount
+  int32_t Amount = 0;  // all cards that were ever collected, up to MaxAmount
   int32_t Level = 0;
   bool IsNew = false;
 
@@ -25,8 +25,8 @@ struct MetagameItem {
   int32_t MaxAmount = -1;
   int32_t MaxLevel = -1;
   int32_t UpgradeGoldCost = -1;
-  int32_t AmountToUpgrade = -1;  // cards that the next level needs,
-  int32_t CurrentAmount = -1;    // and those that count toward it
+  int32_t AmountToUpgrade = -1;  // the cards that the next level needs
+  int32_t CurrentAmount = -1;    // the cards that count toward the next level
 
   std::string LocKeyName() const { return "item_" + Key; }
   std::string LocKeyDesc() const { return "item_" + Key + "_desc"; }
@@ -53,16 +53,16 @@ public:
 
   std::map<std::string, MetagameItem> Items;
   bool HasItem(const std::string& key) const { return Items.contains(key); }
-  // Throws std::out_of_range for an item that the player doesn't own.
+  // Throws std::out_of_range if the player doesn't own the item.
   const MetagameItem& GetItem(const std::string& key) const;
   std::vector<std::string> ItemKeys() const;
   int32_t GetAmountForFirstUpgrade(const std::string& key) const;
 
-  // Cards of an item, new or owned.
+  // Adds cards of an item. The player may not own it yet.
   MetagameItem& AddItem(const std::string& key, int32_t amount, bool notify);
   void UpgradeItemLevel(const std::string& key);
   void MarkNotNew(const std::string& key);
-  // One card of each item that the player lacks.
+  // Adds one card of each item that the player doesn't own.
   void UnlockAll();
 
 private:

@@ -32,7 +32,7 @@ void MetagameItemClient::SwapLoadoutItem(const std::string& loadoutId, const std
   args.set_loadoutid(loadoutId);
   args.set_fromitemkey(fromItemKey);
   args.set_toitemkey(toItemKey);
-  // Last: who hears of it may change the very texts that were handed in.
+  // Do this last: its observers may change the texts that were passed to this function.
   _loadouts->Swap(loadoutId, args.fromitemkey(), args.toitemkey());
   Ask(_queue, Routes::SwapLoadoutItems, args, Then(std::move(success)), WithCode(std::move(failure)));
 }

@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// Changes the player's items and loadouts, first on the device and then by a request to the backend.
+// Changes the player's items and loadouts, first on the device, then with a request to the backend.
 class MetagameItemClient {
 public:
   MetagameItemClient(MetagameClientQueue& queue, const MetagameCacheCollection& caches)
@@ -14,15 +14,15 @@ public:
         _items(caches.ItemCache),
         _loadouts(caches.LoadoutCache) {}
 
-  // Takes over the backend's loadouts.
+  // Replaces the loadouts with those of the backend.
   void GetLoadouts(Done success = {}, CodeCallback failure = {}) const;
   void UpgradeItemLevel(const std::string& itemKey, int32_t goldCost, Done success = {},
                         CodeCallback failure = {}) const;
-  // An empty `fromItemKey` puts the item into a free slot.
+  // With an empty `fromItemKey`, the item goes into a free slot.
   void SwapLoadoutItem(const std::string& loadoutId, const std::string& fromItemKey,
                        const std::string& toItemKey, Done success = {}, CodeCallback failure = {}) const;
   void MarkNotNew(const std::string& itemKey) const;
-  // A cheat.
+  // A cheat for testers.
   void UnlockAllItems(Done success = {}, CodeCallback failure = {}) const;
 
 private:

@@ -8,7 +8,7 @@
 #include "core/TypeIdMap.h"
 #include "engine/Math.h"
 
-// How everything that the metagame hands out looks: currencies, chests, items, characters.
+// Names and pictures of everything that players can get: currencies, chests, items and characters.
 namespace Skelder {
 
 enum class MetagameItemType : int32_t { Other, SoftCurrency, HardCurrency, Chest, Item, Char };
@@ -23,8 +23,8 @@ constexpr auto EnumTable(MetagameItemType) {
 }
 
 struct MetagameItemData {
-  std::string Id;    // lower case
-  std::string Name;  // text key
+  std::string Id;    // in lower case
+  std::string Name;  // the key of its text
   std::string Sprite;
   MetagameItemType ItemType = MetagameItemType::Other;
   float StoredScale = 1;
@@ -44,19 +44,21 @@ class MetagameItemDataMap : public TypeIdMap<std::string, MetagameItemData> {
 public:
   using TypeIdMap::TypeIdMap;
 
-  // Null for an unknown or empty id; capitals don't matter.
+  // Null for an unknown or empty id. Upper and lower case don't matter.
   const MetagameItemData* TryGetById(std::string_view itemId) const;
-  // A picture's name, "" where there is none.
+  // The name of the item's picture, or "" if there is none.
   std::string GetItemSprite(std::string_view itemId) const;
   std::string TryGetItemSprite(std::string_view itemId, std::string_view fallbackId) const;
 
   static std::string GetChestId(std::string chestType);
   std::string TryGetChestSprite(std::string_view chestType) const;
-  // The chest with that piece broken off, large and whole for piece 0, or as above when there is no such picture. Throws
-  // std::invalid_argument when there is no picture of a chest at all.
+  // The picture of the chest without this piece. Piece 0 is the whole chest in large. If there is no such
+  // picture, returns the same as the function above. Throws std::invalid_argument if the chest has no picture
+  // at all.
   std::string TryGetBrokenChestSprite(std::string_view chestType, int32_t piece) const;
 
-  // A list of entries. An entry without a text key or picture has them called after its type and id.
+  // Reads a list of entries. If an entry has no text key or picture, their names are made from its type and
+  // id.
   void ReadFrom(const JsonValue& json);
 };
 

@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-// All loaded caches share these.
+// The values that all loaded caches share.
 struct MetagameLoaderClient::State {
   State(World& world, Player& player, PlayerPreferences& preferences, Config config, int64_t serverTimestamp)
       : Clock(world.Time, serverTimestamp),

@@ -14,10 +14,10 @@
 
 namespace Skelder {
 
-// A match that the player is still in.
+// A match that the player hasn't left yet.
 struct MatchInfo {
-  std::string MatchId;  // empty for none
-  std::string Address;  // host:port
+  std::string MatchId;  // empty if there is no such match
+  std::string Address;  // in the form host:port
 };
 
 struct LoadedMetagame {
@@ -27,13 +27,13 @@ struct LoadedMetagame {
   MatchInfo MatchToRejoin;
 };
 
-// Logs in and fills the caches. Load makes them, before the first screen; Reload refills the same ones after
-// a reconnection. A load that another one overtakes is forgotten.
+// Logs in and fills the caches. Load creates them before the first screen. Reload refills the same caches
+// after a new connection. If another load starts meanwhile, the older one has no effect.
 class MetagameLoaderClient {
 public:
   using Success = std::function<void(const LoadedMetagame&)>;
 
-  // There may be no ping client.
+  // `ping` may be null.
   MetagameLoaderClient(World& world, Player& player, PlayerPreferences& preferences,
                        std::unique_ptr<MetagameLoginClient> login, std::unique_ptr<MetagamePingClient> ping,
                        std::unique_ptr<IMetagameConfigClient> config, IAnalytics& analytics);

@@ -11,19 +11,20 @@ class DataLoadouts;
 
 namespace Skelder {
 
-// The items that one character carries into a match, by slot; an empty key is an empty slot.
+// The items that one character takes into a match, by slot. An empty key is an empty slot.
 struct MetagameLoadout {
-  // Of a character just won, until the backend has named its loadout.
+  // The id of a new character's loadout until the backend has named it.
   static constexpr const char* OptimistLoadoutId = "new-loadout-id";
 
   std::string LoadoutId;
   std::string CharId;
   std::vector<std::string> ItemKeys;
 
-  // Only then can the backend be asked to change it.
+  // The backend can only change a loadout that has an id.
   bool IsNamed() const { return !LoadoutId.empty() && LoadoutId != OptimistLoadoutId; }
   std::string KeyAt(size_t slot) const { return slot < ItemKeys.size() ? ItemKeys[slot] : ""; }
-  // Puts an item where another is, else into the first empty slot, else into a new one.
+  // Replaces one item by another. If the first one isn't in the loadout, the other goes into the first empty
+  // slot, or else into a new one.
   void Swap(const std::string& fromItemId, const std::string& toItemId);
 };
 
@@ -36,7 +37,7 @@ public:
 
   std::vector<MetagameLoadout> Loadouts;
   const MetagameLoadout* GetLoadout(const std::string& loadoutId) const;
-  // A character without one gets an empty one, which isn't kept.
+  // Returns an empty loadout for a character without one. It is not stored.
   MetagameLoadout GetLoadoutByChar(const std::string& charId) const;
   bool ShouldRefreshLoadouts() const { return GetLoadout(OptimistLoadoutId) != nullptr; }
 

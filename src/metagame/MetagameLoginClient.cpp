@@ -17,7 +17,8 @@ void Write(const SyncPlayer& player, protos::SyncPlayerArgs& args) {
   args.set_locale(player.Locale);
   args.set_trophies(static_cast<uint32_t>(std::max(0, player.Trophies)));
   args.set_gold(
-      static_cast<uint32_t>(std::max(0, player.Gold)));  // an upgrade may have cost more than there was
+      // The player may have less than 0 gold, if an upgrade has cost more than there was.
+      static_cast<uint32_t>(std::max(0, player.Gold)));
   args.set_gems(player.Gems);
   args.set_selectedcharid(player.SelectedCharId);
 }
@@ -39,7 +40,8 @@ void MetagameLoginClient::AuthenticatePlayer(
   Ask(
       _client, Routes::Authenticate, args,
       [success = std::move(success), failure](const protos::AuthenticatePlayerAnswer& answer) {
-        // Nobody's state: taken for a success, it would empty the caches and replace the stored account.
+        // An answer without an id belongs to no player. As a success, it would empty the caches and replace
+        // the stored account.
         if (answer.dataplayer().id().empty()) return failure("YQV-LIB-INT");
         if (!answer.token().empty()) LogInfo("Registered the player " + answer.dataplayer().id());
         success(answer);

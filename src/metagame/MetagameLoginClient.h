@@ -18,8 +18,8 @@ public:
   MetagameLoginClient(IMetagameClient& client, const Player& player, DeviceInfoRetriever& device)
       : _client(client), _player(player), _device(device) {}
 
-  // An empty token registers a new player; the marker of a first run that is done hands its progress over as
-  // well.
+  // An empty token registers a new player. The marker ToHandOver also hands over the progress of the first
+  // run.
   void AuthenticatePlayer(const std::string& accessToken,
                           std::function<void(const protos::AuthenticatePlayerAnswer&)> success,
                           CodeCallback failure);

@@ -29,7 +29,7 @@ uint16_t Checksum(const icmphdr& packet) {
   return static_cast<uint16_t>(~(sum + (sum >> 16)));
 }
 
-// Sends one echo request and waits for its reply.
+// Sends an echo request and waits for the reply.
 bool Echo(int icmp, bool isRaw, const addrinfo& address) {
   icmphdr request{};
   request.type = ICMP_ECHO;
@@ -49,7 +49,7 @@ bool Echo(int icmp, bool isRaw, const addrinfo& address) {
     char packet[512];
     const ssize_t size = recv(icmp, packet, sizeof packet, 0);
     if (size < 0) return false;
-    // A raw socket sees the IP header, and everybody's replies.
+    // A raw socket receives the IP header too, and also the replies to other programs.
     const size_t header = isRaw ? reinterpret_cast<const iphdr*>(packet)->ihl * 4u : 0;
     icmphdr reply;
     if (static_cast<size_t>(size) < header + sizeof reply) continue;
@@ -66,7 +66,7 @@ std::optional<int> MetagamePingClient::IcmpPing(const std::string& host) {
   wanted.ai_socktype = SOCK_DGRAM;
   if (getaddrinfo(host.c_str(), nullptr, &wanted, &address) != 0) return std::nullopt;
 
-  // Some systems leave pings to the administrator, who needs the other kind of socket.
+  // Some systems allow pings only to the administrator, who needs the other kind of socket.
   int icmp = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, IPPROTO_ICMP);
   const bool isRaw = icmp < 0;
   if (isRaw) icmp = socket(AF_INET, SOCK_RAW | SOCK_CLOEXEC, IPPROTO_ICMP);
@@ -93,8 +93,8 @@ void MetagamePingClient::GetRoomsForPing() {
     std::string list;
     for (const auto& [region, host] : rooms) list += (list.empty() ? "" : ", ") + region + ": " + host;
     LogInfo("got rooms for pinging " + list);
-    if (rooms.empty()) return;  // no match server runs yet: the next load looks for a region
-    // One after another, or they would slow each other down.
+    if (rooms.empty()) return;  // No match server is running yet. The next load asks again.
+    // Measure one region after another, because simultaneous pings would slow each other down.
     std::thread([this, rooms, ping = _ping, mail = _mail.GetAddress()] {
       Results results;
       for (const auto& [region, host] : rooms) {
@@ -108,7 +108,8 @@ void MetagamePingClient::GetRoomsForPing() {
 
 void MetagamePingClient::Choose(const Results& results) {
   for (const auto& [region, time] : results) {
-    // The network is not whole: a region chosen now would stay, though a better one may be near.
+    // The network doesn't work completely. Don't choose a region now: it would be kept, although a better one
+    // may be near.
     if (!time) return LogWarning("The host of " + region + " is unknown; the next load looks for a region");
     if (*time < 0) {
       LogInfo("ping to " + region + " failed");

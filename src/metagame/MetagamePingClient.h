@@ -14,11 +14,11 @@
 
 namespace Skelder {
 
-// Finds the region whose host answers fastest and remembers it.
+// Finds the region whose host answers fastest, and remembers it.
 class MetagamePingClient {
 public:
-  // Milliseconds to the host and back, negative when it is silent; none when nobody knows its name. Called
-  // beside the main thread.
+  // The milliseconds to the host and back. Negative if the host doesn't answer; nothing if its name is
+  // unknown. Called on another thread.
   using Ping = std::function<std::optional<int>(const std::string& host)>;
   static std::optional<int> IcmpPing(const std::string& host);
 
@@ -26,21 +26,21 @@ public:
                      PlayerPreferences& preferences, Ping ping = IcmpPing)
       : _client(client), _preferences(preferences), _ping(std::move(ping)), _mail(dispatcher) {}
 
-  // The regions that have match servers, each with a host to measure.
+  // The regions that have match servers, with a host for each.
   using Rooms = std::map<std::string, std::string>;
   static void AskForRooms(IMetagameClient& client, std::function<void(const Rooms&)> success);
 
-  // Returns at once; the region is stored later.
+  // Returns at once. The region is stored later.
   void GetRoomsForPing();
 
 private:
-  using Results = std::vector<std::pair<std::string, std::optional<int>>>;  // region, time
+  using Results = std::vector<std::pair<std::string, std::optional<int>>>;  // region and time
   void Choose(const Results& results);
 
   IMetagameClient& _client;
   PlayerPreferences& _preferences;
   const Ping _ping;
-  // The best of all passes of the run.
+  // the best ping since the game has started
   int _bestPing = std::numeric_limits<int>::max();
   std::string _bestRegion;
   Lifetime _lifetime;

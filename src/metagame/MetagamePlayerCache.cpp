@@ -73,8 +73,8 @@ void MetagamePlayerCache::UpdateTrophiesAndLeague(int32_t delta) {
   Trophies = Plus(Trophies, delta);
   MaxTrophies = std::max(Trophies, MaxTrophies);
   const int32_t reached = _leagues.GetLeagueForScore(Trophies);
-  // A winner is where the trophies are. A loser stays in the league until below its start by more than its
-  // threshold.
+  // Winners rise as soon as they have the trophies. Losers stay in their league until they are below its
+  // start by more than its threshold.
   const auto& league = _leagues.GetConfigForId(League);
   const uint32_t holdsFrom = league.trophiesmin() - league.trophiesthreshold();
   if (delta > 0 || Trophies < 0 || static_cast<uint32_t>(Trophies) < holdsFrom) League = reached;

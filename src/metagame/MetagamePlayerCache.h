@@ -21,11 +21,11 @@ enum class MetagameSyncProviderType {
   MetagameSyncProviderGameCenter
 };
 
-// The player's profile. Nothing here checks that a spend is covered: screens ask before, the backend when it
-// comes.
+// The player's profile. These functions don't check whether the player can pay: screens do so before the
+// request, and the backend when it arrives.
 class MetagamePlayerCache final : public MetagameCache<MetagamePlayerCache, protos::DataPlayer> {
 public:
-  // The account may be none where there is no device: on the backend.
+  // `player` is null on the backend, which has no device.
   MetagamePlayerCache(Skelder::Player* player, const MetagameLeagueConfig& leagues,
                       const MetagameTrophyRoadConfig& trophyRoad)
       : Player(player), _leagues(leagues), _trophyRoad(trophyRoad) {}
@@ -39,13 +39,13 @@ public:
   std::string Name, Locale;
   int32_t Trophies = 0;
   int32_t MaxTrophies = 0;
-  int32_t TrophyRoadClaimed = 0;  // the trophies of the last claimed step
+  int32_t TrophyRoadClaimed = 0;  // the trophies of the last step that was claimed
   int32_t League = 0;
   int32_t Gold = 0;
   int32_t Gems = 0;
   MetagameTutorialStepType TutorialStep = MetagameTutorialStepType::SelectCharacterName;
 
-  // These tell the observers.
+  // These call the observers.
   void SetName(std::string name);
   void EarnGold(int32_t amount);
   void SpendGold(int32_t amount);
@@ -53,7 +53,7 @@ public:
   void SpendGems(int32_t amount);
   void SetTrophyRoadClaimed(int32_t trophies);
 
-  // These don't. After a match its gold comes right behind, and tells.
+  // These don't call the observers. After a match, the gold follows at once and calls them.
   void UpdateTrophiesAndLeague(int32_t delta);
   void CompleteTutorialStep() { TutorialStep = NextTutorialStep(TutorialStep); }
   void ResetTutorial() { TutorialStep = MetagameTutorialStepType::Onboarding; }
@@ -61,7 +61,7 @@ public:
   void SetSyncProviderId(MetagameSyncProviderType provider, const std::string& id);
 
   std::string GetSyncProviderId(MetagameSyncProviderType provider) const;
-  // The position on the trophy road of the next reward to collect.
+  // The index of the next reward on the trophy road that the player can collect.
   std::optional<size_t> HasRewardToCollect() const;
   float TrophiesPercentage() const { return _trophyRoad.CurrentItemPercentage(Trophies); }
 

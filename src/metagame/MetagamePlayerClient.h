@@ -8,9 +8,9 @@
 #include "metagame/MetagameLoginClient.h"
 #include "metagame/Reward.h"
 
-// Changes the player's profile and characters and claims the trophy road. Each call changes the caches
-// first and asks the backend then; nothing is taken back but by the next reload. Every callback may be left
-// out.
+// Changes the player's profile and characters, and claims rewards of the trophy road. Each call first changes
+// the caches and then asks the backend. If the backend refuses, only the next reload takes the change back.
+// All callbacks may be empty.
 namespace Skelder {
 
 class MetagamePlayerClient {
@@ -21,10 +21,10 @@ public:
 
   void ChangePlayerName(const std::string& name, Done success = {}, CodeCallback failure = {});
   void ChangePlayerChar(const std::string& newCharId, Done success = {}, CodeCallback failure = {});
-  // Gems for the gold that is missing.
+  // Pays gems for the missing gold.
   void ExchangeCurrency(int32_t gemsCost, int32_t missingGold, Done success = {}, CodeCallback failure = {});
 
-  // Answered by the offline backend only.
+  // Only the offline backend answers this.
   void CompleteTutorialStep(Done success = {}, CodeCallback failure = {});
   void CompleteTutorial(Done success = {}, CodeCallback failure = {});
   void ResetTutorialLocal() { _player->ResetTutorial(); }
@@ -38,7 +38,7 @@ private:
 class MetagameTrophyRoadClient {
 public:
   explicit MetagameTrophyRoadClient(MetagameClientQueue& queue) : _queue(queue) {}
-  // `charId` is the character that the step unlocks, if any. Giving the rewards is the caller's work.
+  // `charId` is the character that this step unlocks, or empty. The caller gives the rewards to the player.
   void CollectReward(const std::string& charId, std::function<void(const Rewards&)> success = {},
                      CodeCallback failure = {});
 
@@ -55,7 +55,8 @@ public:
   void MarkCharNotNew(const std::string& charId);
   void UpgradeCharacterLevel(const std::string& charId, int32_t goldCost, Done success = {},
                              CodeCallback failure = {});
-  // A cheat: the backend gives all characters; those owned gain a level here at once.
+  // A cheat for testers. The backend gives the player all characters; here, the characters that the player
+  // already owns gain a level at once.
   void UnlockAllCharacters(Done success = {}, Done failure = {});
 
 private:

@@ -14,7 +14,7 @@ namespace Skelder {
 class MetagameRankingClient {
 public:
   static constexpr int32_t PageSize = 100;
-  using Page = std::vector<protos::Player>;  // the best first
+  using Page = std::vector<protos::Player>;  // starts with the best player
   using PageCallback = std::function<void(const Page&)>;
   using PositionCallback = std::function<void(const protos::PlayerPositionInRanking&)>;
 
@@ -24,7 +24,7 @@ public:
   void GetRankingPlayers(int32_t page, PageCallback success, CodeCallback failure = {}) const;
   void GetCharRanking(int32_t page, const std::string& character, PageCallback success,
                       CodeCallback failure = {}) const;
-  // The player's own; rank 0 without one.
+  // The player's own position. The rank is 0 if the player has none.
   void GetPositionInCharRanking(const std::string& character, PositionCallback success,
                                 CodeCallback failure = {}) const;
 

@@ -19,10 +19,10 @@ class DataOfferBundle;
 
 namespace Skelder {
 
-// The one offer that the shop puts first.
+// The offer that the shop shows first.
 struct MetagameOffer {
   ShopProduct OfferProduct;
-  int32_t Value = 0;  // how many times its price it is worth
+  int32_t Value = 0;  // how many times its price the offer is worth
   DateTime ExpirationDate;
   const std::string& ItemKey() const { return OfferProduct.ItemKey; }
   TimeSpan TimeRemaining(DateTime now) const { return ExpirationDate - now; }
@@ -36,7 +36,7 @@ public:
       : _config(config), _preferences(preferences) {}
 
   void UpdateCache(const protos::DataOfferBundle& data) override;
-  // When the answer held none.
+  // Used if the backend's answer contains no offers.
   void ClearDailyOffers() { _dailyOffers.clear(); }
 
   void SetOfferBought(const std::string& productId);
@@ -44,15 +44,15 @@ public:
   std::optional<MetagameOffer> PrimaryOffer;
   bool OffersExpired(DateTime now) const;
 
-  // Sections by key, the daily offers among them when there are any; and all their products in that order,
-  // the daily offers last.
+  // Sections by key, including the daily offers if there are any. The second function returns all products in
+  // the same order, with the daily offers last.
   MetagameStoreConfig::Sections GetShopSessionsList() const;
   std::vector<ShopProduct> GetShopProductsList() const;
   void SetViewDailyOffers();
   bool HasNewDailyOffers() const;
   int32_t FreeChestsToOpenCount() const;
 
-  // The products that the store sells for money, with its own price texts.
+  // The ids of products that are sold for money, and their prices as the store writes them.
   std::vector<std::string> GetProductSKUs() const;
   void SKUsLoadedSuccessfully(std::map<std::string, std::string> prices);
   std::string GetIAPPrice(const std::string& sku) const;
@@ -60,14 +60,14 @@ public:
 
   static float GetProductCost(const ShopProduct& product);
   std::string GetProductCostFormatted(const ShopProduct& product, const LocalizationManager& texts) const;
-  // The smallest pack that covers the gems, and the next larger one beside it; the largest when none covers
-  // them.
+  // The smallest pack with enough gems, and the next larger one. If no pack has enough, this is the largest
+  // one.
   std::optional<std::pair<ShopProduct, ShopProduct>> IapOfferForMissingGems(int32_t missingGems) const;
 
 private:
   const MetagameStoreConfig& _config;
   PlayerPreferences& _preferences;
-  std::vector<ShopProduct> _dailyOffers;  // then placeholders for the slots still locked
+  std::vector<ShopProduct> _dailyOffers;  // followed by placeholders for locked slots
   std::map<std::string, std::string> _prices;
 };
 

@@ -57,7 +57,7 @@ void MetagameShopClient::Purchase(const std::string& location, const ShopProduct
 
   const QuentaClient::ErrorCallback refused =
       _lifetime.Bind([this, failure = std::move(failure)](const QuentaError& error) {
-        FetchOffers();  // the reload brings everything back but the offers
+        FetchOffers();  // The reload restores everything except the offers.
         if (failure) failure(error.Code);
       });
   if (product.IsOffer) {
@@ -90,7 +90,7 @@ void MetagameShopClient::PurchaseEventHappened(const Vorn::Iap::Transaction& tra
   constexpr const char* Errors[] = {"None", "Cancel", "Fail"};
   const StoreKitHandler handler = *std::exchange(_pending, std::nullopt);
   _game.Service<PlayerPreferencesVolatile>().PreventBackgroundDisconnect = false;
-  // The caller may end this client, which the observers then don't hear of.
+  // The caller may destroy this client, and observers still have to hear that the purchase has ended.
   auto ended = _lifetime.Bind([this] { IAPTransaction(false); });
   if (transaction.Success) {
     if (handler.Success) handler.Success();

@@ -5,8 +5,8 @@
 
 namespace Skelder {
 
-// Buys: for gold and gems from the backend, for money from the platform's store. Whatever was bought is the
-// player's before anybody hears of it, even when the screen that asked for it has gone.
+// Buys from the backend for gold and gems, and from the platform's store for money. Purchases belong to the
+// player before any callback is called, even if the screen that has asked for them is closed.
 class MetagameShopClient {
 public:
   using Purchased = std::function<void(const ShopProduct&, const EarnedRewards&)>;
@@ -16,24 +16,24 @@ public:
   ~MetagameShopClient();
   MetagameShopClient(const MetagameShopClient&) = delete;
 
-  // The store's prices.
+  // Loads the prices of the store.
   void FetchProductsData();
   void FetchOffers(Done success = {}, CodeCallback failure = {});
-  // Calls nothing back while the present ones last.
+  // Does nothing, and calls no callback, while the present offers are valid.
   void FetchOffersIfNeeded(Done success = {}, CodeCallback failure = {});
 
-  // A purchase from the backend calls `success` as soon as it is requested. If the backend refuses, `failure`
-  // follows, and the reload after it takes the purchase back. From the store, one product at a time is
-  // bought; it fails with "Cancel" or "Fail".
+  // For a purchase from the backend, `success` is called as soon as the request is sent. If the backend
+  // refuses, `failure` follows, and the next reload takes the purchase back. The store sells one product at a
+  // time. Its purchases fail with "Cancel" or "Fail".
   void Purchase(const std::string& location, const ShopProduct& product, Purchased success = {},
                 CodeCallback failure = {});
-  // Whether a purchase that failed with this code may have been booked all the same: the line was lost before
-  // the answer came.
+  // Whether the backend may have booked a purchase that failed with this code, because the connection was
+  // lost before the answer.
   static bool IsUncertain(const std::string& failureCode) { return failureCode.starts_with("YQV-"); }
 
-  // Every purchase, whoever asked for it.
+  // Raised for every purchase, whichever screen has asked for it.
   Signal<const std::string& /*location*/, const ShopProduct&, const EarnedRewards&> Bought;
-  // Whether a purchase from the store is going on.
+  // True when a purchase from the store starts, false when it ends.
   Signal<bool> IAPTransaction;
 
 private:

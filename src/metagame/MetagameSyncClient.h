@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// Links the player's account to social services, so that another device can take it up.
+// Links the player's account to social networks, so that the player can use it on another device.
 class MetagameSyncClient {
 public:
   using Found = IMetagameSyncProvider::Found;
@@ -20,23 +20,24 @@ public:
   bool IsLogged(MetagameSyncProviderType type) { return Get(type).IsLogged(); }
   void Login(MetagameSyncProviderType type, Done success, Done failure, Done cancel);
   void Logout(MetagameSyncProviderType type) { Get(type).Logout(); }
-  // Whether the account is linked to the very user who is logged in.
+  // Whether the account is linked to the user who is logged in at the moment.
   bool IsSynced(MetagameSyncProviderType type);
 
-  // The account of the social user; without `forced` not asked for when it is this one anyway.
+  // Asks for the account that is linked to the social user. Unless `forced` is true, it isn't asked for if it
+  // is this account.
   void GetAccount(MetagameSyncProviderType type, Found success, Done failure, bool forced);
 
   struct SyncOutcome {
-    Found Conflict;               // another account is linked to the social user
-    WithUserName Success;         // it was linked before
-    WithUserName SuccessNewLink;  // it is linked now
-    Done AlreadySynced;           // this account is linked to someone else
+    Found Conflict;               // Another account is linked to the social user.
+    WithUserName Success;         // The accounts were already linked.
+    WithUserName SuccessNewLink;  // The accounts are linked now.
+    Done AlreadySynced;           // This account is linked to another social user.
     Done Failure;
   };
   void SyncAccount(MetagameSyncProviderType type, SyncOutcome outcome);
 
-  // The device's account from the next start on. False for one that couldn't log in: the stored one may be
-  // the only way to it.
+  // The device uses this account from the next start on. Returns false if the account can't log in: then the
+  // stored account is kept, because there may be no other way to it.
   bool RecoverAccount(const PlayerRecoveryInfo& account);
 
 private:

@@ -6,26 +6,26 @@
 
 namespace Skelder {
 
-// An account as another device can take it up.
+// Everything that another device needs to use an account.
 struct PlayerRecoveryInfo {
   std::string PublicId, AccessToken, Name;
   bool IsComplete() const { return !PublicId.empty() && !AccessToken.empty(); }
 };
 
-// One social service that accounts can be linked to.
+// A social network that accounts can be linked to.
 class IMetagameSyncProvider {
 public:
   using Found = std::function<void(const PlayerRecoveryInfo&)>;
   virtual ~IMetagameSyncProvider() = default;
 
   virtual MetagameSyncProviderType Type() const = 0;
-  virtual SocialPlatform* GetSocialPlatform() = 0;  // may be none
-  virtual std::string GetLoggedId() = 0;            // empty while nobody is logged in
+  virtual SocialPlatform* GetSocialPlatform() = 0;  // may be null
+  virtual std::string GetLoggedId() = 0;            // empty if nobody is logged in
   virtual void Login(Done success, Done failure, Done cancel) = 0;
   virtual void Logout() = 0;
   virtual bool CanLogout() const = 0;
   virtual bool IsLogged() = 0;
-  // The account that is linked to the social user.
+  // Asks for the account that is linked to the social user.
   virtual void GetPlayer(Found success, CodeCallback failure) = 0;
   // Links this account to the social user.
   virtual void SyncPlayer(Done success, CodeCallback failure) = 0;
@@ -33,11 +33,11 @@ public:
   virtual std::string GetUserName() = 0;
 };
 
-// Both real services differ in these only.
+// The only differences between the two real services.
 struct SyncService {
   MetagameSyncProviderType Type;
-  const char* Name;        // for the player
-  const char* ProviderId;  // for the backend
+  const char* Name;        // shown to players
+  const char* ProviderId;  // sent to the backend
 };
 
 class MetagameSyncSocialProvider : public IMetagameSyncProvider {
@@ -89,7 +89,7 @@ public:
             std::make_unique<MetagameGameCenterSocialPlatform>()) {}
 };
 
-// Stands for a service that this device doesn't have: each login ends as cancelled.
+// Replaces a service that this device doesn't have. Each login ends as cancelled.
 class MetagameSyncNullProvider final : public IMetagameSyncProvider {
 public:
   MetagameSyncProviderType Type() const override {

@@ -13,12 +13,12 @@ namespace Skelder::MetagameUtil {
 std::string PrettyStringFromSeconds(int64_t seconds);
 // The largest unit, at most hours: "59s", "1m", "25h".
 std::string SimplePrettyStringFromSeconds(int64_t seconds);
-// The same with the letters in a size of their own.
+// The same, with another size for the letters.
 std::string PrettierStringFromSeconds(int64_t seconds, int size);
 std::string SimplePrettierStringFromSeconds(int64_t seconds, int size);
 std::string ShortenTimeCharacters(const std::string& text, int size);
 
-// The number that an item adds at a level, in the unit of its description.
+// The number that an item adds at this level, in the unit of its description.
 float ItemBonus(const MetagameItemConfig& config, const std::string& itemKey, int32_t level);
 std::string ItemDescription(const LocalizationManager& texts, const MetagameItemConfig& config,
                             const std::string& itemKey, int32_t level);

@@ -9,7 +9,7 @@ namespace Skelder {
 
 namespace {
 
-constexpr int64_t BattleDelay = 3 * 60 * 60;  // seconds
+constexpr int64_t BattleDelay = 3 * 60 * 60;  // in seconds
 constexpr int64_t ChestDelay = 30;
 constexpr int64_t Day = 24 * 60 * 60;
 
@@ -52,7 +52,7 @@ void NotificationsWrapper::ScheduleBattleNotifications(List& list) const {
 
 void NotificationsWrapper::ScheduleChestsNotifications(List& list) const {
   struct Group {
-    std::optional<int64_t> FirstDelay;  // none: nothing to remind of
+    std::optional<int64_t> FirstDelay;  // nothing if there is nothing to remind of
     const char* Tag;
     const char* Message;
     std::vector<std::string> Titles;
@@ -75,10 +75,11 @@ void NotificationsWrapper::ScheduleChestsNotifications(List& list) const {
   for (const Group& group : groups) {
     if (!group.FirstDelay) continue;
     for (const int64_t delay : {*group.FirstDelay, Day, 2 * Day, 3 * Day})
-      list.push_back({.Message = texts.GetLocalizedString(group.Message, _playerCache->Name),
-                      .Title = texts.GetLocalizedString(CollectionExtensions::RandomOf(_world.Effects, group.Titles)),
-                      .AnalyticsId = group.Tag + std::to_string(delay),
-                      .FireUtcDate = AppDateTime::UtcNow(_world) + std::chrono::seconds(delay)});
+      list.push_back(
+          {.Message = texts.GetLocalizedString(group.Message, _playerCache->Name),
+           .Title = texts.GetLocalizedString(CollectionExtensions::RandomOf(_world.Effects, group.Titles)),
+           .AnalyticsId = group.Tag + std::to_string(delay),
+           .FireUtcDate = AppDateTime::UtcNow(_world) + std::chrono::seconds(delay)});
   }
 }
 

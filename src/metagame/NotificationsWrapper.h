@@ -5,7 +5,7 @@
 
 namespace Skelder {
 
-// Reminds a player who has left of the next match and of waiting chests. Lives as long as the caches.
+// Reminds players who have left of the next match and of waiting chests. Lives as long as the caches.
 //
 // Needs the world's Notifications, PlayerPreferences, LocalizationManager, and AppDateTime.
 class NotificationsWrapper {

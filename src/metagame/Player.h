@@ -6,13 +6,16 @@
 
 namespace Skelder {
 
-// These stand in the place of an access token before there is an account. They are no credentials.
+// While there is no account, one of these markers is stored instead of an access token. They are not secret.
 namespace AccountMarkers {
-inline constexpr const char* Offline = "Hfqkn-Llsbg";    // the first run goes on, on the device
-inline constexpr const char* ToHandOver = "Avvb-Datkf";  // it is done: the next login makes an account of it
+// The first run isn't finished, and its progress is on the device
+inline constexpr const char* Offline = "Hfqkn-Llsbg";
+// The first run is finished, and the next login creates an account with its progress
+inline constexpr const char* ToHandOver = "Avvb-Datkf";
 }  // namespace AccountMarkers
 
-// The account stored on the device, one for each backend: `env` is its host name. Never log the access token.
+// The account that is stored on the device. Each backend has its own; `env` is the name of its host. Never
+// log the access token.
 class Player {
 public:
   Player(Preferences& preferences, std::string env);
@@ -25,7 +28,7 @@ public:
   }
   void Save(const std::string& accessToken, const std::string& publicId);
 
-  // Where the first run's progress is stored.
+  // The key for the progress of the first run.
   std::string LocalPlayerKey() const { return _env + "local-player"; }
   Preferences& Store() const { return _preferences; }
 

@@ -5,8 +5,7 @@
 
 namespace Skelder {
 
-// How long a player's name may be, in the units in which the text fields count: UTF-16 ones, two for most
-// emoji.
+// The limits of a player's name. They count UTF-16 units, as the text fields do. Most emoji have two.
 inline constexpr size_t MinNameUnits = 3;
 inline constexpr size_t MaxNameUnits = 20;
 
@@ -20,14 +19,14 @@ constexpr size_t CountUtf16Units(std::string_view utf8) {
   return units;
 }
 
-// Others see the name: it is one line, and there is something to see.
+// A name that others can see: a single line, and not empty or invisible.
 constexpr bool IsPlayerName(std::string_view name) {
   const size_t units = CountUtf16Units(name);
   for (char each : name) {
     const auto byte = static_cast<unsigned char>(each);
     if (byte < ' ' || byte == 0x7F) return false;
   }
-  // Line breaks of several bytes, and characters that turn the text around.
+  // Line breaks of several bytes, and characters that change the direction of the text.
   for (std::string_view hidden : {"\u0085", "\u2028", "\u2029", "\u202B", "\u202D", "\u202E", "\u2067"})
     if (name.find(hidden) != std::string_view::npos) return false;
   bool isVisible = false;

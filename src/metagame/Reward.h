@@ -16,12 +16,12 @@ namespace Skelder {
 
 enum class RewardCategory : int32_t { Character = 0, Chest = 1, Currency = 2, Item = 3 };
 
-// One thing granted to the player.
+// Something that the player gets.
 struct Reward {
   RewardCategory Category = RewardCategory::Character;
   std::string Type;  // a character's id, a chest's type, "soft" or "hard", an item's key
   int32_t Amount = 0;
-  std::string Key;  // what a screen shows it as, when not as its type
+  std::string Key;  // the name and picture on the screen, if they differ from those of the type
   bool operator==(const Reward&) const = default;
 };
 using Rewards = std::vector<Reward>;

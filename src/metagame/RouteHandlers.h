@@ -12,8 +12,8 @@
 
 namespace Skelder {
 
-// The answering side of the routes: for whoever plays the backend. For .cpp files that include the messages.
-// Each handler is given the Context and the request, and returns the answer.
+// Answers requests: for the backend and its replacements. Only .cpp files that include the messages should
+// include this header. Each handler gets the Context and the request, and returns the answer.
 template <class Context>
 class RouteHandlers {
 public:
@@ -30,7 +30,7 @@ public:
   }
 
   bool Has(std::string_view route) const { return _handlers.contains(route); }
-  // None for an unknown route. Throws WireError for a request that can't be read.
+  // Nothing for an unknown route. Throws WireError if the request can't be read.
   std::optional<std::string> Answer(Context& context, std::string_view route,
                                     std::string_view payload) const {
     const auto found = _handlers.find(route);

@@ -3,16 +3,16 @@
 #include <string_view>
 #include <tuple>
 
-// Everything that a client and the backend say to each other. The client, the offline backend and the backend
-// itself all take names, messages and rules from here.
+// All messages between clients and the backend. The client, the offline backend and the real backend take
+// names, types and rules from this table.
 //
 // A request is sent
-//   Queued    in order: one at a time, the next after the answer
+//   Queued    in order: each one waits for the answer to the last one
 //   OffQueue  at once, beside the queue
-//   Direct    at once, past the queue: what a login needs
-// When it fails, that is Handled by dropping the connection, so that the reload puts the backend's state
-// back, or left alone: NotHandled. An answer that arrives is judged by its code: Ok takes "QZR-200" only,
-// Registered "QZR-201" as well, and Lenient also an answer without a code.
+//   Direct    at once, without the queue, as the login needs it
+// If it fails, Handled drops the connection, so that the reload restores the backend's state. NotHandled
+// leaves the connection as it is. The code of an answer decides whether it is a success: Ok accepts only
+// "QZR-200", Registered also "QZR-201", and Lenient also an answer without a code.
 
 // clang-format off
 #define SKELDER_ROUTES(X)                                                                                                                                                      \
@@ -61,23 +61,23 @@
   X(GetTopChar,                 "metagame.rankingHandler.getTopChar",                OffQueue, Handled,    Ok,         GetTopCharArgs,          GetTopGlobalAnswer)            \
   X(GetPositionInCharRanking,   "metagame.rankingHandler.getPositionInCharRanking",  OffQueue, Handled,    Ok,         DefaultArgs,             PlayerPositionInRanking)
 
-// Answered by the offline backend alone.
+// Only the offline backend answers these.
 #define SKELDER_LOCAL_ROUTES(X)                                                                                                                                                \
   X(CompleteTutorialStep,       "local.playerHandler.completeTutorialStep",          Queued,   Handled,    Ok,         DefaultArgs,             DefaultAnswer)                 \
   X(CompleteTutorial,           "local.cheatsHandler.completeTutorial",              Queued,   Handled,    Ok,         DefaultArgs,             DefaultAnswer)
 
-// Calls of the match server.
+// The match server calls these on the backend.
 #define SKELDER_CLUSTER_ROUTES(X)                                                                                                                                              \
   X(GetGameConfigHash,          "metagame.playerRemote.getGameConfigHash",           Direct,   NotHandled, Lenient,    DefaultArgs,             ConfigHash)                    \
   X(PlayerEnterRoom,            "metagame.playerRemote.playerEnterRoom",             Direct,   NotHandled, Lenient,    EnterRoomArgs,           GetPlayerProfileAnswer)        \
   X(PlayerExitRoom,             "metagame.matchRemote.playerExitRoom",               Direct,   NotHandled, Ok,         PlayerExitArgs,          PlayerExitAnswer)
 
-// Calls of the backend to a match server.
+// The backend calls these on a match server.
 #define SKELDER_ROOM_ROUTES(X)                                                                                                                                                 \
   X(GetRoomMatch,               "game.roomRemote.getmatch",                          Direct,   NotHandled, Lenient,    DefaultArgs,             RoomMatch)                     \
   X(AuthorizeTeam,              "game.roomRemote.authorizeteam",                     Direct,   NotHandled, Ok,         AuthorizeTeamArgs,       AuthorizeTeamAnswer)
 
-// Messages that the backend sends unasked.
+// Messages that the backend sends by itself.
 #define SKELDER_PUSHES(X)                                                                      \
   X(FriendRequested,            "metagame.friendHandler.createFriendRequest",   FriendRequestPush) \
   X(FriendAccepted,             "metagame.friendHandler.acceptFriendRequest",   FriendAcceptPush)  \
@@ -139,7 +139,7 @@ SKELDER_CLUSTER_ROUTES(DEFINE)
 SKELDER_ROOM_ROUTES(DEFINE)
 #undef DEFINE
 
-// All that a client asks of the backend.
+// All requests of clients to the backend.
 inline constexpr RouteRules All[] = {
 #define LIST(name, route, sent, handled, judged, request, answer) name,
     SKELDER_ROUTES(LIST)
@@ -153,7 +153,7 @@ SKELDER_PUSHES(DEFINE)
 #undef DEFINE
 }  // namespace Pushes
 
-// The codes of the backend's answers and errors.
+// Codes in the backend's answers and errors.
 namespace QuentaCodes {
 inline constexpr std::string_view OK = "QZR-200";
 inline constexpr std::string_view CREATED = "QZR-201";

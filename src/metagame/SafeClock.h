@@ -6,7 +6,8 @@
 
 namespace Skelder {
 
-// The backend's time in Unix seconds: what it was at the last login, and what has passed on the device since.
+// The backend's time in Unix seconds: the time at the last login, plus the time that has passed on the device
+// since then.
 class SafeClock {
 public:
   SafeClock(const Clock& device, int64_t serverTimestamp) : _device(device) {

@@ -24,7 +24,7 @@ void SaleReports::Report(const DevelopmentBilling::Sale& sale, int givenOn) {
     _store.SetReported(sale.Order);
     if (givenOn == _queue.OpenConnection() || answer.rewards().empty()) return;
     GiveRewards(_queue, _caches, ToRewards(answer.rewards()));
-    _shop.FetchOffers();  // one of them may have been bought
+    _shop.FetchOffers();  // The product may have been one of the offers.
   };
   const auto failed = [this, sale, givenOn](const QuentaError& error) {
     if (error.Code.empty() || MetagameShopClient::IsUncertain(error.Code)) {

@@ -5,16 +5,16 @@
 
 namespace Skelder {
 
-// Tells the backend what the development store has sold. A report without an answer is repeated, also by the
-// next run: the backend books each order once.
+// Reports the sales of the development store to the backend. Reports without an answer are repeated, also in
+// the next run. The backend books each order once.
 class SaleReports {
 public:
   SaleReports(World& game, MetagameClientQueue& queue, MetagameCacheCollection caches,
               MetagameShopClient& shop);
 
 private:
-  // `givenOn` is the connection whose caches got the goods when they were bought, or none. A reload since
-  // then has taken them back, unless the backend knew the order.
+  // `givenOn` is the number of the connection on which the player got the goods, or 0. If the caches were
+  // reloaded since then, the goods are gone from them, unless the backend knew the order.
   void Report(const DevelopmentBilling::Sale& sale, int givenOn);
 
   World& _game;

@@ -12,15 +12,16 @@ class Product;
 
 namespace Skelder {
 
-enum class CurrencyType { Sku, Soft, Hard, Unknown };  // a store's money, gold, gems
+// Sku stands for money in the platform's store, Soft for gold, and Hard for gems.
+enum class CurrencyType { Sku, Soft, Hard, Unknown };
 
 struct BuyInfo {
   std::string Type;
-  std::string Info;  // the store's name of a product sold for money
+  std::string Info;  // the store's name for a product that is sold for money
   int32_t Price = 0;
 };
 
-// Gold and gems that a reward gives or a price asks for.
+// An amount of gold and gems, as a reward or a price.
 struct ShopCurrency {
   ShopCurrency() = default;
   explicit ShopCurrency(const Reward& reward);
@@ -31,19 +32,19 @@ private:
   ShopCurrency(const std::string& type, int32_t amount);
 };
 
-// One thing the player can buy: of a section of the shop, an offer, or a placeholder for a slot of daily
-// offers that a higher league opens.
+// Something in the shop: a product of a section, an offer, or a placeholder for a daily offer that a higher
+// league opens.
 class ShopProduct {
 public:
   ShopProduct(const protos::Product& product, std::string section, bool isOffer, bool isOfferBought);
   ShopProduct(int unlockLeague, std::string section);
 
-  // Empty for a placeholder.
+  // empty for a placeholder
   std::string ProductId, ItemKey;
   Skelder::Rewards Rewards;
   std::optional<Skelder::BuyInfo> BuyInfo;
 
-  std::string Session;  // the section
+  std::string Session;  // the key of its section
   bool IsOffer = false;
   bool IsOfferBought = false;
   int UnlockLeague = 0;
@@ -54,9 +55,9 @@ public:
   CurrencyType GetCurrencyType() const;
   std::string GetSku() const { return IsIap() ? BuyInfo->Info : ""; }
   ShopCurrency GetConfigPrice() const { return BuyInfo ? ShopCurrency(*BuyInfo) : ShopCurrency(); }
-  // The item whose picture stands beside the price, if any.
+  // The currency whose picture is shown beside the price. It may be empty.
   std::string CurrencyAssetKey() const;
-  // Only an offer can be bought up.
+  // Has no effect on products that are not offers.
   void SetBought() { IsOfferBought = IsOfferBought || IsOffer; }
 };
 

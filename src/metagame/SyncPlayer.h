@@ -9,7 +9,7 @@
 
 namespace Skelder {
 
-// The progress of a first run, stored on the device until a login makes an account of it.
+// The progress of a first run. It is stored on the device until a login creates an account with it.
 struct SyncPlayer {
   std::string Id;
   std::string Name = "Player";
@@ -19,7 +19,7 @@ struct SyncPlayer {
   int32_t Gems = TutorialConstants::InitialGems;
   std::string SelectedCharId;
   uint8_t TutorialStep = 0;
-  bool Chest = false;  // waits in the first slot
+  bool Chest = false;  // whether a chest waits in the first slot
   int32_t CharAmount = 1;
   int32_t CharLevel = 0;
 
@@ -30,9 +30,9 @@ struct SyncPlayer {
       Field("TutorialStep", &SyncPlayer::TutorialStep), Field("Chest", &SyncPlayer::Chest),
       Field("CharAmount", &SyncPlayer::CharAmount), Field("CharLevel", &SyncPlayer::CharLevel));
 
-  // None when there is none, or one that can't be read.
+  // Nothing if there is no progress, or if it can't be read.
   static std::optional<SyncPlayer> Load(const Preferences& preferences, const std::string& key);
-  // Without saving the preferences.
+  // The caller saves the preferences.
   void Write(Preferences& preferences, const std::string& key) const;
   void Save(Preferences& preferences, const std::string& key) const;
 };

@@ -75,7 +75,8 @@ TeamController::TeamController(std::shared_ptr<MetagamePlayerCache> player, ITea
   }));
 }
 
-// An invitation comes with the team, as a message of its own, and again with each change of the team.
+// The backend sends an invitation as a message of its own, and also with each change of the team. Report it
+// once.
 void TeamController::TellInvitation() {
   if (!_team.Id.empty() && _toldInvitation == _team.Id) return;
   _toldInvitation = _team.Id;
@@ -112,7 +113,7 @@ Done TeamController::Logged(Done onSuccess, std::function<void()> change) {
   });
 }
 
-// An answer without a team is a failure: there is none to enter.
+// An answer without a team is a failure, because there is no team to join.
 ITeamServerApi::WithTeam TeamController::Entered(Done onSuccess, Done onFail) {
   return _lifetime.Bind(
       [this, onSuccess = std::move(onSuccess), onFail = std::move(onFail)](const protos::Team& team) {
@@ -149,7 +150,8 @@ void TeamController::RejectTeamInvite(Done onSuccess, Done onFail) {
                                [this] {
                                  _team.Invalidate();
                                  _toldInvitation.clear();
-                                 OnUpdateTeamCallback();  // the screen below shows whom the player can invite
+                                 // The screen below shows whom the player can invite.
+                                 OnUpdateTeamCallback();
                                }),
                         std::move(onFail));
 }

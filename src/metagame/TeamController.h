@@ -12,7 +12,7 @@ struct TeamMember {
   int32_t Score = 0;
   std::string ActiveChar;
   int32_t ActiveCharScore = 0;
-  int32_t ActiveCharLevel = 0;  // from 0
+  int32_t ActiveCharLevel = 0;  // counts from 0
   TeamMemberStatus Status = TeamMemberStatus::Ready;
   bool IsTeamOwner = false;
   bool IsLocalPlayer = false;
@@ -20,36 +20,37 @@ struct TeamMember {
   std::string ToString() const;
 };
 
-// The players who look for matches together: the team that the player is in, or is invited to.
+// Players who look for matches together. The player is a member or was invited.
 struct Team {
-  std::string Id;  // also the code that others type to join; empty for none
+  std::string Id;  // The id is also the code that others type to join. It is empty if there is no team.
   std::vector<TeamMember> Members;
   std::string TeamGameMode = "duo";
 
   size_t Size() const { return Members.size(); }
   bool IsValid() const { return !Id.empty(); }
-  const TeamMember* Me() const;     // none where the player isn't listed
-  const TeamMember* Owner() const;  // the first
+  const TeamMember* Me() const;     // null if the player isn't in the list
+  const TeamMember* Owner() const;  // the first member
   std::vector<TeamMember> MembersWithoutMe() const;
   bool ContainsMemberWithId(const std::string& playerId) const;
   std::vector<std::string> MemberIds() const;
-  // The game mode stays.
+  // Leaves the game mode as it is.
   void Invalidate();
   std::string ToString() const;
 };
 
-// Keeps ActualTeam as the backend has it, and says when it changes. One for each run.
+// Keeps ActualTeam up to date with the backend, and reports changes. Each run has one.
 class TeamController {
 public:
   TeamController(std::shared_ptr<MetagamePlayerCache> player, ITeamServerApi& api);
 
-  // The same object for as long as the controller lives.
+  // Returns the same object for as long as the controller lives.
   const Team& ActualTeam() const { return _team; }
 
-  // Only RejectTeamInvite and ChangeGameMode raise OnUpdateTeamCallback: after the others the caller looks.
+  // Only RejectTeamInvite and ChangeGameMode raise OnUpdateTeamCallback. After the other requests, the caller
+  // has to update its screen itself.
   void SendReady(Done onSuccess = {}, Done onFail = {});
   void SendNotReady(Done onSuccess = {}, Done onFail = {});
-  // Gives the team there is, when there is one.
+  // If the player is already in a team, that team is kept.
   void CreateTeam(Done onSuccess = {}, Done onFail = {});
   void InviteFriendToTeam(const std::string& playerId, Done onSuccess = {}, Done onFail = {});
   void AcceptTeamInvite(Done onSuccess = {}, Done onFail = {});
@@ -62,7 +63,7 @@ public:
 
   Signal<> OnUpdateTeamCallback;
   Signal<const protos::FindMatchAnswer&> OnTeamMatchStartedCallback;
-  Signal<> OnReceiveTeamInviteCallback;  // once for each invitation
+  Signal<> OnReceiveTeamInviteCallback;  // raised once for each invitation
 
 private:
   Done Logged(Done onSuccess, std::function<void()> change = {});
@@ -74,7 +75,7 @@ private:
   const std::shared_ptr<MetagamePlayerCache> _player;
   ITeamServerApi& _api;
   Team _team;
-  std::string _toldInvitation;  // the id of the team
+  std::string _toldInvitation;  // the team whose invitation was reported
   std::vector<Connection> _pushes;
   Lifetime _lifetime;
 };

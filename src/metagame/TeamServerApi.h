@@ -13,16 +13,17 @@ class TeamMember;
 
 namespace Skelder {
 
-// Requests about teams to the backend, and signals for the backend's own messages about them.
+// Requests about teams, and signals for the backend's own messages about them.
 class ITeamServerApi {
 public:
-  using WithTeam = std::function<void(const protos::Team&)>;  // without members: in no team
+  // A team without members means that the player is in no team.
+  using WithTeam = std::function<void(const protos::Team&)>;
   virtual ~ITeamServerApi() = default;
 
   Signal<const protos::Team&> OnUpdateTeamCallback;
   Signal<const protos::ChangeCharPush&> OnChangeCharCallback;
   Signal<const protos::FindMatchAnswer&> OnFindMatchCallback;
-  Signal<const protos::TeamMember&> OnReceiveTeamInviteCallback;  // who invites
+  Signal<const protos::TeamMember&> OnReceiveTeamInviteCallback;  // The argument is the player who invites.
   Signal<> OnInvalidateTeamCallback;
 
   virtual void SendReady(Done onSuccess, Done onFail) = 0;

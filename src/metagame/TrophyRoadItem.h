@@ -8,14 +8,14 @@ namespace Skelder {
 
 enum class TrophyRoadItemType { Reward, League, Margin };
 
-// One entry of the trophy road.
+// A step of the trophy road.
 struct TrophyRoadItem {
   int League = 0;
-  int Trophies = 0;  // where it stands on the road
+  int Trophies = 0;  // the trophies that it needs
   TrophyRoadItemType Type = TrophyRoadItemType::Reward;
   Skelder::Rewards Rewards;
-  bool WaitServerToCollect = false;  // a claim is shown after the backend's answer
-  std::string NewCharId;             // the character that it unlocks
+  bool WaitServerToCollect = false;  // whether a claim waits for the backend's answer before it is shown
+  std::string NewCharId;             // the character that this step unlocks
 
   void SetNewChar(std::string charId) {
     NewCharId = std::move(charId);

@@ -15,7 +15,7 @@ enum class MetagameTutorialStepType : uint8_t {
 };
 
 constexpr MetagameTutorialStepType NextTutorialStep(MetagameTutorialStepType step) {
-  const int next = static_cast<int>(step) + 1;  // 255 is followed by none, not by 0
+  const int next = static_cast<int>(step) + 1;  // No step follows 255, not even 0.
   return next >= static_cast<int>(MetagameTutorialStepType::NumSteps)
              ? MetagameTutorialStepType::Complete
              : static_cast<MetagameTutorialStepType>(next);
@@ -24,14 +24,14 @@ constexpr bool IsOnBotMatchTutorialStep(MetagameTutorialStepType step) {
   return step == MetagameTutorialStepType::MatchBot1 || step == MetagameTutorialStepType::MatchBot2;
 }
 
-// The currencies that the first run starts with, and its rewards.
+// The currencies at the start of the first run, and its rewards.
 namespace TutorialConstants {
 inline constexpr int32_t InitialGold = 50;
 inline constexpr int32_t InitialGems = 40;
 inline constexpr int32_t GoldReward = 50;
 inline constexpr int32_t TrophiesReward = 42;
 inline constexpr const char* ChestReward = "tutorial";
-inline constexpr float OnboardingPlayerLifePercent = 3;  // a factor
+inline constexpr float OnboardingPlayerLifePercent = 3;  // a factor for the player's health
 inline constexpr std::array InitialCharacters = {"gorilla", "cat", "kangaroo"};
 }  // namespace TutorialConstants
 
