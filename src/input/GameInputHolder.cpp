@@ -7,6 +7,24 @@
 
 namespace Skelder {
 
+namespace {
+// Makes no moves that the server would refuse, because the player would walk on and then slide back. After a
+// long frame, the server doesn't accept a move for each missed step. It also accepts only one for each tick,
+// and the client's clock can be set back.
+class OwnMoves final : public GameBehaviour {
+public:
+  bool MayMove() {
+    constexpr double longestFrame = 0.2;
+    if (GetWorld().Time.LateSeconds > longestFrame || Tick() <= _last) return false;
+    _last = Tick();
+    return true;
+  }
+
+private:
+  Skelder::Tick _last{-1};
+};
+}  // namespace
+
 void GameInputHolder::OnBehaviourSet() {
   _slotErrors = {};
   if (IsLocal())
@@ -37,6 +55,7 @@ IMainPlayerCamera* GameInputHolder::Camera() const {
 
 void GameInputHolder::MoveInput(Vec2 direction) {
   if (!ValidateInput()) return;
+  if (!Behaviour()->IsServer() && !Behaviour()->GetObject().GetOrAdd<OwnMoves>().MayMove()) return;
   MoveGameInput move(direction, Tick());
   if (!Add(move, Handing::Repeated)) return;
   if (auto* camera = Camera()) camera->InputMove(move.MoveDir());

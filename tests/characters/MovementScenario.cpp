@@ -2,6 +2,7 @@
 
 #include "characters/Hit.h"
 #include "characters/Movement.h"
+#include "input/GameInputHolder.h"
 #include "support/PlayersMatch.h"
 
 namespace Skelder {
@@ -67,6 +68,38 @@ TEST(MovementScenario, APushCostsTheWalkerNothingMore) {
       EXPECT_NEAR(Distance(before, own.Position()), 4.2f / 60, 0.015f) << step;
     }
   }
+}
+
+struct Stick final : GameBehaviour, IGameFixedUpdateObserver {
+  GameInputHolder Controls{nullptr};
+  Vec2 Direction;
+  void StartCallback() override { Controls.SetBehaviour(Get<GameInputController>()); }
+  void FixedUpdateLoop() override {
+    if (Direction != Vec2{}) Controls.MoveInput(Direction);
+  }
+};
+
+TEST(MovementScenario, WhoLetsGoAfterALongFrameStaysThere) {
+  constexpr int missed = 40;
+  PlayersMatch match(TestMatch::Kind::OnServer, 0.02);
+  auto& fox = match.Join("fox");
+  const SceneObject& own = *fox.Player();
+  Stick& stick = fox.Player()->Add<Stick>();
+  for (Vec2 direction : {Vec2{1, 0}, Vec2{0, 1}, Vec2{-1, 0}}) {
+    stick.Direction = direction;
+    match.Seconds(1);
+    for (int step = 0; step < missed; step++) {
+      match.Time.Seconds += Clock::FixedStepSeconds;
+      match.Server.TheWorld.Advance(Clock::FixedStepSeconds);
+    }
+    fox.TheWorld.Advance(missed * Clock::FixedStepSeconds);
+    stick.Direction = {};
+    const Vec3 stopped = own.Position();
+    match.Seconds(2);
+    EXPECT_LT(Distance(own.Position(), stopped), 0.02f);
+    EXPECT_LT(Distance(match.PlayerOf(fox).Position(), stopped), 0.02f);
+  }
+  EXPECT_GT(own.Position().z, 4);
 }
 
 }  // namespace
