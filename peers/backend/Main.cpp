@@ -1,11 +1,11 @@
 // skelder-backend: the backend for players on one machine. See --help.
-#include <csignal>
 #include <functional>
 #include <iostream>
 #include <map>
 
 #include "Backend.h"
 #include "engine/Log.h"
+#include "engine/StopSignals.h"
 #include "engine/WholeFile.h"
 
 namespace Skelder {
@@ -76,19 +76,13 @@ int main(int count, char** arguments) {
     std::cout << Help;
     return 0;
   }
-  // This thread waits for the signals below. The other threads inherit that they ignore them.
-  sigset_t ends;
-  sigemptyset(&ends);
-  sigaddset(&ends, SIGINT);
-  sigaddset(&ends, SIGTERM);
-  pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+  const StopSignals stopSignals;
   try {
     Backend backend(Read(count, arguments));
     LogInfo("Players connect to port " + std::to_string(backend.Port()) + ", match servers to " +
             std::to_string(backend.ClusterPort()) + "; the configuration " + backend.ConfigHash() +
             " is served on " + std::to_string(backend.HttpPort()));
-    int signal = 0;
-    sigwait(&ends, &signal);
+    stopSignals.Wait();
   } catch (const std::exception& problem) {
     std::cerr << "skelder-backend: " << problem.what() << "\n" << Help;
     return 1;

@@ -1,9 +1,9 @@
 // skelder-relay: simulates a bad connection between real clients and a real server. See --help.
-#include <csignal>
 #include <iostream>
 #include <stdexcept>
 #include <string>
 
+#include "engine/StopSignals.h"
 #include "engine/net/DatagramRelay.h"
 
 namespace Skelder {
@@ -16,14 +16,7 @@ Hands datagrams on between any number of clients and one server, late, and not a
   --loss PERCENT          in each direction (default 2)
 )";
 
-sigset_t EndSignals() {
-  sigset_t signals;
-  sigemptyset(&signals);
-  for (int signal : {SIGINT, SIGTERM}) sigaddset(&signals, signal);
-  return signals;
-}
-
-void Run(int count, char** arguments) {
+void Run(int count, char** arguments, const StopSignals& stopSignals) {
   std::string listen, to;
   DatagramRelay::Way way{.DelayMilliseconds = 100, .JitterMilliseconds = 10, .LossPercent = 2};
   for (int i = 1; i < count; i += 2) {
@@ -50,9 +43,7 @@ void Run(int count, char** arguments) {
   std::cout << "From port " << listen << " to " << to << ": " << way.DelayMilliseconds << " to "
             << way.DelayMilliseconds + way.JitterMilliseconds << " ms and " << way.LossPercent
             << " % loss in each direction" << std::endl;
-  const sigset_t ends = EndSignals();
-  int signal = 0;
-  sigwait(&ends, &signal);
+  stopSignals.Wait();
 }
 
 }  // namespace
@@ -63,11 +54,9 @@ int main(int count, char** arguments) {
     std::cout << Skelder::Help;
     return 0;
   }
-  // Run waits for these signals. The relay's thread is started later and ignores them too.
-  const sigset_t ends = Skelder::EndSignals();
-  pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+  const Skelder::StopSignals stopSignals;
   try {
-    Skelder::Run(count, arguments);
+    Skelder::Run(count, arguments, stopSignals);
   } catch (const std::exception& problem) {
     std::cerr << "skelder-relay: " << problem.what() << "\n";
     return 1;

@@ -1,9 +1,9 @@
 // skelder-services: settings and texts for all players, on one machine. --help explains its options.
-#include <csignal>
 #include <iostream>
 
 #include "Server.h"
 #include "engine/Log.h"
+#include "engine/StopSignals.h"
 
 namespace {
 
@@ -24,12 +24,7 @@ int main(int count, char** arguments) {
     std::cout << Help;
     return 0;
   }
-  // This thread waits for these signals below. Block them first, so that the other threads block them too.
-  sigset_t ends;
-  sigemptyset(&ends);
-  sigaddset(&ends, SIGINT);
-  sigaddset(&ends, SIGTERM);
-  pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+  const StopSignals stopSignals;
   try {
     ServicesServer::Setup setup;
     for (int i = 1; i < count; i += 2) {
@@ -56,8 +51,7 @@ int main(int count, char** arguments) {
     ServicesServer server(setup);
     LogInfo("Games find their settings and texts on port " + std::to_string(server.Port()) +
             "; operators change them in " + setup.Folder);
-    int signal = 0;
-    sigwait(&ends, &signal);
+    stopSignals.Wait();
   } catch (const std::exception& problem) {
     std::cerr << "skelder-services: " << problem.what() << "\n" << Help;
     return 1;

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <csignal>
+
+namespace Skelder {
+
+// Lets a program run until the system or Ctrl+C asks it to stop. Create this object before any thread: the
+// signals are blocked from then on, and new threads block them too.
+class StopSignals {
+public:
+  StopSignals() {
+    sigemptyset(&_signals);
+    for (const int signal : {SIGINT, SIGTERM}) sigaddset(&_signals, signal);
+    pthread_sigmask(SIG_BLOCK, &_signals, nullptr);
+  }
+  void Wait() const {
+    int signal = 0;
+    sigwait(&_signals, &signal);
+  }
+
+private:
+  sigset_t _signals;
+};
+
+}  // namespace Skelder
