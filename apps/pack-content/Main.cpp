@@ -6,7 +6,9 @@
 #include <functional>
 #include <iostream>
 #include <map>
+#include <nlohmann/json.hpp>
 #include <set>
+#include <tuple>
 #include <zip.h>
 
 #include "client/Components.h"
@@ -83,6 +85,28 @@ public:
 private:
   std::set<std::string> _told;
 };
+
+// Of two members with the same name, the game would only read one.
+void CheckKeys(const std::string& text, const std::string& path, Mistakes& mistakes) {
+  struct Object {
+    std::set<std::string> Keys;
+    std::string Last;
+  };
+  std::vector<Object> open;
+  using Event = nlohmann::json::parse_event_t;
+  auto check = [&](int, Event event, nlohmann::json& parsed) {
+    if (event == Event::object_start) open.emplace_back();
+    if (event == Event::object_end) open.pop_back();
+    if (event != Event::key) return true;
+    open.back().Last = parsed.get<std::string>();
+    if (open.back().Keys.insert(open.back().Last).second) return true;
+    std::string place;
+    for (const Object& object : open) place += (place.empty() ? "" : ".") + object.Last;
+    mistakes.Add(path + ": " + place + ": expected this name only once");
+    return true;
+  };
+  std::ignore = nlohmann::json::parse(text, check, true, true);
+}
 
 // Finds numbers that are wrong although their types allow them. Returns their place and what was expected, or
 // "".
@@ -232,7 +256,8 @@ public:
       : _content(content), _mistakes(mistakes) {
     StyledContent styled(content);
     RecordingView view;
-    for (const std::string& name : Pictures(styled, view).Names()) _pictures.insert(name);
+    Pictures pictures(styled, view);
+    for (const std::string& name : pictures.Names()) _pictures.insert(name);
     // The game creates these pictures by photographing the models.
     auto addPortraits = [&](const CharacterObject& character) {
       _pictures.insert({character.charIcon, character.charPhoto});
@@ -241,7 +266,7 @@ public:
     for (const auto& character : characters.NpcObjects) addPortraits(*character);
     for (const std::string& backdrop : content.List("objects/backdrops"))
       _pictures.insert("backdrop_" + backdrop.substr(0, backdrop.rfind('.')));
-    ReadTexts();
+    ReadTexts(pictures);
   }
 
   // Names from `file`, with the place inside it. "" is allowed and names nothing.
@@ -283,7 +308,7 @@ private:
   static bool IsNumber(const std::string& text) {
     return text.find_first_not_of("0123456789") == std::string::npos;
   }
-  void ReadTexts() {
+  void ReadTexts(Pictures& fonts) {
     constexpr const char* metadata = "Localization/localization_metadata.json";
     auto document = JsonDocument::Parse(_content.Need(metadata), metadata);
     for (const auto& language :
@@ -292,8 +317,26 @@ private:
       _texts[path] = LoadJson<std::map<std::string, std::string>>(_content.Need(path), path);
     }
     for (const auto& [path, texts] : _texts)
-      for (const auto& [key, text] : texts) NeedText(key, ", which " + path + " has");
+      for (const auto& [key, text] : texts) {
+        NeedText(key, ", which " + path + " has");
+        CheckLetters(key, text, path, fonts);
+        const auto& [firstPath, first] = *_texts.begin();
+        auto same = first.find(key);
+        if (same != first.end() && HasValues(same->second) && !HasValues(text))
+          _mistakes.Add(path + ": " + key + ": expected {0} or another value, as in " + firstPath);
+      }
   }
+  // The game would show a box for a letter that its font doesn't have. Notifications are shown by the device.
+  void CheckLetters(const std::string& key, const std::string& text, const std::string& path,
+                    Pictures& fonts) {
+    if (key.starts_with("notification_")) return;
+    using Utf8 = std::filesystem::path;  // converts it
+    for (char32_t letter : Utf8(text).u32string())
+      if (letter != '\n' && !(fonts.FindFont("Text").Has(letter) && fonts.FindFont("Title").Has(letter)))
+        _mistakes.Add(path + ": " + key + ": expected only letters that the files in fonts/ have, found \"" +
+                      Utf8(std::u32string{letter}).string() + "\"");
+  }
+  static bool HasValues(const std::string& text) { return text.find('{') != std::string::npos; }
   void NeedText(const std::string& key, const std::string& reason) {
     for (const auto& [path, texts] : _texts)
       if (!key.empty() && !texts.contains(key))
@@ -334,8 +377,7 @@ public:
     if (!found.Cue) {
       _mistakes.Add("sounds/: expected an event " + event.Name + ", which " + who + " names");
     } else if (found.Cue->Sound && found.Cue->Sound->Spoken && !_voices.contains(found.Voice)) {
-      _mistakes.Add("sounds/: expected a voice " + found.Voice + " for " + event.Name + ", which " + who +
-                    " names");
+      _mistakes.Add("sounds/Voices.json: expected a voice \"" + found.Voice + "\", which " + who + " needs");
     }
   }
   void Need(const SoundEventDictionary& events, const std::string& who) {
@@ -356,6 +398,13 @@ private:
   std::map<std::string, SpeakerVoice> _voices;
 };
 
+constexpr const char* SkillsConfigFile = "config/SkillsConfigData.json";
+
+std::vector<std::string> SkillFiles(ListedFiles& content) {
+  const auto document = JsonDocument::Parse(content.Need(SkillsConfigFile), SkillsConfigFile);
+  return ReadJson<std::vector<std::string>>(document.Root().Need("SkillObjects"));
+}
+
 void CheckSounds(ListedFiles& content, const GameConfig& config, AssetBundleWrapper& bundle,
                  Mistakes& mistakes) {
   SoundCheck check(content, mistakes);
@@ -368,8 +417,8 @@ void CheckSounds(ListedFiles& content, const GameConfig& config, AssetBundleWrap
   };
   for (const CharacterObject* character : config.CharactersConfig.CharacterObjects()) needAllOf(*character);
   for (const auto& character : config.CharactersConfig.NpcObjects) needAllOf(*character);
-  for (const auto& skill : config.SkillsConfig.ConfigObject().SkillObjects)
-    check.Need(skill->Sounds, skill->Name);
+  for (const std::string& name : SkillFiles(content))
+    check.Need(Asset<SkillObject>::Of(content, name)->Sounds, "skills/" + name + ".json");
   for (const char* table : {"GameplaySoundsObject", "MetagameSoundsObject", "MusicSoundsObject"})
     if (auto document = bundle.LoadAsset(table))
       check.Need(ReadJson<SoundConfigObject>(document->Root()).Sounds,
@@ -379,37 +428,109 @@ void CheckSounds(ListedFiles& content, const GameConfig& config, AssetBundleWrap
       check.NeedAllOf(JsonDocument::Parse(text, path).Root(), path);
 }
 
-void CheckCharacters(const GameConfig& config, NameCheck& names, Mistakes& mistakes) {
+// The game finds the parts of a model by the names of their joints. Nothing is shown for a joint that is
+// missing.
+class LooksCheck {
+public:
+  LooksCheck(ListedFiles& content, Mistakes& mistakes) : _content(content), _mistakes(mistakes) {}
+
+  void NeedCharacter(const CharacterObject& character) {
+    NeedJoints(character.RendererPrefab, {"Hips", "Body", "Head", "RightArm", "LeftArm", "RightHand",
+                                          "LeftHand", "RightLeg", "LeftLeg"});
+    NeedComponent(character.RendererPrefab, "Animator");
+    NeedComponent(character.ControllerPrefab, "PlayerController");
+  }
+  void NeedWeapon(const SkillObject& weapon) {
+    for (const std::string& name : {weapon.ModelTemplate, weapon.UniqueModelTemplate})
+      NeedJoints(name, {"weapon_base", "weapon_4"});
+  }
+
+private:
+  void NeedJoints(const std::string& name, const std::vector<std::string>& joints) {
+    const std::string path = "objects/" + name + ".json";
+    auto text = _content.Files.find(path);
+    if (text == _content.Files.end()) return;
+    ForEachSetting(JsonDocument::Parse(text->second, path).Root(),
+                   [&](const std::string& component, const std::string& key, const JsonValue& value) {
+                     if (component != "ModelRenderer" || key != "Model") return;
+                     const ModelRef model = _models.Get(value.AsString());
+                     for (const std::string& joint : joints)
+                       if (model->JointIndex(joint) < 0)
+                         _mistakes.Add("models/" + model->Name + ".json: Joints: expected a joint " + joint +
+                                       ", because " + path + " shows this model");
+                   });
+  }
+  // In the template or one that it is based on.
+  void NeedComponent(const std::string& name, const std::string& component) {
+    const std::string path = "objects/" + name + ".json";
+    for (auto text = _content.Files.find(path); text != _content.Files.end();) {
+      const auto document = JsonDocument::Parse(text->second, text->first);
+      if (document.Root().Find(component)) return;
+      auto base = document.Root().Find("Template");
+      text = base ? _content.Files.find("objects/" + base->AsString() + ".json") : _content.Files.end();
+    }
+    if (_content.Files.contains(path))
+      _mistakes.Add(path + ": expected a component " + component + ", or a Template that has it");
+  }
+
+  ListedFiles& _content;
+  Mistakes& _mistakes;
+  StyledContent _styled{_content};
+  ModelLibrary _models{_styled};
+};
+
+void CheckCharacters(const GameConfig& config, NameCheck& names, LooksCheck& looks, Mistakes& mistakes) {
   for (const CharacterObject* character : config.CharactersConfig.CharacterObjects()) {
+    looks.NeedCharacter(*character);
     const std::string file = "characters/" + character->Key + ".json";
     names.Need(file, {.Pictures = {character->PassiveIcon},
                       .Texts = {character->Name, character->SubName, character->Description,
                                 character->ActiveName, character->ActiveDesc, character->PassiveName,
                                 character->PassiveDesc, character->CharacterType},
                       .Templates = {character->ControllerPrefab, character->RendererPrefab}});
-    if (character->Weapons.size() != 3) mistakes.Add(file + ": Weapons: expected three");
+    std::set<SkillCategory> categories;
+    for (const auto& weapon : character->Weapons) categories.insert(weapon->Category());
+    if (character->Weapons.size() != 3 || categories.size() != 3)
+      mistakes.Add(file + ": Weapons: expected three, each of another Category");
     if (!config.SkillsConfig.HasSkillObject(SkillCategory::Special, character->Special))
       mistakes.Add(file + ": Special: expected the kind of a skill in skills/specials/");
-    for (const auto& weapon : character->Weapons)
-      names.Need(file,
-                 {.Texts = {config.SkillsConfig.GetFirstSubCategorySkillObject(weapon->Category()).Name}});
+    for (SkillCategory category : categories) {
+      bool hasWeapon = false;
+      for (const auto& skill : config.SkillsConfig.ConfigObject().SkillObjects) {
+        if (skill->Category != category) continue;
+        hasWeapon = true;
+        looks.NeedWeapon(*skill);
+      }
+      if (!hasWeapon) {
+        mistakes.Add(file + ": Weapons: no weapon in skills/ has the Category " +
+                     std::string(NameOf(category)));
+        continue;
+      }
+      const std::string& name = config.SkillsConfig.GetFirstSubCategorySkillObject(category).Name;
+      const std::string first = "the first kind of " + std::string(NameOf(category)) + " in skills/";
+      if (name.empty()) mistakes.Add("skills/: expected a Name in " + first);
+      names.Need(first, {.Texts = {name}});
+    }
   }
-  for (const auto& npc : config.CharactersConfig.NpcObjects)
+  for (const auto& npc : config.CharactersConfig.NpcObjects) {
+    looks.NeedCharacter(*npc);
     names.Need("characters/" + npc->Key + ".json", {.Texts = {npc->Name}});
+  }
 }
 
 void CheckSkills(ListedFiles& content, NameCheck& names, Mistakes& mistakes) {
-  const std::string config = "config/SkillsConfigData.json";
-  const auto document = JsonDocument::Parse(content.Need(config), config);
+  const std::string config = SkillsConfigFile;
   std::map<std::pair<SkillCategory, SkillSubCategory>, std::string> kinds;
-  for (const auto& name : ReadJson<std::vector<std::string>>(document.Root().Need("SkillObjects"))) {
+  for (const std::string& name : SkillFiles(content)) {
     const auto skill = Asset<SkillObject>::Of(content, name);
     const std::string file = "skills/" + name + ".json";
     names.Need(file, {.Pictures = skill->Sprite});
     if (skill->Category != SkillCategory::Special)
       names.Need(file, {.Templates = {skill->ModelTemplate, skill->UniqueModelTemplate}});
     const auto [first, isNew] = kinds.emplace(std::pair(skill->Category, skill->SubCategory), file);
-    if (!isNew)
+    if (!isNew && first->second == file)
+      mistakes.Add(config + ": SkillObjects: expected \"" + name + "\" only once");
+    else if (!isNew)
       mistakes.Add(file + ": SubCategory: expected a kind of its own: matches would only know " +
                    first->second + ", which is " + std::string(NameOf(skill->SubCategory)) + " too");
   }
@@ -468,8 +589,16 @@ void CheckBalance(ListedFiles& content, const GameConfig& config, const Metagame
       needAllOf(offer.Rewards);
     }
     for (const TrophyRoadItem& step : balance.TrophyRoadConfig.Items) needAllOf(step.Rewards);
+    std::set<std::string> obtainable;
     for (const auto& [league, characters] : balance.CharacterConfig.GetCharsOrderedByLeague())
-      for (const auto* character : characters) needCharacter(character->id());
+      for (const auto* character : characters) {
+        needCharacter(character->id());
+        obtainable.insert(character->id());
+      }
+    for (const CharacterObjectData& data : config.CharactersConfig.CharacterObjectsData)
+      if (data.EnabledInRetail && !obtainable.contains(data.Char->Key))
+        mistakes.Add(file + ": expected configChars with the id \"" + data.Char->Key +
+                     "\", which config/CharactersConfigData.json lists");
     for (const std::string& item : balance.ItemConfig.Keys()) {
       needItem(item);
       names.Need(file, {.Texts = {"item_" + item + "_desc"}});
@@ -483,7 +612,8 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
   config.CharactersConfig.CheatsEnabled = true;
   NameCheck names(content, config.CharactersConfig, mistakes);
   names.NeedAllOfScreens();
-  CheckCharacters(config, names, mistakes);
+  LooksCheck looks(content, mistakes);
+  CheckCharacters(config, names, looks, mistakes);
   CheckSkills(content, names, mistakes);
   CheckTutorial(config, names);
   for (const StickerObject& sticker : config.StickersConfig.StickerObjects)
@@ -529,7 +659,11 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
 size_t Check(ListedFiles& content) {
   Mistakes mistakes;
   for (const auto& [path, text] : content.Files)
-    if (path.ends_with(".json")) mistakes.Attempt([&] { JsonDocument::Parse(text, path); });
+    if (path.ends_with(".json"))
+      mistakes.Attempt([&] {
+        JsonDocument::Parse(text, path);
+        CheckKeys(text, path, mistakes);
+      });
   if (mistakes.Count()) return mistakes.Count();
   CheckFolder<CharacterObject>(content, mistakes);
   CheckFolder<SkillObject>(content, mistakes);
@@ -543,17 +677,25 @@ size_t Check(ListedFiles& content) {
   content.Used.clear();
   content.Assets.clear();
   if (!mistakes.Attempt([&] { CheckConfiguration(content, mistakes); })) return mistakes.Count();
-  for (std::string_view folder :
-       {"config/", "characters/", "skills/", "zones/", "bots/", "bot-profiles/", "drops/", "leagues/"})
+  // The folders, and where their files are listed.
+  static constexpr std::pair<const char*, const char*> lists[] = {
+      {"characters/", "config/CharactersConfigData.json"},
+      {"skills/", SkillsConfigFile},
+      {"zones/", "config/RulesetsData.json"},
+      {"bots/", "config/RulesetsData.json"},
+      {"bot-profiles/", "bots/"},
+      {"drops/", "config/RulesetsData.json"},
+      {"leagues/", "config/LeaguesConfigData.json"},
+      {"config/", "the code that reads it"}};
+  for (const auto& [folder, list] : lists)
     for (const auto& [path, text] : content.Files)
       if (path.starts_with(folder) && !content.Used.contains(path))
-        mistakes.Add(path +
-                     ": nothing uses this file; expected its name where others of its kind are listed");
+        mistakes.Add(path + ": nothing uses this file; expected its name in " + list);
   return mistakes.Count();
 }
 
 void Pack(const ListedFiles& content, const std::string& bundle) {
-  std::filesystem::create_directories(std::filesystem::path(bundle).parent_path());
+  std::filesystem::create_directories(std::filesystem::absolute(bundle).parent_path());
   int code = 0;
   zip_t* archive = zip_open(bundle.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &code);
   if (!archive) throw ContentError(bundle + ": can't be written");

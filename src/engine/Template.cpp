@@ -213,7 +213,7 @@ void TemplateLibrary::Shape(const JsonValue& node, SceneObject& object, Pending&
       JsonDetail::FailUnknownKey(node, key,
                                  "Name, Template, Tag, Layer, Position, Rotation, Scale, Active, ClientOnly, "
                                  "Components, Children, or "
-                                 "the name of a component");
+                                 "the name of a component, which a Register.cpp adds");
     }
   });
 }

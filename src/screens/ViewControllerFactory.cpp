@@ -6,7 +6,9 @@ namespace Skelder {
 
 bool ViewControllerFactory::IsThere(const char* screen) const {
   if (_screens.contains(screen)) return true;
-  LogError(std::string("There is no screen to open: nothing has been added as \"") + screen + "\"");
+  LogError(std::string("There is no screen \"") + screen +
+           "\" to open: expected screens.Add<...> in the Register.cpp of its folder, and a call in "
+           "screens/Register.cpp");
   return false;
 }
 
