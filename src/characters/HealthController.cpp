@@ -92,6 +92,7 @@ void HealthController::OnReceiveHit(const HitData& hit) {
   auto* recorder = Get<AttackReceiverController>();
   if (recorder && recorder->AlreadyReceivedAttack(hit.HitId))
     return LogBlow(*this, [&] { return "attack " + std::to_string(hit.HitId) + " has counted already"; });
+  if (hit.HitId != HitData::NoHitId) LogBlow(*this, [&] { return "attack " + std::to_string(hit.HitId); });
   int32_t damage = hit.Damage;
   SceneObject* attacker = GetNetwork().FindObject(hit.AttackerId);
   if (attacker) {
@@ -110,8 +111,9 @@ void HealthController::OnReceiveHit(const HitData& hit) {
 void HealthController::TakeDamage(int32_t damage, SceneObject* attacker, ChangeHealthOrigin origin) {
   if (!OnServer()) return;
   LogBlow(*this, [&] {
-    return std::to_string(damage) + " by " + (attacker ? attacker->Name : "nobody") + ", " +
-           std::string(NameOf(origin));
+    const auto* identity = attacker ? attacker->Get<NetworkIdentity>() : nullptr;
+    return std::to_string(damage) + " by " + (attacker ? attacker->Name : "nobody") +
+           (identity ? " " + std::to_string(identity->Id()) : "") + ", " + std::string(NameOf(origin));
   });
   GetObject().Each<IDamageReducer>([&](IDamageReducer& reducer) {
     damage = reducer.ReduceDamage(damage, origin);

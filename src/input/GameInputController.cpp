@@ -108,6 +108,7 @@ bool GameInputController::ProcessInput(const GameInput& input, InputPhases phase
       GameInputSystemFactory::CreateSystem(GetObject(), input, IsServer() ? InputPhases::All() : phases);
   auto error = NetworkErrorType::None;
   if (!PreValidate(*system, input.GetInputType(), error)) return false;
+  LogAccepted(input, *system);
   Core().GameInputProcessor->AddSystem(std::move(system));
   return true;
 }

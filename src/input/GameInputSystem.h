@@ -86,7 +86,7 @@ protected:
 class GameNullInputSystem final : public GameInputSystem {
 public:
   using GameInputSystem::GameInputSystem;
-  bool PreValidate(NetworkErrorType&) override { return Refuse("no system carries it out"); }
+  bool PreValidate(NetworkErrorType&) override { return Refuse("no skill of the player uses it"); }
 };
 
 }  // namespace Skelder

@@ -118,7 +118,7 @@ TEST_F(InputsTest, DevelopersReadWhyAnInputWasRefused) {
   SetDebugLogged(true);
   const std::string player = "Player " + std::to_string(OnServer.Get<NetworkIdentity>()->Id());
   EXPECT_FALSE(Inputs().AddInput(SpecialGameInput(), true));
-  EXPECT_THAT(log, ElementsAre(player + "'s input Special was refused: no system carries it out"));
+  EXPECT_THAT(log, ElementsAre(player + "'s input Special was refused: no skill of the player uses it"));
 
   // The client doesn't know yet that its player is dead.
   OnServer.Get<HealthController>()->TakeDamage(30000, nullptr, ChangeHealthOrigin::Unknown);

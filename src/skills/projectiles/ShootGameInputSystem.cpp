@@ -7,6 +7,7 @@
 #include "characters/MeleeAttackController.h"
 #include "characters/SelfKnockbackController.h"
 #include "characters/VisibilityController.h"
+#include "engine/DebugLog.h"
 #include "engine/World.h"
 #include "input/GameInputProcessor.h"
 #include "match/GameObjectFactory.h"
@@ -52,7 +53,14 @@ bool ShootGameInputSystem::Validate(NetworkErrorType& error) {
 void ShootGameInputSystem::ExecuteLogic() {
   const SkillProfile* skill = Skill();
   if (!skill) return;
-  if (Core().IsServer()) Spawn(*skill);
+  if (Core().IsServer()) {
+    // The log also names the attack when it hits.
+    if (IsDebugLogged())
+      LogDebug("Player " + std::to_string(Get<NetworkIdentity>()->Id()) + "'s attack " +
+               std::to_string(ProjectileId) + ": " + std::string(NameOf(skill->SubCategory())) + ", damage " +
+               std::to_string(skill->Get<Damage>()));
+    Spawn(*skill);
+  }
   Act(*skill);
   if (Core().IsServer()) {
     Get<VisibilityController>()->RefreshAction();
