@@ -34,7 +34,7 @@ private:
   Vec2 ErrorOf(const PlayerState& current, const PlayerState& server, Tick now) const;
 
   std::deque<PlayerState> _serverStateBuffer;  // sorted by tick
-  std::deque<PlayerState> _clientStateBuffer;  // what was shown
+  std::deque<PlayerState> _clientStateBuffer;  // as this client has shown them
   std::deque<Displacement> _physicsDeltaBuffer;
   Vec2 _lastBeforePhysics;
   Vec2 _lastServerPosition;

@@ -35,10 +35,10 @@ constexpr auto EnumTable(SpecialVisibilitySource) {
 struct VisibilityConfig {
   int32_t Id = 0;  // the id of the hiding place
   VisibilityType Type = VisibilityType::None;
-  bool CanSeeInside = false;  // objects in the same hiding place can see it
-  // It becomes visible for a second when it does something that reveals it
+  bool CanSeeInside = false;  // others in the same hiding place can see the object
+  // The object becomes visible for a second when it attacks or does something else that reveals it.
   bool SetVisibleAfterAction = false;
-  bool IsVisibleByRadius = false;  // objects in the same hiding place can see it if it is near enough
+  bool IsVisibleByRadius = false;  // others in the same hiding place can see the object from nearby
   static constexpr auto Fields = FieldList(
       Field("Type", &VisibilityConfig::Type), Field("CanSeeInside", &VisibilityConfig::CanSeeInside),
       Field("SetVisibleAfterAction", &VisibilityConfig::SetVisibleAfterAction),

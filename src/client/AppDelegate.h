@@ -22,7 +22,7 @@ public:
   struct Options {
     std::string Character;  // played instead of the character that the account has selected
     std::string Server;     // HOST:PORT of a match to join
-    std::string Reminders;  // the folder for what the desktop shows after the game; none without one
+    std::string Reminders;  // the folder for reminders that the desktop shows later; "" for none
   };
   AppDelegate(Client& client, BackendAddress backend, Options options = {});
   ~AppDelegate() override;

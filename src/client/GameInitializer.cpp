@@ -72,7 +72,7 @@ void GameInitializer::Connect() {
   if (!_setup.Backend.ServicesUrl.empty()) FetchTexts();
 }
 
-// The first screen waits for newer texts, but not for long. Late ones are taken in when they come.
+// The first screen waits for newer texts, but only for a few seconds. Texts that arrive later are still used.
 void GameInitializer::FetchTexts() {
   _progress->TaskBarrier.AddTask(TextsTask);
   _setup.Wireframe.AddLoadProgress(std::make_shared<ZeroLoadProgress>("remote_localization_progress"));
@@ -120,7 +120,7 @@ void GameInitializer::ListenToClient() {
     ShowConnectionError();
   };
   _client->DisconnectedCallback = [this](IMetagameClient&) {
-    _setup.Analytics.ReconnectingQuenta();  // which the client does by itself
+    _setup.Analytics.ReconnectingQuenta();  // the client reconnects by itself
     OnDisconnected();
   };
   _client->KickedCallback = [this](IMetagameClient&) {

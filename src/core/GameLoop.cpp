@@ -41,11 +41,11 @@ void GameLoop::FixedUpdate() {
 }
 
 void GameLoop::SyncTick() {
-  // A wrong answer about the clock is made good by the next.
+  // The shared clock can be wrong for a moment. Then the next call sets the tick.
   if (!_started || !IsInMatchTime(_startTime)) return;
   double elapsed = _networkSeconds() - _startTime;
   int32_t expected = RoundHalfEven(elapsed * 60);
-  // One tick off is left alone: it would come and go with the jitter of the frames.
+  // Ignore a difference of one tick, because it comes and goes with the length of the frames.
   if (std::abs(expected - _tick.Value) >= 2) _tick = Skelder::Tick(expected);
 }
 
@@ -71,7 +71,7 @@ void GameLoop::ReceivePing(double delaySeconds) {
   int32_t sample = std::max(RoundUp(static_cast<float>(delaySeconds) * 60.f + 2.0), SmallestLerp);
   _lerpPool.Add(CustomLerp.value_or(sample));
   int32_t top = _lerpPool.GetTop(0.01f);
-  // Up at once, down only when it is worth the jolt.
+  // Each change makes the other players jump. So only reduce the delay if the difference is large.
   if (_lerp < top || _lerp - top >= 5) _lerp = top;
 }
 

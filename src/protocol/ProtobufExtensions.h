@@ -11,8 +11,8 @@
 
 namespace Skelder::ProtobufExtensions {
 
-// The message of type T in `bytes`, or none when there are no bytes at all; an empty array is an empty
-// message. Throws WireError when the bytes are no valid encoding of T: a half-read message is never returned.
+// Returns the message of type T in `bytes`, or null if `bytes` is null. Empty bytes are an empty message.
+// Throws WireError if the bytes aren't a valid message of this type.
 template <class T>
 std::unique_ptr<T> ToObject(std::optional<std::span<const uint8_t>> bytes) {
   if (!bytes) return nullptr;

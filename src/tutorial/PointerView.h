@@ -19,7 +19,7 @@ public:
   struct AnimationData {
     float Distance = 100;  // in canvas units
     PointerDirection Direction = PointerDirection::Top;
-    std::optional<float> Duration;  // of a drag, in seconds; by default that of the template
+    std::optional<float> Duration;  // seconds for a drag; by default, as the template says
     Vec2 Offset;
     bool LeftHand = true;
   };

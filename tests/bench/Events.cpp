@@ -11,7 +11,7 @@
 namespace Skelder {
 namespace {
 
-// What an event costs the frame in which it happens, until it is in the device's file. Limit: 50 µs
+// How long an event delays its frame, until it is in the device's file. Limit: 50 µs
 void EventOfAMatch(benchmark::State& state) {
   World game;
   TestMetagame player(game);

@@ -14,7 +14,7 @@
 namespace Skelder {
 namespace {
 
-// The game's own window, with keys and taps of the benchmark's own.
+// The game's window. Keys and taps come from the benchmark.
 struct PlayedWindow final : IView, IWindow {
   IWindow& Window() override { return *this; }
   ICanvasBackend& Canvas() override { return _shown->Canvas(); }
@@ -51,7 +51,7 @@ struct PlayedWindow final : IView, IWindow {
 
 private:
   static std::unique_ptr<IView> Open() {
-    // Each run is like the first one on a machine: no shaders that a former run has compiled.
+    // Don't use shaders that an earlier run has compiled, so that each run is like the first on a machine.
     setenv("MESA_SHADER_CACHE_DISABLE", "true", 1);
     if (!NeedDisplay()) throw std::runtime_error("expected a display, or Xvfb to make one");
     return OpenView();
@@ -78,7 +78,7 @@ struct Player {
   bool IsLoading() { return !Game.GetWorld().FindAll<LoadingView>().empty(); }
 
   // Reports the longest frame as the benchmark's time, and when it was. Loading screens don't count. On a
-  // busy machine, look at work_ms: the most that the game's own thread has worked for one frame.
+  // busy machine, look at work_ms, the longest time that the game's thread has worked for one frame.
   void Measure(benchmark::State& state, int seconds, void (PlayedWindow::*play)(int)) {
     double longest = 0, longestWork = 0;
     for (auto _ : state) {

@@ -9,14 +9,14 @@
 namespace Skelder {
 namespace {
 
-// What this thread has worked, however busy the machine is
+// How long this thread has worked. Other programs on the machine don't change this.
 double ThreadMilliseconds() {
   timespec time{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
   return static_cast<double>(time.tv_sec) * 1000 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
-// As many texts as a large game has, downloaded and taken in while frames go on.
+// Downloads as many texts as a large game has, while the game draws frames.
 void ATableOf5000Texts(benchmark::State& state) {
   OperatedDevice device("-bench-texts");
   device.RunServer();
@@ -44,7 +44,7 @@ void ATableOf5000Texts(benchmark::State& state) {
           ", \"text_" + std::to_string(i) + R"(": "Strike, dash away, strike again, {0} times in a row.")";
     device.Write("Localization/en-US.json", table + "}");
     state.ResumeTiming();
-    frame(device.Game.StartRoutine(texts.LoadLanguageStrings()));  // what the last round has left
+    frame(device.Game.StartRoutine(texts.LoadLanguageStrings()));  // reads the texts of the last round
     frame(device.Game.StartRoutine(texts.DownloadStrings(client)));
     if (texts.GetLocalizedString("text_4999", 3) == "text_4999") state.SkipWithError("the table didn't come");
   }

@@ -74,7 +74,7 @@ public:
           there.push_back(std::move(*server));
         }
       } catch (const ClusterError&) {
-        // It isn't there now.
+        // This server doesn't answer now.
       }
     }
     return there;

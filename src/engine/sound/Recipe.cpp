@@ -236,7 +236,7 @@ float LevelingOf(const Samples& samples) {
     peak = std::max(peak, std::abs(samples[i]));
   }
   if (peak <= 0) return 1;
-  constexpr float loudness = 0.3f, highest = 1.2f;  // some of the highest peaks can be reduced
+  constexpr float loudness = 0.3f, highest = 1.2f;  // above 1, because Level flattens the highest peaks
   return std::min(highest / peak, loudness / static_cast<float>(std::sqrt(most / moment)));
 }
 

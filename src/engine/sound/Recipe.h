@@ -29,7 +29,7 @@ struct SoundLayer {
   float Volume = 1;
   float At = 0;  // the start of the layer
   float Rise = 0.002f, Hold = 0;
-  // The time until it can't be heard any more. If it is missing, a layer of a loop plays all the time.
+  // Seconds until the layer is silent. If this is missing, a layer of a loop plays all the time.
   std::optional<float> Fade;
   std::vector<float> Notes = {0};  // played one after another, in semitones from Pitch
   float Every = 0.08f;             // the time between two notes

@@ -5,7 +5,8 @@
 
 namespace Skelder {
 
-// On the client's own player: what analytics want to know of its health when the match ends.
+// Records when the client's own player was first hurt, and whether it has healed. Analytics report this at
+// the end of the match.
 class AnalyticsController final : public GameBehaviour, public HealthObserver {
 public:
   int32_t FirstAttackTick = 0;  // stays 0 for a player who is never hurt

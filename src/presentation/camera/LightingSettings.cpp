@@ -15,9 +15,9 @@
 namespace Skelder {
 
 namespace {
-// Draws each material once where nobody sees it. A driver compiles a shader when it first draws, which takes
-// up to 60 ms without a graphics card, and would hold up the frame in which the first arrow flies or the
-// first bomb bursts.
+// Draws each material once where players don't see it. The driver compiles a shader when it is first used.
+// Without a graphics card, this takes up to 60 ms, and the game would stutter when the first arrow flies or
+// the first bomb explodes.
 void PrepareShaders(Stage& stage) {
   Mesh speck;  // a triangle without size
   speck.Vertices.resize(3);
@@ -78,7 +78,7 @@ void LightingSettings::EnableFeatures() {
   } else {
     DisablePreferredFeature(camera, "Shadow", "SHADOW");
   }
-  PrepareShaders(GetWorld().Service<Stage>());  // other features, other shaders
+  PrepareShaders(GetWorld().Service<Stage>());  // the new features use other shaders
 }
 
 void LightingSettings::EnablePreferredFeature(PreferredCamera* camera, const std::string& pass,

@@ -25,7 +25,7 @@ void Portraits::Take(World& world, const CharactersConfigObject& characters) {
 
 Routine Portraits::TakeEach(World& world, const CharactersConfigObject& characters, Portraits& portraits) {
   std::vector<Sitter> sitters;
-  // Those that aren't released can be in a match all the same, on a server that allows cheats.
+  // Include characters that aren't released: a server that allows cheats may have them in its matches.
   for (const CharacterObjectData& data : characters.CharacterObjectsData)
     sitters.push_back({data.Char->RendererPrefab, data.Char->charIcon, data.Char->charPhoto});
   for (const auto& guard : characters.NpcObjects)

@@ -7,8 +7,8 @@ namespace Skelder {
 struct CharacterObject;
 struct CharactersConfigObject;
 
-// The character that somebody in the match plays, null when this version of the game doesn't know it. Includes
-// those that aren't released: a server that allows cheats has them, whatever this device allows.
+// Returns the character of a player in the match, or null if this version of the game doesn't know it. Also
+// finds characters that aren't released, because the server may allow cheats although this device doesn't.
 const CharacterObject* ShownCharacter(const CharactersConfigObject& characters, std::string_view key);
 
 }  // namespace Skelder

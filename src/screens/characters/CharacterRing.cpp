@@ -94,7 +94,7 @@ void CharacterRing::Advance(float seconds) {
 }
 
 float GrowthAt(float place) {
-  constexpr float still = 0.2f;  // near the middle, it keeps its full size
+  constexpr float still = 0.2f;  // this near to the middle, a character keeps its full size
   const float away = std::min(1.f, std::abs(place) * 2);
   if (away <= still) return 1;
   const float t = (away - still) / (1 - still);

@@ -8,9 +8,9 @@ namespace Skelder {
 
 class SceneWireframe;
 
-// For a screen that buys: tells the player that the purchase has failed, or that nobody knows, and then the
-// reload shows what is owned. `stopWaiting` returns whether the screen is still there: when a match has begun
-// over the store's own sheet, nobody needs to hear that the purchase was cancelled.
+// Tells the player that a purchase has failed, or that its result is unknown until the next reload.
+// `stopWaiting` returns whether the screen still exists. It doesn't if a match has begun while the store was
+// open, and then a cancelled purchase needs no message.
 CodeCallback WhenPurchaseFails(SceneWireframe& wireframe, std::function<bool()> stopWaiting);
 
 }  // namespace Skelder

@@ -112,7 +112,7 @@ void ShopOfferView::SetupRewards(const ShopProduct& product, const Context& cont
 
   if (newCharacter) {
     _newCharacterName->Value = Localized(GetWorld(), newCharacter->Name);
-    _newCharacter->Setup(*newCharacter, {});  // the same one doesn't speak again
+    _newCharacter->Setup(*newCharacter, {});  // a character that is shown already doesn't speak again
   } else if (rewards.size() > 1) {
     SetupReward(rewards[0], context.Items, *_firstReward);
     SetupReward(rewards[1], context.Items, *_secondReward);

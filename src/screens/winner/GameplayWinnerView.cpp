@@ -42,7 +42,7 @@ void WinnerStatsView::Setup(const MatchFinishedStruct& winner, const CharactersC
   _positionLabel->Value = "1";
   _charSubtitleLabel->Value = Localized(GetWorld(), "the_king_of_the_zoo");
   _killsNumberLabel->Value = std::to_string(winner.WinnerKills);
-  // Of weapons that this version of the game doesn't know only the frame is shown, as of an empty slot.
+  // A weapon that this version of the game doesn't know looks like an empty slot.
   const CharacterObject* character = ShownCharacter(characters, winner.WinnerCharacterKey);
   for (size_t i = 0; i < _weaponImages.size(); i++) {
     const auto rarity =
@@ -72,7 +72,7 @@ void WinnerStatsView::SetupTutorialView(const std::string& deviceName) {
   if (!deviceName.empty()) _inputField->SetText(deviceName);
   _nameLabel->Value = Localized(GetWorld(), "tutorial_welcome_kozzu");
   _charSubtitleLabel->Value = Localized(GetWorld(), "tutorial_please_pick_your_name");
-  // In the middle, since there is no position beside them.
+  // Move them to the middle, because no position is shown beside them.
   for (const Text* label : {_nameLabel.Get(), _charSubtitleLabel.Get()}) {
     auto& rect = *label->Get<RectTransform>();
     const float room = rect.GetObject().Parent()->Get<RectTransform>()->Size().x;

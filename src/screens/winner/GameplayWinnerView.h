@@ -44,7 +44,7 @@ class GameplayWinnerBackgroundView final : public BoundComponent {
 public:
   // Returns the seconds until the last panel is in its place.
   double StartAnim();
-  // Shows the panel with the winner's match. It is lower without items. Guards have none.
+  // Shows the panel with the winner's statistics. Without items, the panel is lower. A guard has no panel.
   void ShowMatch(bool isShown, bool withItems);
 
 protected:
