@@ -295,6 +295,8 @@ public:
                                              component == "NavigationButtonView";
                        if (key == "Sprite" || key == "Icon") {
                          Need(value.Where(), {.Pictures = {name}});
+                       } else if (key == "Font" && !_content.Files.contains("fonts/" + name + ".outlines")) {
+                         _mistakes.Add(value.Where() + ": expected a font \"" + name + "\" in fonts/");
                        } else if ((component == "LocalizedText" && key == "Key") ||
                                   (isButton && key == "Text" && !IsNumber(name))) {
                          Need(value.Where(), {.Texts = {name}});

@@ -173,6 +173,7 @@ SceneObject& TemplateLibrary::Build(const JsonValue& node, SceneObject* parent, 
 void TemplateLibrary::Shape(const JsonValue& node, SceneObject& object, Pending& pending, int depth) {
   if (depth > DeepestNesting) node.Fail("a template that does not contain itself");
   if (auto base = node.Find("Template")) {
+    if (!Has(base->AsString())) base->Fail("the name of a template in objects/");
     SceneObject* root = std::exchange(pending.Root, &object);
     Shape(Document("objects/" + base->AsString() + ".json").Root(), object, pending, depth + 1);
     pending.Root = root;
