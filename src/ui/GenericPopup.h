@@ -44,6 +44,8 @@ public:
                          Callback closeButtonClickCallback);
   void SetupNoButton(const std::string& heading, const std::string& descriptionTitle,
                      const std::string& description, Callback closeButtonClickCallback);
+  // Does what the close button does, if there is one.
+  void Close() { _closeButton->OnClick(); }
 
 protected:
   void Bind(Elements& elements) override;
@@ -90,6 +92,7 @@ public:
 protected:
   void Present() override {}
   void Dismiss() override {}
+  void OnBackPressed() override { _view->Close(); }
 };
 
 // A short message that appears, moves up, fades and destroys itself.

@@ -203,10 +203,13 @@ TEST_F(FrameworkTest, ThePopupIsSetUpAnewWithoutItsOldListeners) {
   TapButton("LeftButton");
   TapButton("RightButton");
   Tap(*Popup()->Find("Panel/CloseButtonContainer/CloseButton"));
-  EXPECT_EQ(Heard, "yesclose");
+  popup->OnBackPressedImplementation();
+  EXPECT_EQ(Heard, "yescloseclose");
+  Heard.clear();
   popup->SetupSingleButton("Heading", "", "", "Ok", GlobalButtonType::Primary, hear("ok"), {});
+  popup->OnBackPressedImplementation();
   TapButton("SingleButton");
-  EXPECT_EQ(Heard, "yescloseok");
+  EXPECT_EQ(Heard, "ok");
   EXPECT_FALSE(Popup()->Find("Panel/ButtonsContainer/LeftButton")->IsActive());
   EXPECT_FALSE(Popup()->Find("Panel/CloseButtonContainer")->IsActive());
 }
