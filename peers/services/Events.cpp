@@ -25,13 +25,18 @@ size_t HashOf(std::string_view id) {
   return std::hash<std::string_view>()(id);
 }
 
-bool IsId(const std::string& text) {
-  constexpr size_t longest = 64;
-  return !text.empty() && text.size() <= longest &&
-         text.find_first_not_of("0123456789abcdefghijklmnopqrstuvwxyz-") == std::string::npos;
+bool IsText(const Json& value) {
+  return value.is_string();
 }
 bool AreTexts(const Json& value) {
-  return value.is_object() && std::ranges::all_of(value, [](const Json& text) { return text.is_string(); });
+  return value.is_object() && std::ranges::all_of(value, IsText);
+}
+bool IsId(const Json& value) {
+  constexpr size_t longest = 64;
+  if (!IsText(value)) return false;
+  const auto& text = value.get_ref<const std::string&>();
+  return !text.empty() && text.size() <= longest &&
+         text.find_first_not_of("0123456789abcdefghijklmnopqrstuvwxyz-") == std::string::npos;
 }
 
 struct Event {
@@ -43,12 +48,15 @@ std::optional<Event> ReadEvent(std::string_view line) {
   const Json sent = Json::parse(line, nullptr, false);
   if (!sent.is_object()) return std::nullopt;
   Json event;
-  for (const char* key : {"id", "time", "event", "header", "parameters"}) {
+  const auto take = [&](const char* key, bool isRight(const Json&)) {
     const auto value = sent.find(key);
-    if (value == sent.end() || !(value->is_string() || AreTexts(*value))) return std::nullopt;
+    if (value == sent.end() || !isRight(*value)) return false;
     event[key] = *value;
-  }
-  if (!event["id"].is_string() || !IsId(event["id"])) return std::nullopt;
+    return true;
+  };
+  if (!take("id", IsId) || !take("time", IsText) || !take("event", IsText) || !take("header", AreTexts) ||
+      !take("parameters", AreTexts))
+    return std::nullopt;
   return Event{event["id"], event.dump() + "\n"};
 }
 

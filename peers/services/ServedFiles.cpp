@@ -96,8 +96,9 @@ void ServedFiles::Refresh() {
   Refresh(SettingsFile, [](const std::string& text) { return CheckSettings(SettingsFile, text); });
 
   std::set<std::string> tables;
+  std::error_code missing;  // a folder that an operator has deleted is an empty one
   for (const fs::path& folder : {fs::path(_folder) / TextsFolder, fs::path(ServedCopy(TextsFolder))})
-    for (const auto& entry : fs::directory_iterator(folder))
+    for (const auto& entry : fs::directory_iterator(folder, missing))
       if (entry.path().extension() == ".json")
         tables.insert(std::string(TextsFolder) + "/" + entry.path().filename().string());
   for (const std::string& path : tables)
@@ -122,8 +123,8 @@ void ServedFiles::Refresh(const std::string& path,
   try {
     const std::string checked = check(*text);
     if (checked == file.Content) return;
-    file.Content = checked;
     WriteWholeFile(ServedCopy(path), checked);
+    file.Content = checked;
     LogInfo(path + " is served as it is now");
   } catch (const std::exception& mistake) {
     LogError(std::string(mistake.what()) + ". " + stays);

@@ -74,6 +74,13 @@ struct ServicesServer::Core {
       setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     });
     Http.set_payload_max_length(MaxBodyBytes);
+    // The limit doesn't count what the library unpacks, and a few bytes can become gigabytes. Games pack
+    // nothing.
+    Http.set_pre_routing_handler([](const Request& request, Response& response) {
+      if (!request.has_header("Content-Encoding")) return httplib::Server::HandlerResponse::Unhandled;
+      response.status = 415;
+      return httplib::Server::HandlerResponse::Handled;
+    });
     Port = setup.Port ? setup.Port : Http.bind_to_any_port(setup.Address);
     if (setup.Port ? !Http.bind_to_port(setup.Address, setup.Port) : Port < 0)
       throw std::runtime_error("Can't listen on " + setup.Address + ":" + std::to_string(setup.Port) +

@@ -79,7 +79,11 @@ bool DesktopAnalytics::IsRepeated(const std::string& event) {
   return false;
 }
 
-void DesktopAnalytics::Write(const std::string& event, const TextMap& parameters) {
+void DesktopAnalytics::Write(const std::string& event, TextMap parameters) {
+  // A server's page about its mistake must not fill the file, where it would keep out what the player does.
+  constexpr size_t longest = 10'000;
+  for (auto& [name, text] : parameters)
+    if (text.size() > longest) text.resize(longest);
   const nlohmann::ordered_json line{{"id", NewUuid()},
                                     {"time", DeviceTime(_clock)},
                                     {"event", event},

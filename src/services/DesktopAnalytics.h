@@ -21,7 +21,7 @@ private:
   void AddAnalytics(PlatformLibraries& libraries);
   // Counts this start, and remembers the first start.
   void StartSession(const std::string& buildNumber);
-  void Write(const std::string& event, const TextMap& parameters);
+  void Write(const std::string& event, TextMap parameters);
   // Events that are `timed` count once per installation.
   bool IsRepeated(const std::string& event);
 

@@ -77,6 +77,8 @@ Routine RemoteAssetsClient::DownloadLocalizationFile(std::string language, std::
   const Answer<HttpAnswer> fetched = Fetch(_http, info->url);
   const HttpAnswer table = co_await fetched;
   const bool isWritten = !table.IsError() && Guarded([&] {
+    // Anything else must not take the place of the texts that are there.
+    LoadJson<std::map<std::string, std::string>>(table.Body, info->url);
     std::filesystem::create_directories(folder);
     WriteWholeFile(path + ".json", table.Body);
   });

@@ -86,6 +86,7 @@ TEST_F(DownloadedTextsTest, AnAnswerLeadsNeitherToOtherFilesNorToPlainHttp) {
   server.Get("/api/url/localization",
              [&](const auto&, auto& response) { response.set_content(answer, "application/json"); });
   server.Get("/table", [](const auto&, auto& response) { response.set_content("{}", "application/json"); });
+  server.Get("/page", [](const auto&, auto& response) { response.set_content("<html>", "text/html"); });
   server.Get("/away",
              [&](const auto&, auto& response) { response.set_redirect("file://" + Folder + "/secret"); });
   server.Get("/down", [](const auto&, auto& response) { response.set_redirect("http://localhost:1/"); });
@@ -106,6 +107,7 @@ TEST_F(DownloadedTextsTest, AnAnswerLeadsNeitherToOtherFilesNorToPlainHttp) {
       {offer("en-US", url + "/away"), Status::ServerError},
       {offer("en-US", url + "/down"), Status::ServerError},
       {offer("en-US", url + "/missing"), Status::ServerError},
+      {offer("en-US", url + "/page"), Status::ServerError},
   };
   for (const auto& each : cases) {
     answer = each.Answer;

@@ -2,6 +2,7 @@
 #include <fstream>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <httplib.h>
 #include <nlohmann/json.hpp>
 
 #include "Events.h"
@@ -85,9 +86,20 @@ TEST_F(EventsTest, NoneIsLostOrCountedTwiceWhoeverEnds) {
   Skelder::Events again(collected);
   again.Take(file.Waiting());
   again.Take(EventLine("b-1") + "\nrubbish\n\n{\"id\":3}\n" + EventLine("../b") + "\n" + EventLine("b-1"));
+  again.Take(R"({"id":"b-2","time":"","event":"FindingMatch","header":{},"parameters":"no texts by name"})");
   std::vector<std::string> ids;
   for (const std::string& line : LinesOf(collected)) ids.push_back(nlohmann::json::parse(line)["id"]);
   EXPECT_THAT(ids, ElementsAre("a-1", "a-2", "a-4", "b-1"));
+}
+
+// A few packed bytes can unpack to more than the server's memory, whoever sends them.
+TEST_F(EventsTest, PackedRequestsAreRefusedUnread) {
+  RunServer();
+  httplib::SSLClient anybody("localhost", Server->Port());
+  anybody.enable_server_certificate_verification(false);
+  const auto answer = anybody.Post("/events", {{"Content-Encoding", "gzip"}}, "", "application/json");
+  ASSERT_TRUE(answer);
+  EXPECT_EQ(answer->status, 415);
 }
 
 TEST_F(EventsTest, TheDeviceKeepsAMegabyte) {

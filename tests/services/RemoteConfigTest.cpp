@@ -218,6 +218,8 @@ TEST_F(OperatorsTest, AFileWithAMistakeLeavesTheLastGoodOneInForce) {
     Write("config.json", mistake);
     EXPECT_EQ(Get(), good) << mistake;
   }
+  std::filesystem::remove_all(Folder + "/services/Localization");
+  EXPECT_EQ(Get(), good) << "without the folder of texts";
   Server.reset();
   RunServer();
   EXPECT_EQ(Get(), good) << "also after a restart";

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <httplib.h>
 
 #include "OperatedDevice.h"
 
@@ -65,6 +66,28 @@ TEST(SecureNetworking, SpeaksOnlyToServersWithAPackagedKey) {
     EXPECT_EQ(device.LastEvent["statusCode"], each.Status);
     EXPECT_EQ(device.LastEvent["method"], "Get");
   }
+}
+
+// Half a document would take the place of a whole one.
+TEST(SecureNetworking, HalfAnAnswerIsNone) {
+  const std::string identity = SKELDER_BUILD_DIR "/certificates/services";
+  httplib::SSLServer server((identity + ".crt").c_str(), (identity + ".key").c_str());
+  const std::string url = "https://localhost:" + std::to_string(server.bind_to_any_port("127.0.0.1"));
+  server.Get("/config", [](const auto&, auto& response) {
+    response.set_content_provider(100, "application/json", [](size_t, size_t, httplib::DataSink& sink) {
+      sink.write("{", 1);
+      return false;
+    });
+  });
+  std::thread serving([&] { server.listen_after_bind(); });
+  OperatedDevice device("-half");
+  SecureNetworking networking(device.Game, *device.Packaged);
+  std::string body;
+  networking.Get(url, "/config", "", "", [&](const auto& answer) { body = answer ? answer->Data : "none"; });
+  EXPECT_TRUE(device.Until([&] { return !body.empty(); }));
+  EXPECT_EQ(body, "none");
+  server.stop();
+  serving.join();
 }
 
 TEST(SecureNetworking, ReportsAFailureWhenItKnowsNoServer) {

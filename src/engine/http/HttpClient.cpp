@@ -27,7 +27,8 @@ struct Transfer {
   void OnDone(CURLcode result) {
     long status = 0;
     curl_easy_getinfo(Handle, CURLINFO_RESPONSE_CODE, &status);
-    Answer.Status = static_cast<int>(status);
+    // Half an answer is none, whatever status it began with.
+    Answer.Status = result == CURLE_OK ? static_cast<int>(status) : 0;
     if (result == CURLE_PEER_FAILED_VERIFICATION && AcceptsServer) {
       Answer.Error = "the server's certificate is not accepted";
     } else if (result != CURLE_OK) {
