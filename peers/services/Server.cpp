@@ -43,6 +43,17 @@ bool ShowsCertificate(const Request& request) {
   return shown != nullptr;
 }
 
+// The library applies MaxBodyBytes only to the length that a request announces. Packed requests, and those
+// without a length, could fill the memory. Games send neither.
+httplib::Server::HandlerResponse RefuseUnlimited(const Request& request, Response& response) {
+  const bool isLimited = !request.has_header("Content-Encoding") &&
+                         !request.has_header("Transfer-Encoding") &&
+                         (request.method == "GET" || request.has_header("Content-Length"));
+  if (isLimited) return httplib::Server::HandlerResponse::Unhandled;
+  response.status = 411;
+  return httplib::Server::HandlerResponse::Handled;
+}
+
 // A higher version has a higher number: 1.4.12 comes after 1.4.2.
 int64_t NumberOf(const Version& version) {
   int64_t number = 0;
@@ -74,13 +85,7 @@ struct ServicesServer::Core {
       setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     });
     Http.set_payload_max_length(MaxBodyBytes);
-    // The limit doesn't count what the library unpacks, and a few bytes can become gigabytes. Games pack
-    // nothing.
-    Http.set_pre_routing_handler([](const Request& request, Response& response) {
-      if (!request.has_header("Content-Encoding")) return httplib::Server::HandlerResponse::Unhandled;
-      response.status = 415;
-      return httplib::Server::HandlerResponse::Handled;
-    });
+    Http.set_pre_routing_handler(RefuseUnlimited);
     Port = setup.Port ? setup.Port : Http.bind_to_any_port(setup.Address);
     if (setup.Port ? !Http.bind_to_port(setup.Address, setup.Port) : Port < 0)
       throw std::runtime_error("Can't listen on " + setup.Address + ":" + std::to_string(setup.Port) +

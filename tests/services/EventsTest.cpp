@@ -92,14 +92,16 @@ TEST_F(EventsTest, NoneIsLostOrCountedTwiceWhoeverEnds) {
   EXPECT_THAT(ids, ElementsAre("a-1", "a-2", "a-4", "b-1"));
 }
 
-// A few packed bytes can unpack to more than the server's memory, whoever sends them.
-TEST_F(EventsTest, PackedRequestsAreRefusedUnread) {
+// Anybody could fill the server's memory with them.
+TEST_F(EventsTest, RequestsWithoutALimitAreRefusedUnread) {
   RunServer();
   httplib::SSLClient anybody("localhost", Server->Port());
   anybody.enable_server_certificate_verification(false);
-  const auto answer = anybody.Post("/events", {{"Content-Encoding", "gzip"}}, "", "application/json");
-  ASSERT_TRUE(answer);
-  EXPECT_EQ(answer->status, 415);
+  for (const auto& header : {std::pair("Content-Encoding", "gzip"), {"Transfer-Encoding", "chunked"}}) {
+    const auto answer = anybody.Post("/events", {header}, "", "application/json");
+    ASSERT_TRUE(answer);
+    EXPECT_EQ(answer->status, 411) << header.first;
+  }
 }
 
 TEST_F(EventsTest, TheDeviceKeepsAMegabyte) {
