@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <nlohmann/json.hpp>
 
 #include "engine/Log.h"
 #include "engine/WholeFile.h"
@@ -77,8 +78,9 @@ Routine RemoteAssetsClient::DownloadLocalizationFile(std::string language, std::
   const Answer<HttpAnswer> fetched = Fetch(_http, info->url);
   const HttpAnswer table = co_await fetched;
   const bool isWritten = !table.IsError() && Guarded([&] {
-    // Anything else must not take the place of the texts that are there.
-    LoadJson<std::map<std::string, std::string>>(table.Body, info->url);
+    // An error page must not replace the last table. Reading a large table would take a whole frame, so only
+    // its form is checked.
+    if (!nlohmann::json::accept(table.Body)) throw ContentError(info->url + ": expected a table of texts");
     std::filesystem::create_directories(folder);
     WriteWholeFile(path + ".json", table.Body);
   });
