@@ -188,8 +188,8 @@ void GameplayViewController::ShowWhoIsWatched() {
 
 void GameplayViewController::WatchLine() {
   if (!IsLocalMatch(Type())) _view->PingText->Value = DescribeLine(*_client);
-  _view->OnConnectionWarning(_view->MatchHasEnded() ||
-                             !GameCore::Of(_world).NetworkStatusManager->HasNetworkProblem());
+  const bool isGood = !IsBackendAway && !GameCore::Of(_world).NetworkStatusManager->HasNetworkProblem();
+  _view->OnConnectionWarning(_view->MatchHasEnded() || isGood);
   _pingSample.Step();
   _networkStatus.Step();
 }

@@ -27,6 +27,7 @@ public:
   // For the tutorial.
   GameplayView& GetView() const { return *_view; }
   bool DisableTextScroller = false;  // hides the news of deaths
+  bool IsBackendAway = false;        // warns as for the match's own line
 
   void OnMatchStartRunning(bool isServer) override;
   void OnReceiveInitialData(const MatchInitialStruct& data) override {

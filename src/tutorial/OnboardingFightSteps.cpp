@@ -89,7 +89,7 @@ void OnboardingWaitPlayerCatchAllWeaponsStep::ShowHowToWalk() {
 
 bool WayPointer::Show(TutorialScreen& screen, SceneObject& sheet, const SceneObject& target,
                       bool alsoInPicture) {
-  constexpr float height = 0.15f;  // of the picture: an arrow or an enemy stands above its place
+  constexpr float height = 0.11f;  // of the picture: an arrow or an enemy stands above its place
   const Camera* eyes = Stage::MainCameraOf(screen.GetWorld());
   if (!eyes) return true;
   const ScreenSettings display = ScreenSettings::Of(screen.GetWorld());

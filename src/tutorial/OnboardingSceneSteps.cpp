@@ -100,9 +100,13 @@ void OnboardingCompleteTutorialStep::Start() {
 
 void OnboardingCompleteTutorialStep::CompleteTutorialStep() {
   Screen().Screens.Shared.Clients.GetPlayerClient().CompleteTutorialStep(
-      Life.Bind([this] { DelayedCall(Sheet(), _endDelay, [this] { Finished(); }); }),
+      Life.Bind([this] {
+        Screen().GameplayVC.IsBackendAway = false;
+        DelayedCall(Sheet(), _endDelay, [this] { Finished(); });
+      }),
       Life.Bind([this](const std::string& reason) {
         LogError("Failed to complete tutorial step. Reason: " + reason);
+        Screen().GameplayVC.IsBackendAway = true;
         Screen().Screens.Shared.Clients.GetPlayerClient().ResetTutorialLocal();
         DelayedCall(Sheet(), 1, [this] { CompleteTutorialStep(); });
       }));

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <map>
 
 #include "client/AppDelegate.h"
 #include "client/Client.h"
@@ -33,9 +34,45 @@ struct LessonTest : testing::Test {
     player.IsABSelectCharacter = chooses;
   }
   void Frame() {
+    if (HasFingers) TouchInsteadOfKeys();
     View.PollInput();
     Time.Seconds += Clock::FixedStepSeconds;
     TheWorld.Advance(Clock::FixedStepSeconds);
+  }
+  // One finger holds the stick that walks, the other one taps.
+  void TouchInsteadOfKeys() {
+    const auto* match = TheWorld.FindFirst<GameplayView>();
+    if (!match) return;
+    const auto placeOf = [&](const Component& control) {
+      const Vec3 at = match->Camera().WorldToScreen(control.Get<RectTransform>()->At({0.5f, 0.5f}));
+      return Vec2{at.x, at.y};
+    };
+    const std::map<Key, Vec2> ways = {
+        {Key::W, {0, 1}}, {Key::S, {0, -1}}, {Key::A, {-1, 0}}, {Key::D, {1, 0}}};
+    constexpr float reach = 60;  // pixels
+    Vec2 way;
+    for (Key key : View.Next.HeldKeys) way = way + ways.at(key) * reach;
+    const bool walks = way != Vec2{};
+    using enum TouchPhase;
+    std::vector<Touch> touches;
+    if (walks || _walks)
+      touches.push_back({.Finger = 1,
+                         .Phase = !_walks ? Began
+                                  : walks ? Moved
+                                          : Ended,
+                         .Position = placeOf(*match->MoveJoystick) + (_walks ? way : Vec2{})});
+    _walks = walks;
+    const std::map<Key, const Component*> controls = {{Key::D1, match->Weapons[0].Joystick.Get()},
+                                                      {Key::D2, match->Weapons[1].Joystick.Get()},
+                                                      {Key::D3, match->Weapons[2].Joystick.Get()},
+                                                      {Key::Q, match->HealButton.Get()}};
+    if (_tapped) touches.push_back({.Finger = 2, .Phase = Ended, .Position = *std::exchange(_tapped, {})});
+    for (const KeyEvent& key : View.Next.Keys)
+      if (key.Down && controls.contains(key.Which) && !_tapped) {
+        _tapped = placeOf(*controls.at(key.Which));
+        touches.push_back({.Finger = 2, .Phase = Began, .Position = *_tapped});
+      }
+    View.Next = {.Touches = touches};
   }
   bool Until(const std::function<bool()>& done, double seconds = 60) {
     for (int i = 0; i < seconds * 60; i++) {
@@ -165,8 +202,11 @@ struct LessonTest : testing::Test {
   World& TheWorld;
   std::optional<AppDelegate> App;
   bool IsHasty = false;  // drinks the potion before the lesson asks for it
+  bool HasFingers = false;
 
 private:
+  bool _walks = false;
+  std::optional<Vec2> _tapped;
   size_t _beat = 0;
 };
 
@@ -187,6 +227,20 @@ TEST_F(LessonTest, NothingIsLostByStandingStillOrByHaste) {
   Start(false);
   PlayLesson(hesitation);
   EXPECT_EQ(Stage(), MetagameTutorialStepType::MatchBot1);
+}
+
+TEST_F(LessonTest, FingersLearnToo) {
+  HasFingers = true;
+  Start(false, "gorilla");
+  ASSERT_TRUE(Until(
+      [&] {
+        if (!Step().empty()) Obey(Step());
+        return Step() == "drink";
+      },
+      90))
+      << "still at \"" << Step() << "\"";
+  EXPECT_EQ(TheWorld.FindFirst<DialogView>()->DialogText(), "Tap the potion to drink");
+  PlayLesson();
 }
 
 TEST_F(LessonTest, TheChosenAnimalLearns) {
