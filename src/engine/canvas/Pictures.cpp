@@ -1,6 +1,7 @@
 #include "engine/canvas/Pictures.h"
 
 #include <algorithm>
+#include <chrono>
 #include <numbers>
 #include <sstream>
 #include <stdexcept>
@@ -20,6 +21,11 @@ std::vector<uint8_t> ToPixels(const Mask& mask) {
   for (size_t i = 0; i < mask.Cover.size(); i++)
     pixels[i * 4 + 3] = static_cast<uint8_t>(mask.Cover[i] * 255 + 0.5f);
   return pixels;
+}
+
+const uint8_t* EmptyPage() {
+  static const std::vector<uint8_t> pixels(static_cast<size_t>(PageSize) * PageSize * 4, 0);
+  return pixels.data();
 }
 
 uint64_t VariantKey(int pixels, float grow, uint64_t more) {
@@ -95,6 +101,8 @@ Pictures::Pictures(IContent& content, ICanvasBackend& backend)
     auto font = std::make_unique<Font>(Font::Parse("", ""));
     _fonts["None"] = std::move(font);
   }
+  // Make all pages while the game starts: without a graphics card, each takes half a frame.
+  while (_pages.size() < MostPages) AddPage();
   StartOver();
 }
 
@@ -129,17 +137,31 @@ void Pictures::AddTexture(const std::string& name, TextureId texture, Vec2 size)
   _textures[name] = {texture, size};
 }
 
+std::optional<std::string> Pictures::FileOf(const std::string& name) const {
+  const auto picture = _pictures.find(name);
+  const std::string& file = picture == _pictures.end() ? name : picture->second.File;
+  return file.ends_with(".png") ? std::optional(file) : std::nullopt;
+}
+
 const Pictures::Texture* Pictures::FindTexture(const std::string& name) {
   auto found = _textures.find(name);
   if (found != _textures.end()) return &found->second;
-  const auto picture = _pictures.find(name);
-  const std::string& file = picture == _pictures.end() ? name : picture->second.File;
-  return file.ends_with(".png") ? &(_textures[name] = LoadTexture(file)) : nullptr;
+  const auto file = FileOf(name);
+  return file ? &(_textures[name] = LoadTexture(name, *file)) : nullptr;
 }
 
-Pictures::Texture Pictures::LoadTexture(const std::string& file) {
+void Pictures::Prepare(const std::string& name) {
+  if (_textures.contains(name) || _prepared.contains(name)) return;
+  const auto file = FileOf(name);
+  auto bytes = file ? _content.Read(*file) : std::nullopt;
+  if (!bytes) return;  // FindTexture warns about it
+  _prepared[name] = std::async(std::launch::async, [bytes = std::move(*bytes)] { return ReadPng(bytes); });
+}
+
+Pictures::Texture Pictures::LoadTexture(const std::string& name, const std::string& file) {
   try {
-    const Pixels pixels = ReadPng(_content.Need(file));
+    auto prepared = _prepared.extract(name);
+    const Pixels pixels = prepared ? prepared.mapped().get() : ReadPng(_content.Need(file));
     _loaded.push_back(_backend.MakeTexture(pixels.Width, pixels.Height, pixels.Bytes.data()));
     return {_loaded.back(), {static_cast<float>(pixels.Width), static_cast<float>(pixels.Height)}};
   } catch (const std::exception& error) {
@@ -148,11 +170,19 @@ Pictures::Texture Pictures::LoadTexture(const std::string& file) {
   }
 }
 
+void Pictures::AddPage() {
+  _pages.push_back({_backend.MakeTexture(PageSize, PageSize, EmptyPage())});
+}
+
 void Pictures::StartOver() {
-  for (const Page& page : _pages) _backend.DropTexture(page.Texture);
-  _pages.clear();
   _glyphs.clear();
   _drawn.clear();
+  _page = 0;
+  for (Page& page : _pages) {
+    const bool isUsed = page.Row + page.Column > 0;
+    if (isUsed) _backend.ChangeTexture(page.Texture, 0, 0, PageSize, PageSize, EmptyPage());
+    page = {page.Texture};
+  }
   constexpr int Side = 4;
   _white = Place(Side, Side, std::vector<uint8_t>(Side * Side * 4, 255));
   Vec2 middle = Lerp(_white.TextureFrom, _white.TextureTo, 0.5f);
@@ -160,7 +190,12 @@ void Pictures::StartOver() {
 }
 
 void Pictures::Tidy() {
-  if (_pages.size() > MostPages) StartOver();
+  if (_page >= MostPages) StartOver();
+  const auto isRead = [](const auto& entry) {
+    return entry.second.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+  };
+  const auto prepared = std::ranges::find_if(_prepared, isRead);
+  if (prepared != _prepared.end()) FindTexture(std::string(prepared->first));  // one in a frame
 }
 
 AtlasPart Pictures::Place(int width, int height, const std::vector<uint8_t>& pixels) {
@@ -172,11 +207,8 @@ AtlasPart Pictures::Place(int width, int height, const std::vector<uint8_t>& pix
     }
     return page.Row + height + Gap <= PageSize;
   };
-  if (_pages.empty() || !fits(_pages.back())) {
-    std::vector<uint8_t> empty(static_cast<size_t>(PageSize) * PageSize * 4, 0);
-    _pages.push_back({_backend.MakeTexture(PageSize, PageSize, empty.data())});
-  }
-  Page& page = _pages.back();
+  if (!fits(_pages[_page]) && ++_page == _pages.size()) AddPage();
+  Page& page = _pages[_page];
   _backend.ChangeTexture(page.Texture, page.Column, page.Row, width, height, pixels.data());
   AtlasPart part;
   part.Texture = page.Texture;

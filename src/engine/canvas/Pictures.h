@@ -1,7 +1,9 @@
 #pragma once
 
+#include <future>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -65,6 +67,8 @@ public:
     Vec2 Size;
   };
   const Texture* FindTexture(const std::string& name);
+  // Reads the file of a picture that is shown soon, on another thread. Its texture is made in a later frame.
+  void Prepare(const std::string& name);
 
   // Draws it `grow` pixels larger on all sides, for outlines.
   const AtlasPart& DrawGlyph(const Font& font, char32_t letter, int pixelSize, float grow);
@@ -74,7 +78,8 @@ public:
   // A white area, to draw plain colours.
   const AtlasPart& White() const { return _white; }
 
-  // Removes drawn parts if there are too many. Must not be called while a draw list uses them.
+  // Removes drawn parts if there are too many, and makes the texture of a prepared picture. Must not be
+  // called while a draw list uses the parts.
   void Tidy();
 
 private:
@@ -82,7 +87,10 @@ private:
     TextureId Texture;
     int Row = 0, RowHeight = 0, Column = 0;
   };
-  Texture LoadTexture(const std::string& file);
+  void AddPage();
+  // Returns the file of a picture that isn't drawn from outlines.
+  std::optional<std::string> FileOf(const std::string& name) const;
+  Texture LoadTexture(const std::string& name, const std::string& file);
   AtlasPart Place(int width, int height, const std::vector<uint8_t>& pixels);
   void StartOver();
 
@@ -91,9 +99,11 @@ private:
   std::map<std::string, std::unique_ptr<Font>> _fonts;
   std::map<std::string, Picture> _pictures;
   std::map<std::string, Texture> _textures;
+  std::map<std::string, std::future<Pixels>> _prepared;
   std::vector<TextureId> _loaded;  // the textures that it must free
   std::map<std::string, bool> _missing;
   std::vector<Page> _pages;
+  size_t _page = 0;  // the page that is being filled
   std::unordered_map<uint64_t, AtlasPart> _glyphs;
   std::map<std::pair<const Picture*, uint64_t>, AtlasPart> _drawn;
   AtlasPart _white;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/World.h"
+#include "engine/canvas/CanvasSystem.h"
 #include "engine/view/ParticleSystem.h"
 #include "presentation/sound/SoundsManager.h"
 
@@ -32,6 +33,7 @@ void KozzuOpeningChest::RefreshChestSprites(std::vector<std::string> sprites) {
   _image->Sprite = sprites.front();
   if (sprites.size() < leastSprites) sprites.resize(leastSprites, std::string(sprites.back()));
   _sprites.assign(sprites.begin() + 1, sprites.end());
+  for (const std::string& sprite : _sprites) GetWorld().Service<CanvasSystem>().Library().Prepare(sprite);
 }
 
 float KozzuOpeningChest::Progress() const {
