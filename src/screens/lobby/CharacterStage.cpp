@@ -5,6 +5,7 @@
 #include "engine/Template.h"
 #include "engine/World.h"
 #include "engine/view/Stage.h"
+#include "ui/ScreenSettings.h"
 
 namespace Skelder {
 
@@ -49,7 +50,10 @@ void CharacterStage::LookAt(Vec3 place, float height, float degreesDown, float d
 
 void CharacterStage::OnFrame() {
   if (!_image) return GetWorld().Destroy(&GetObject());
-  const Vec2 size = _image->Get<RectTransform>()->Size();
+  // Draw no more pixels than the screen shows: without a graphics card, a larger texture takes longer than a
+  // frame to make.
+  const float scale = std::min(ScreenSettings::Of(GetWorld()).Scale(), 1.f);
+  const Vec2 size = _image->Get<RectTransform>()->Size() * scale;
   const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
   const bool isSeen = _image->IsActiveAndEnabled() && width > 0 && height > 0;
   _camera->SetEnabled(isSeen);
