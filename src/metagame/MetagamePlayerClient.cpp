@@ -1,5 +1,7 @@
 #include "metagame/MetagamePlayerClient.h"
 
+#include <algorithm>
+
 #include "metagame/Calls.h"
 #include "protocol/default_answer.pb.h"
 #include "protocol/default_args.pb.h"
@@ -8,7 +10,10 @@
 
 namespace Skelder {
 
-void MetagamePlayerClient::ChangePlayerName(const std::string& name, Done success, CodeCallback failure) {
+void MetagamePlayerClient::ChangePlayerName(const std::string& typed, Done success, CodeCallback failure) {
+  // Without the blanks around it, which a text field leaves where it cuts a longer text.
+  const size_t start = std::min(typed.find_first_not_of(' '), typed.size());
+  const std::string name = typed.substr(start, typed.find_last_not_of(' ') + 1 - start);
   _player->SetName(name);
   Ask(_queue, Routes::ChangeName, Parameter(name), Then(std::move(success)), WithCode(std::move(failure)));
 }

@@ -97,7 +97,7 @@ TEST_F(BackendTest, AnEmptyTokenRegistersAndTheNextStartIsTheSamePlayerEvenAfter
     id = device.Account.PublicId();
     EXPECT_NE(id, "");
     bool renamed = false;
-    device.Factory->GetPlayerClient().ChangePlayerName("Ottilie", [&] { renamed = true; });
+    device.Factory->GetPlayerClient().ChangePlayerName(" Ottilie ", [&] { renamed = true; });
     ASSERT_TRUE(device.Until([&] { return renamed; }));
     backend.Kill();
     ASSERT_TRUE(device.Heard("unreachable")) << device.Events;
