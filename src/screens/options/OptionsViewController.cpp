@@ -91,6 +91,7 @@ void OptionsViewController::ProviderButtonAction(bool logged, MetagameSyncProvid
 
 void OptionsViewController::OnLoginActionCompleted() {
   _isLoggingIn = false;
+  _shared.Clients.GetFriendsClient().GetFriends();  // the social network may have more
   if (_view) SetupProviderButtons();
 }
 
