@@ -56,7 +56,7 @@ void OnboardingWaitPlayerCatchAllWeaponsStep::FixedUpdate() {
     isTaken ? pointer->Hide() : pointer->Show();
     left = weapon.Get();
   }
-  // They lie close together: one of them shows the way to all.
+  // The weapons lie close together, so it is enough to show the way to one of them.
   if (left) _wayBack.Show(Screen(), Sheet(), *left, false);
   if (HasAllWeapons()) return Finished();
   if (View().MoveJoystick->IsDragging()) {

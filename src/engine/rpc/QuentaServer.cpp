@@ -170,7 +170,7 @@ struct QuentaServer::Core {
     std::vector<Frame> _pushes;  // wait for the answer that is being created
     bool _answering = false;
     bool _readWaits = false;
-    // Shorter pauses would cost more than they prevent
+    // Don't pause for less than this, because each pause also costs time.
     static constexpr auto MinPause = std::chrono::milliseconds(10);
     RequestLimit _limit;
     grpc::Alarm _pause;
