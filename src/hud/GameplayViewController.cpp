@@ -232,9 +232,13 @@ void GameplayViewController::TellDeath(const SomeoneDiesStruct& death, bool isAb
     _view->OnMusicStageChanged(MusicCombatStage::Combat_Final);
   if (DisableTextScroller) return;
 
-  const bool hasKiller = !death.AttackerName.empty() && death.AttackerName != "RedZone";
-  const std::string attacker = hasKiller ? death.AttackerName : Text("Poison Mist");
-  _view->KillFeed->AddTextToScroll(Text("match_kill", {attacker, death.DeadName}), isAboutPlayer);
+  // The server sends the same names to players of all languages.
+  const auto shown = [this](const std::string& name) {
+    if (name.empty() || name == "RedZone") return Text("Poison Mist");
+    return name == "Guard" ? Text("char_guard") : name;
+  };
+  _view->KillFeed->AddTextToScroll(Text("match_kill", {shown(death.AttackerName), shown(death.DeadName)}),
+                                   isAboutPlayer);
   static const std::map<int, std::string> notices = {{2, "DeathMatch!"},
                                                      {5, "Only FIVE players alive!"},
                                                      {10, "Only TEN players alive!"},

@@ -12,6 +12,7 @@
 #include "presentation/aims/CircleRenderer.h"
 #include "presentation/aims/SkillHintRenderer.h"
 #include "presentation/effects/EffectHelpers.h"
+#include "ui/LocalizedText.h"
 
 namespace Skelder {
 
@@ -58,7 +59,7 @@ void PlayerRenderer::Setup(const PlayerProfile& profile, const CharacterObject& 
   _stickerUI = &BaseUIRendererBehaviour::Create<StickerUIRenderer>(world, "ui/StickerUIRenderer");
   // The first level is 0, but is shown as 1.
   int level = profile.CharacterLevel < 0 || isGuard ? -1 : profile.CharacterLevel + 1;
-  _playerUI->Setup(profile.Name, level, isGuard, ownLevel);
+  _playerUI->Setup(isGuard ? Localized(world, "char_guard") : profile.Name, level, isGuard, ownLevel);
 }
 
 // ---- How it looks
