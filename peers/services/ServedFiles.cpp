@@ -96,7 +96,7 @@ void ServedFiles::Refresh() {
   Refresh(SettingsFile, [](const std::string& text) { return CheckSettings(SettingsFile, text); });
 
   std::set<std::string> tables;
-  std::error_code missing;  // a folder that an operator has deleted is an empty one
+  std::error_code missing;  // a folder that was deleted counts as empty
   for (const fs::path& folder : {fs::path(_folder) / TextsFolder, fs::path(ServedCopy(TextsFolder))})
     for (const auto& entry : fs::directory_iterator(folder, missing))
       if (entry.path().extension() == ".json")

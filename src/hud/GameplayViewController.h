@@ -27,7 +27,7 @@ public:
   // For the tutorial.
   GameplayView& GetView() const { return *_view; }
   bool DisableTextScroller = false;  // hides the news of deaths
-  bool IsBackendAway = false;        // warns as for the match's own line
+  bool IsBackendAway = false;        // shows the same warning as a bad connection to the match
 
   void OnMatchStartRunning(bool isServer) override;
   void OnReceiveInitialData(const MatchInitialStruct& data) override {

@@ -104,7 +104,7 @@ bool KeyControls::IsFree(Vec2 place) const {
 void KeyControls::UseWeapon(const WindowInput& input, Key key, const GameplayView::Weapon& weapon) {
   WeaponJoystick& stick = *weapon.Joystick;
   const bool isOfMouse = _mouseWeapon == weapon.Slot;
-  // A tap within one frame is held for that frame.
+  // If a key was pressed and released within one frame, treat it as held for that frame.
   if (!input.IsHeld(key) && !IsPressedNow(input, key, true) && !isOfMouse) {
     if (stick.IsHeldByKey()) stick.LetGoByKey();
   } else if (stick.PointerIsDown() || IsReachable(stick)) {

@@ -11,7 +11,7 @@
 namespace Skelder {
 
 void MetagamePlayerClient::ChangePlayerName(const std::string& typed, Done success, CodeCallback failure) {
-  // Without the blanks around it, which a text field leaves where it cuts a longer text.
+  // Remove blanks at both ends. A text field leaves one if it cuts a longer text there.
   const size_t start = std::min(typed.find_first_not_of(' '), typed.size());
   const std::string name = typed.substr(start, typed.find_last_not_of(' ') + 1 - start);
   _player->SetName(name);

@@ -80,7 +80,7 @@ bool DesktopAnalytics::IsRepeated(const std::string& event) {
 }
 
 void DesktopAnalytics::Write(const std::string& event, TextMap parameters) {
-  // A server's page about its mistake must not fill the file, where it would keep out what the player does.
+  // A parameter can be a server's long error page, which would fill the file, so that other events are lost.
   constexpr size_t longest = 10'000;
   for (auto& [name, text] : parameters)
     if (text.size() > longest) text.resize(longest);

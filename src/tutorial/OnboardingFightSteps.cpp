@@ -89,7 +89,8 @@ void OnboardingWaitPlayerCatchAllWeaponsStep::ShowHowToWalk() {
 
 bool WayPointer::Show(TutorialScreen& screen, SceneObject& sheet, const SceneObject& target,
                       bool alsoInPicture) {
-  constexpr float height = 0.11f;  // of the picture: an arrow or an enemy stands above its place
+  constexpr float height =
+      0.11f;  // as a share of the picture; arrows and enemies are drawn above their position
   const Camera* eyes = Stage::MainCameraOf(screen.GetWorld());
   if (!eyes) return true;
   const ScreenSettings display = ScreenSettings::Of(screen.GetWorld());
@@ -105,7 +106,7 @@ bool WayPointer::Show(TutorialScreen& screen, SceneObject& sheet, const SceneObj
   }
   _away->GetObject().SetActive(isAway);
   if (isAway) {
-    // The arrow wants a place beyond the edge, which the target may not have reached.
+    // The arrow needs a position beyond the picture's edge, and the target may still be nearer.
     const Vec3 player = screen.Player().Position(), beyond = player + (target.Position() - player) * 2;
     _away->SetPosition({screen.View.Camera(), *eyes}, player, beyond, false);
   }

@@ -9,10 +9,10 @@
 // The steps in which the player moves, picks things up, fights and drinks.
 namespace Skelder {
 
-// A pointer to something in the arena, in the picture or at its edge.
+// Points to an object of the arena: directly if it is in the picture, or else with an arrow at the edge.
 class WayPointer {
 public:
-  // In each step. Returns whether the target is in the picture.
+  // Must be called in each step. Returns whether the target is in the picture.
   bool Show(TutorialScreen& screen, SceneObject& sheet, const SceneObject& target, bool alsoInPicture);
 
 private:
@@ -90,7 +90,7 @@ private:
 
   CharacterEnum _characterEnum = CharacterEnum::Lion;
   int32_t _characterHealth = 600;
-  float _slow = 0;          // a fraction of its speed: beginners aim at where it is, not where it will be
+  float _slow = 0;          // the share of its speed that it loses: beginners aim at its present position
   float _delayToSpawn = 0;  // seconds
 
 public:

@@ -17,15 +17,17 @@ namespace {
 
 struct FirstMatch {
   explicit FirstMatch(MatchType type) {
-    Game.GetWorld().Service<PlayerPreferences>().AlreadySortedABSelectCharacter = true;  // no choice
+    Game.GetWorld().Service<PlayerPreferences>().AlreadySortedABSelectCharacter =
+        true;  // skips the choice of an animal
     while (!App.Screens()) Step();
     if (type == MatchType::TutorialOnboarding) return;
     SkipLesson(*App.Screens());
     App.Screens()->Shared.Matches.BeginLocal(
-        {.Type = type}, [this](const std::shared_ptr<ClientMatch>& match) { App.Screens()->Open(Gameplay, match); });
+        {.Type = type},
+        [this](const std::shared_ptr<ClientMatch>& match) { App.Screens()->Open(Gameplay, match); });
   }
   void Step() { Game.GetWorld().Advance(Clock::FixedStepSeconds); }
-  // The ruler, some seconds after the match has begun
+  // For comparison: the match without the lesson, some seconds after its start
   template <class Ruler>
   Ruler& Begin() {
     constexpr int seconds = 8;
@@ -37,7 +39,7 @@ struct FirstMatch {
   AppDelegate App{Game, BackendAddress{}};
 };
 
-// What each step of the match costs more while the lesson waits for the player
+// How much longer a step of the match takes while the lesson waits for the player
 void StepOfTheLesson(benchmark::State& state) {
   FirstMatch match(MatchType::TutorialOnboarding);
   auto& ruler = match.Begin<OnboardingProgressionRuler>();

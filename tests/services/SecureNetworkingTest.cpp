@@ -68,7 +68,7 @@ TEST(SecureNetworking, SpeaksOnlyToServersWithAPackagedKey) {
   }
 }
 
-// Half a document would take the place of a whole one.
+// Half a document would replace a complete one.
 TEST(SecureNetworking, HalfAnAnswerIsNone) {
   const std::string identity = SKELDER_BUILD_DIR "/certificates/services";
   httplib::SSLServer server((identity + ".crt").c_str(), (identity + ".key").c_str());

@@ -27,7 +27,7 @@ struct Transfer {
   void OnDone(CURLcode result) {
     long status = 0;
     curl_easy_getinfo(Handle, CURLINFO_RESPONSE_CODE, &status);
-    // Half an answer is none, whatever status it began with.
+    // An incomplete answer is a failure, also if its status says success.
     Answer.Status = result == CURLE_OK ? static_cast<int>(status) : 0;
     if (result == CURLE_PEER_FAILED_VERIFICATION && AcceptsServer) {
       Answer.Error = "the server's certificate is not accepted";

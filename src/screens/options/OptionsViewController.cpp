@@ -91,7 +91,7 @@ void OptionsViewController::ProviderButtonAction(bool logged, MetagameSyncProvid
 
 void OptionsViewController::OnLoginActionCompleted() {
   _isLoggingIn = false;
-  _shared.Clients.GetFriendsClient().GetFriends();  // the social network may have more
+  _shared.Clients.GetFriendsClient().GetFriends();  // adds the friends of the social network
   if (_view) SetupProviderButtons();
 }
 
