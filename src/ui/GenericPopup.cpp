@@ -41,10 +41,7 @@ void GenericPopupView::ShowClose(Callback callback) {
   _closeButtonContainer->SetActive(callback != nullptr);
   _closeButton->OnClick.Clear();
   if (!callback) return;
-  _closeButton->OnClick.ConnectForever([this, callback = std::move(callback)] {
-    SoundsManager::Play(SoundType::ButtonClose, GetObject());
-    callback();
-  });
+  _closeButton->OnClick.ConnectForever(std::move(callback));
 }
 
 void GenericPopupView::SetupTwoButtons(const std::string& heading, const std::string& descriptionTitle,

@@ -29,15 +29,15 @@ void LoadoutItemPopupView::Bind(Elements& elements) {
 }
 
 void LoadoutItemPopupView::Bound() {
-  auto bind = [this](Signal<>& click, Signal<>& pressed, SoundType sound) {
-    click.ConnectForever([this, &pressed, sound] {
-      SoundsManager::Play(sound, GetObject());
+  auto bind = [this](Signal<>& click, Signal<>& pressed) {
+    click.ConnectForever([this, &pressed] {
+      SoundsManager::Play(SoundType::ButtonCommon, GetObject());
       pressed();
     });
   };
-  bind(_upgradeBtn->OnClick(), PressedUpgrade, SoundType::ButtonCommon);
-  bind(_equipBtn->OnClick(), PressedUse, SoundType::ButtonCommon);
-  bind(_closeBtn->OnClick, PressedClose, SoundType::ButtonClose);
+  bind(_upgradeBtn->OnClick(), PressedUpgrade);
+  bind(_equipBtn->OnClick(), PressedUse);
+  _closeBtn->OnClick.ConnectForever([this] { PressedClose(); });
 }
 
 void LoadoutItemPopupView::Setup(const std::string& itemName, const std::string& itemDescription) {

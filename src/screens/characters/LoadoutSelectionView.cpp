@@ -1,6 +1,5 @@
 #include "screens/characters/LoadoutSelectionView.h"
 
-#include "presentation/sound/SoundsManager.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -37,7 +36,6 @@ void LoadoutSelectionView::Bound() {
       if (BackgroundClicked) BackgroundClicked();
     };
   _closeButton->OnClick.ConnectForever([this] {
-    SoundsManager::Play(SoundType::ButtonClose, GetObject());
     if (Closed) Closed();
   });
 }

@@ -2,7 +2,6 @@
 
 #include <charconv>
 
-#include "presentation/sound/SoundsManager.h"
 
 namespace Skelder {
 
@@ -47,10 +46,7 @@ void OptionsView::Setup(const Choices& choices, Actions actions) {
   SetupNumber(*_quality, choices.Quality, _actions.UpdateQuality);
   SetupNumber(*_maxFps, choices.MaxFps, _actions.UpdateMaxFps);
   _clicks.clear();
-  _clicks.push_back(CloseButton->OnClick.Connect([this] {
-    SoundsManager::Play(SoundType::ButtonClose, GetObject());
-    _actions.CloseOptions();
-  }));
+  _clicks.push_back(CloseButton->OnClick.Connect([this] { _actions.CloseOptions(); }));
   _clicks.push_back(_supportButton->OnClick().Connect([this] { _actions.SupportButtonClicked(); }));
   _clicks.push_back(_nameButton->OnClick.Connect([this] { _actions.PlayerNameClicked(); }));
 }
