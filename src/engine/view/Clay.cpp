@@ -418,8 +418,11 @@ MeshRef Sculpt(const std::string& name, const std::vector<Piece>& pieces, float 
   AddSurface(Sculpture(body), whole, detail, refinements, *mesh);
   for (const Piece& piece : pieces) {
     if (piece.Source->Use != ClayUse::Apart) continue;
-    float smallest = std::min({piece.Size[0], piece.Size[1], piece.Size[2]});
-    AddSurface(Sculpture({&piece}, false), whole, std::clamp(smallest / 1.8f, 0.008f, detail), refinements,
+    // A limb may end in a fine tip. The triangles of the whole limb needn't be that small.
+    const float thickness = piece.Source->Shape == ClayShape::Limb
+                                ? (piece.Size[0] + piece.Size[1]) / 2
+                                : std::min({piece.Size[0], piece.Size[1], piece.Size[2]});
+    AddSurface(Sculpture({&piece}, false), whole, std::clamp(thickness / 1.8f, 0.008f, detail), refinements,
                *mesh);
   }
   mesh->Changed();
