@@ -78,14 +78,16 @@ struct Player {
   bool IsLoading() { return !Game.GetWorld().FindAll<LoadingView>().empty(); }
 
   // Reports the longest frame as the benchmark's time, and when it was. Loading screens don't count. On a
-  // busy machine, look at work_ms, the longest time that the game's thread has worked for one frame.
+  // busy machine, frames also wait for a free processor core. Then look at work_ms and all_threads_ms: the
+  // most processor time that the game's own thread, and all threads together, have needed for one frame.
   void Measure(benchmark::State& state, int seconds, void (PlayedWindow::*play)(int)) {
-    double longest = 0, longestWork = 0;
+    double longest = 0, longestWork = 0, longestOfAll = 0;
     for (auto _ : state) {
       for (int frame = 0; frame < seconds * FrameRate;) {
         (Window.*play)(frame);
         const bool counts = !IsLoading();
-        const double start = Clock(CLOCK_MONOTONIC), work = Clock(CLOCK_THREAD_CPUTIME_ID);
+        const double start = Clock(CLOCK_MONOTONIC), work = Clock(CLOCK_THREAD_CPUTIME_ID),
+                     all = Clock(CLOCK_PROCESS_CPUTIME_ID);
         Frame();
         const double took = Clock(CLOCK_MONOTONIC) - start;
         if (!counts || IsLoading()) continue;
@@ -94,11 +96,13 @@ struct Player {
                          std::to_string(frame % FrameRate / 3) + " s");
         longest = std::max(longest, took);
         longestWork = std::max(longestWork, Clock(CLOCK_THREAD_CPUTIME_ID) - work);
+        longestOfAll = std::max(longestOfAll, Clock(CLOCK_PROCESS_CPUTIME_ID) - all);
         frame++;
       }
       state.SetIterationTime(longest);
     }
     state.counters["work_ms"] = longestWork * 1000;
+    state.counters["all_threads_ms"] = longestOfAll * 1000;
   }
 
   static double Clock(clockid_t which) {
