@@ -5,6 +5,7 @@
 
 #include "engine/Json.h"
 #include "engine/SceneObject.h"
+#include "engine/StableHash.h"
 #include "engine/net/Link.h"
 
 namespace Skelder {
@@ -22,11 +23,7 @@ struct AssetId {
   uint32_t Value = 0;
 
   constexpr AssetId() = default;
-  constexpr explicit AssetId(std::string_view templateName) {
-    uint32_t hash = 2166136261u;
-    for (char c : templateName) hash = (hash ^ static_cast<uint8_t>(c)) * 16777619u;
-    Value = hash;
-  }
+  constexpr explicit AssetId(std::string_view templateName) : Value(StableHash(templateName)) {}
   auto operator<=>(const AssetId&) const = default;
   void WriteTo(ByteWriter& writer) const { writer.Int32(static_cast<int32_t>(Value)); }
   void ReadFrom(ByteReader& reader) { Value = static_cast<uint32_t>(reader.Int32()); }

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/Json.h"
+#include "engine/StableHash.h"
 #include "engine/drawing/Picture.h"
 #include "engine/view/CanvasBackend.h"
 #include "engine/view/Matrix.h"
@@ -21,11 +22,7 @@ class IContent;
 class ShaderProperty {
 public:
   constexpr ShaderProperty() = default;
-  constexpr ShaderProperty(std::string_view name) {
-    uint32_t hash = 2166136261u;
-    for (char c : name) hash = (hash ^ static_cast<uint8_t>(c)) * 16777619u;
-    Id = static_cast<int32_t>(hash);
-  }
+  constexpr ShaderProperty(std::string_view name) : Id(static_cast<int32_t>(StableHash(name))) {}
   constexpr ShaderProperty(const char* name) : ShaderProperty(std::string_view(name)) {}
   ShaderProperty(const std::string& name) : ShaderProperty(std::string_view(name)) {}
   bool operator==(const ShaderProperty&) const = default;
