@@ -69,8 +69,9 @@ std::string Joined(const List& list, Text textOf) {
   return all;
 }
 
+// Returns "" if there is no character: the zone has none.
 std::string CharacterName(const std::string& id) {
-  return "char_" + id;
+  return id.empty() ? "" : "char_" + id;
 }
 std::string ChestName(const std::string& type) {
   return "chest_" + type;

@@ -159,6 +159,13 @@ TEST_F(GameAnalyticsTest, AChestOpenedForGemsIsToldTwice) {
   EXPECT_EQ(Events[2]["hardDelta"], "-8");
 }
 
+TEST_F(GameAnalyticsTest, TheZoneIsNoCharacter) {
+  Reports.DeathAction({.OtherChar = "lion"});
+  Reports.DeathAction({.OtherChar = ""});
+  EXPECT_EQ(Events[0]["opponentCharacter"], "char_lion");
+  EXPECT_EQ(Events[1]["opponentCharacter"], "");
+}
+
 TEST_F(GameAnalyticsTest, SpansAreWholeAndCountedWithinTheRun) {
   Reports.StartLoadingScreen();
   Time.Seconds += 2.25;
