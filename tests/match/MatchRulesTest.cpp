@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "core/AssetBundleLibrary.h"
+#include "core/GameConfig.h"
 #include "match/LocalPopulation.h"
 #include "match/MatchMaker.h"
 #include "match/MatchResults.h"
@@ -44,6 +46,23 @@ TEST(RedZone, HitsWhoeverStaysOutside) {
   }
   EXPECT_THAT(hits, ElementsAre(13, 26, 39));
   EXPECT_THAT(spared, ElementsAre(33));
+}
+
+// In these matches the last enemies die by themselves, so a player who survives the fire for long wins.
+TEST(RedZone, ItsFireIsDeadlyWithinAMinuteInTheFirstMatches) {
+  const auto content = AssetBundleLibrary::OpenLocalBundle();
+  AssetBundleWrapper bundle(content);
+  GameConfig config(bundle);
+  config.SetGameModeRuleSet(GameMode::Train);
+  const RedZoneData& data = *config.ActualRuleset().RedZoneData;
+  RedZone zone(data, {}, false, {});
+  int32_t lost = 0;
+  for (Ticks now; now < Ticks(200 * 60); now = now + Ticks(1)) {
+    zone.Update(now);
+    if (IsHitByRedZone(now - Ticks(140 * 60), Ticks(0), data.TicksToGiveDamage())) lost += zone.Damage();
+  }
+  constexpr int32_t sturdiest = 2100 * 3 / 2;  // newcomers have half as much again
+  EXPECT_GE(lost, sturdiest);
 }
 
 TEST(Lobby, FillsUpAndMakesRoomForPeople) {
