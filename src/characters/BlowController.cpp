@@ -28,9 +28,16 @@ void BlowController::OnRpcStrike(Skelder::NetId struck, int32_t damage, Vec2 dir
                        .SkillCategory = category});
 }
 
+// On a bad line, the beginning of the lunge can arrive on the same step. It is shown when the step's inputs
+// are carried out, so the blow has to wait for it.
 void BlowController::OnRpcFall(bool hasCollided) {
-  if (!IsLocalPlayer())
-    GetObject().Each<IMelee>([&](IMelee& observer) { observer.OnHitMeleeAttack(hasCollided); });
+  if (IsLocalPlayer()) return;
+  GetWorld().After(
+      0,
+      [this, hasCollided] {
+        GetObject().Each<IMelee>([&](IMelee& observer) { observer.OnHitMeleeAttack(hasCollided); });
+      },
+      this);
 }
 
 }  // namespace Skelder
