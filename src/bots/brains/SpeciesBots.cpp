@@ -42,15 +42,17 @@ bool SpeciesBotController::CheckUseSpecial() {
 
 void SpeciesBotController::UseSpecial() {
   if (!IsSpecialReady()) return;
-  const bool letGo = _habit.Use == SpecialUse::PressAndLetGo;
-  if (!letGo && Target()) Path().SetTarget(Target()->Position());
+  if (_habit.Way == SpecialWay::ToTarget && Target()) Path().SetTarget(Target()->Position());
   HideAimAction(AimPause);
-  PressSpecial(Path().GetMoveDirection(), letGo);
+  PressSpecial(Path().GetMoveDirection());
 }
 
-void SpeciesBotController::PressSpecial(Vec2 direction, bool letGo) {
+void SpeciesBotController::PressSpecial(Vec2 direction) {
+  // Other specials begin at once and refuse the button's release.
+  const bool waitsForRelease =
+      Inventory().GetSkillInSlot(InventorySlotType::Special)->SubCategory() == SkillSubCategory::ChargedDash;
   Send(SpecialGameInput(direction, Tick()));
-  if (letGo) Send(SpecialUpGameInput(direction, Tick(), {}));
+  if (waitsForRelease) Send(SpecialUpGameInput(direction, Tick(), {}));
 }
 
 // Shark
@@ -70,7 +72,7 @@ void SharkBotController::UseSpecial() {
   const Vec3 remembered =
       TimeMachineTransformController::PositionAt(*Target(), Tick() - Ticks(PastTicksFor(*Target())));
   HideAimAction(AimPause);
-  PressSpecial(ToVector2(remembered - Position()).Normalized(), false);
+  PressSpecial(ToVector2(remembered - Position()).Normalized());
 }
 
 // Turtle
@@ -97,7 +99,7 @@ void TurtleBotController::UseSpecial() {
     Send(CancelSkillGameInput(InventorySlotType::Special));
   } else if (IsSpecialReady()) {
     HideAimAction({});
-    PressSpecial(Path().GetMoveDirection(), true);
+    PressSpecial(Path().GetMoveDirection());
   }
 }
 

@@ -15,15 +15,15 @@ enum class SpecialMoment {
   WhenCornered  // when it has lost health, or stands among strong enemies
 };
 
-// How a bot uses its special, and in which direction.
-enum class SpecialUse {
-  Press,          // towards the target; the bot then walks to it
-  PressAndLetGo,  // along the bot's path
+// In which direction a bot uses its special.
+enum class SpecialWay {
+  ToTarget,  // the bot also walks to its target
+  AlongPath
 };
 
 struct SpecialHabit {
   SpecialMoment Moment;
-  SpecialUse Use;
+  SpecialWay Way;
 };
 
 class SpeciesBotController : public PlayerBotController {
@@ -34,43 +34,42 @@ protected:
 
   bool IsSpecialReady() const;
   float HealthFraction() const;
-  void PressSpecial(Vec2 direction, bool letGo);
+  void PressSpecial(Vec2 direction);
 
 private:
   const SpecialHabit _habit;
 };
 
-template <SpecialMoment Moment, SpecialUse Use>
+template <SpecialMoment Moment, SpecialWay Way>
 class BotOfHabit : public SpeciesBotController {
 public:
-  BotOfHabit() : SpeciesBotController({Moment, Use}) {}
+  BotOfHabit() : SpeciesBotController({Moment, Way}) {}
 };
 
-class PandaBotController final : public BotOfHabit<SpecialMoment::WithTarget, SpecialUse::Press> {};
-class GorillaBotController final : public BotOfHabit<SpecialMoment::WithTarget, SpecialUse::Press> {};
-class PenguinBotController final : public BotOfHabit<SpecialMoment::Always, SpecialUse::PressAndLetGo> {};
-class SalamanderBotController final : public BotOfHabit<SpecialMoment::Always, SpecialUse::PressAndLetGo> {};
-class LionBotController final : public BotOfHabit<SpecialMoment::OnTheWay, SpecialUse::PressAndLetGo> {};
-class KangarooBotController final : public BotOfHabit<SpecialMoment::OnTheWay, SpecialUse::PressAndLetGo> {};
-class FoxBotController final : public BotOfHabit<SpecialMoment::OnTheWay, SpecialUse::PressAndLetGo> {};
-class ChameleonBotController final
-    : public BotOfHabit<SpecialMoment::WhenCornered, SpecialUse::PressAndLetGo> {};
+class PandaBotController final : public BotOfHabit<SpecialMoment::WithTarget, SpecialWay::ToTarget> {};
+class GorillaBotController final : public BotOfHabit<SpecialMoment::WithTarget, SpecialWay::ToTarget> {};
+class PenguinBotController final : public BotOfHabit<SpecialMoment::Always, SpecialWay::AlongPath> {};
+class SalamanderBotController final : public BotOfHabit<SpecialMoment::Always, SpecialWay::AlongPath> {};
+class LionBotController final : public BotOfHabit<SpecialMoment::OnTheWay, SpecialWay::AlongPath> {};
+class KangarooBotController final : public BotOfHabit<SpecialMoment::OnTheWay, SpecialWay::AlongPath> {};
+class FoxBotController final : public BotOfHabit<SpecialMoment::OnTheWay, SpecialWay::AlongPath> {};
+class ChameleonBotController final : public BotOfHabit<SpecialMoment::WhenCornered, SpecialWay::AlongPath> {};
 
 // A giraffe stands still while it uses its special, so it only does so inside the zone.
-class GiraffeBotController final : public BotOfHabit<SpecialMoment::WithTarget, SpecialUse::Press> {
+class GiraffeBotController final : public BotOfHabit<SpecialMoment::WithTarget, SpecialWay::ToTarget> {
 protected:
   bool CheckUseSpecial() override { return !IsGoingBack() && SpeciesBotController::CheckUseSpecial(); }
 };
 
 // Uses its bite on a target that the bite can kill, or to escape.
-class SharkBotController final : public BotOfHabit<SpecialMoment::WithTarget, SpecialUse::Press> {
+class SharkBotController final : public BotOfHabit<SpecialMoment::WithTarget, SpecialWay::ToTarget> {
 protected:
   bool CheckUseSpecial() override;
   void UseSpecial() override;
 };
 
 // Goes into its shell in danger, and comes out again afterwards.
-class TurtleBotController final : public BotOfHabit<SpecialMoment::Always, SpecialUse::PressAndLetGo> {
+class TurtleBotController final : public BotOfHabit<SpecialMoment::Always, SpecialWay::AlongPath> {
 protected:
   bool CheckUseSpecial() override;
   void UseSpecial() override;
@@ -81,7 +80,7 @@ private:
 };
 
 // Stands where there is something to win, and spares other guards only.
-class GuardBotController final : public BotOfHabit<SpecialMoment::OnTheWay, SpecialUse::PressAndLetGo> {
+class GuardBotController final : public BotOfHabit<SpecialMoment::OnTheWay, SpecialWay::AlongPath> {
 public:
   void SetupWeapon(const GameSkillsConfig& skills, SkillCategory category, SkillRarity rarity);
 
