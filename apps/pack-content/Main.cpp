@@ -11,6 +11,7 @@
 #include <tuple>
 #include <zip.h>
 
+#include "characters/PlayerController.h"
 #include "client/Components.h"
 #include "core/GameConfig.h"
 #include "core/Layers.h"
@@ -23,6 +24,7 @@
 #include "metagame/MetagameConfigCollection.h"
 #include "metagame/MetagameItemDataMap.h"
 #include "presentation/QualityManager.h"
+#include "presentation/players/CharacterRenderer.h"
 #include "presentation/sound/SoundsManager.h"
 #include "protocol/config_game_info.pb.h"
 #include "services/AnalyticsModule.h"
@@ -219,17 +221,24 @@ void CheckNetworkedTemplates(const ListedFiles& content, Mistakes& mistakes) {
   }
 }
 
+// A client that draws nothing, for content that has to be created to be checked.
+struct CheckingClient {
+  explicit CheckingClient(ListedFiles& content) : Styled(content) {
+    TheWorld.AddService<CanvasSystem>(TheWorld, Styled, View, View);
+    AddClientComponents(Registry);
+  }
+  StyledContent Styled;
+  RecordingView View;
+  World TheWorld{{.Layers = GameLayers()}};
+  Stage& TheStage = TheWorld.AddService<Stage>(TheWorld, View, Styled);
+  ComponentRegistry Registry;
+  TemplateLibrary Templates{TheWorld, Styled, Registry};
+};
+
 // Checks the templates and scenes, everything that they name, and their pictures.
 void CheckTemplates(ListedFiles& content, Mistakes& mistakes) {
-  StyledContent styled(content);
-  RecordingView view;
-  World world({.Layers = GameLayers()});
-  auto& stage = world.AddService<Stage>(world, view, styled);
-  world.AddService<CanvasSystem>(world, styled, view, view);
-  ComponentRegistry registry;
-  AddClientComponents(registry);
-  TemplateLibrary templates(world, styled, registry);
-
+  CheckingClient client(content);
+  Stage& stage = client.TheStage;
   const std::map<std::string, std::function<void(const std::string& name)>> read = {
       {"models", [&](const std::string& name) { stage.Models.Get(name); }},
       {"materials", [&](const std::string& name) { stage.Materials.Get(name); }},
@@ -241,9 +250,9 @@ void CheckTemplates(ListedFiles& content, Mistakes& mistakes) {
     auto kind = read.find(path.substr(0, path.find('/')));
     mistakes.Attempt([&] {
       if (kind != read.end()) kind->second(std::filesystem::path(path).stem());
-      if (path.starts_with("objects/") || path.starts_with("scenes/")) templates.Check(path);
+      if (path.starts_with("objects/") || path.starts_with("scenes/")) client.Templates.Check(path);
     });
-    world.Reap();
+    client.TheWorld.Reap();
   }
   CheckNetworkedTemplates(content, mistakes);
 }
@@ -434,13 +443,15 @@ void CheckSounds(ListedFiles& content, const GameConfig& config, AssetBundleWrap
 // missing.
 class LooksCheck {
 public:
-  LooksCheck(ListedFiles& content, Mistakes& mistakes) : _content(content), _mistakes(mistakes) {}
+  LooksCheck(ListedFiles& content, Mistakes& mistakes)
+      : _content(content), _mistakes(mistakes), _client(content) {}
 
   void NeedCharacter(const CharacterObject& character) {
     NeedJoints(character.RendererPrefab, {"Hips", "Body", "Head", "RightArm", "LeftArm", "RightHand",
                                           "LeftHand", "RightLeg", "LeftLeg"});
-    NeedComponent(character.RendererPrefab, "Animator");
-    NeedComponent(character.ControllerPrefab, "PlayerController");
+    NeedComponent<CharacterRenderer>(character.RendererPrefab);
+    NeedComponent<Animator>(character.RendererPrefab);
+    NeedComponent<PlayerController>(character.ControllerPrefab);
   }
   void NeedWeapon(const SkillObject& weapon) {
     for (const std::string& name : {weapon.ModelTemplate, weapon.UniqueModelTemplate})
@@ -455,30 +466,25 @@ private:
     ForEachSetting(JsonDocument::Parse(text->second, path).Root(),
                    [&](const std::string& component, const std::string& key, const JsonValue& value) {
                      if (component != "ModelRenderer" || key != "Model") return;
-                     const ModelRef model = _models.Get(value.AsString());
+                     const ModelRef model = _client.TheStage.Models.Get(value.AsString());
                      for (const std::string& joint : joints)
                        if (model->JointIndex(joint) < 0)
                          _mistakes.Add("models/" + model->Name + ".json: Joints: expected a joint " + joint +
                                        ", because " + path + " shows this model");
                    });
   }
-  // In the template or one that it is based on.
-  void NeedComponent(const std::string& name, const std::string& component) {
+  // A component of a derived class counts too.
+  template <class T>
+  void NeedComponent(const std::string& name) {
     const std::string path = "objects/" + name + ".json";
-    for (auto text = _content.Files.find(path); text != _content.Files.end();) {
-      const auto document = JsonDocument::Parse(text->second, text->first);
-      if (document.Root().Find(component)) return;
-      auto base = document.Root().Find("Template");
-      text = base ? _content.Files.find("objects/" + base->AsString() + ".json") : _content.Files.end();
-    }
-    if (_content.Files.contains(path))
-      _mistakes.Add(path + ": expected a component " + component + ", or a Template that has it");
+    if (!_content.Files.contains(path)) return;
+    const SceneObject& asleep = _client.Templates.Create(name, &_client.TheWorld.CreateInactive(""));
+    if (!asleep.Get<T>()) _mistakes.Add(path + ": expected a " + std::string(TypeName<T>()));
   }
 
   ListedFiles& _content;
   Mistakes& _mistakes;
-  StyledContent _styled{_content};
-  ModelLibrary _models{_styled};
+  CheckingClient _client;
 };
 
 void CheckCharacters(const GameConfig& config, NameCheck& names, LooksCheck& looks, Mistakes& mistakes) {
