@@ -1,66 +1,56 @@
-// Creates an arena from content/arena/NAME.json, or draws it for people who edit it:
-//   make-arena CONTENT-FOLDER NAME
-//       writes the files that the game loads into this folder; the build uses it
-//   make-arena CONTENT-FOLDER NAME --picture OUT.png [--at X Y WIDTH] [--mesh] [--biomes] [--plain]
-//       draws it from above with its markers, north at the top, and prints its numbers
+// make-arena: creates an arena from its description, or draws it for people who edit it. See --help.
 #include <filesystem>
 #include <iostream>
-#include <vector>
 
 #include "arena/ArenaMaker.h"
 #include "engine/Bundle.h"
+#include "engine/CommandLine.h"
 #include "engine/WholeFile.h"
 
-using namespace Skelder;
+namespace Skelder {
+namespace {
 
-static void Write(const std::string& path, const std::string& text) {
+constexpr const char* Help = R"(make-arena CONTENT-FOLDER NAME [options]
+Creates the files that the game loads from content/arena/NAME.json. The build uses it. With a picture, draws the
+arena from above with its markers instead, north at the top, and prints its numbers.
+  --picture OUT.png
+  --at X Y WIDTH   what the picture shows
+  --mesh           shows where bots can walk
+  --biomes         shows the kinds of ground
+  --plain          without markers
+)";
+
+void Write(const std::string& path, const std::string& text) {
   if (auto folder = std::filesystem::path(path).parent_path(); !folder.empty())
     std::filesystem::create_directories(folder);
   WriteWholeFile(path, text);
 }
 
-int main(int count, char** arguments) {
-  std::vector<std::string> words(arguments + 1, arguments + count);
+void Run(CommandLine& options) {
   std::string picture;
   ArenaMaker::View view;
-  bool isRight = words.size() >= 2;
-  for (size_t i = 2; isRight && i < words.size(); i++) {
-    if (words[i] == "--picture" && i + 1 < words.size()) {
-      picture = words[++i];
-    } else if (words[i] == "--at" && i + 3 < words.size()) {
-      view.Middle = {std::stof(words[i + 1]), std::stof(words[i + 2])};
-      view.Width = std::stof(words[i + 3]);
-      i += 3;
-    } else if (words[i] == "--mesh") {
-      view.Mesh = true;
-    } else if (words[i] == "--biomes") {
-      view.Biomes = true;
-    } else if (words[i] == "--plain") {
-      view.Markers = false;
-    } else {
-      isRight = false;
-    }
+  options.Read("--picture", picture);
+  options.Read("--at", view.Middle.x, view.Middle.y, view.Width);
+  view.Mesh = options.Has("--mesh");
+  view.Biomes = options.Has("--biomes");
+  view.Markers = !options.Has("--plain");
+  Bundle content({options.Word("the content's folder")});
+  const std::string name = options.Word("the name of an arena");
+  options.End();
+
+  ArenaMaker maker(content, name);
+  if (!picture.empty()) {
+    std::cout << maker.Report();
+    Write(picture, maker.Picture(view));
   }
-  if (!isRight) {
-    std::cerr
-        << "usage: make-arena CONTENT-FOLDER NAME [--picture OUT.png [--at X Y WIDTH] [--mesh] [--biomes] "
-           "[--plain]]\n";
-    return 2;
-  }
-  try {
-    Bundle content({words[0]});
-    ArenaMaker maker(content, words[1]);
-    std::string faults = maker.Faults();
-    std::cerr << faults;
-    if (!picture.empty()) {
-      std::cout << maker.Report();
-      Write(picture, maker.Picture(view));
-    } else if (faults.empty()) {
-      for (const auto& [path, text] : maker.Files()) Write(path, text);
-    }
-    return faults.empty() ? 0 : 1;
-  } catch (const std::exception& error) {
-    std::cerr << "make-arena: " << error.what() << "\n";
-    return 1;
-  }
+  if (const std::string faults = maker.Faults(); !faults.empty()) throw std::runtime_error("\n" + faults);
+  if (picture.empty())
+    for (const auto& [path, text] : maker.Files()) Write(path, text);
+}
+
+}  // namespace
+}  // namespace Skelder
+
+int main(int count, char** arguments) {
+  return Skelder::RunProgram(count, arguments, Skelder::Help, Skelder::Run);
 }

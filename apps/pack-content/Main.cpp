@@ -1,6 +1,4 @@
-// pack-content BUNDLE LIST: checks each file in the list in the same way as the game reads it, and packs all
-// of them into one file. Each line of the list has the path in the bundle, a tab, and the path on the disk.
-// Errors name the file, the path in it and what was expected. If there are any, nothing is packed.
+// pack-content: checks the game's content and packs it. See --help.
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -15,6 +13,7 @@
 #include "client/Components.h"
 #include "core/GameConfig.h"
 #include "core/Layers.h"
+#include "engine/CommandLine.h"
 #include "engine/WholeFile.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/StyledContent.h"
@@ -37,6 +36,12 @@
 
 namespace Skelder {
 namespace {
+
+constexpr const char* Help = R"(pack-content BUNDLE LIST
+Checks each file in the list in the same way as the game reads it, and packs all of them into one file. Each line
+of the list has the path in the bundle, a tab, and the path on the disk. Errors name the file, the path in it and
+what was expected. If there are any, nothing is packed.
+)";
 
 // The files of the list, as the game will see them.
 class ListedFiles final : public IContent {
@@ -719,24 +724,18 @@ void Pack(const ListedFiles& content, const std::string& bundle) {
   if (zip_close(archive) != 0) throw ContentError(bundle + ": can't be written: " + zip_strerror(archive));
 }
 
+void Run(CommandLine& options) {
+  const std::string bundle = options.Word("a bundle to write");
+  ListedFiles content(options.Word("a list of files"));
+  options.End();
+  if (const size_t mistakes = Check(content))
+    throw std::runtime_error(std::to_string(mistakes) + " to mend; nothing is packed");
+  Pack(content, bundle);
+}
+
 }  // namespace
 }  // namespace Skelder
 
 int main(int count, char** arguments) {
-  using namespace Skelder;
-  if (count != 3) {
-    std::cerr << "pack-content: expected a bundle to write and a list of files\n";
-    return 2;
-  }
-  try {
-    ListedFiles content(arguments[2]);
-    if (size_t mistakes = Check(content)) {
-      std::cerr << "pack-content: " << mistakes << " to mend; nothing is packed\n";
-      return 1;
-    }
-    Pack(content, arguments[1]);
-  } catch (const std::exception& error) {
-    std::cerr << "pack-content: " << error.what() << "\n";
-    return 1;
-  }
+  return Skelder::RunProgram(count, arguments, Skelder::Help, Skelder::Run);
 }

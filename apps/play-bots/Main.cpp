@@ -11,6 +11,7 @@
 #include "bots/setup/BotsMatch.h"
 #include "characters/HealthController.h"
 #include "characters/PlayerController.h"
+#include "engine/CommandLine.h"
 #include "engine/World.h"
 
 namespace Skelder {
@@ -28,22 +29,12 @@ struct Options {
   GameMode Mode = GameMode::Solo;
 };
 
-Options ReadOptions(int count, char** arguments) {
+Options ReadOptions(CommandLine& line) {
   Options options;
-  for (int i = 1; i < count; i += 2) {
-    const std::string name = arguments[i];
-    if (i + 1 == count) throw std::runtime_error("unfinished: " + name);
-    const std::string value = arguments[i + 1];
-    if (name == "--matches") {
-      options.Matches = std::stoi(value);
-    } else if (name == "--seed") {
-      options.Seed = std::stoull(value);
-    } else if (name == "--mode" && EnumByName<GameMode>(value)) {
-      options.Mode = *EnumByName<GameMode>(value);
-    } else {
-      throw std::runtime_error("unknown: " + name + " " + value);
-    }
-  }
+  line.Read("--matches", options.Matches);
+  line.Read("--seed", options.Seed);
+  line.Read("--mode", options.Mode);
+  line.End();
   return options;
 }
 
@@ -205,14 +196,5 @@ void Run(const Options& options) {
 
 int main(int count, char** arguments) {
   using namespace Skelder;
-  if (count == 2 && std::string(arguments[1]) == "--help") {
-    std::cout << Help;
-    return 0;
-  }
-  try {
-    Run(ReadOptions(count, arguments));
-  } catch (const std::exception& problem) {
-    std::cerr << "play-bots: " << problem.what() << "\n";
-    return 1;
-  }
+  return RunProgram(count, arguments, Help, [](CommandLine& line) { Run(ReadOptions(line)); });
 }

@@ -1,10 +1,9 @@
-// Takes pictures of a fight as a player sees it, for people who work on how players look. See the usage
-// below.
+// show-fight: takes pictures of a fight as a player sees it, for people who work on how players look. See
+// --help.
 #include <array>
 #include <cmath>
 #include <cstdio>
 #include <ctime>
-#include <iostream>
 #include <map>
 #include <string>
 #include <vector>
@@ -14,6 +13,7 @@
 #include "client/Client.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
+#include "engine/CommandLine.h"
 #include "hud/GameplayView.h"
 #include "input/GameInputController.h"
 #include "input/GameInputs.h"
@@ -35,11 +35,10 @@
 #include "skills/placed/TrapController.h"
 #include "skills/specials/Special.h"
 
-using namespace Skelder;
-
+namespace Skelder {
 namespace {
 
-constexpr const char* Usage = R"(show-fight OUT.png [options]
+constexpr const char* Help = R"(show-fight OUT.png [options]
   --at X Y           the place in the arena
   --weapon KIND      that all carry, by its number within the skills: 0 gives each another one
   --seconds FROM STEP COUNT
@@ -56,7 +55,7 @@ constexpr const char* Usage = R"(show-fight OUT.png [options]
   --quiet            nobody shoots
   --quality LEVEL    of the graphics: 0 is the lowest, without it the highest
   --measure SECONDS  prints how many frames a second each of these levels shows, in place of pictures
-  --screen           with the match's screen and all slots full; twice as who is watching
+  --screen           with the match's screen and all slots full; twice as a spectator
   --notch PIXELS     that the screen's left edge hides
   --size WIDTH HEIGHT
 )";
@@ -341,93 +340,59 @@ private:
   int _frame = 0;
 };
 
-bool Read(int count, char** arguments, Request& request) {
-  if (count < 2) return false;
-  request.Picture = arguments[1];
-  for (int i = 2; i < count; i++) {
-    std::string option = arguments[i];
-    auto number = [&] { return i + 1 < count ? std::atof(arguments[++i]) : 0; };
-    if (option == "--at") {
-      request.X = static_cast<float>(number());
-      request.Y = static_cast<float>(number());
-    } else if (option == "--weapon") {
-      request.Weapon = static_cast<int>(number());
-    } else if (option == "--seconds") {
-      request.From = number();
-      request.Step = number();
-      request.Count = static_cast<int>(number());
-    } else if (option == "--size") {
-      request.Width = static_cast<int>(number());
-      request.Height = static_cast<int>(number());
-    } else if (option == "--character" && i + 1 < count) {
-      request.Character = arguments[++i];
-    } else if (option == "--aim") {
-      request.Aim.x = static_cast<float>(number());
-      request.Aim.y = static_cast<float>(number());
-    } else if (option == "--team") {
-      request.Team = true;
-    } else if (option == "--winner") {
-      request.Winner = true;
-    } else if (option == "--special") {
-      request.Special = true;
-    } else if (option == "--placed") {
-      request.Placed = true;
-    } else if (option == "--bombs") {
-      request.Bombs = true;
-    } else if (option == "--quality") {
-      request.Quality = static_cast<int>(number());
-    } else if (option == "--measure") {
-      request.Measure = number();
-    } else if (option == "--thrown") {
-      request.Thrown = true;
-    } else if (option == "--screen") {
-      request.Screen++;
-    } else if (option == "--notch") {
-      request.Notch = static_cast<int>(number());
-    } else if (option == "--quiet") {
-      request.Quiet = true;
-    } else {
-      return false;
-    }
+Request ReadRequest(CommandLine& options) {
+  Request request;
+  options.Read("--at", request.X, request.Y);
+  options.Read("--weapon", request.Weapon);
+  options.Read("--seconds", request.From, request.Step, request.Count);
+  options.Read("--size", request.Width, request.Height);
+  options.Read("--character", request.Character);
+  options.Read("--aim", request.Aim.x, request.Aim.y);
+  options.Read("--quality", request.Quality);
+  options.Read("--measure", request.Measure);
+  options.Read("--notch", request.Notch);
+  request.Team = options.Has("--team");
+  request.Winner = options.Has("--winner");
+  request.Special = options.Has("--special");
+  request.Placed = options.Has("--placed");
+  request.Bombs = options.Has("--bombs");
+  request.Thrown = options.Has("--thrown");
+  request.Quiet = options.Has("--quiet");
+  while (options.Has("--screen")) request.Screen++;
+  request.Picture = options.Word("the picture to write");
+  options.End();
+  return request;
+}
+
+void Run(CommandLine& options) {
+  const Request request = ReadRequest(options);
+  Client client(
+      {.View = {.Width = request.Width, .Height = request.Height, .Notch = request.Notch, .Resizable = false},
+       .FrameRate = 1000});
+  World& world = client.GetWorld();
+  auto& bundles = AssetBundleLibrary::GetInstance(world);
+  bundles.LoadEssentials({});
+  SoundsManager::Instance(world)->Setup(*bundles.BundleConfig());
+  world.Service<QualityManager>().ApplyQualityLevel(request.Quality, false);
+  Fight fight(client, request);
+  if (request.Measure > 0) return fight.Measure();
+  const double start = world.Time.GameSeconds;
+  for (int taken = 0; taken < request.Count;) {
+    fight.Step();
+    world.Advance(1. / 60);
+    if (world.Time.GameSeconds - start < request.From + request.Step * taken) continue;
+    // Don't run another frame, because the time that this has taken would pass in it.
+    world.Service<CanvasSystem>().Draw();
+    client.Stage().Render();
+    std::string number = request.Count > 1 ? "-" + std::to_string(taken) : "";
+    client.View().SavePicture(request.Picture.substr(0, request.Picture.rfind('.')) + number + ".png");
+    taken++;
   }
-  return true;
 }
 
 }  // namespace
+}  // namespace Skelder
 
 int main(int count, char** arguments) {
-  Request request;
-  if (!Read(count, arguments, request)) return std::cerr << Usage, 2;
-  try {
-    Client client({.View = {.Width = request.Width,
-                            .Height = request.Height,
-                            .Notch = request.Notch,
-                            .Resizable = false},
-                   .FrameRate = 1000});
-    World& world = client.GetWorld();
-    auto& bundles = AssetBundleLibrary::GetInstance(world);
-    bundles.LoadEssentials({});
-    SoundsManager::Instance(world)->Setup(*bundles.BundleConfig());
-    world.Service<QualityManager>().ApplyQualityLevel(request.Quality, false);
-    Fight fight(client, request);
-    if (request.Measure > 0) {
-      fight.Measure();
-      return 0;
-    }
-    double start = world.Time.GameSeconds;
-    for (int taken = 0; taken < request.Count;) {
-      fight.Step();
-      world.Advance(1. / 60);
-      if (world.Time.GameSeconds - start < request.From + request.Step * taken) continue;
-      // Don't run another frame, because the time that this has taken would pass in it.
-      world.Service<CanvasSystem>().Draw();
-      client.Stage().Render();
-      std::string number = request.Count > 1 ? "-" + std::to_string(taken) : "";
-      client.View().SavePicture(request.Picture.substr(0, request.Picture.rfind('.')) + number + ".png");
-      taken++;
-    }
-  } catch (const std::exception& error) {
-    std::cerr << "show-fight: " << error.what() << "\n";
-    return 1;
-  }
+  return Skelder::RunProgram(count, arguments, Skelder::Help, Skelder::Run);
 }

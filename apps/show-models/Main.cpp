@@ -1,6 +1,5 @@
-// Takes pictures of models, animations and effects, for people who create them. See the usage below.
+// show-models: takes pictures of models, animations and effects, for people who create them. See --help.
 #include <algorithm>
-#include <cstdio>
 #include <optional>
 #include <string>
 #include <vector>
@@ -8,17 +7,17 @@
 #include "client/Components.h"
 #include "core/Layers.h"
 #include "engine/Bundle.h"
+#include "engine/CommandLine.h"
 #include "engine/Template.h"
 #include "engine/World.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/ParticleSystem.h"
 #include "engine/view/Stage.h"
 
-using namespace Skelder;
-
+namespace Skelder {
 namespace {
 
-constexpr const char* Usage = R"(show-models CONTENT-FOLDER OUT.png [options] WHAT...
+constexpr const char* Help = R"(show-models CONTENT-FOLDER OUT.png [options] WHAT...
 WHAT is a model ("Fox") or a template ("effects/Poof").
   --play STATE          of the model's animator: Walk, Aim, Hit, Downed, Dead, ...
   --film COUNT SECONDS  shows each COUNT times, SECONDS apart
@@ -41,34 +40,22 @@ struct Request {
   std::optional<float> Grey;  // uses a grey background instead of the ground
 };
 
-bool Read(std::vector<std::string> words, Request& request) {
-  if (words.size() < 3) return false;
-  request.Folder = words[0];
-  request.Picture = words[1];
-  for (size_t i = 2; i < words.size(); i++) {
-    auto value = [&] { return i + 1 < words.size() ? words[++i] : std::string("0"); };
-    if (words[i] == "--turn") {
-      request.Turn = std::stof(value());
-    } else if (words[i] == "--flat") {
-      request.Flat = true;
-    } else if (words[i] == "--play") {
-      request.State = value();
-    } else if (words[i] == "--wide") {
-      request.Wide = std::stof(value());
-    } else if (words[i] == "--columns") {
-      request.Columns = std::max(1, std::stoi(value()));
-    } else if (words[i] == "--side") {
-      request.Side = std::max(1, std::stoi(value()));
-    } else if (words[i] == "--on") {
-      request.Grey = std::stof(value());
-    } else if (words[i] == "--film") {
-      request.Film = std::max(1, std::stoi(value()));
-      request.Apart = std::stof(value());
-    } else {
-      request.What.push_back(words[i]);
-    }
-  }
-  return !request.What.empty();
+Request ReadRequest(CommandLine& options) {
+  Request request;
+  options.Read("--play", request.State);
+  options.Read("--film", request.Film, request.Apart);
+  options.Read("--turn", request.Turn);
+  options.Read("--wide", request.Wide);
+  options.Read("--columns", request.Columns);
+  options.Read("--side", request.Side);
+  options.Read("--on", request.Grey);
+  request.Flat = options.Has("--flat");
+  request.Folder = options.Word("the content's folder");
+  request.Picture = options.Word("the picture to write");
+  request.What = options.Words();
+  if (request.What.empty()) throw UsageError("expected a model or a template");
+  for (int* count : {&request.Film, &request.Columns, &request.Side}) *count = std::max(1, *count);
+  return request;
 }
 
 SceneObject& Make(const std::string& what, const Request& request, TemplateLibrary& templates, Stage& stage,
@@ -86,7 +73,8 @@ SceneObject& Make(const std::string& what, const Request& request, TemplateLibra
   return object;
 }
 
-void Show(const Request& request) {
+void Run(CommandLine& options) {
+  const Request request = ReadRequest(options);
   auto shown = static_cast<int>(request.What.size()) * request.Film;
   int columns = std::min(shown, request.Film > 1 ? request.Film : request.Columns),
       rows = (shown + columns - 1) / columns;
@@ -148,17 +136,8 @@ void Show(const Request& request) {
 }
 
 }  // namespace
+}  // namespace Skelder
 
 int main(int count, char** arguments) {
-  Request request;
-  if (!Read({arguments + 1, arguments + count}, request)) {
-    std::fputs(Usage, stderr);
-    return 2;
-  }
-  try {
-    Show(request);
-  } catch (const std::exception& error) {
-    std::fprintf(stderr, "show-models: %s\n", error.what());
-    return 1;
-  }
+  return Skelder::RunProgram(count, arguments, Skelder::Help, Skelder::Run);
 }

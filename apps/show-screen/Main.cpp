@@ -1,13 +1,10 @@
-// show-screen WHAT [WIDTHxHEIGHT [PICTURE.png]]: shows a screen without the rest of the game. WHAT is a
-// template ("ui/StylePage"), or dialog, disconnected, toast, highlight or loading. If there is a picture,
-// writes it and ends. LANG=pt_BR shows the screen in Portuguese.
+// show-screen: shows a screen without the rest of the game. See --help.
 #include <algorithm>
-#include <cstdio>
-#include <iostream>
 
 #include "client/Components.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/PlayerPreferences.h"
+#include "engine/CommandLine.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/View.h"
@@ -22,6 +19,13 @@
 
 namespace Skelder {
 namespace {
+
+constexpr const char* Help = R"(show-screen WHAT [options]
+WHAT is a template ("ui/StylePage"), or dialog, disconnected, toast, highlight or loading.
+  --size WIDTH HEIGHT   (default 1920 1080)
+  --picture OUT.png     writes a picture and ends
+LANG=pt_BR shows the screen in Portuguese.
+)";
 
 // Returns "Item Equip" for "ItemEquip".
 std::string InWords(std::string_view name) {
@@ -117,54 +121,52 @@ void Show(const std::string& what, TemplateLibrary& templates, StyledContent& st
   popup->PresentImplementation();
 }
 
+void Run(CommandLine& options) {
+  std::string picture;
+  ViewSetup setup{.Width = 1920, .Height = 1080};
+  options.Read("--size", setup.Width, setup.Height);
+  options.Read("--picture", picture);
+  const std::string what = setup.Title = options.Word("a template, or the name of a screen");
+  options.End();
+
+  auto view = OpenView(setup);
+  auto bundle = AssetBundleLibrary::OpenLocalBundle();
+  StyledContent content(*bundle);
+  ComponentRegistry registry;
+  AddClientComponents(registry);
+  World world;
+  Preferences preferences;
+  world.AddService<CanvasSystem>(world, content, view->Canvas(), view->Window());
+  auto& texts = world.AddService<LocalizationManager>(world, content, preferences);
+  texts.Initialize(LocalizationManager::EnglishLangId);
+  texts.SetSelectedLanguage(
+      PlayerPreferences(preferences)
+          .Language(DeviceInfoRetriever().GetRegionCode(), DeviceInfoRetriever().GetLanguageCode()));
+  texts.StartLoadLanguageStrings({});
+  TemplateLibrary templates(world, content, registry);
+  BasicViewControllerFactory factory(templates);
+  IAnalytics analytics;
+  SceneWireframe wireframe(world, factory, analytics);
+  Show(what, templates, content, wireframe, factory);
+
+  double last = world.Time.RealSeconds();
+  for (int frame = 0; !view->Window().Input().QuitAsked; frame++) {
+    view->Window().PollInput();
+    double now = world.Time.RealSeconds();
+    world.Advance(!picture.empty() ? 1.0 / 30 : now - last);
+    last = now;
+    world.Service<CanvasSystem>().Draw();
+    view->Render();
+    if (!picture.empty() && frame == 30) {
+      view->SavePicture(picture);
+      return;
+    }
+  }
+}
+
 }  // namespace
 }  // namespace Skelder
 
 int main(int count, char** arguments) {
-  using namespace Skelder;
-  int width = 1920, height = 1080;
-  if (count < 2 || (count > 2 && std::sscanf(arguments[2], "%dx%d", &width, &height) != 2)) {
-    std::cerr
-        << "show-screen: expected a template (\"ui/StylePage\"), dialog, disconnected, toast, highlight or"
-           " loading, and then a size (1920x1080) and a picture\n";
-    return 2;
-  }
-  try {
-    auto view = OpenView({.Title = arguments[1], .Width = width, .Height = height});
-    auto bundle = AssetBundleLibrary::OpenLocalBundle();
-    StyledContent content(*bundle);
-    ComponentRegistry registry;
-    AddClientComponents(registry);
-    World world;
-    Preferences preferences;
-    world.AddService<CanvasSystem>(world, content, view->Canvas(), view->Window());
-    auto& texts = world.AddService<LocalizationManager>(world, content, preferences);
-    texts.Initialize(LocalizationManager::EnglishLangId);
-    texts.SetSelectedLanguage(
-        PlayerPreferences(preferences)
-            .Language(DeviceInfoRetriever().GetRegionCode(), DeviceInfoRetriever().GetLanguageCode()));
-    texts.StartLoadLanguageStrings({});
-    TemplateLibrary templates(world, content, registry);
-    BasicViewControllerFactory factory(templates);
-    IAnalytics analytics;
-    SceneWireframe wireframe(world, factory, analytics);
-    Show(arguments[1], templates, content, wireframe, factory);
-
-    double last = world.Time.RealSeconds();
-    for (int frame = 0; !view->Window().Input().QuitAsked; frame++) {
-      view->Window().PollInput();
-      double now = world.Time.RealSeconds();
-      world.Advance(count > 3 ? 1.0 / 30 : now - last);
-      last = now;
-      world.Service<CanvasSystem>().Draw();
-      view->Render();
-      if (count > 3 && frame == 30) {
-        view->SavePicture(arguments[3]);
-        return 0;
-      }
-    }
-  } catch (const std::exception& error) {
-    std::cerr << "show-screen: " << error.what() << "\n";
-    return 1;
-  }
+  return Skelder::RunProgram(count, arguments, Skelder::Help, Skelder::Run);
 }

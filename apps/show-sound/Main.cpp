@@ -1,6 +1,4 @@
-// show-sound EVENT... [--out FILE.wav] [--seconds S] [--set GROUP=VALUE]...: plays events one after another,
-// as in the game. With a file, writes them there instead and prints their volumes. "all" means all events.
-// Uses the content of this build. SKELDER_CONTENT replaces parts of it with a folder.
+// show-sound: plays sounds as in the game. See --help.
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -8,11 +6,20 @@
 #include <thread>
 
 #include "core/AssetBundleLibrary.h"
+#include "engine/CommandLine.h"
 #include "engine/sound/SoundEngine.h"
 #include "engine/sound/WavFile.h"
 
 namespace Skelder {
 namespace {
+
+constexpr const char* Help = R"(show-sound EVENT... [options]
+Plays the events one after another; "all" means all events.
+  --out FILE.wav      writes them there instead, and prints their volumes
+  --seconds SECONDS   of each event; without it, all of it
+  --set GROUP=VALUE   can be given several times
+Uses the content of this build. SKELDER_CONTENT replaces parts of it with a folder.
+)";
 
 struct Options {
   std::vector<std::string> Events;
@@ -104,42 +111,36 @@ private:
   SoundEngine& _engine;
 };
 
+Options ReadOptions(CommandLine& line) {
+  Options options;
+  std::string setting;
+  line.Read("--out", options.File);
+  line.Read("--seconds", options.Seconds);
+  while (line.Read("--set", setting)) {
+    const size_t equals = setting.find('=');
+    if (equals == std::string::npos)
+      throw UsageError("--set: expected GROUP=VALUE instead of \"" + setting + "\"");
+    options.Settings.emplace_back(setting.substr(0, equals), setting.substr(equals + 1));
+  }
+  options.Events = line.Words();
+  if (options.Events.empty()) throw UsageError("expected an event");
+  return options;
+}
+
+void Run(CommandLine& line) {
+  const Options options = ReadOptions(line);
+  if (options.File.empty()) {
+    auto device = OpenSoundDevice();
+    Listening(options, *device, nullptr).Run();
+  } else {
+    auto recorder = OpenSoundRecorder();
+    WriteWav(options.File, Listening(options, *recorder, recorder.get()).Run());
+  }
+}
+
 }  // namespace
 }  // namespace Skelder
 
 int main(int count, char** arguments) {
-  using namespace Skelder;
-  Options options;
-  for (int i = 1; i < count; i++) {
-    std::string word = arguments[i];
-    auto value = [&] { return i + 1 < count ? std::string(arguments[++i]) : std::string(); };
-    if (word == "--out") {
-      options.File = value();
-    } else if (word == "--seconds") {
-      options.Seconds = std::atof(value().c_str());
-    } else if (word == "--set") {
-      std::string setting = value();
-      size_t equals = setting.find('=');
-      if (equals != std::string::npos)
-        options.Settings.emplace_back(setting.substr(0, equals), setting.substr(equals + 1));
-    } else {
-      options.Events.push_back(word);
-    }
-  }
-  if (options.Events.empty()) {
-    std::cerr << "usage: show-sound EVENT... [--out FILE.wav] [--seconds S] [--set GROUP=VALUE]...\n";
-    return 2;
-  }
-  try {
-    if (options.File.empty()) {
-      auto device = OpenSoundDevice();
-      Listening(options, *device, nullptr).Run();
-    } else {
-      auto recorder = OpenSoundRecorder();
-      WriteWav(options.File, Listening(options, *recorder, recorder.get()).Run());
-    }
-  } catch (const std::exception& error) {
-    std::cerr << "show-sound: " << error.what() << "\n";
-    return 1;
-  }
+  return Skelder::RunProgram(count, arguments, Skelder::Help, Skelder::Run);
 }

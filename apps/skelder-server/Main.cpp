@@ -9,6 +9,7 @@
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
 #include "core/Layers.h"
+#include "engine/CommandLine.h"
 #include "engine/WholeFile.h"
 #include "match/MatchComponents.h"
 #include "match/ServerMatches.h"
@@ -38,24 +39,17 @@ std::vector<std::string> Split(const std::string& text, char at) {
   return parts;
 }
 
-Options ReadOptions(int count, char** arguments) {
+Options ReadOptions(CommandLine& line) {
   Options options;
-  for (int i = 1; i < count; i++) {
-    const std::string name = arguments[i];
-    if (name == "--etcd") {
-      options.Backends.clear();
-      continue;
-    }
-    if (i + 1 == count) throw std::runtime_error("unknown or unfinished: " + name);
-    const std::string value = arguments[++i];
-    if (name == "--backend") {
-      options.Backends = Split(value, ',');
-    } else if (auto team = Split(value, '='); name == "--authorize" && team.size() == 2) {
-      options.Teams.emplace_back(team[0], Split(team[1], ','));
-    } else {
-      throw std::runtime_error("unknown or unfinished: " + name);
-    }
+  std::string text;
+  if (line.Read("--backend", text)) options.Backends = Split(text, ',');
+  if (line.Has("--etcd")) options.Backends.clear();
+  while (line.Read("--authorize", text)) {
+    const auto team = Split(text, '=');
+    if (team.size() != 2) throw UsageError("--authorize: expected TEAM=ID,ID instead of \"" + text + "\"");
+    options.Teams.emplace_back(team[0], Split(team[1], ','));
   }
+  line.End();
   return options;
 }
 
@@ -137,15 +131,6 @@ void Run(const Options& options) {
 
 int main(int count, char** arguments) {
   using namespace Skelder;
-  if (count == 2 && std::string(arguments[1]) == "--help") {
-    std::cout << Help;
-    return 0;
-  }
   for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int which) { exitSignal = which; });
-  try {
-    Run(ReadOptions(count, arguments));
-  } catch (const std::exception& problem) {
-    std::cerr << "skelder-server: " << problem.what() << "\n";
-    return 1;
-  }
+  return RunProgram(count, arguments, Help, [](CommandLine& line) { Run(ReadOptions(line)); });
 }

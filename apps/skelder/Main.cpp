@@ -1,15 +1,16 @@
 // skelder: the game in a window. See --help.
 #include <csignal>
 #include <cstdio>
-#include <iostream>
 #include <optional>
 #include <string>
 
 #include "client/AppDelegate.h"
 #include "client/Client.h"
+#include "engine/CommandLine.h"
 #include "net/ServerDefines.h"
 #include "presentation/QualityManager.h"
 
+namespace Skelder {
 namespace {
 
 constexpr const char* Help = R"(skelder [options]
@@ -33,53 +34,51 @@ void ExitWithTheNextFrame(int signal) {
   std::signal(signal, SIG_DFL);
 }
 
+struct Request {
+  ClientSetup Client;
+  AppDelegate::Options App;
+  std::optional<int> Quality;
+  std::string Picture;
+  double PictureAfter = 0;
+};
+
+Request ReadRequest(CommandLine& options) {
+  const std::string folder = DeviceFolders::FromEnvironment().Data;
+  Request request{.Client = {.PreferencesFile = folder + "/preferences.json",
+                             .EventsFile = folder + "/events.jsonl",
+                             .TextsFolder = folder + "/RemoteLocalization"},
+                  .App = {.Reminders = folder}};
+  ViewSetup& view = request.Client.View;
+  std::string size;
+  if (options.Read("--size", size) && std::sscanf(size.c_str(), "%dx%d", &view.Width, &view.Height) != 2)
+    throw UsageError("--size: expected WIDTHxHEIGHT instead of \"" + size + "\"");
+  options.Read("--notch", view.Notch);
+  options.Read("--character", request.App.Character);
+  options.Read("--quality", request.Quality);
+  options.Read("--join", request.App.Server);
+  options.Read("--picture", request.Picture, request.PictureAfter);
+  options.End();
+  request.Client.CheatsEnabled = ServerDefines::Load().CheatsEnabled;
+  return request;
+}
+
+void Run(CommandLine& options) {
+  const Request request = ReadRequest(options);
+  Client client(request.Client);
+  if (request.Quality) client.GetWorld().Service<QualityManager>().ApplyQualityLevel(*request.Quality, false);
+  AppDelegate app(client, BackendAddress::FromEnvironment(), request.App);
+  for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, ExitWithTheNextFrame);
+  while (!shouldExit && client.Frame()) {
+    if (!request.Picture.empty() && client.GetWorld().Time.GameSeconds >= request.PictureAfter) {
+      client.View().SavePicture(request.Picture);
+      break;
+    }
+  }
+}
+
 }  // namespace
+}  // namespace Skelder
 
 int main(int count, char** arguments) {
-  using namespace Skelder;
-  const std::string folder = DeviceFolders::FromEnvironment().Data;
-  ClientSetup setup{.PreferencesFile = folder + "/preferences.json",
-                    .EventsFile = folder + "/events.jsonl",
-                    .TextsFolder = folder + "/RemoteLocalization"};
-  AppDelegate::Options options{.Reminders = folder};
-  std::string picture;
-  double pictureAt = 0;
-  std::optional<int> quality;
-  for (int i = 1; i < count; i++) {
-    std::string option = arguments[i];
-    auto value = [&] { return i + 1 < count ? std::string(arguments[++i]) : std::string(); };
-    if (option == "--size" &&
-        std::sscanf(value().c_str(), "%dx%d", &setup.View.Width, &setup.View.Height) == 2) {
-    } else if (option == "--notch") {
-      setup.View.Notch = std::atoi(value().c_str());
-    } else if (option == "--character") {
-      options.Character = value();
-    } else if (option == "--quality") {
-      quality = std::atoi(value().c_str());
-    } else if (option == "--join") {
-      options.Server = value();
-    } else if (option == "--picture") {
-      picture = value();
-      pictureAt = std::atof(value().c_str());
-    } else {
-      (option == "--help" ? std::cout : std::cerr) << Help;
-      return option == "--help" ? 0 : 2;
-    }
-  }
-  try {
-    setup.CheatsEnabled = ServerDefines::Load().CheatsEnabled;
-    Client client(setup);
-    if (quality) client.GetWorld().Service<QualityManager>().ApplyQualityLevel(*quality, false);
-    AppDelegate app(client, BackendAddress::FromEnvironment(), options);
-    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, ExitWithTheNextFrame);
-    while (!shouldExit && client.Frame()) {
-      if (!picture.empty() && client.GetWorld().Time.GameSeconds >= pictureAt) {
-        client.View().SavePicture(picture);
-        break;
-      }
-    }
-  } catch (const std::exception& error) {
-    std::cerr << "skelder: " << error.what() << "\n";
-    return 1;
-  }
+  return Skelder::RunProgram(count, arguments, Skelder::Help, Skelder::Run);
 }

@@ -1,9 +1,7 @@
 // skelder-backend: the backend for players on one machine. See --help.
-#include <functional>
-#include <iostream>
-#include <map>
 
 #include "Backend.h"
+#include "engine/CommandLine.h"
 #include "engine/Log.h"
 #include "engine/StopSignals.h"
 #include "engine/WholeFile.h"
@@ -31,39 +29,28 @@ std::string Need(const std::string& file) {
   throw std::runtime_error(file + ": can't be read");
 }
 
-Backend::Setup Read(int count, char** arguments) {
+Backend::Setup ReadSetup(CommandLine& options) {
   Backend::Setup setup;
-  const std::map<std::string, std::function<void(const std::string&)>> options = {
-      {"--certificates",
-       [&](const std::string& folder) {
-         setup.Certificate = Need(folder + "/server.crt");
-         setup.Key = Need(folder + "/server.key");
-       }},
-      {"--config", [&](const std::string& file) { setup.GameConfig = Need(file); }},
-      {"--players", [&](const std::string& file) { setup.PlayersFile = file; }},
-      {"--address", [&](const std::string& address) { setup.Address = address; }},
-      {"--port", [&](const std::string& port) { setup.Port = std::stoi(port); }},
-      {"--http-port", [&](const std::string& port) { setup.HttpPort = std::stoi(port); }},
-      {"--cluster-port", [&](const std::string& port) { setup.ClusterPort = std::stoi(port); }},
-      {"--social-network", [&](const std::string& file) { setup.SocialNetwork = file; }},
-      {"--match-server", [&](const std::string& at) { setup.MatchServers.push_back(at); }},
-      {"--etcd", [&](const std::string& url) { setup.Etcd = url; }},
-      {"--nats", [&](const std::string& url) { setup.Nats = url; }},
-      {"--cluster-host", [&](const std::string& address) { setup.ClusterHost = address; }},
-      {"--refuse", [&](const std::string& code) { setup.Refusal = code; }},
-  };
-  for (int i = 1; i < count; i++) {
-    const std::string name = arguments[i];
-    if (name == "--cheats") {
-      setup.Cheats = true;
-      continue;
-    }
-    const auto option = options.find(name);
-    if (option == options.end() || i + 1 == count) throw std::runtime_error("unknown or unfinished: " + name);
-    option->second(arguments[++i]);
-  }
-  if (setup.Certificate.empty() || setup.GameConfig.empty())
-    throw std::runtime_error("--certificates and --config are needed");
+  std::string certificates, config, matchServer;
+  options.Read("--certificates", certificates);
+  options.Read("--config", config);
+  options.Read("--players", setup.PlayersFile);
+  options.Read("--address", setup.Address);
+  options.Read("--port", setup.Port);
+  options.Read("--http-port", setup.HttpPort);
+  options.Read("--cluster-port", setup.ClusterPort);
+  options.Read("--social-network", setup.SocialNetwork);
+  while (options.Read("--match-server", matchServer)) setup.MatchServers.push_back(matchServer);
+  options.Read("--etcd", setup.Etcd);
+  options.Read("--nats", setup.Nats);
+  options.Read("--cluster-host", setup.ClusterHost);
+  options.Read("--refuse", setup.Refusal);
+  setup.Cheats = options.Has("--cheats");
+  options.End();
+  if (certificates.empty() || config.empty()) throw UsageError("--certificates and --config are needed");
+  setup.Certificate = Need(certificates + "/server.crt");
+  setup.Key = Need(certificates + "/server.key");
+  setup.GameConfig = Need(config);
   return setup;
 }
 
@@ -72,19 +59,12 @@ Backend::Setup Read(int count, char** arguments) {
 
 int main(int count, char** arguments) {
   using namespace Skelder;
-  if (count == 2 && std::string(arguments[1]) == "--help") {
-    std::cout << Help;
-    return 0;
-  }
-  const StopSignals stopSignals;
-  try {
-    Backend backend(Read(count, arguments));
+  return RunProgram(count, arguments, Help, [](CommandLine& options) {
+    const StopSignals stopSignals;
+    Backend backend(ReadSetup(options));
     LogInfo("Players connect to port " + std::to_string(backend.Port()) + ", match servers to " +
             std::to_string(backend.ClusterPort()) + "; the configuration " + backend.ConfigHash() +
             " is served on " + std::to_string(backend.HttpPort()));
     stopSignals.Wait();
-  } catch (const std::exception& problem) {
-    std::cerr << "skelder-backend: " << problem.what() << "\n" << Help;
-    return 1;
-  }
+  });
 }

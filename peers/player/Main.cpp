@@ -9,6 +9,7 @@
 #include "Commands.h"
 #include "Fighter.h"
 #include "MatchPlayer.h"
+#include "engine/CommandLine.h"
 #include "engine/HostAndPort.h"
 #include "match/DebugInputController.h"
 #include "metagame/Player.h"
@@ -124,33 +125,20 @@ void Listen(const std::string& file, Ports ports, const HostAndPort& relay) {
   device.Until([] { return shouldExit != 0; }, 1);
 }
 
-void Run(int count, char** arguments) {
-  HostAndPort backend{"localhost", 3051}, server;
-  std::string file;
+void Run(CommandLine& options) {
+  std::string backendAddress = "localhost:3051", serverAddress, file, fights;
   int httpPort = 0, servicesPort = 3057, killBotsAfter = 0, fallAfter = 0;
-  bool fights = false;
-  for (int i = 1; i < count; i += 2) {
-    std::string name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
-    if (name == "--backend") {
-      backend = HostAndPort::Parse(value);
-    } else if (name == "--account") {
-      file = value;
-    } else if (name == "--join") {
-      server = HostAndPort::Parse(value);
-    } else if (name == "--commands") {
-      httpPort = std::stoi(value);
-    } else if (name == "--services") {
-      servicesPort = std::stoi(value);
-    } else if (name == "--kill-bots") {
-      killBotsAfter = std::stoi(value);
-    } else if (name == "--fight") {
-      fights = value == "yes";
-    } else if (name == "--fall") {
-      fallAfter = std::stoi(value);
-    } else {
-      throw std::runtime_error("unknown: " + name);
-    }
-  }
+  options.Read("--backend", backendAddress);
+  options.Read("--account", file);
+  options.Read("--join", serverAddress);
+  options.Read("--commands", httpPort);
+  options.Read("--services", servicesPort);
+  options.Read("--kill-bots", killBotsAfter);
+  options.Read("--fight", fights);
+  options.Read("--fall", fallAfter);
+  options.End();
+  const HostAndPort backend = HostAndPort::Parse(backendAddress),
+                    server = serverAddress.empty() ? HostAndPort() : HostAndPort::Parse(serverAddress);
   if (httpPort != 0) return Listen(file, {backend.Port, httpPort, servicesPort}, server);
   Preferences preferences(file);
   Player account(preferences, backend.Host);
@@ -160,7 +148,7 @@ void Run(int count, char** arguments) {
   if (server.Host.empty()) return;
   // The next match on the same server starts 5 seconds after the end of the last one.
   while (!shouldExit) {
-    const std::string error = Play(server, credentials, killBotsAfter, fallAfter, fights);
+    const std::string error = Play(server, credentials, killBotsAfter, fallAfter, fights == "yes");
     if (!error.empty()) throw std::runtime_error(error);
     std::this_thread::sleep_for(std::chrono::seconds(6));
   }
@@ -170,15 +158,7 @@ void Run(int count, char** arguments) {
 }  // namespace Skelder
 
 int main(int count, char** arguments) {
-  if (count == 2 && std::string(arguments[1]) == "--help") {
-    std::cout << Skelder::Help << "Commands:\n" << Skelder::Commands::Help();
-    return 0;
-  }
-  for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { Skelder::shouldExit = 1; });
-  try {
-    Skelder::Run(count, arguments);
-  } catch (const std::exception& problem) {
-    std::cerr << "skelder-player: " << problem.what() << "\n";
-    return 1;
-  }
+  using namespace Skelder;
+  for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { shouldExit = 1; });
+  return RunProgram(count, arguments, Help + ("Commands:\n" + Commands::Help()), Run);
 }

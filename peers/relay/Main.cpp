@@ -1,8 +1,8 @@
 // skelder-relay: simulates a bad connection between real clients and a real server. See --help.
 #include <iostream>
-#include <stdexcept>
 #include <string>
 
+#include "engine/CommandLine.h"
 #include "engine/StopSignals.h"
 #include "engine/net/DatagramRelay.h"
 
@@ -16,30 +16,20 @@ Hands datagrams on between any number of clients and one server, late, and not a
   --loss PERCENT          in each direction (default 2)
 )";
 
-void Run(int count, char** arguments, const StopSignals& stopSignals) {
-  std::string listen, to;
+void Run(CommandLine& options) {
+  const StopSignals stopSignals;
+  uint16_t listen = 0;
+  std::string to;
   DatagramRelay::Way way{.DelayMilliseconds = 100, .JitterMilliseconds = 10, .LossPercent = 2};
-  for (int i = 1; i < count; i += 2) {
-    std::string name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
-    if (name == "--listen") {
-      listen = value;
-    } else if (name == "--to") {
-      to = value;
-    } else if (name == "--delay") {
-      way.DelayMilliseconds = std::stod(value);
-    } else if (name == "--jitter") {
-      way.JitterMilliseconds = std::stod(value);
-    } else if (name == "--loss") {
-      way.LossPercent = std::stod(value);
-    } else {
-      throw std::runtime_error("unknown: " + name);
-    }
-  }
-  if (listen.empty() || to.empty()) throw std::runtime_error("--listen and --to are needed; see --help");
-  const DatagramRelay relay({.Server = HostAndPort::Parse(to),
-                             .Port = static_cast<uint16_t>(std::stoi(listen)),
-                             .IsOpenToOthers = true,
-                             .Line = {way, way}});
+  options.Read("--listen", listen);
+  options.Read("--to", to);
+  options.Read("--delay", way.DelayMilliseconds);
+  options.Read("--jitter", way.JitterMilliseconds);
+  options.Read("--loss", way.LossPercent);
+  options.End();
+  if (listen == 0 || to.empty()) throw UsageError("--listen and --to are needed");
+  const DatagramRelay relay(
+      {.Server = HostAndPort::Parse(to), .Port = listen, .IsOpenToOthers = true, .Line = {way, way}});
   std::cout << "From port " << listen << " to " << to << ": " << way.DelayMilliseconds << " to "
             << way.DelayMilliseconds + way.JitterMilliseconds << " ms and " << way.LossPercent
             << " % loss in each direction" << std::endl;
@@ -50,15 +40,5 @@ void Run(int count, char** arguments, const StopSignals& stopSignals) {
 }  // namespace Skelder
 
 int main(int count, char** arguments) {
-  if (count == 2 && std::string(arguments[1]) == "--help") {
-    std::cout << Skelder::Help;
-    return 0;
-  }
-  const Skelder::StopSignals stopSignals;
-  try {
-    Skelder::Run(count, arguments, stopSignals);
-  } catch (const std::exception& problem) {
-    std::cerr << "skelder-relay: " << problem.what() << "\n";
-    return 1;
-  }
+  return Skelder::RunProgram(count, arguments, Skelder::Help, Skelder::Run);
 }

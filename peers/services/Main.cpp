@@ -1,10 +1,10 @@
 // skelder-services: settings and texts for all players, on one machine. --help explains its options.
-#include <iostream>
-
 #include "Server.h"
+#include "engine/CommandLine.h"
 #include "engine/Log.h"
 #include "engine/StopSignals.h"
 
+namespace Skelder {
 namespace {
 
 constexpr const char* Help = R"(skelder-services --certificates FOLDER --folder FOLDER [options]
@@ -16,44 +16,31 @@ constexpr const char* Help = R"(skelder-services --certificates FOLDER --folder 
   --identity NAME         the certificate to show: services (default) or services-next
 )";
 
+ServicesServer::Setup ReadSetup(CommandLine& options) {
+  ServicesServer::Setup setup;
+  options.Read("--certificates", setup.Certificates);
+  options.Read("--folder", setup.Folder);
+  options.Read("--address", setup.Address);
+  options.Read("--port", setup.Port);
+  options.Read("--region", setup.RegionOverride);
+  options.Read("--identity", setup.Identity);
+  options.End();
+  if (setup.Certificates.empty() || setup.Folder.empty())
+    throw UsageError("--certificates and --folder are needed");
+  return setup;
+}
+
 }  // namespace
+}  // namespace Skelder
 
 int main(int count, char** arguments) {
   using namespace Skelder;
-  if (count == 2 && std::string(arguments[1]) == "--help") {
-    std::cout << Help;
-    return 0;
-  }
-  const StopSignals stopSignals;
-  try {
-    ServicesServer::Setup setup;
-    for (int i = 1; i < count; i += 2) {
-      const std::string name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
-      if (value.empty()) throw std::runtime_error("unfinished: " + name);
-      if (name == "--certificates") {
-        setup.Certificates = value;
-      } else if (name == "--folder") {
-        setup.Folder = value;
-      } else if (name == "--address") {
-        setup.Address = value;
-      } else if (name == "--port") {
-        setup.Port = std::stoi(value);
-      } else if (name == "--region") {
-        setup.RegionOverride = value;
-      } else if (name == "--identity") {
-        setup.Identity = value;
-      } else {
-        throw std::runtime_error("unknown: " + name);
-      }
-    }
-    if (setup.Certificates.empty() || setup.Folder.empty())
-      throw std::runtime_error("--certificates and --folder are needed");
+  return RunProgram(count, arguments, Help, [](CommandLine& options) {
+    const StopSignals stopSignals;
+    const ServicesServer::Setup setup = ReadSetup(options);
     ServicesServer server(setup);
     LogInfo("Games find their settings and texts on port " + std::to_string(server.Port()) +
             "; operators change them in " + setup.Folder);
     stopSignals.Wait();
-  } catch (const std::exception& problem) {
-    std::cerr << "skelder-services: " << problem.what() << "\n" << Help;
-    return 1;
-  }
+  });
 }
