@@ -34,9 +34,19 @@ void MovementController::StartClientCallback() {
 }
 
 void MovementController::StartCallback() {
+  FollowSnapshots();
+}
+
+// A player who comes back while it is knocked down gets its body only when it is revived.
+void MovementController::StartLocalPlayerCallback() {
+  if (HasStarted()) FollowSnapshots();
+}
+
+void MovementController::FollowSnapshots() {
   if (IsServer()) return;
   if (IsLocalPlayer()) {
-    _movementControllerObserver = &GetObject().Add<MovementReconciliationController>();
+    GetWorld().Destroy(Get<MovementEntityInterpolationController>());
+    _movementControllerObserver = &GetObject().GetOrAdd<MovementReconciliationController>();
   } else {
     _movementControllerObserver = &GetObject().Add<MovementEntityInterpolationController>();
   }

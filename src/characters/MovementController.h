@@ -87,6 +87,7 @@ public:
 protected:
   void AwakeCallback() override;
   void StartClientCallback() override;
+  void StartLocalPlayerCallback() override;
   void StartCallback() override;
   void FixedUpdateLoop() override;
 
@@ -96,6 +97,7 @@ private:
     float Speed;
   };
 
+  void FollowSnapshots();
   void ApplyDueSpeeds();
   void TrackMoving();
   void OnStun(Deadline until);

@@ -16,6 +16,7 @@ public:
 
 protected:
   void StartCallback() override;
+  void StartLocalPlayerCallback() override { SetEnabled(!IsServer()); }
   void FixedUpdateLoop() override { _syncScheduler.Step(); }
 
 private:

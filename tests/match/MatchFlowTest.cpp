@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "characters/MovementEntityInterpolationController.h"
+#include "characters/MovementReconciliationController.h"
 #include "match/DebugInputController.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "support/ArenaMatches.h"
@@ -206,6 +208,9 @@ TEST_F(MatchFlowTest, ADownedPlayerWatchesItsMateAndIsRevived) {
 
   foxs.Get<HealthController>()->Revive(&owls);
   EXPECT_TRUE(Until([&] { return watches(foxs) && fox.Match->MainPlayer.IsLocal(); }, 5));
+  const SceneObject& revived = fox.Match->MainPlayer.Behaviour()->GetObject();
+  EXPECT_TRUE(revived.Get<MovementReconciliationController>()) << "it moves on its own again";
+  EXPECT_FALSE(revived.Get<MovementEntityInterpolationController>());
 
   // The attacker has died before the victim bleeds to death.
   SceneObject& victor = *Referee().PlayersCollection().BotsInGame.front();
