@@ -14,7 +14,10 @@ constexpr int32_t StalledSteps = 60;
 }  // namespace
 
 void MovementSyncController::FixedUpdateLoop() {
-  if (!IsServer()) return DetectStall();
+  if (!IsServer()) {
+    _steppedAt = GetNetwork().Seconds();
+    return DetectStall();
+  }
   if (++_syncCounter < SyncTickInterval) return;
   _syncCounter = 0;
   SendStates();
@@ -48,7 +51,9 @@ void MovementSyncController::OnSyncPositions(const std::vector<SyncState>& state
   _lastTickReceived = std::max(tick, _lastTickReceived);
   const DebugOptions& debug = DebugOptions::Of(GetWorld());
   Core().GameLoop->CustomLerp = debug.UseCustomLerp ? std::optional(debug.Lerp) : std::nullopt;
-  Core().GameLoop->ReceivePing(GetNetwork().Seconds() - time);
+  // After a long frame, the snapshots of all that time are read at once. They weren't late.
+  const double arrived = std::min(GetNetwork().Seconds(), _steppedAt + Clock::FixedStepSeconds);
+  Core().GameLoop->ReceivePing(arrived - time);
   for (const SyncState& state : states)
     if (auto* movement = GetNetwork().Find<MovementController>(state.PlayerNetId))
       movement->OnServerStateChange(state.State);

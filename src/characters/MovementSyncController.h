@@ -38,6 +38,7 @@ private:
 
   Skelder::Tick _lastTickReceived{-1};
   int32_t _errorCounter = 0;  // fixed steps in a row without a new snapshot
+  double _steppedAt = 0;      // when the client last took a step
 };
 
 }  // namespace Skelder

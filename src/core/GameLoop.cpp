@@ -10,6 +10,12 @@ namespace {
 constexpr size_t MostObservers = 10000;  // room from the start, so that the lists never grow in a match
 constexpr size_t LerpWindow = 80;
 constexpr int32_t SmallestLerp = 6;
+constexpr Ticks LongFrame(6);
+
+// The tick that is due `seconds` after the match's clock was started.
+Tick TickAfter(double seconds) {
+  return Tick(RoundHalfEven(seconds * 60));
+}
 }  // namespace
 
 GameLoop::GameLoop(std::function<double()> networkSeconds, const bool& isRunning)
@@ -33,7 +39,9 @@ void GameLoop::Update() {
 void GameLoop::FixedUpdate() {
   if (_started) {
     _tick = _tick + Ticks(1);
-    if ((_tick.Value & 0xFF) == 0) SyncTick();
+    // Catch up with a long frame at once, because the server refuses moves of ticks that are long over.
+    const bool hasMissedSteps = TickAfter(_networkSeconds() - _startTime) > _tick + LongFrame;
+    if ((_tick.Value & 0xFF) == 0 || hasMissedSteps) SyncTick();
   }
   _fixedUpdateObservers.Lock();
   _fixedUpdateObservers.Call(&IGameFixedUpdateObserver::FixedUpdateLoop, _isRunning);
@@ -43,10 +51,9 @@ void GameLoop::FixedUpdate() {
 void GameLoop::SyncTick() {
   // The shared clock can be wrong for a moment. Then the next call sets the tick.
   if (!_started || !IsInMatchTime(_startTime)) return;
-  double elapsed = _networkSeconds() - _startTime;
-  int32_t expected = RoundHalfEven(elapsed * 60);
+  const Skelder::Tick expected = TickAfter(_networkSeconds() - _startTime);
   // Ignore a difference of one tick, because it comes and goes with the length of the frames.
-  if (std::abs(expected - _tick.Value) >= 2) _tick = Skelder::Tick(expected);
+  if (std::abs((expected - _tick).Count) >= 2) _tick = expected;
 }
 
 void GameLoop::StartLoop() {

@@ -47,10 +47,12 @@ World::~World() {
 }
 
 void World::Advance(double seconds) {
+  const double began = Time.RealSeconds();
   _stepDebt = std::min(_stepDebt + seconds, MostStepDebt);
   while (_stepDebt >= Clock::FixedStepSeconds - 1e-9) {
     _stepDebt -= Clock::FixedStepSeconds;
-    Time.LateSeconds = std::max(0.0, _stepDebt);
+    // The steps before this one have taken time too.
+    Time.LateSeconds = std::max(0.0, _stepDebt) + Time.RealSeconds() - began;
     FixedStep();
   }
   Time.LateSeconds = 0;

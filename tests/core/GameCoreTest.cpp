@@ -107,9 +107,9 @@ TEST_F(GameCoreTest, TheTickFollowsTheNetworksClockPastTheWireWrap) {
     Steps(1);
     ASSERT_EQ(loop.Tick() - before, Ticks(1));
   }
-  Time.Seconds += 0.5;  // a short interruption is corrected when the clocks are compared again
-  Steps(256);
-  EXPECT_NEAR(loop.Tick().Value, 32000 + 3000 + 30 + 256, 2);
+  Time.Seconds += 0.5;  // a long frame
+  Steps(1);
+  EXPECT_NEAR(loop.Tick().Value, 32000 + 3000 + 30 + 1, 1);
 }
 
 TEST_F(GameCoreTest, TheDelayOfOtherPlayersRisesAtOnceAndFallsReluctantly) {

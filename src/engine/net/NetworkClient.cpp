@@ -293,8 +293,9 @@ void NetworkClient::TakePong(ByteReader& reader) {
   double roundTrip = now - ping->SentAt;
   _heardAt = now;
   _roundTrip = _roundTrip == 0 ? roundTrip : _roundTrip + (roundTrip - _roundTrip) / 8;
-  // The faster a ping is, the more exactly its middle is known.
-  if (now < _quickestUntil && roundTrip > _quickest) return;
+  // The faster a ping is, the more exactly its middle is known. After a while a slower one counts too, unless
+  // it was held up, because then its middle is far off.
+  if (roundTrip > (now < _quickestUntil ? _quickest : 2 * _roundTrip)) return;
   _quickest = roundTrip;
   _quickestUntil = now + ClockMemorySeconds;
   _network.TheWorld.Time.NetworkOffset = serverSeconds + roundTrip / 2 - now;
