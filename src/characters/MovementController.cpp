@@ -217,23 +217,22 @@ void MovementController::LockKnockBackByTicks(Ticks ticks) {
 // Forces
 
 void MovementController::AddForce(Vec3 force, Skelder::Tick tick, MovementForceType forceType) {
-  if (forceType == MovementForceType::KnockBack) {
-    if (IsKnockBackLocked()) return;
-    float strength = force.Length();
-    GetObject().Each<IKnockbackAmplifier>(
-        [&](IKnockbackAmplifier& amplifier) { strength += amplifier.KnockbackAmplifier(); });
-    force = force.Normalized() * strength;
-  }
   if (_rigidBody) _rigidBody->AddVelocity(force);
   UpdateLastTickInput(tick);
   GetObject().Each<IMovement>([&](IMovement& observer) { observer.OnForceAdded(forceType); });
 }
 
+// The server alone decides whether and how far a hit pushes the player. When a client hears of it, the
+// player's protection may have ended or begun there.
 void MovementController::OnReceiveHit(const HitData& hit) {
   if (!IsServer()) return;
   auto* recorder = Get<AttackReceiverController>();
-  if (recorder && recorder->AlreadyReceivedAttack(hit.HitId)) return;
+  if (IsKnockBackLocked() || (recorder && recorder->AlreadyReceivedAttack(hit.HitId))) return;
   Vec3 force = hit.Direction * hit.KnockBackForce;
+  float strength = force.Length();
+  GetObject().Each<IKnockbackAmplifier>(
+      [&](IKnockbackAmplifier& amplifier) { strength += amplifier.KnockbackAmplifier(); });
+  force = force.Normalized() * strength;
   AddForce(force, Tick(), MovementForceType::KnockBack);
   if (!IsClient()) RpcAddForce(force, Tick(), MovementForceType::KnockBack);
 }

@@ -112,6 +112,8 @@ TEST_F(MovementControllerTest, AKnockBackPushesTheSameWayEverywhereUnlessProtect
   Match.Steps(3);
   ReceiveHit(OnServer, hit);
   EXPECT_NEAR(OnServer.Get<Body>()->Velocity().x, 0, 0.001f);
+  Match.Seconds(0.2);
+  EXPECT_NEAR(Client.Player()->Position().x, pushed, 0.02f) << "though the protection is over when it hears";
   Movement.AddForce({5, 0, 0}, Movement.Tick(), MovementForceType::Dash);
   EXPECT_NEAR(OnServer.Get<Body>()->Velocity().x, 5, 0.001f);
 }

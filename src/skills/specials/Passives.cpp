@@ -102,7 +102,6 @@ void SlidePassiveController::SetSliding(bool sliding) {
 }
 
 void SlidePassiveController::Show(bool sliding) {
-  if (!sliding) _stoppedAt = Tick();
   GetObject().Each<IEffect>([&](IEffect& effect) {
     sliding ? effect.StartEffect(EffectType::Slide, 0) : effect.StopEffect(EffectType::Slide);
   });
