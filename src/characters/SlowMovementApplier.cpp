@@ -14,8 +14,9 @@ void SlowMovementApplier::AwakeCallback() {
 void SlowMovementApplier::OnApplySlow(float slowPercentage, float dragMultiplier, Ticks ticksDuration) {
   if (!OnServer() || !_canBeSlowed) return;
   if (!_isWithSlow) {
+    _dragMultiplier = dragMultiplier;
     _isWithSlow = true;
-    if (_rigidbody) _rigidbody->SetDamping(_rigidbody->Damping() * dragMultiplier);
+    SetDrag(true);
     _slow = Get<MovementController>()->HoldSpeed({.AdditionalSpeedPercentage = -slowPercentage});
   }
   _endTick = Tick() + ticksDuration;
@@ -24,8 +25,12 @@ void SlowMovementApplier::OnApplySlow(float slowPercentage, float dragMultiplier
 void SlowMovementApplier::OnRemoveSlow() {
   if (!OnServer() || !_isWithSlow) return;
   _isWithSlow = false;
-  if (_rigidbody) _rigidbody->SetDamping(_drag);
+  SetDrag(false);
   _slow.Release();
+}
+
+void SlowMovementApplier::SetDrag(bool isWithSlow) {
+  if (_rigidbody) _rigidbody->SetDamping(isWithSlow ? _drag * _dragMultiplier : _drag);
 }
 
 void SlowMovementApplier::FixedUpdateLoop() {
@@ -39,6 +44,7 @@ void SlowMovementApplier::Disable() {
 
 void SlowMovementApplier::OnChangeIsWithSlow(bool isWithSlow) {
   if (isWithSlow == _isWithSlow) return;
+  SetDrag(isWithSlow);
   GetObject().Each<IEffect>([&](IEffect& effect) {
     if (isWithSlow) {
       effect.StartEffect(EffectType::Slow, 0);
@@ -50,6 +56,7 @@ void SlowMovementApplier::OnChangeIsWithSlow(bool isWithSlow) {
 
 // The first value calls no handler, and components that show the effect may still be added to the object.
 void SlowMovementApplier::StartClientCallback() {
+  SetDrag(_isWithSlow);
   GetWorld().After(
       0.1,
       [this] {

@@ -29,8 +29,12 @@ protected:
 
 private:
   void Disable();
+  void SetDrag(bool isWithSlow);
   void OnChangeIsWithSlow(bool isWithSlow);
 
+  // Sent first, because the player's own client needs it when the slow begins. Without it, dashes and pushes
+  // would carry the player further there than on the server.
+  Synced<float> _dragMultiplier{this, 1.f};
   Synced<bool> _isWithSlow{this, false, &SlowMovementApplier::OnChangeIsWithSlow};
   Ref<Body> _rigidbody;  // null after the player's death
   Hold _slow;

@@ -124,25 +124,30 @@ TEST(SpecialsTest, WhatMovesTakesBothSidesToTheSamePlace) {
   struct Case {
     const char* Animal;
     float Least, Most;  // in units
+    float Drag = 1;     // of a slow that has hit the player
   };
   for (const Case& each :
-       {Case{"cat", 4, 8}, {"kangaroo", 7, 13}, {"gorilla", 8.5f, 9.5f}, {"shark", 6, 9}}) {
+       {Case{"cat", 4, 8}, {"cat", 2, 4, 2}, {"kangaroo", 7, 13}, {"gorilla", 8.5f, 9.5f}, {"shark", 6, 9}}) {
     SCOPED_TRACE(each.Animal);
     SpecialsMatch match;
     auto& client = match.Join(each.Animal, each.Animal, {0, 0, 0});
     match.Seconds(1);
     SceneObject& player = match.PlayerOf(client);
+    if (each.Drag > 1) player.Get<SlowMovementApplier>()->OnApplySlow(0.3f, each.Drag, Ticks(200));
+    match.Seconds(0.5);
     Vec3 from = player.Position();
     ASSERT_TRUE(match.UseSpecial(client, {0, -1}));
-    float apart = 0;
+    float apart = 0, furthest = 0;
     for (int i = 0; i < 150; i++) {
       match.Steps(1);
       apart = std::max(apart, (client.Player()->Position() - player.Position()).Length());
+      furthest = std::max(furthest, (client.Player()->Position() - from).Length());
     }
     float way = (player.Position() - from).Length();
     EXPECT_GT(way, each.Least);
     EXPECT_LT(way, each.Most);
     EXPECT_LT((client.Player()->Position() - player.Position()).Length(), 0.2f);
+    EXPECT_LT(furthest, way + 0.2f) << "not pulled back";
     RecordProperty(std::string(each.Animal) + "Apart", std::to_string(apart));
   }
 }
