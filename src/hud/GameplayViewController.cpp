@@ -362,10 +362,7 @@ void GameplayViewController::Report(const MatchEndedStruct& result, int32_t trop
 void GameplayViewController::OnMatchFinished(const MatchFinishedStruct& winner) {
   if (!_match || !_view || std::exchange(_isDecided, true)) return;
   _view->MatchEndend();
-  if (const auto popup = presentedViewController()) {
-    DismissViewController(popup);
-    popup->Destroy();
-  }
+  if (const auto popup = presentedViewController()) popup->DismissAndDestroy();
   _winner->Setup(Type(), winner, _camera ? _camera->SetMatchWinner(winner.WinnerNetId) : nullptr,
                  [this] { IsOnboardingMatch(Type()) ? TakeNameAndExit() : ExitToLobby(); });
   PresentViewController(_winner);

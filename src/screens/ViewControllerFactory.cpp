@@ -15,11 +15,8 @@ bool ViewControllerFactory::IsThere(const char* screen) const {
 std::shared_ptr<IGenericPopupViewController> ViewControllerFactory::CreateAutoDestroyablePopupViewController(
     const std::string& title, const std::string& message, std::function<void()> onClose) const {
   auto popup = Shared.BasicScreens.CreateGenericPopupViewController();
-  popup->SetupNoButton(title, "", message, [popup, onClose = std::move(onClose)] {
-    popup->DismissViewController();
-    popup->Destroy();
-    if (onClose) onClose();
-  });
+  popup->SetupNoButton(title, "", message,
+                       [popup, onClose = std::move(onClose)] { popup->DismissAndDestroy(onClose); });
   return popup;
 }
 

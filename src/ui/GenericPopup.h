@@ -7,8 +7,8 @@
 namespace Skelder {
 
 // The dialog for errors, confirmations and notices. Its texts are keys; a key that no language has is shown
-// as it is. The callbacks must close the dialog: DismissViewController(), Destroy(), then the caller's own
-// work. Without a callback, a button only plays its sound.
+// as it is. The callbacks must close the dialog with DismissAndDestroy. Without a callback, a button only
+// plays its sound.
 class IGenericPopupViewController : public virtual IViewController {
 public:
   using Callback = std::function<void()>;

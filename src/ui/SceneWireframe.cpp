@@ -116,8 +116,7 @@ std::shared_ptr<SceneWireframe::ShownNotice> SceneWireframe::PutUp(Notice notice
 
 void SceneWireframe::Close(const std::shared_ptr<ShownNotice>& notice) {
   std::erase(_notices, notice);
-  notice->Popup->DismissViewController();
-  notice->Popup->Destroy();
+  notice->Popup->DismissAndDestroy();
 }
 
 void SceneWireframe::PresentNotice(Notice notice) {

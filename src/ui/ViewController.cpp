@@ -40,6 +40,15 @@ void ViewController::DismissViewController() {
   if (auto parent = _parent.lock()) parent->DismissViewController(shared_from_this());
 }
 
+void ViewController::DismissAndDestroy(std::function<void()> then) {
+  const auto parent = _parent.lock();
+  if (!parent) return;
+  const auto self = shared_from_this();  // otherwise the parent may have been its last owner
+  parent->DismissViewController(self);
+  Destroy();
+  if (then) then();
+}
+
 void ViewController::DismissViewController(std::shared_ptr<IViewController> viewController) {
   auto child = AsViewController(viewController);
   if (child->_presented) DismissViewController(child->_presented);
@@ -52,10 +61,7 @@ void ViewController::DismissViewController(std::shared_ptr<IViewController> view
 
 void ViewController::DismissAttachedControllers() {
   // Attached controllers don't return. A screen that is shown again attaches new ones.
-  for (const auto& attached : std::exchange(_attached, {})) {
-    attached->DismissViewController();
-    attached->Destroy();
-  }
+  for (const auto& attached : std::exchange(_attached, {})) attached->DismissAndDestroy();
 }
 
 Framework& Framework::Of(World& world) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -17,7 +18,7 @@
 //   };
 //
 // A controller can present one child, which covers it, and attach any number of children, which are shown
-// beside it. A popup closes itself with DismissViewController() and Destroy(), and then does what comes next.
+// beside it. A popup closes itself with DismissAndDestroy.
 namespace Skelder {
 
 class IViewController {
@@ -33,6 +34,7 @@ public:
   virtual void AttachViewController(std::shared_ptr<IViewController> viewController) = 0;
   virtual void DismissViewController(std::shared_ptr<IViewController> viewController) = 0;
   virtual void DismissViewController() = 0;
+  virtual void DismissAndDestroy(std::function<void()> then = {}) = 0;
 };
 
 class ISceneViewController : public virtual IViewController {
@@ -54,6 +56,8 @@ public:
   void DismissViewController(std::shared_ptr<IViewController> viewController) final;
   // Asks its parent to dismiss it. Does nothing without a parent.
   void DismissViewController() final;
+  // Closes a popup for good and then calls `then`. Does nothing without a parent, so a second tap is ignored.
+  void DismissAndDestroy(std::function<void()> then = {}) final;
 
   std::shared_ptr<ViewController> parentViewController() const { return _parent.lock(); }
   const std::shared_ptr<ViewController>& presentedViewController() const { return _presented; }

@@ -91,7 +91,8 @@ TEST_F(RankingTest, APlaceBelowTheListIsAskedForAndMayBeUnknown) {
     EXPECT_EQ(TextOf(2, "Position"), isKnown ? "322nd" : "---");
     EXPECT_EQ(TextOf(2, "Points"), isKnown ? "7" : "0");
   }
-  Open(Ranking, "");
+  Open(MainMenu);
+  Screens.OpenOver(*Wireframe.TopViewController(), Ranking, "");
   const size_t late = Client.Requests.size() - 1;
   Element<Button>("CloseButton").Click();
   Client.Answer(late, List(2));

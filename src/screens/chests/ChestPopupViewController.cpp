@@ -91,10 +91,8 @@ void ChestPopupViewController::OpenMatchChest() {
 }
 
 void ChestPopupViewController::Close() {
-  const auto self = shared_from_this();
   _view->OnUpdate = nullptr;
-  DismissViewController();
-  Destroy();
+  DismissAndDestroy();
 }
 
 void ChestPopupViewController::SetupTutorial() {

@@ -73,11 +73,7 @@ void OpenChestViewController::OnBackPressed() {
 void OpenChestViewController::Close() {
   if (std::exchange(_isClosing, true)) return;
   if (_chest && !_chest->IsShopChest) return _screens.Open(MainMenu);
-  const auto then = _chest ? _chest->Then : _rewards->Then;
-  const auto self = shared_from_this();
-  DismissViewController();
-  Destroy();
-  if (then) then();
+  DismissAndDestroy(_chest ? _chest->Then : _rewards->Then);
 }
 
 }  // namespace Skelder

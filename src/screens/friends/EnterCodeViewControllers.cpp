@@ -6,13 +6,7 @@ namespace Skelder {
 
 EnterCodeViewController::EnterCodeViewController(const ViewControllerFactory& screens, const char* view)
     : ViewControllerOf(screens.View(view)), _shared(screens.Shared) {
-  _view->CloseAction.ConnectForever([this] { Exit(); });
-}
-
-void EnterCodeViewController::Exit() {
-  const auto self = shared_from_this();
-  DismissViewController();
-  Destroy();
+  _view->CloseAction.ConnectForever([this] { DismissAndDestroy(); });
 }
 
 EnterFriendCodeViewController::EnterFriendCodeViewController(const ViewControllerFactory& screens)
@@ -28,7 +22,7 @@ EnterFriendCodeViewController::EnterFriendCodeViewController(const ViewControlle
 
 void EnterFriendCodeViewController::InviteFriend(const std::string& code) {
   _shared.Clients.GetFriendsClient().InviteFriendByTag(
-      code, _lifetime.Bind([this] { Exit(); }),
+      code, _lifetime.Bind([this] { DismissAndDestroy(); }),
       // The popup stays open, so that the player can correct the code.
       _lifetime.Bind([this](const std::string&) { _shared.Wireframe.ShowMessage("Error inviting friend"); }));
 }
@@ -39,7 +33,7 @@ EnterTeamCodeViewController::EnterTeamCodeViewController(const ViewControllerFac
     : EnterCodeViewController(screens, "EnterTeamCodePopup"), _hadTeamMate(HasTeamMate()) {
   _view->OkAction.ConnectForever([this, join = std::move(join)](const std::string& code) {
     join(code);
-    Exit();
+    DismissAndDestroy();
   });
   _shared.Team.CreateTeam(_lifetime.Bind([this] { _view->SetCode(_shared.Team.ActualTeam().Id); }),
                           _lifetime.Bind([this] { _shared.Wireframe.ShowMessage("Error creating code"); }));

@@ -14,7 +14,6 @@ public:
 protected:
   EnterCodeViewController(const ViewControllerFactory& screens, const char* view);
   void Present() override {}
-  void Exit();
 
   const SharedObjects& _shared;
   Lifetime _lifetime;  // the answer can arrive when the popup is already closed

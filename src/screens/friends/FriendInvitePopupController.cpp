@@ -12,7 +12,7 @@ FriendInvitePopupController::FriendInvitePopupController(const ViewControllerFac
   _view->InviteText->Value = Localized(_view->GetWorld(), "Friend request from {0}", {_request.SenderName});
   _view->AcceptButton->OnClick().ConnectForever([this] { Accept(); });
   _view->RejectButton->OnClick().ConnectForever([this] { Reject(); });
-  _view->CloseButton->OnClick.ConnectForever([this] { Exit(); });
+  _view->CloseButton->OnClick.ConnectForever([this] { DismissAndDestroy(_request.Then); });
 }
 
 // Neither function waits for the backend. Errors are shown on the screen that is visible then.
@@ -21,7 +21,7 @@ void FriendInvitePopupController::Accept() {
       _request.SenderId, {}, [&wireframe = _shared.Wireframe](const std::string&) {
         wireframe.ShowMessage("Error accepting friend request");
       });
-  Exit();
+  DismissAndDestroy(_request.Then);
 }
 
 void FriendInvitePopupController::Reject() {
@@ -29,14 +29,7 @@ void FriendInvitePopupController::Reject() {
       _request.SenderId, {}, [&wireframe = _shared.Wireframe](const std::string&) {
         wireframe.ShowMessage("Error rejecting friend request");
       });
-  Exit();
-}
-
-void FriendInvitePopupController::Exit() {
-  const auto self = shared_from_this();
-  DismissViewController();
-  Destroy();
-  if (_request.Then) _request.Then();
+  DismissAndDestroy(_request.Then);
 }
 
 }  // namespace Skelder

@@ -14,12 +14,11 @@ public:
 
 protected:
   void Present() override {}
-  void OnBackPressed() override { Exit(); }
+  void OnBackPressed() override { DismissAndDestroy(_request.Then); }
 
 private:
   void Accept();
   void Reject();
-  void Exit();
 
   const SharedObjects& _shared;
   const FriendRequest _request;

@@ -46,10 +46,7 @@ void TeamInviteViewController::OnRejectButtonClicked() {
 }
 
 void TeamInviteViewController::Exit(bool accepted) {
-  const auto self = shared_from_this();
-  DismissViewController();
-  Destroy();
-  if (accepted && _onAccepted) _onAccepted();
+  DismissAndDestroy(accepted ? _onAccepted : nullptr);
 }
 
 }  // namespace Skelder

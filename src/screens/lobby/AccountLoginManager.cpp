@@ -76,19 +76,15 @@ void AccountLoginManager::Synchronise(MetagameSyncProviderType type) {
 
 void AccountLoginManager::AskToSwitch(MetagameSyncProviderType type, const PlayerRecoveryInfo& found) {
   auto popup = _screens.CreateGenericPopupViewController();
-  const auto close = [popup] {
-    popup->DismissViewController();
-    popup->Destroy();
-  };
   popup->SetupTwoButtons("sync_account", "sync_account_change_confirmation_title",
                          "sync_account_change_confirmation_desc", "cancel", "ok", GlobalButtonType::Cancel,
-                         GlobalButtonType::Primary, _lifetime.Bind([this, type, close] {
-                           close();
+                         GlobalButtonType::Primary, _lifetime.Bind([this, type, popup] {
+                           popup->DismissAndDestroy();
                            _accounts->Logout(type);
                            Complete();
                          }),
-                         _lifetime.Bind([this, found, close] {
-                           close();
+                         _lifetime.Bind([this, found, popup] {
+                           popup->DismissAndDestroy();
                            if (_accounts->RecoverAccount(found)) _app.RestartGame();
                            Complete();
                          }),
@@ -99,8 +95,7 @@ void AccountLoginManager::AskToSwitch(MetagameSyncProviderType type, const Playe
 void AccountLoginManager::ShowError(const std::string& description) {
   auto popup = _screens.CreateGenericPopupViewController();
   popup->SetupNoButton("sync_account", "sync_account_error", description, _lifetime.Bind([this, popup] {
-    popup->DismissViewController();
-    popup->Destroy();
+    popup->DismissAndDestroy();
     Complete();
   }));
   _wireframe.TopViewController()->PresentViewController(popup);

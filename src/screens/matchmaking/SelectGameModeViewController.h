@@ -14,21 +14,14 @@ public:
 
 protected:
   void Present() override {
-    _view->SetupView([this](GameMode mode) { OnSelectGameMode(mode); }, [this] { ClosePopUp(); });
+    _view->SetupView([this](GameMode mode) { OnSelectGameMode(mode); }, [this] { DismissAndDestroy(); });
   }
   void Dismiss() override {}
   void OnBackPressed() override { _view->XButton->Click(); }
 
 private:
   void OnSelectGameMode(GameMode mode) {
-    const auto self = shared_from_this();
-    ClosePopUp();
-    _chooseGameMode(mode);
-  }
-  void ClosePopUp() {
-    const auto self = shared_from_this();
-    DismissViewController();
-    Destroy();
+    DismissAndDestroy([this, mode] { _chooseGameMode(mode); });
   }
 
   const std::function<void(GameMode)> _chooseGameMode;

@@ -250,17 +250,10 @@ void MainMenuViewController::OnBackPressed() {
   const BuildInfo* build = BuildInfo::Instance(_view->GetWorld());
   const std::string game = build && build->Data ? build->Data->ProductName : "Skelder";
   const auto popup = _shared.BasicScreens.CreateGenericPopupViewController();
-  const auto close = [popup] {
-    popup->DismissViewController();
-    popup->Destroy();
-  };
-  popup->SetupTwoButtons("Exit", "Exit " + game + "?", "Are you sure you want to exit " + game + "?",
-                         "Cancel", "Ok", GlobalButtonType::Cancel, GlobalButtonType::Accept, close,
-                         [close, &app = _shared.App] {
-                           close();
-                           app.ExitGame();
-                         },
-                         {});
+  popup->SetupTwoButtons(
+      "Exit", "Exit " + game + "?", "Are you sure you want to exit " + game + "?", "Cancel", "Ok",
+      GlobalButtonType::Cancel, GlobalButtonType::Accept, [popup] { popup->DismissAndDestroy(); },
+      [popup, &app = _shared.App] { popup->DismissAndDestroy([&app] { app.ExitGame(); }); }, {});
   PresentViewController(popup);
 }
 

@@ -39,18 +39,12 @@ void NameRequestViewController::OnNameChanged() {
   preferences.AlreadyChangedPlayerName = true;
   preferences.ChampionshipNameDefined = true;
   _shared.Analytics.ChangeName(_name);
-  CloseScreen();
+  DismissAndDestroy();
 }
 
 // A player without a name can't leave, because the menu would ask again.
 void NameRequestViewController::OnBackPressed() {
-  if (!std::dynamic_pointer_cast<IMenu>(parentViewController())) CloseScreen();
-}
-
-void NameRequestViewController::CloseScreen() {
-  const auto self = shared_from_this();
-  DismissViewController();
-  Destroy();
+  if (!std::dynamic_pointer_cast<IMenu>(parentViewController())) DismissAndDestroy();
 }
 
 }  // namespace Skelder

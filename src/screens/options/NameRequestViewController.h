@@ -33,7 +33,6 @@ private:
   void OnEditName(const std::string& name);
   void ChangeName();
   void OnNameChanged();
-  void CloseScreen();
 
   const ViewControllerFactory& _screens;
   const SharedObjects& _shared;

@@ -39,7 +39,7 @@ void OptionsViewController::SetupView() {
                       preferences.MaxFps = framesPerSecond;
                       _shared.App.SetFrameRate(framesPerSecond);
                     },
-                .CloseOptions = [this] { CloseOptions(); },
+                .CloseOptions = [this] { DismissAndDestroy(); },
                 .SupportButtonClicked = [this] { SupportAction(); },
                 .PlayerNameClicked = [this] { ChangePlayerName(); }});
   OfferRegions();
@@ -86,7 +86,7 @@ void OptionsViewController::ProviderButtonAction(bool logged, MetagameSyncProvid
   if (!logged) return _accountLoginManager.LogIn(type);
   const auto self = shared_from_this();
   _accountLoginManager.LogOut(type);
-  CloseOptions();
+  DismissAndDestroy();
 }
 
 void OptionsViewController::OnLoginActionCompleted() {
@@ -107,12 +107,6 @@ void OptionsViewController::SupportAction() {
 
 void OptionsViewController::ChangePlayerName() {
   if (!_isLoggingIn) _screens.OpenOver(*this, NameRequest);
-}
-
-void OptionsViewController::CloseOptions() {
-  const auto self = shared_from_this();
-  DismissViewController();
-  Destroy();
 }
 
 }  // namespace Skelder

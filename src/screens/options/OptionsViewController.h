@@ -25,7 +25,6 @@ private:
   void OnLoginActionCompleted();
   void SupportAction();
   void ChangePlayerName();
-  void CloseOptions();
 
   const ViewControllerFactory& _screens;
   const SharedObjects& _shared;

@@ -27,18 +27,10 @@ bool RatingController::ShouldPresentRating() const {
 std::shared_ptr<IViewController> RatingController::CreateAndSetupRatingViewController() const {
   _shared.Analytics.ShowRatingPopupQuestion();
   auto popup = _shared.BasicScreens.CreateGenericPopupViewController();
-  const auto close = [popup] {
-    popup->DismissViewController();
-    popup->Destroy();
+  const auto decline = [popup, self = *this] {
+    popup->DismissAndDestroy([&] { self._preferences.MatchDeniedRating = true; });
   };
-  const auto decline = [close, self = *this] {
-    close();
-    self._preferences.MatchDeniedRating = true;
-  };
-  const auto accept = [close, self = *this] {
-    close();
-    self.GoToRealRating();
-  };
+  const auto accept = [popup, self = *this] { popup->DismissAndDestroy([&] { self.GoToRealRating(); }); };
   popup->SetupTwoButtons("popup_rating_title", "", "popup_rating_description", "popup_button_no",
                          "popup_button_yes", GlobalButtonType::Cancel, GlobalButtonType::Accept, decline,
                          accept, decline);

@@ -12,7 +12,7 @@ RankingViewController::RankingViewController(const ViewControllerFactory& screen
     : ViewControllerOf(screens.View("RankingView")),
       _client(screens.Shared.Clients.GetRankingClient()),
       _player(screens.Shared.Clients.Caches.PlayerCache) {
-  _view->CloseButton->OnClick.ConnectForever([this] { CloseRanking(); });
+  _view->CloseButton->OnClick.ConnectForever([this] { DismissAndDestroy(); });
   _view->OnRankingChange.ConnectForever([this](const std::string& key) { RankingChange(key); });
   _view->SetupButtons(character, screens.Shared.GameConfig->CharactersConfig.CharacterObjects());
   RankingChange(character);
@@ -66,12 +66,6 @@ void RankingViewController::Keep(const std::string& key, RankingRows rows) {
 Routine RankingViewController::Clock() {
   co_await Seconds(60);
   _lists.clear();
-}
-
-void RankingViewController::CloseRanking() {
-  const auto self = shared_from_this();
-  DismissViewController();
-  Destroy();
 }
 
 }  // namespace Skelder

@@ -17,7 +17,7 @@ public:
 
 protected:
   void Present() override {}
-  void OnBackPressed() override { CloseRanking(); }
+  void OnBackPressed() override { DismissAndDestroy(); }
 
 private:
   void RankingChange(const std::string& key);
@@ -27,7 +27,6 @@ private:
   void Keep(const std::string& key, RankingRows rows);
   // Loads lists again when they are older than a minute.
   Routine Clock();
-  void CloseRanking();
 
   const MetagameRankingClient _client;
   const std::shared_ptr<MetagamePlayerCache> _player;

@@ -52,11 +52,7 @@ void RewardViewController::PlanSteps() {
 
 void RewardViewController::ShowNext() {
   if (!std::exchange(_isPlanned, true)) PlanSteps();
-  if (_steps.empty()) {
-    const auto self = shared_from_this();
-    DismissViewController();
-    return Destroy();
-  }
+  if (_steps.empty()) return DismissAndDestroy();
   const Step next = std::move(_steps.front());
   _steps.pop_front();
   next();

@@ -144,18 +144,11 @@ bool OfferPopupViewController::StopWaiting() {
 }
 
 void OfferPopupViewController::GoOn() {
-  if (StopWaiting() && _content.Offered == OfferContent::Way::None) Leave(_missing.Success);
+  if (StopWaiting() && _content.Offered == OfferContent::Way::None) DismissAndDestroy(_missing.Success);
 }
 
 void OfferPopupViewController::Close() {
-  if (_view && !_view->Wait().IsWaiting()) Leave(_missing.Rejected);
-}
-
-void OfferPopupViewController::Leave(const std::function<void()>& then) {
-  const auto self = shared_from_this();
-  DismissViewController();
-  Destroy();
-  if (then) then();
+  if (_view && !_view->Wait().IsWaiting()) DismissAndDestroy(_missing.Rejected);
 }
 
 }  // namespace Skelder

@@ -61,7 +61,6 @@ private:
   // To the next step, or back to the caller when nothing is missing any more.
   void GoOn();
   void Close();
-  void Leave(const std::function<void()>& then);
 
   const SharedObjects& _shared;
   const MissingCurrency _missing;

@@ -41,18 +41,8 @@ PurchaseConfirmationViewController::PurchaseConfirmationViewController(const Vie
                                                                        std::function<void()> onOkClicked)
     : ViewControllerOf(screens.View("PurchaseConfirmationView")) {
   _view->Setup(*screens.Shared.Data.MetagameItems, product);
-  _view->OkClicked().ConnectForever([this, then = std::move(onOkClicked)] { Leave(then); });
-  _view->CloseClicked.ConnectForever([this] { Leave({}); });
-}
-
-// Ignores a second tap.
-void PurchaseConfirmationViewController::Leave(const std::function<void()>& then) {
-  if (!parentViewController()) return;
-  const auto self = shared_from_this();
-  const auto next = then;
-  DismissViewController();
-  Destroy();
-  if (next) next();
+  _view->OkClicked().ConnectForever([this, then = std::move(onOkClicked)] { DismissAndDestroy(then); });
+  _view->CloseClicked.ConnectForever([this] { DismissAndDestroy(); });
 }
 
 }  // namespace Skelder

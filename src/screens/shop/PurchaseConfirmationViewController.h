@@ -34,10 +34,7 @@ public:
 
 protected:
   void Present() override {}
-  void OnBackPressed() override { Leave({}); }
-
-private:
-  void Leave(const std::function<void()>& then);
+  void OnBackPressed() override { DismissAndDestroy(); }
 };
 
 inline constexpr ScreenName<SceneViewController, ShopProduct, std::function<void()>> PurchaseConfirmation{

@@ -42,10 +42,7 @@ protected:
 
 private:
   void Leave(bool buys) {
-    const auto self = shared_from_this();
-    DismissViewController();
-    Destroy();
-    Tell(buys);
+    DismissAndDestroy([this, buys] { Tell(buys); });
   }
   void Tell(bool buys) {
     if (const auto answer = std::exchange(_answer, {})) answer(buys);
