@@ -19,19 +19,13 @@ namespace {
 
 constexpr auto StepSeconds = static_cast<float>(Clock::FixedStepSeconds);
 
-// The middle of the ring that the wall will close.
-Vec3 RingOf(const std::vector<SceneObject*>& lions) {
-  return lions.front()->Position();
-}
-
 bool IsAlive(const Ref<SceneObject>& enemy) {
   const auto* health = enemy ? enemy->Get<HealthController>() : nullptr;
   return health && !health->IsDead();
 }
 
 bool HasPotion(const GameInventoryController& inventory) {
-  return inventory.HasSkillInSlot(InventorySlotType::FirstPotion) ||
-         inventory.HasSkillInSlot(InventorySlotType::SecondPotion);
+  return inventory.GetAnySkillSlot(SkillCategory::Potion) != InventorySlotType::None;
 }
 
 }  // namespace
@@ -58,7 +52,7 @@ void OnboardingWaitPlayerCatchAllWeaponsStep::FixedUpdate() {
   }
   // The weapons lie close together, so it is enough to show the way to one of them.
   if (left) _wayBack.Show(Screen(), Sheet(), *left, false);
-  if (HasAllWeapons()) return Finished();
+  if (Inventory().GetWeaponsCount() == static_cast<int>(WeaponSlots.size())) return Finished();
   if (View().MoveJoystick->IsDragging()) {
     _timeWithoutMove = 0;
     _joystickPointerView->Hide();
@@ -67,11 +61,6 @@ void OnboardingWaitPlayerCatchAllWeaponsStep::FixedUpdate() {
     if (_timeWithoutMove >= _durationInSecondsToShowPointerHelper && !_joystickPointerView->IsShown())
       ShowHowToWalk();
   }
-}
-
-bool OnboardingWaitPlayerCatchAllWeaponsStep::HasAllWeapons() const {
-  return std::ranges::all_of(WeaponSlots,
-                             [this](InventorySlotType slot) { return Inventory().HasSkillInSlot(slot); });
 }
 
 void OnboardingWaitPlayerCatchAllWeaponsStep::ShowHowToWalk() {
@@ -89,8 +78,8 @@ void OnboardingWaitPlayerCatchAllWeaponsStep::ShowHowToWalk() {
 
 bool WayPointer::Show(TutorialScreen& screen, SceneObject& sheet, const SceneObject& target,
                       bool alsoInPicture) {
-  constexpr float height =
-      0.11f;  // as a share of the picture; arrows and enemies are drawn above their position
+  // How far the enemy, or the arrow over the target, reaches above its position, as a share of the picture
+  const float height = alsoInPicture ? 0.18f : 0.11f;
   const Camera* eyes = Stage::MainCameraOf(screen.GetWorld());
   if (!eyes) return true;
   const ScreenSettings display = ScreenSettings::Of(screen.GetWorld());
@@ -124,13 +113,13 @@ bool WayPointer::Show(TutorialScreen& screen, SceneObject& sheet, const SceneObj
 void OnboardingPassAreaStep::Start() {
   OnboardingTutorialStep::Start();
   _area = Markers(_areaName).front();
+  _ring = MiddleOfRing();
 }
 
 void OnboardingPassAreaStep::FixedUpdate() {
   // The player can leap over the area without touching it.
-  const Vec3 ring = RingOf(Markers("OnboardingLion"));
   if (_area->Get<Collider>()->Contains(Player().Position()) ||
-      Distance(Player().Position(), ring) < Distance(_area->Position(), ring))
+      Distance(Player().Position(), _ring) < Distance(_area->Position(), _ring))
     return Finished();
   _pointer.Show(Screen(), Sheet(), *_area, true);
 }
@@ -298,7 +287,7 @@ void OnboardingCollectHealStep::ProvidePotion() {
       _potion = &item->GetObject();
   if (_potion) return;
   // Put it a few steps towards the middle of the ring, where there is room.
-  const Vec3 way = RingOf(Markers("OnboardingLion")) - player;
+  const Vec3 way = MiddleOfRing() - player;
   const Vec3 direction = way.Length() > away ? way.Normalized() : Vec3{0, 0, -1};
   _potion = &SpawnItem(GetWorld(), SkillCategory::Potion, SkillRarity::Legendary,
                        PhysicsHelper::GetRandomPointInPlane(GetWorld(), player + direction * away, 1));

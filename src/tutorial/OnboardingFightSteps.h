@@ -28,7 +28,6 @@ public:
   void FixedUpdate() override;
 
 private:
-  bool HasAllWeapons() const;
   void ShowHowToWalk();
 
   float _initialDelayToShowPointerHelper = 2, _durationInSecondsToShowPointerHelper = 1;  // seconds
@@ -55,6 +54,7 @@ public:
 private:
   std::string _areaName = "OnboardingArea";
   Ref<SceneObject> _area;
+  Vec3 _ring;
   WayPointer _pointer;
 
 public:

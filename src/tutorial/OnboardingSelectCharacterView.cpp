@@ -28,7 +28,7 @@ void OnboardingSelectCharacterElementView::Setup(const CharacterObject& characte
 }
 
 // The animals that aren't selected become darker.
-void OnboardingSelectCharacterElementView::Switch(bool isSelected) {
+void OnboardingSelectCharacterElementView::SetSelected(bool isSelected) {
   constexpr float stepForward = 23;
   constexpr Color shade{0.6f, 0.6f, 0.6f, 1};
   if (isSelected == IsUnselectedState()) {

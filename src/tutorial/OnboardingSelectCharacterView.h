@@ -11,8 +11,7 @@ namespace Skelder {
 class OnboardingSelectCharacterElementView final : public BoundComponent {
 public:
   void Setup(const CharacterObject& character, const std::string& name, const std::string& type);
-  void SwitchToSelectedContainer() { Switch(true); }
-  void SwitchToUnselectedContainer() { Switch(false); }
+  void SetSelected(bool isSelected);
   void EnableSelectButton(bool enable) { _selectGlobalButton->SetInteractable(enable); }
   bool IsUnselectedState() const { return _unselectedContainer->IsActive(); }
 
@@ -23,8 +22,6 @@ protected:
   void Bound() override;
 
 private:
-  void Switch(bool isSelected);
-
   Ref<SceneObject> _unselectedContainer, _selectedContainer;
   Ref<Text> _characterNameText, _characterTypeText;
   Ref<PrimaryButton> _selectGlobalButton;

@@ -30,8 +30,7 @@ void OnboardingSelectCharacterViewController::Present() {
 
 void OnboardingSelectCharacterViewController::OnCharacterClicked(size_t index) {
   const auto& choices = _view->Choices();
-  for (size_t i = 0; i < choices.size(); i++)
-    i == index ? choices[i]->SwitchToSelectedContainer() : choices[i]->SwitchToUnselectedContainer();
+  for (size_t i = 0; i < choices.size(); i++) choices[i]->SetSelected(i == index);
 }
 
 void OnboardingSelectCharacterViewController::EnableSelectButtons(bool enable) {

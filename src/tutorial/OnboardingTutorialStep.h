@@ -43,6 +43,8 @@ protected:
 
   // Returns the arena's markers with this name, in the arena's order.
   std::vector<SceneObject*> Markers(const std::string& name) const;
+  // The player fights in this ring, whose wall closes.
+  Vec3 MiddleOfRing() const { return Markers("OnboardingLion").front()->Position(); }
 
 private:
   TutorialScreen* _screen = nullptr;

@@ -1,5 +1,6 @@
 #include "tutorial/Register.h"
 
+#include "engine/canvas/CanvasSystem.h"
 #include "screens/Matches.h"
 #include "screens/Menus.h"
 #include "tutorial/OnboardingProgressionRuler.h"
@@ -45,6 +46,9 @@ void AddTutorialComponents(ComponentRegistry& registry) {
 }
 
 void AddTutorialScreens(ViewControllerFactory& screens) {
+  World& world = screens.Shared.Templates.GetWorld();
+  if (!world.FindService<FingerWatch>())
+    world.AddService<FingerWatch>(world.Service<CanvasSystem>().Window());
   screens.Add<OnboardingSelectCharacterViewController>(OnboardingSelectCharacter);
   screens.Add<OnboardingStart>(Onboarding);
   screens.Add(Gameplay, [&screens](const std::shared_ptr<ClientMatch>& match) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/canvas/CanvasSystem.h"
+#include "engine/view/Window.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -16,6 +16,11 @@ void SteeringText::ReadFrom(const JsonValue& json) {
   }
 }
 
+void FingerWatch::BeforeFrame() {
+  _hasSeenFinger |= std::ranges::any_of(_window.Input().Touches,
+                                        [](const Touch& touch) { return touch.Finger != Touch::Mouse; });
+}
+
 TutorialScreen::TutorialScreen(const ViewControllerFactory& screens, GameplayViewController& gameplay,
                                ClientMatch& match)
     : Screens(screens),
@@ -23,7 +28,8 @@ TutorialScreen::TutorialScreen(const ViewControllerFactory& screens, GameplayVie
       View(gameplay.GetView()),
       Match(match),
       _panel(*View.Controls->Parent()),
-      _dialog(*screens.Shared.Templates.Create("ui/DialogView", &_panel).Get<DialogView>()) {}
+      _dialog(*screens.Shared.Templates.Create("ui/DialogView", &_panel).Get<DialogView>()),
+      _isTouched(GetWorld().Service<FingerWatch>().HasSeenFinger()) {}
 
 bool TutorialScreen::HasBegun() const {
   const MatchReferee* referee = Match.Referee();
@@ -32,9 +38,7 @@ bool TutorialScreen::HasBegun() const {
 }
 
 void TutorialScreen::WatchFingers() {
-  const auto& touches = GetWorld().Service<CanvasSystem>().Window().Input().Touches;
-  const auto isFinger = [](const Touch& touch) { return touch.Finger != Touch::Mouse; };
-  if (_isTouched || std::ranges::none_of(touches, isFinger)) return;
+  if (_isTouched || !GetWorld().Service<FingerWatch>().HasSeenFinger()) return;
   _isTouched = true;
   if (_said.Keys != _said.Touch) Say(_said);
 }

@@ -17,6 +17,18 @@ struct SteeringText {
   void ReadFrom(const JsonValue& json);
 };
 
+// Remembers whether a finger, and not only the mouse, has touched the screen since the game started.
+class FingerWatch final : public IWorldService {
+public:
+  explicit FingerWatch(const IWindow& window) : _window(window) {}
+  void BeforeFrame() override;
+  bool HasSeenFinger() const { return _hasSeenFinger; }
+
+private:
+  const IWindow& _window;
+  bool _hasSeenFinger = false;
+};
+
 // What the lesson and the tips have in common: a new player's match, and the texts and pointers on its
 // screen.
 class TutorialScreen {
@@ -60,7 +72,7 @@ private:
   SceneObject& _panel;  // part of the view that isn't hidden by a notch
   DialogView& _dialog;
   SteeringText _said;
-  bool _isTouched = false;
+  bool _isTouched;
   std::map<const SceneObject*, Hold> _concealed;
 };
 

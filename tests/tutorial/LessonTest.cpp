@@ -252,8 +252,14 @@ TEST_F(LessonTest, TheChosenAnimalLearns) {
   choices[2]->OnCharacterClicked();
   EXPECT_TRUE(choices[0]->IsUnselectedState());
   EXPECT_FALSE(choices[2]->IsUnselectedState());
+  for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
+    View.Next.Touches = {{.Finger = 1, .Phase = phase}};
+    Frame();
+  }
   choices[2]->OnSelectButtonClicked();
   ASSERT_TRUE(Until([&] { return Step() == "weapons"; }));
+  EXPECT_EQ(TheWorld.FindFirst<DialogView>()->DialogText(), "Drag to walk, and stand on each weapon")
+      << "the player has used a finger before";
   EXPECT_EQ(Match()->MainPlayer.Behaviour()->PlayerProfile().CharacterKey, "kangaroo");
   EXPECT_EQ(Stage(), MetagameTutorialStepType::Onboarding);
 }
