@@ -1,5 +1,6 @@
 #include "protocol/team.pb.h"
 #include "screens/MenuTest.h"
+#include "screens/Register.h"
 #include "screens/menu/MainMenuViewController.h"
 
 namespace Skelder {
@@ -35,6 +36,21 @@ TEST_F(MainMenuTest, TabsOfOtherMenusOpenOnceTheTutorialIsComplete) {
     }
     EXPECT_EQ(Opened, each.Opened);
   }
+}
+
+TEST_F(MainMenuTest, ANewPlayerIsLedToTheChestAgainAfterLeavingIt) {
+  AddChestScreens(Screens);
+  Profile->TutorialStep = MetagameTutorialStepType::MatchBot2;
+  Caches.ChestCache->MatchChests = {{0, "tutorial", 1, 0, true, &Clients->Config->ChestConfig, &Now}};
+  Open(MainMenu);
+  Run(0.1);
+  const SceneObject& hand = Element("HighlightSign");
+  Tap(View().ChestCells[0]->GetObject());
+  Run(0.1);
+  ASSERT_FALSE(hand.IsActive()) << "the popup leads the player now";
+  Wireframe.OnBackPressed();
+  Run(0.1);
+  EXPECT_TRUE(hand.IsActive());
 }
 
 TEST_F(MainMenuTest, ATeamStandsBesideThePlayerAndGetsReadyTogether) {

@@ -130,12 +130,15 @@ void MainMenuViewController::OnMatchChestClicked(ChestCellView& cell, const Meta
   if (!_screens.Has(ChestPopup) || presentedViewController()) return;
   const auto popup = _screens.Create(ChestPopup, chest.Id);
   popup->SetRelayTarget(cell.Sizer());
-  if (_shared.Clients.Caches.PlayerCache->TutorialStep == MetagameTutorialStepType::MatchBot2 &&
-      chest.IsLocked()) {
+  const bool isTutorial =
+      _shared.Clients.Caches.PlayerCache->TutorialStep == MetagameTutorialStepType::MatchBot2 &&
+      chest.IsLocked();
+  if (isTutorial) {
     _view->Overlayer->HideAll();
     popup->SetupTutorial();
   }
   PresentViewController(popup);
+  if (isTutorial) _view->GetWorld().StartRoutine(LeadOnAfterPopup(), _view.Get());
 }
 
 // The team
@@ -223,6 +226,12 @@ const ChestCellView* MainMenuViewController::FindChestCell(bool (MetagameChest::
 void MainMenuViewController::Highlight(SceneObject& control, const RectTransform& rect) {
   _view->Overlayer->ShowHold(control);
   _view->Overlayer->ShowSign(rect);
+}
+
+// The player can leave a chest without unlocking it, and must then find the way back.
+Routine MainMenuViewController::LeadOnAfterPopup() {
+  while (presentedViewController()) co_await NextFrame();
+  CheckTutorial();
 }
 
 void MainMenuViewController::CheckTutorial() {

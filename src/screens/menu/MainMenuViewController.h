@@ -36,6 +36,7 @@ private:
 
   // Leads a new player to the matches against bots, its first chest and its first upgrade.
   void CheckTutorial();
+  Routine LeadOnAfterPopup();
   void Highlight(SceneObject& control, const RectTransform& rect);
   const ChestCellView* FindChestCell(bool (MetagameChest::*is)() const) const;
 
