@@ -275,9 +275,12 @@ void MatchReferee::ForceEndGameByOnboarding() {
 void MatchReferee::KillAllBots() {
   if (!OnServer()) return;
   for (const auto& bots : {_playersCollection->BotsInGame, InGameGuards()})
-    for (const Ref<SceneObject>& bot : bots)
-      if (auto* health = bot ? bot->Get<HealthController>() : nullptr)
-        health->TakeDamage(20'000, nullptr, ChangeHealthOrigin::Unknown);
+    for (const Ref<SceneObject>& bot : bots) {
+      auto* health = bot ? bot->Get<HealthController>() : nullptr;
+      if (!health) continue;
+      while (health->Invincible()) health->SetInvincible(false);  // its special may protect it
+      health->TakeDamage(20'000, nullptr, ChangeHealthOrigin::Unknown);
+    }
 }
 
 }  // namespace Skelder

@@ -48,10 +48,12 @@ struct Device {
       return match && match->Referee() && match->Referee()->State() == MatchState::Running;
     });
   }
+  const std::vector<Ref<SceneObject>>& Bots() {
+    return App.Screens()->Shared.Matches.Current()->Referee()->PlayersCollection().BotsInGame;
+  }
   size_t BotsAlive() {
     return static_cast<size_t>(std::ranges::count_if(
-        App.Screens()->Shared.Matches.Current()->Referee()->PlayersCollection().BotsInGame,
-        [](const Ref<SceneObject>& bot) { return bot && !bot->Get<HealthController>()->IsDead(); }));
+        Bots(), [](const Ref<SceneObject>& bot) { return bot && !bot->Get<HealthController>()->IsDead(); }));
   }
 
   RecordingView& Screen;
@@ -66,6 +68,7 @@ TEST(Cheats, WorkInMatchesOnTheDeviceOnlyWithTheSwitch) {
     const auto& characters = device.App.Screens()->Shared.GameConfig->CharactersConfig;
     EXPECT_EQ(characters.IsEnabled("salamander"), cheats) << "it isn't released";
     ASSERT_GT(device.BotsAlive(), 10u);
+    device.Bots().front()->Get<HealthController>()->SetInvincible(true);  // as by its special
     device.Press(Key::K);
     EXPECT_EQ(device.BotsAlive() == 0, cheats);
     if (cheats) continue;
