@@ -86,8 +86,15 @@ void TrophyRoadItemView::SetupDecoration(Image& image, const std::string& sprite
   const float scale = _scatter.Range(0.8f, 1.2f);
   image.GetObject().SetLocalScale({direction * scale, scale, 1});
   // The pivot is at its foot.
-  const float highest = Get<RectTransform>()->Size().y - rect.Size().y * scale / 2;
-  rect.SetAnchoredPosition({rect.AnchoredPosition().x, _scatter.Range(0.f, std::max(0.f, highest))});
+  const Vec2 size = rect.Size() * scale;
+  const float x = rect.AnchoredPosition().x, entry = Get<RectTransform>()->Size().y;
+  const float y = _scatter.Range(0.f, std::max(0.f, entry - size.y / 2));
+  rect.SetAnchoredPosition({x, y});
+  // A picture that reaches into the entry above moves outwards, so that it doesn't cover that reward's
+  // button.
+  constexpr float besideButton = 250;  // from the edge of the narrowest screen
+  const float tooFar = y + size.y > entry ? std::max(0.f, std::abs(x) + size.x / 2 - besideButton) : 0;
+  rect.SetPivot({0.5f + tooFar / size.x, 0});
 }
 
 void TrophyRoadItemView::SetEnabled(bool isEnabled) {

@@ -95,14 +95,15 @@ void TrophyRoadProgressBarView::PlaceMark() {
 }
 
 // The balloon points at the player's place from above. If it would cover the trophies of the next step, it is
-// below, and keeps away from that step's rewards.
+// below, and keeps away from that step's rewards. It also keeps away from a league's badge.
 void TrophyRoadProgressBarView::PlaceBalloon() {
   const RoadStretch& stretch = _setting.Stretch;
   _ballonTrophies->GetObject().SetActive(stretch.HasPlayer);
   if (!stretch.HasPlayer) return;
-  constexpr float aside = 50, away = 98, balloon = 160, tail = 36, mirroredTail = 138;
-  const float takenAtTop = stretch.EndsAtLeague ? 150 : 40;
-  const bool isAbove = (1 - stretch.Achieved) * stretch.Height >= balloon + takenAtTop;
+  constexpr float away = 98, balloon = 160, tail = 36, mirroredTail = 138, badge = 100;
+  const float takenAtTop = stretch.EndsAtLeague ? 150 : 40, toTop = (1 - stretch.Achieved) * stretch.Height;
+  const bool isAbove = toTop >= balloon + takenAtTop;
+  const float aside = stretch.EndsAtLeague && toTop < badge ? 170 : 50;
   const bool isOnTheLeft = !isAbove && stretch.Top > 0.5f;
   const float side = isOnTheLeft ? -1 : 1;
   _ballonTrophies->SetLocalPosition(Get<RectTransform>()->LocalPosition() + At(stretch.Achieved) +
