@@ -1,6 +1,7 @@
 #include "screens/chests/OpenChestViewController.h"
 
 #include "protocol/find_match_answer.pb.h"
+#include "screens/rewards/ReportUnlocked.h"
 
 namespace Skelder {
 
@@ -51,8 +52,7 @@ void OpenChestViewController::OnOpened(const MetagameChestContent& content) {
   analytics.SoftVariation(gold);
   analytics.HardVariation(gems - _gemCost);
   if (!_chest->IsShopChest) analytics.OpenChest(content, _chest->Chest.League, _gemCost, _timeLeft);
-  for (const std::string& character : content.NewCharacters) analytics.UnlockCharacter(character);
-  for (const std::string& item : content.NewItems) analytics.UnlockItem(item);
+  ReportUnlocked(analytics, content);
 }
 
 void OpenChestViewController::OnFailed() {

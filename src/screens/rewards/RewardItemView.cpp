@@ -4,6 +4,11 @@
 
 namespace Skelder {
 
+const MetagameItemData* FindItemData(const MetagameItemDataMap& items, const Reward& reward) {
+  const MetagameItemData* found = items.TryGetById(reward.Key);
+  return found ? found : items.TryGetById(reward.Type);
+}
+
 void RewardItemView::Bind(Elements& elements) {
   elements.Find("ItemTitle", _itemTitle);
   elements.Find("ItemAmount", _itemAmount);
@@ -12,15 +17,13 @@ void RewardItemView::Bind(Elements& elements) {
   elements.Find("ItemUpgradeBar", _upgradeBar);
 }
 
-void RewardItemView::SetupReward(const MetagameItemDataMap& items, const std::string& itemId,
-                                 const std::string& fallbackId, int32_t amount) {
-  const MetagameItemData* item = items.TryGetById(itemId);
-  if (!item) item = items.TryGetById(fallbackId);
+void RewardItemView::SetupReward(const MetagameItemDataMap& items, const Reward& reward) {
+  const MetagameItemData* item = FindItemData(items, reward);
   SetTitle(Localized(GetWorld(), item ? item->Name : "get"));
-  _itemImage->Sprite = items.TryGetItemSprite(itemId, fallbackId);
+  _itemImage->Sprite = items.TryGetItemSprite(reward.Key, reward.Type);
   const float scale = item ? item->Scale() : 1;
   _itemImage->GetObject().SetLocalScale({scale, scale, scale});
-  SetAmount(amount, item);
+  SetAmount(reward.Amount, item);
 }
 
 void RewardItemView::SetAmount(int32_t amount, const MetagameItemData* item) {

@@ -2,17 +2,19 @@
 
 #include "engine/canvas/Text.h"
 #include "metagame/MetagameItemDataMap.h"
+#include "metagame/Reward.h"
 #include "screens/lobby/UpgradeBar.h"
 
 namespace Skelder {
+
+// Returns the entry for a reward by its key, or otherwise by its type.
+const MetagameItemData* FindItemData(const MetagameItemDataMap& items, const Reward& reward);
 
 // "objects/ui/RewardItemView.json": a reward with its name, picture and amount. Its elements adapt to its
 // size.
 class RewardItemView final : public BoundComponent {
 public:
-  // Uses `fallbackId` if the item has no entry or picture.
-  void SetupReward(const MetagameItemDataMap& items, const std::string& itemId, const std::string& fallbackId,
-                   int32_t amount);
+  void SetupReward(const MetagameItemDataMap& items, const Reward& reward);
   // Chests have no amount. An amount of 0 isn't shown.
   void SetAmount(int32_t amount, const MetagameItemData* item);
   void SetTitle(const std::string& text) { _itemTitle->Value = text; }

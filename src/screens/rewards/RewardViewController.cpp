@@ -15,8 +15,7 @@ void RewardView::Bind(Elements& elements) {
 void RewardView::Setup(std::function<void()> onScreenClicked, const MetagameItemDataMap& items,
                        const Reward& reward) {
   _rewardItemView->GetObject().SetActive(true);
-  _rewardItemView->SetupReward(items, reward.Key.empty() ? reward.Type : reward.Key, reward.Type,
-                               reward.Amount);
+  _rewardItemView->SetupReward(items, reward);
   _viewButton->OnClick.Clear();
   // Ignore taps until the next reward is visible.
   _viewButton->OnClick.ConnectForever([this, tapped = std::move(onScreenClicked)] {

@@ -1,5 +1,7 @@
 #include "screens/road/TrophyRoadClaims.h"
 
+#include "screens/rewards/ReportUnlocked.h"
+
 namespace Skelder {
 
 void TrophyRoadClaims::Claim(const TrophyRoadItem& step, Given given) {
@@ -33,8 +35,7 @@ EarnedRewards TrophyRoadClaims::Give(int32_t trophies, const Rewards& rewards) {
   EarnedRewards earned = _shared.Clients.GiveRewards(rewards);
   _shared.Clients.Caches.PlayerCache->SetTrophyRoadClaimed(trophies);
   IAnalytics& analytics = _shared.Analytics;
-  for (const std::string& character : earned.NewCharacters) analytics.UnlockCharacter(character);
-  for (const std::string& item : earned.NewItems) analytics.UnlockItem(item);
+  ReportUnlocked(analytics, earned);
   analytics.HardVariation(GetGemRewards(rewards));
   analytics.SoftVariation(GetGoldRewards(rewards));
   return earned;

@@ -158,9 +158,9 @@ void TrophyRoadViewController::SetupItemProgressBar(size_t index, const RoadStre
 
 void TrophyRoadViewController::SetupLeagueBadge(size_t index, const RoadStretch* stretch,
                                                 TrophyRoadItemView& view) {
-  const bool isFirst = index == 0;
-  view.LeagueBadge().SetActive(stretch && (isFirst || stretch->EndsAtLeague));
-  if (!stretch || !(isFirst || stretch->EndsAtLeague)) return;
+  const bool isFirst = index == 0, isShown = stretch && (isFirst || stretch->EndsAtLeague);
+  view.LeagueBadge().SetActive(isShown);
+  if (!isShown) return;
   const TrophyRoadItem& league = Road()[isFirst ? 0 : stretch->Next];
   const auto& bar = view.ProgressBar();
   view.LeagueBadge().Setup(league.League, league.Trophies, LookOf(league.League).Sprite,

@@ -31,7 +31,7 @@ void PurchaseConfirmationView::Setup(const MetagameItemDataMap& items, const Sho
   _rewardView->GetObject().SetActive(!isChar);
   _charRewardView->GetObject().SetActive(isChar);
   RewardItemView& shown = isChar ? *_charRewardView : *_rewardView;
-  shown.SetupReward(items, reward.Key.empty() ? reward.Type : reward.Key, reward.Type, reward.Amount);
+  shown.SetupReward(items, reward);
   shown.SetTitle(Localized(GetWorld(), "purchase_confirmation_question",
                            {Localized(GetWorld(), item ? item->Name : "get")}));
 }

@@ -1,5 +1,6 @@
 #include "screens/Register.h"
 
+#include "screens/rewards/ReportUnlocked.h"
 #include "screens/shop/OfferPopupViewController.h"
 #include "screens/shop/PurchaseConfirmationViewController.h"
 #include "screens/shop/ShopViewController.h"
@@ -15,8 +16,7 @@ void ReportPurchases(const SharedObjects& shared) {
       [&analytics = shared.Analytics](const std::string& location, const ShopProduct& product,
                                       const EarnedRewards& earned) {
         const ShopCurrency price = product.GetConfigPrice();
-        for (const std::string& character : earned.NewCharacters) analytics.UnlockCharacter(character);
-        for (const std::string& item : earned.NewItems) analytics.UnlockItem(item);
+        ReportUnlocked(analytics, earned);
         analytics.BuyAction(location, product);
         analytics.HardVariation(GetGemRewards(product.Rewards) - price.Gems);
         analytics.SoftVariation(GetGoldRewards(product.Rewards) - price.Gold);

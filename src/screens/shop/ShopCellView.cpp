@@ -5,11 +5,6 @@
 
 namespace Skelder {
 
-const MetagameItemData* FindItemData(const MetagameItemDataMap& items, const Reward& reward) {
-  const MetagameItemData* found = items.TryGetById(reward.Key);
-  return found ? found : items.TryGetById(reward.Type);
-}
-
 UpgradeProgress CharacterProgress(const std::string& charId, const MetagameInventoryCache& inventory,
                                   const MetagameCharacterConfig& config) {
   const MetagameCharacter* owned = inventory.Find(charId);
@@ -65,7 +60,7 @@ void ShopCellView::SetupLocked(int32_t league) {
 }
 
 void ShopCellView::SetupReward(const MetagameItemDataMap& items, const Reward& reward, bool isOfferBought) {
-  _rewardView->SetupReward(items, reward.Key.empty() ? reward.Type : reward.Key, reward.Type, reward.Amount);
+  _rewardView->SetupReward(items, reward);
   _rewardView->SetDisabled(isOfferBought);
 }
 

@@ -70,9 +70,6 @@ public:
       Field("Item", &ShopCellContainerView::_item), Field("Plain", &ShopCellContainerView::_plain));
 };
 
-// Returns the entry for a reward by its key, or otherwise by its type.
-const MetagameItemData* FindItemData(const MetagameItemDataMap& items, const Reward& reward);
-
 // The cards for the next level of a character, and how many that level needs.
 struct UpgradeProgress {
   int32_t Value = 0, Total = 0;

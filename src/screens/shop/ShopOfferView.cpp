@@ -94,7 +94,7 @@ void ShopOfferView::SetupPrice(const ShopProduct& product, const Context& contex
 void ShopOfferView::SetupReward(const Reward& reward, const MetagameItemDataMap& items,
                                 RewardItemView& view) {
   view.GetObject().SetActive(true);
-  view.SetupReward(items, reward.Key.empty() ? reward.Type : reward.Key, reward.Type, reward.Amount);
+  view.SetupReward(items, reward);
 }
 
 void ShopOfferView::SetupRewards(const ShopProduct& product, const Context& context) {
