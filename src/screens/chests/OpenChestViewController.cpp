@@ -27,6 +27,7 @@ void OpenChestViewController::Open() {
   const bool isTutorial =
       _shared.Clients.Caches.PlayerCache->TutorialStep != MetagameTutorialStepType::Complete;
   _view->Setup(_shared.Data.MetagameItems->TryGetBrokenChestSprite(_chest->Chest.Type, 0), isTutorial);
+  _view->Wait().Begin();
   const MetagameChestClient client = _shared.Clients.GetChestClient();
   const auto opened = _lifetime.Bind([this](const MetagameChestContent& content) { OnOpened(content); });
   const auto failed = _lifetime.Bind([this](const std::string&) { OnFailed(); });
@@ -43,6 +44,7 @@ void OpenChestViewController::Open() {
 }
 
 void OpenChestViewController::OnOpened(const MetagameChestContent& content) {
+  _view->Wait().End();
   ChestViewContent shown = BuildChestViewContent(_shared, content, content.ChestType);
   if (shown.IsEmpty()) return ShowError("chest_is_empty");
   const int32_t gold = shown.ObtainedSoftCurrency, gems = shown.ObtainedHardCurrency;
@@ -56,6 +58,7 @@ void OpenChestViewController::OnOpened(const MetagameChestContent& content) {
 }
 
 void OpenChestViewController::OnFailed() {
+  _view->Wait().End();
   ShowError("chest_not_opened");
 }
 
