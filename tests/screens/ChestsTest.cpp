@@ -56,6 +56,7 @@ TEST_F(ChestsTest, HoweverOftenThePlayerTapsOneMenuFollows) {
     Open(OpenChest, {.Chest = Put(0, -5)});
     TapOn(1);
     EXPECT_TRUE(Element("WholeChest").IsActive()) << "opened before its content was known";
+    EXPECT_TRUE(Element("WaitSign").IsActive()) << "nothing explains why taps have no effect";
     AnswerWith(content);
     TapOn(12);
     EXPECT_THAT(Opened, ElementsAre("MainMenuViewController"));
@@ -112,10 +113,13 @@ TEST_F(ChestsTest, RewardsAreShownOneAfterAnotherAndThenTheirChestsOpen) {
                                                    {}});
   Wireframe.PresentViewController(std::dynamic_pointer_cast<SceneViewController>(screen));
   Frame();
-  EXPECT_EQ(Element<Text>("ItemAmount").Value, "40");
+  TapScreen();
+  EXPECT_EQ(Element<Text>("ItemAmount").Value, "40") << "a double tap has hidden it";
+  Run(0.4);
   TapScreen();
   EXPECT_EQ(Element<Text>("ItemAmount").Value, "5");
   Caches.ChestCache->ShopChests.resize(2);  // a reload has brought them
+  Run(0.4);
   TapScreen();
   for (size_t left : {1u, 0u}) {
     EXPECT_EQ(Caches.ChestCache->ShopChests.size(), left);

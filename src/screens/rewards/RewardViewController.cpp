@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Tween.h"
 #include "screens/chests/OpenChestViewController.h"
 
 namespace Skelder {
@@ -16,13 +17,15 @@ void RewardView::Setup(std::function<void()> onScreenClicked, const MetagameItem
                        const Reward& reward) {
   _rewardItemView->GetObject().SetActive(true);
   _rewardItemView->SetupReward(items, reward);
-  _viewButton->OnClick.Clear();
-  // Ignore taps until the next reward is visible.
-  _viewButton->OnClick.ConnectForever([this, tapped = std::move(onScreenClicked)] {
-    const auto then = tapped;
-    _viewButton->OnClick.Clear();
-    _rewardItemView->GetObject().SetActive(false);
-    then();
+  // Without this wait, a double tap on the button before would hide the reward before the player has seen it.
+  constexpr double untilSeen = 0.3;
+  DelayedCall(GetObject(), untilSeen, [this, tapped = std::move(onScreenClicked)] {
+    _viewButton->OnClick.ConnectForever([this, tapped] {
+      const auto then = tapped;
+      _viewButton->OnClick.Clear();
+      _rewardItemView->GetObject().SetActive(false);
+      then();
+    });
   });
 }
 
