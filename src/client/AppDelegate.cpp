@@ -8,6 +8,7 @@
 #include "core/DebugOptions.h"
 #include "core/GameConfig.h"
 #include "engine/view/Browser.h"
+#include "metagame/AccountsAside.h"
 #include "metagame/Analytics.h"
 #include "presentation/Backdrops.h"
 #include "presentation/QualityManager.h"
@@ -143,7 +144,8 @@ void AppDelegate::StartGame(std::shared_ptr<InitializationProgress> progress) {
                                        _screens->Open(RejoinMatch, {"match", _options.Server});
                                      }};
   const Player account(_client.GetWorld().Service<Preferences>(), _backend.Host);
-  const bool isFirstRun = account.AccessToken().empty() || account.AccessToken() == AccountMarkers::Offline;
+  const bool isNew = account.AccessToken().empty() && AccountsAside(account).Tokens().empty();
+  const bool isFirstRun = isNew || account.AccessToken() == AccountMarkers::Offline;
   if (isFirstRun && _options.Server.empty()) {
     _initializer = std::make_unique<LocalGameInitializer>(setup);
   } else {

@@ -6,6 +6,7 @@
 #include "core/AssetBundleLibrary.h"
 #include "core/DebugOptions.h"
 #include "core/GameCore.h"
+#include "metagame/AccountsAside.h"
 #include "metagame/MetagameClient.h"
 #include "screens/lobby/BadgeSystem.h"
 #include "services/AppDateTime.h"
@@ -211,6 +212,7 @@ void GameInitializer::AnswerAccountButtons() {
 
 void GameInitializer::ResetPlayer() {
   _account.Store().SetString(_account.LocalPlayerKey(), "");
+  AccountsAside(_account).Clear();
   _account.Save("", "");
   _setup.App.RestartGame();
 }

@@ -1,5 +1,6 @@
 #include "metagame/MetagameLoaderClient.h"
 
+#include "metagame/AccountsAside.h"
 #include "metagame/Routes.h"
 #include "protocol/authenticate_player_answer.pb.h"
 #include "protocol/config_game_info.pb.h"
@@ -108,6 +109,7 @@ void MetagameLoaderClient::OnAuthenticated(int attempt, const protos::Authentica
 void MetagameLoaderClient::OnFailed(const std::string& code, const CodeCallback& failure) {
   if (code == QuentaCodes::NOT_FOUND) {
     LogWarning("re-registering player because of " + code);
+    AccountsAside(_player).Add(_player.AccessToken());
     _player.Save("", "");
   } else {
     LogError("<MetagameLoaderClient> unable to authenticate player! code: " + code);

@@ -86,6 +86,37 @@ TEST_F(LoadingTest, OnlyAnAccountReplacesTheStoredOne) {
   EXPECT_THAT(Log, ElementsAre("first failed YQV-LIB-INT", "fourth failed QZR-503"));
 }
 
+// Another backend can take the place of the player's own for a day.
+TEST_F(LoadingTest, AnAccountThatTheBackendHasForgottenIsTriedAgainBeforeANewOneIsMade) {
+  const auto nothing = [](const auto&) {};
+  const char* unknown = "code: 'QZR-404'";
+  Account.Save("old", "me");
+  Load("first");
+  Answer(0, unknown);
+  EXPECT_THAT(Log, ElementsAre("first failed QZR-404"));
+  Load("retry");
+  EXPECT_EQ(Sent(1).accesstoken(), "old");
+  Answer(1, unknown);
+  EXPECT_EQ(Sent(2).accesstoken(), "");
+  Answer(2, "code: 'QZR-201' token: 'new' dataPlayer { id: 'you' }");
+  EXPECT_EQ(Account.AccessToken(), "new");
+
+  // The next day
+  Player later(Stored, "host");
+  MetagameLoaderClient loader(Game, later, Remembered,
+                              std::make_unique<MetagameLoginClient>(Client, later, Info), nullptr,
+                              std::make_unique<LateConfigClient>(), Analytics);
+  loader.Load(nothing, nothing);
+  EXPECT_EQ(Sent(3).accesstoken(), "new");
+  Answer(3, unknown);
+  loader.Load(nothing, nothing);
+  EXPECT_EQ(Sent(4).accesstoken(), "new");
+  Answer(4, unknown);
+  EXPECT_EQ(Sent(5).accesstoken(), "old");
+  Answer(5, "code: 'QZR-200' dataPlayer { id: 'me' }");
+  EXPECT_EQ(later.AccessToken() + " " + later.PublicId(), "old me");
+}
+
 TEST_F(LoadingTest, ALoadThatWasOvertakenIsForgotten) {
   Load("first");
   Answer(0, "code: 'QZR-200' dataPlayer { id: 'me' } configHash: 'one'");
