@@ -24,6 +24,7 @@ void MainMenuViewController::Present() {
   _connections.push_back(caches.ChestCache->AddCacheObserverCallback([this](auto&) {
     SetupMatchChests();
     CheckTutorial();
+    ShowBoughtChests(_screens);
   }));
   _connections.push_back(caches.FriendsCache->AddCacheObserverCallback([this](auto&) { UpdateTeamView(); }));
   _connections.push_back(_shared.Team.OnUpdateTeamCallback.Connect([this] { UpdateTeamView(); }));
