@@ -205,15 +205,21 @@ struct Backend::Core final : IQuentaService, IClusterService {
     PlayerRequest request{*record,         state,   stored,  Players, Online,  Draws,
                           Settings.Cheats, Parties, Network, Now(),   *Matches};
     RemoveAbsentMembers(request);
+    Deliver(request);  // The others must hear of it even if this request is refused.
     auto answer = Routes.Answer(request, route, payload);
     if (!answer) return Refused(QuentaCodes::NOT_FOUND, "method not found " + route);
     Save(*record, state, stored);
     change.Commit();
-    for (PlayerRequest::PushedMessage& push : request.Pushed)
-      Push(push.PlayerId, push.Route, std::move(push.Payload));
-    for (const std::string& team : request.TeamsNotReady) Matches->EndSearch(team);
-    for (MatchSearch& search : request.Searches) Matches->Find(std::move(search));
+    Deliver(request);
     return std::move(*answer);
+  }
+
+  // Sends what the request has pushed so far, and changes the searches.
+  void Deliver(PlayerRequest& request) {
+    for (PlayerRequest::PushedMessage& push : std::exchange(request.Pushed, {}))
+      Push(push.PlayerId, push.Route, std::move(push.Payload));
+    for (const std::string& team : std::exchange(request.TeamsNotReady, {})) Matches->EndSearch(team);
+    for (MatchSearch& search : std::exchange(request.Searches, {})) Matches->Find(std::move(search));
   }
 
   // If the state can't be read, the request ends with an error, so that nothing is overwritten.

@@ -71,12 +71,9 @@ protos::PurchaseAnswer ClaimReward(PlayerCaches& state, const std::string& charI
 
 bool UpgradeCharacter(PlayerCaches& state, const std::string& charId) {
   const MetagameCharacter* character = state.Inventory.Find(charId);
-  if (!character) return false;
-  const auto& config = state.Config.CharacterConfig;
-  const int32_t cost = config.GetGoldCostToUpgrade(charId, character->Level);
-  if (character->Amount < config.GetTotalAmountToUpgrade(charId, character->Level) ||
-      state.Player.Gold < cost)
-    return false;
+  if (!character || !state.Inventory.CanUpgrade(*character)) return false;
+  const int32_t cost = state.Config.CharacterConfig.GetGoldCostToUpgrade(charId, character->Level);
+  if (state.Player.Gold < cost) return false;
   state.Player.SpendGold(cost);
   state.Inventory.UpgradeCharacter(charId);
   return true;
@@ -121,7 +118,7 @@ bool SwapLoadoutItems(PlayerCaches& state, const protos::SwapLoadoutItemsArgs& a
 
 // Chests
 
-// The device's clock can be ahead by the time that an answer needs.
+// The device's clock differs from the backend's by the time that an answer needs.
 constexpr int64_t ChestToleranceSeconds = 5;
 
 protos::OpenChestAnswer OpenMatchChest(PlayerRequest& request, const protos::OpenChestArgs& args) {
@@ -131,11 +128,13 @@ protos::OpenChestAnswer OpenMatchChest(PlayerRequest& request, const protos::Ope
   if (slot < 0 || std::cmp_greater_equal(slot, chests.size()) || chests[static_cast<size_t>(slot)].IsNull())
     Refuse("there is no chest in slot " + std::to_string(slot));
   const MetagameChest chest = chests[static_cast<size_t>(slot)];
-  const int32_t price =
-      state.Config.ChestConfig.GetGemsForTime(chest.GetRemainingTime() - ChestToleranceSeconds);
-  if (gems < price || state.Player.Gems < gems) Refuse("the player can't pay for opening the chest");
+  const auto priceAt = [&](int64_t seconds) { return state.Config.ChestConfig.GetGemsForTime(seconds); };
+  const int64_t remaining = chest.GetRemainingTime();
+  if (gems < priceAt(remaining - ChestToleranceSeconds) || state.Player.Gems < gems)
+    Refuse("the player can't pay for opening the chest");
   const Rewards rewards = OpenChest(state, chest.Type, chest.League, request.Draws);
-  state.Player.SpendGems(gems);
+  // A device whose clock was set back offers too much.
+  state.Player.SpendGems(std::min(gems, priceAt(remaining + ChestToleranceSeconds)));
   state.Chests.OpenMatchChest(slot);
   state.Grant(rewards);
   return Giving<protos::OpenChestAnswer>(rewards);

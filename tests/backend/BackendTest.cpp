@@ -557,6 +557,25 @@ TEST_F(BackendTest, AChestMayBeOpenedByADeviceWhoseClockIsAFewSecondsAhead) {
   }
 }
 
+TEST_F(BackendTest, ADeviceWhoseClockWasSetBackPaysNoMoreForAChest) {
+  auto setup = TestSetup();
+  setup.PlayersFile = Folder + "/players.db";
+  RegisterWith(setup, [&](auto& state) {
+    auto& chest = *state.mutable_dataplayerchests()->mutable_matchchests(0);
+    chest.set_type("silver");
+    chest.set_unlocktimestamp(static_cast<uint64_t>(std::time(nullptr) + 400));
+  });
+  Backend backend(setup);
+  Device device(Folder, Of(backend));
+  ASSERT_TRUE(device.Start()) << device.Failure;
+  const int32_t gems = device.Profile().Gems;
+  device.Factory->GetChestClient().OpenMatchChest(0, "silver", gems);
+  ASSERT_TRUE(device.Until([&] { return device.Profile().Gold > TutorialConstants::InitialGold; }));
+  device.Client.ForceDisconnect();
+  ASSERT_TRUE(device.Heard("reloaded"));
+  EXPECT_EQ(device.Profile().Gems, gems - 2);
+}
+
 TEST_F(BackendTest, APaidPackIsBookedOnceThoughBackendAndGameAreKilled) {
   Ports ports;
   const auto start = [&] {
