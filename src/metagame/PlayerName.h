@@ -32,7 +32,7 @@ constexpr bool IsPlayerName(std::string_view name) {
   bool isVisible = false;
   for (std::string_view rest = name; !rest.empty() && !isVisible;) {
     size_t blank = 0;
-    for (std::string_view each : {" ", "\u00A0", "\u200B", "\u3000", "\u3164"})
+    for (std::string_view each : {" ", "\u00A0", "\u2009", "\u200B", "\u3000", "\u3164"})
       if (rest.starts_with(each)) blank = each.size();
     isVisible = blank == 0;
     rest.remove_prefix(blank);

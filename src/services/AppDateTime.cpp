@@ -21,7 +21,7 @@ void HTTPClock::Sync() {
   _http.Get(_serverUrl, _lifetime.Bind([this](const HttpAnswer& answer) {
     if (answer.IsError()) return LogWarning("Core: error while getting remote clock: " + answer.Error);
     const std::string& body = answer.Body;
-    int64_t seconds = 0;
+    uint32_t seconds = 0;  // enough until 2106, and too small for most rubbish
     const auto [end, problem] = std::from_chars(body.data(), body.data() + body.size(), seconds);
     if (problem != std::errc() || end != body.data() + body.size()) return;
     ServerTime = FromEpoch(seconds);

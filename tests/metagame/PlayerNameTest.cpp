@@ -13,7 +13,7 @@ TEST(PlayerName, OthersCanReadIt) {
                                                 {"Al", false},
                                                 {"   ", false},
                                                 {"\u200B\u200B\u200B", false},
-                                                {"\u3164 \u3000", false},
+                                                {"\u3164 \u3000\u2009", false},
                                                 {"A\nB", false},
                                                 {"Ann\u202EnnA", false},
                                                 {"\u2067Ann", false},
