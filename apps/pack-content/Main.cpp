@@ -608,10 +608,12 @@ void CheckBalance(ListedFiles& content, const GameConfig& config, const Metagame
         needCharacter(character->id());
         obtainable.insert(character->id());
       }
-    for (const CharacterObjectData& data : config.CharactersConfig.CharacterObjectsData)
-      if (data.EnabledInRetail && !obtainable.contains(data.Char->Key))
-        mistakes.Add(file + ": expected configChars with the id \"" + data.Char->Key +
-                     "\", which config/CharactersConfigData.json lists");
+    for (const CharacterObjectData& data : config.CharactersConfig.CharacterObjectsData) {
+      if (data.EnabledInRetail == obtainable.contains(data.Char->Key)) continue;
+      mistakes.Add(file + ": expected " + (data.EnabledInRetail ? "" : "no ") + "configChars with the id \"" +
+                   data.Char->Key + "\", because config/CharactersConfigData.json " +
+                   (data.EnabledInRetail ? "lists it" : "doesn't release it"));
+    }
     for (const std::string& item : balance.ItemConfig.Keys()) {
       needItem(item);
       names.Need(file, {.Texts = {"item_" + item + "_desc"}});

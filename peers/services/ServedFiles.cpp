@@ -37,11 +37,6 @@ std::string StampOf(const std::string& path) {
 
 using Texts = LocalizationManager::Table;
 
-std::string VersionOf(const Texts& texts) {
-  const auto version = texts.find(LocalizationManager::VersionKey);
-  return version == texts.end() ? "" : version->second;
-}
-
 // Games download a table only if its version is higher than that of their own texts.
 void NeedHigherVersion(const Texts& texts, const Texts& known, const char* whose) {
   const std::string version = VersionOf(known);

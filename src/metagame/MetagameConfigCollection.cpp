@@ -11,6 +11,10 @@ namespace Skelder {
 
 namespace {
 
+// Nobody can get this character yet. When it is released, remove this name, and set "EnabledInRetail" in
+// config/CharactersConfigData.json.
+constexpr const char* Unreleased = "salamander";
+
 // The list's value at this index, or 0 beyond its end.
 template <class List>
 auto At(const List& list, int64_t index) -> std::decay_t<decltype(list.Get(0))> {
@@ -54,9 +58,8 @@ int32_t MetagamePlayerConfig::GetGemsNeedForMissingGold(int32_t missingGold) con
 void MetagameCharacterConfig::UpdateConfig(
     google::protobuf::RepeatedPtrField<protos::ConfigCharacter>& configChars) {
   _config = &configChars;
-  // This character isn't released yet, so nobody may see it.
   auto hidden = std::find_if(configChars.begin(), configChars.end(),
-                             [](const auto& character) { return character.id() == "salamander"; });
+                             [](const auto& character) { return character.id() == Unreleased; });
   if (hidden != configChars.end()) configChars.erase(hidden);
 }
 

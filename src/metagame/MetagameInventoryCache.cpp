@@ -29,7 +29,7 @@ void MetagameInventoryCache::UpdateCache(const protos::DataInventory& data) {
   SelectedCharId = data.selectedcharid();
   Characters.clear();
   for (const auto& character : data.characters()) {
-    if (character.id() == "salamander" || HasCharacter(character.id())) continue;
+    if (HasCharacter(character.id())) continue;
     if (!_config.GetConfigForId(character.id())) {
       LogWarning("The player owns a character that the configuration doesn't know: " + character.id());
       continue;

@@ -48,11 +48,6 @@ LocalizationManager::Table ReadFileTable(const std::string& path) {
   return LoadJson<LocalizationManager::Table>(text, path);
 }
 
-std::string VersionOf(const LocalizationManager::Table& table) {
-  const auto found = table.find(LocalizationManager::VersionKey);
-  return found == table.end() ? "" : found->second;
-}
-
 void LayOver(LocalizationManager::Table& table, LocalizationManager::Table newer) {
   for (auto& [key, text] : newer) table[key] = std::move(text);
 }
@@ -66,6 +61,11 @@ void LayDownloadedOver(LocalizationManager::Table& packaged, LocalizationManager
   LayOver(packaged, std::move(downloaded));
 }
 }  // namespace
+
+std::string VersionOf(const LocalizationManager::Table& table) {
+  const auto found = table.find(LocalizationManager::VersionKey);
+  return found == table.end() ? "" : found->second;
+}
 
 std::string FormatText(const std::string& text, const std::vector<std::string>& args) {
   std::string formatted;
