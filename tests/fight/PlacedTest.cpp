@@ -97,6 +97,17 @@ TEST_F(PlacedTest, EachVictimSeesItsTrapClose) {
   EXPECT_EQ(fullRings, 0);
 }
 
+TEST_F(PlacedTest, ATrapCatchesEvenTheFastestAnimalThatWalksOverIt) {
+  auto& fox = Match.Join("fox", "panda", {});
+  auto& cat = Match.Join("cat", "cat", {-6, 0, 0});
+  Match.Seconds(1);
+  Place(fox, SkillSubCategory::Trap);
+  Put(fox, {0, 0, 12});
+  cat.Player()->Add<Steering>().Direction = {1, 0};
+  Match.Seconds(3);
+  EXPECT_GT(LostBy(Match.PlayerOf(cat)), 0);
+}
+
 // After an interruption, the server corrects its clock and skips some ticks.
 TEST_F(PlacedTest, ATrapClosesThoughItsTickIsPassedOver) {
   auto& fox = Match.Join("fox", "panda", {});
@@ -131,6 +142,25 @@ TEST_F(PlacedTest, OneTrapIsLaidHoweverOftenItIsAskedFor) {
   for (int i = 0; i < 10; i++) Use(fox, slot);
   Match.Seconds(1);
   EXPECT_EQ(Count<TrapController>(Match.Server), 1);
+}
+
+TEST_F(PlacedTest, AnExchangedConsumableIsNotUsedAsTheOldOne) {
+  auto& fox = Match.Join("fox", "panda", {});
+  auto& inventory = *Match.PlayerOf(fox).Get<GameInventoryController>();
+  const auto shield =
+      Match.Config->SkillsConfig.GetSkillObject(SkillCategory::Consumable, SkillSubCategory::BulletProof)
+          .GetSkillProfile(SkillRarity::None);
+  for (int later = 0; later < 20; later++) {
+    const auto slot = Give(fox, SkillSubCategory::Trap);
+    Match.Seconds(0.5);
+    Use(fox, slot);
+    Match.Steps(later);
+    const size_t traps = Count<TrapController>(Match.Server);
+    inventory.AddSkillInSlot(slot, shield);
+    Match.Seconds(0.5);
+    EXPECT_EQ(Count<TrapController>(Match.Server), traps) << later;
+    inventory.RemoveSkillInSlot(slot);
+  }
 }
 
 TEST_F(PlacedTest, ACrateStopsShotsUntilItBreaks) {

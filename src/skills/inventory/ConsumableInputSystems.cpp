@@ -34,8 +34,10 @@ bool ConsumableGameInputSystem::PreValidate(NetworkErrorType& error) {
   return inventory.CanUseSkill(_input.SlotType) || Refuse("nothing can be used now");
 }
 
+// The player may have exchanged the consumable for another one since the input has arrived.
 bool ConsumableGameInputSystem::Validate(NetworkErrorType& error) {
-  return GameInputSystemFor::Validate(error) && PreValidate(error);
+  return GameInputSystemFor::Validate(error) && PreValidate(error) &&
+         (KindInSlot(Player(), _input.SlotType) == _kind || Refuse("the slot holds another consumable now"));
 }
 
 void ConsumableGameInputSystem::ExecutePosNotify() {
