@@ -19,8 +19,13 @@ void GameCore::Setup(MatchSetup setup) {
   if (_inPass) throw std::logic_error("a match can't be set up inside a pass of the last one; wait a frame");
   if (_enabled) EndMatch();
   Match = std::move(setup);
-  // The time at which a step was due: several late ones in a row still are a tick apart.
-  auto seconds = [this] { return GetWorld().Time.NetworkSeconds() - GetWorld().Time.LateSeconds; };
+  // The time at which a step was due: several late ones in a row still are a tick apart. A match inside the
+  // client waits for nobody else, so its time stands still with the program.
+  const bool isInsideClient = IsClient() && IsServer();
+  auto seconds = [isInsideClient, &time = GetWorld().Time] {
+    return isInsideClient ? static_cast<double>(time.FixedSteps) * Clock::FixedStepSeconds
+                          : time.NetworkSeconds() - time.LateSeconds;
+  };
   GameLoop = std::make_unique<Skelder::GameLoop>(seconds, _enabled);
   GameInputProcessor = std::make_unique<Skelder::GameInputProcessor>(*this);
   GamePhysics = std::make_unique<Skelder::GamePhysics>(GetWorld(), _enabled);

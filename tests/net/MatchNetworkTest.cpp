@@ -220,6 +220,15 @@ TEST(MatchNetwork, AMatchInsideTheClientNeedsNoSocket) {
   EXPECT_EQ(match.Wire.Sent().Packets, 0u);
 }
 
+TEST(MatchNetwork, AMatchInsideTheClientWaitsForItsProgram) {
+  TestMatch match(TestMatch::Kind::InsideClient);
+  auto& host = match.Join("host");
+  const Tick before = host.Core().GameLoop->Tick();
+  match.Time.Seconds += 60;
+  match.Steps(300);
+  EXPECT_EQ(host.Core().GameLoop->Tick() - before, Ticks(300));
+}
+
 TEST(MatchNetwork, ALateJoinersStateIsTheServers) {
   TestMatch match;
   DefineTorch(match);
