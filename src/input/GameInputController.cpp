@@ -172,7 +172,9 @@ void GameInputController::TakeFromClient(const InputDataStruct& data, std::optio
     if (until > Tick() + MostOrdersAhead) return LogRefusal(data.InputType, "there are too many of them");
     _ordersTakenUntil = until;
   }
-  if (!move || _fairMoves.Take(move->InputTick, Tick())) ProcessServerInput(*input, id);
+  // After a pause, the server catches up step by step, but it has already received the moves for these steps.
+  const Ticks late = Ticks::RoundedFromSeconds(static_cast<float>(GetWorld().Time.LateSeconds));
+  if (!move || _fairMoves.Take(move->InputTick, Tick() + late)) ProcessServerInput(*input, id);
 }
 
 bool GameInputController::ProcessServerInput(const GameInput& input, std::optional<int16_t> id) {
