@@ -1,5 +1,6 @@
 #include "match/MatchComponents.h"
 
+#include "core/SmallBehaviours.h"
 #include "engine/Template.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/net/ValueText.h"
@@ -36,6 +37,7 @@ void RegisterMatchComponents(ComponentRegistry& registry) {
   RegisterBotComponents(registry);
 
   registry.Add<ArenaNavMesh>();
+  registry.Add<AutoDestroyerBehavior>();
   registry.Add<BiomeController>();
   registry.Add<BiomeIdentifier>();
   registry.Add<BiomeInjector>();
@@ -51,12 +53,14 @@ void RegisterMatchComponents(ComponentRegistry& registry) {
   registry.Add<MatchReferee>();
   registry.Add<MatchRefereeLocal>();
   registry.Add<NavMeshObstacle>();
+  registry.Add<OnEnableOnDisable>();
   registry.Add<PathFindingController>();
   registry.Add<PhysicalFollowTarget>();
   registry.Add<PhysicsReporter>();
   registry.Add<PlayerSpectatorController>();
   registry.Add<PlayerStatsController>();
   registry.Add<RedZoneController>();
+  registry.Add<SelfDestroyAfterDelayController>();
   registry.Add<TeamNotificationController>();
 
   ShowInLog<MatchStartTimeStruct, MatchState, PlayerGameResultType>();
