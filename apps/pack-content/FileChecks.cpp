@@ -1,0 +1,117 @@
+#include "FileChecks.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+#include <tuple>
+
+#include "core/GameConfig.h"
+#include "metagame/LeaguesConfigObject.h"
+
+namespace Skelder {
+
+namespace {
+
+// Of two members with the same name, the game would only read one.
+void CheckKeys(const std::string& text, const std::string& path, Mistakes& mistakes) {
+  struct Object {
+    std::set<std::string> Keys;
+    std::string Last;
+  };
+  std::vector<Object> open;
+  using Event = nlohmann::json::parse_event_t;
+  auto check = [&](int, Event event, nlohmann::json& parsed) {
+    if (event == Event::object_start) open.emplace_back();
+    if (event == Event::object_end) open.pop_back();
+    if (event != Event::key) return true;
+    open.back().Last = parsed.get<std::string>();
+    if (open.back().Keys.insert(open.back().Last).second) return true;
+    std::string place;
+    for (const Object& object : open) place += (place.empty() ? "" : ".") + object.Last;
+    mistakes.Add(path + ": " + place + ": expected this name only once");
+    return true;
+  };
+  std::ignore = nlohmann::json::parse(text, check, true, true);
+}
+
+// Finds numbers that are wrong although their types allow them. Returns their place and what was expected, or
+// "".
+template <class T>
+std::string WrongNumber(const T&) {
+  return "";
+}
+std::string WrongNumber(const CharacterObject& character) {
+  constexpr const char* expected = ": expected more than 0";
+  if (character.MaxHealth <= 0) return std::string("MaxHealth") + expected;
+  if (character.Speed <= 0) return std::string("Speed") + expected;
+  for (size_t i = 0; i < character.Weapons.size(); i++) {
+    const BaseSkillBehaviour& weapon = *character.Weapons[i];
+    std::string path = "Weapons[" + std::to_string(i) + "].";
+    if (weapon._range <= 0) return path + "Range" + expected;
+    if (weapon._cooldownInSeconds <= 0) return path + "CooldownInSeconds" + expected;
+    if (weapon._damage <= 0) return path + "Damage" + expected;
+  }
+  return "";
+}
+std::string WrongNumber(const RedZoneData& zone) {
+  if (zone.Phase1DurationSeconds >= zone.Phase2DurationSeconds)
+    return "Phase1DurationSeconds: expected less than Phase2DurationSeconds";
+  if (zone.Phase2DurationSeconds >= zone.TotalDurationSeconds)
+    return "Phase2DurationSeconds: expected less than TotalDurationSeconds";
+  return "";
+}
+
+// Without any characters to choose from, a match would have no bots.
+std::string WrongNumber(const BotConfigObject& bots) {
+  auto hasWeight = [](const auto& weights) {
+    return std::ranges::any_of(weights, [](int32_t w) { return w > 0; });
+  };
+  if (bots.MatchmakingSelectorConfig.empty()) return "MatchmakingSelectorConfig: expected a character";
+  if (std::ranges::none_of(bots.BotGroupRanges, [](const BotRange& range) { return range.MinTrophies <= 0; }))
+    return "BotGroupRanges: expected one whose MinTrophies is 0";
+  for (size_t i = 0; i < bots.BotGroupRanges.size(); i++) {
+    std::vector<int32_t> weights;
+    for (const BotGroup& group : bots.BotGroupRanges[i].BotGroup) weights.push_back(group.Prob);
+    if (!hasWeight(weights))
+      return "BotGroupRanges[" + std::to_string(i) + "].BotGroup: expected a Prob of more than 0";
+  }
+  if (!hasWeight(bots.GuardRarityWeight.Values()))
+    return "GuardRarityWeight: expected a weight of more than 0";
+  if (!hasWeight(bots.GuardWeaponWeight.Values()))
+    return "GuardWeaponWeight: expected a weight of more than 0";
+  return "";
+}
+
+template <class T>
+void CheckFolder(ListedFiles& content, Mistakes& mistakes) {
+  for (const auto& [path, text] : content.Files) {
+    std::string folder = std::string(T::Folder) + "/";
+    if (!path.starts_with(folder) || !path.ends_with(".json")) continue;
+    mistakes.Attempt([&] {
+      std::string wrong = WrongNumber(ReadJson<T>(JsonDocument::Parse(text, path, &content).Root()));
+      if (!wrong.empty()) throw ContentError(path + ": " + wrong);
+    });
+  }
+}
+
+}  // namespace
+
+void CheckSyntax(const ListedFiles& content, Mistakes& mistakes) {
+  for (const auto& [path, text] : content.Files)
+    if (path.ends_with(".json"))
+      mistakes.Attempt([&] {
+        JsonDocument::Parse(text, path);
+        CheckKeys(text, path, mistakes);
+      });
+}
+
+void CheckRecords(ListedFiles& content, Mistakes& mistakes) {
+  CheckFolder<CharacterObject>(content, mistakes);
+  CheckFolder<SkillObject>(content, mistakes);
+  CheckFolder<RedZoneData>(content, mistakes);
+  CheckFolder<BotConfigObject>(content, mistakes);
+  CheckFolder<BotProfileObject>(content, mistakes);
+  CheckFolder<SkillsInitialDropsConfig>(content, mistakes);
+  CheckFolder<LeagueTrophyRoadInfo>(content, mistakes);
+}
+
+}  // namespace Skelder
