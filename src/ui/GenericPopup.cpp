@@ -52,9 +52,13 @@ void GenericPopupView::SetupTwoButtons(const std::string& heading, const std::st
   ShowTexts(heading, descriptionTitle, description);
   _buttonsContainer->SetActive(true);
   _singleButton->GetObject().SetActive(false);
+  const bool canClose = closeButtonClickCallback != nullptr;
+  ShowClose(std::move(closeButtonClickCallback));
+  // Without a close button, the back key cancels.
+  if (!canClose && leftButtonClickCallback && leftButtonType == GlobalButtonType::Cancel)
+    _closeButton->OnClick.ConnectForever(leftButtonClickCallback);
   ShowButton(*_leftButton, leftButtonText, leftButtonType, std::move(leftButtonClickCallback));
   ShowButton(*_rightButton, rightButtonText, rightButtonType, std::move(rightButtonClickCallback));
-  ShowClose(std::move(closeButtonClickCallback));
 }
 
 void GenericPopupView::SetupSingleButton(const std::string& heading, const std::string& descriptionTitle,

@@ -212,6 +212,11 @@ TEST_F(FrameworkTest, ThePopupIsSetUpAnewWithoutItsOldListeners) {
   EXPECT_EQ(Heard, "ok");
   EXPECT_FALSE(Popup()->Find("Panel/ButtonsContainer/LeftButton")->IsActive());
   EXPECT_FALSE(Popup()->Find("Panel/CloseButtonContainer")->IsActive());
+  Heard.clear();
+  popup->SetupTwoButtons("Heading", "", "", "Cancel", "Ok", GlobalButtonType::Cancel,
+                         GlobalButtonType::Accept, hear("cancel"), hear("ok"), {});
+  popup->OnBackPressedImplementation();
+  EXPECT_EQ(Heard, "cancel");
 }
 
 TEST_F(FrameworkTest, ToastsRunOnTheirOwn) {
