@@ -45,9 +45,12 @@ TEST_F(MainMenuTest, ANewPlayerIsLedToTheChestAgainAfterLeavingIt) {
   Open(MainMenu);
   Run(0.1);
   const SceneObject& hand = Element("HighlightSign");
-  Tap(View().ChestCells[0]->GetObject());
-  Run(0.1);
-  ASSERT_FALSE(hand.IsActive()) << "the popup leads the player now";
+  const Vec2 chest = Where(View().ChestCells[0]->GetObject());
+  for (int taps = 0; taps < 2; taps++) {
+    Tap(chest);
+    Run(0.1);
+    ASSERT_FALSE(hand.IsActive()) << "the popup leads the player now";
+  }
   Wireframe.OnBackPressed();
   Run(0.1);
   EXPECT_TRUE(hand.IsActive());

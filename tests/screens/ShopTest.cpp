@@ -107,7 +107,11 @@ TEST_F(ShopTest, WhatCostsGoldIsAskedForAndBoughtOnce) {
       rewards { category: character type: "cat" amount: 3 } buyInfo { type: "soft" price: 345 } } })");
   Tap(CellFor("345"));
   Frame();
+  // The end of a double tap neither buys nor closes.
+  Tap(Element("ConfirmButton"));
+  Tap(Vec2{20, 20});
   EXPECT_EQ(Profile->Gold, 700);
+  Run(0.4);
   TapOften(Element("ConfirmButton"));
   Frame();
   EXPECT_EQ(Profile->Gold, 355);

@@ -1,6 +1,7 @@
 #include "screens/shop/PurchaseConfirmationViewController.h"
 
 #include "screens/shop/ShopCellView.h"
+#include "ui/AfterDoubleTap.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -16,7 +17,7 @@ void PurchaseConfirmationView::Bind(Elements& elements) {
 void PurchaseConfirmationView::Bound() {
   const auto close = [this] { CloseClicked(); };
   _closeButton->OnClick.ConnectForever(close);
-  _backgroundButton->OnClick.ConnectForever(close);
+  ConnectAfterDoubleTap(GetObject(), _backgroundButton->OnClick, close);
 }
 
 void PurchaseConfirmationView::Setup(const MetagameItemDataMap& items, const ShopProduct& product) {
@@ -41,7 +42,8 @@ PurchaseConfirmationViewController::PurchaseConfirmationViewController(const Vie
                                                                        std::function<void()> onOkClicked)
     : ViewControllerOf(screens.View("PurchaseConfirmationView")) {
   _view->Setup(*screens.Shared.Data.MetagameItems, product);
-  _view->OkClicked().ConnectForever([this, then = std::move(onOkClicked)] { DismissAndDestroy(then); });
+  ConnectAfterDoubleTap(_view->GetObject(), _view->OkClicked(),
+                        [this, then = std::move(onOkClicked)] { DismissAndDestroy(then); });
   _view->CloseClicked.ConnectForever([this] { DismissAndDestroy(); });
 }
 
