@@ -15,6 +15,10 @@ void main() {
 
 #ifdef FRAGMENT
 uniform float _Transparency;
+uniform float _Transformation;  // as for the animal that casts it
 varying vec2 at;
-void main() { gl_FragColor = vec4(0.13, 0.13, 0.2, 0.42 * smoothstep(1.0, 0.55, length(at)) * _Transparency); }
+void main() {
+  float dark = 0.42 * smoothstep(1.0, 0.55, length(at)) * _Transparency * _Transformation;
+  gl_FragColor = vec4(0.13, 0.13, 0.2, dark);
+}
 #endif

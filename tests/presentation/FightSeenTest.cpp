@@ -207,6 +207,23 @@ TEST_F(FightSeenTest, WhoHidesDoesNotFlashUpOnTheWayBackIntoRange) {
   EXPECT_EQ(Seen(fox, owlPlayer), 0);
 }
 
+TEST_F(FightSeenTest, AnInvisiblePlayerDoesNotFlashUpForWhoeverComesNear) {
+  auto& fox = Join("fox", "chameleon", {0, 0, 0});
+  auto& far = Join("owl", "panda", {200, 0, 0});
+  Match.Seconds(0.5);
+  ASSERT_TRUE(Match.UseSpecial(fox));
+  Match.Seconds(2);
+  SceneObject& chameleon = Match.PlayerOf(fox);
+  Match.PlayerOf(far).SetPosition({6, 0, 0});
+  float brightest = 0;
+  for (int i = 0; i < 60; i++) {
+    Match.Steps(1);
+    brightest = std::max(brightest, Seen(far, chameleon));
+  }
+  ASSERT_TRUE(Match.Copy<PlayerRendererController>(far, chameleon));
+  EXPECT_EQ(brightest, 0);
+}
+
 TEST_F(FightSeenTest, AChameleonAppearsAsSlowlyAsItVanishes) {
   auto& fox = Join("fox", "chameleon", {0, 0, 0});
   auto& owl = Join("owl", "panda", {0, 0, 6});

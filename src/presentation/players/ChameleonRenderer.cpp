@@ -47,6 +47,7 @@ constexpr float HalfThere = 0.5f;
 
 void ChameleonRenderer::SetCamouflage(float visible) {
   SetOwn(ShaderConstants::ChameleonInvisibleTransformation, visible);
+  SetCastsShadow(visible > 0.5f);
 }
 
 Tween ChameleonRenderer::Camouflage(float from, float to, float seconds) {

@@ -126,6 +126,13 @@ void CharacterRenderer::SetOwn(ShaderProperty property, float value) {
   EachRenderer([&](Renderer& renderer) { renderer.Own.Set(property, value); });
 }
 
+void CharacterRenderer::SetCastsShadow(bool castsShadow) {
+  _body->CastsShadow = castsShadow;
+  for (auto& [slot, held] : _held)
+    if (auto* model = held.Object ? held.Object->Get<ModelRenderer>() : nullptr)
+      model->CastsShadow = castsShadow;
+}
+
 // ---- Facing
 
 void CharacterRenderer::SetWalking(bool isWalking) {
@@ -289,10 +296,10 @@ void CharacterRenderer::StartEffect(EffectType type, float seconds) {
         [this](Vec3 offset) { GetObject().SetLocalPosition(offset); });
 }
 
-void CharacterRenderer::ShowDizzyAnim() {
+void CharacterRenderer::ShowDizzyAnim(bool atOnce) {
   _isDown = true;
   RefreshWeapon();
-  Play("Death", "DeathStart");
+  Play("Death", atOnce ? "Downed" : "DeathStart");
 }
 
 void CharacterRenderer::ShowReviveAnim() {

@@ -77,8 +77,8 @@ public:
   virtual void StopEffect(EffectType) {}
   void ShowHitAnim() { Play("Reaction", "Hit"); }
 
-  // Knocked down, and up again
-  void ShowDizzyAnim();
+  // Knocked down, and up again. `atOnce` shows the character lying, without its fall.
+  void ShowDizzyAnim(bool atOnce = false);
   void ShowReviveAnim();
 
   // The lobby
@@ -116,15 +116,13 @@ protected:
   void Squash(float seconds);
   void SetOpacityFactor(float factor);
   void SetOwn(ShaderProperty property, float value);
-  Animator& Moves() const { return *_animator; }
-  ModelRenderer& Body() const { return *_body; }
+  void SetCastsShadow(bool castsShadow);
 
 private:
   struct Held {
     Ref<SceneObject> Object;
     HeldWeapon Made;
   };
-  void Find();
   Held* Shown();
   void DropModel(Held& held);
   void RefreshWeapon();

@@ -82,7 +82,7 @@ void PlayerRenderer::Show(const PlayerAppearance& look, bool atOnce) {
   if (look.IsDown != (!isFirst && before.IsDown)) {
     if (look.IsDown) {
       if (_hints) _hints->HideAllHints();
-      _character->ShowDizzyAnim();
+      _character->ShowDizzyAnim(isFirst || atOnce);
     } else {
       _character->ShowReviveAnim();
     }

@@ -54,6 +54,8 @@ void PlayerRendererController::OnInitialized() {
   renderer.Character().AnimationEvents().ConnectForever([self = Ref(this)](const std::string& event) {
     if (self) self->OnAnimationEvent(event);
   });
+  // Only the next steps tell what hides the player: a bush, a house or its special.
+  _visibleFrom = Tick() + Ticks(6);
   Refresh(true);
   if (_isMoving) renderer.SetWalking(true);
   if (_isSwimming) renderer.SetIsOnWater(true);
@@ -100,7 +102,9 @@ PlayerFacts PlayerRendererController::Facts() const {
 void PlayerRendererController::Refresh(bool atOnce) {
   PlayerRenderer* renderer = Renderer();
   if (!renderer) return;
-  renderer->Show(AppearanceOf(Facts()), atOnce);
+  PlayerAppearance look = AppearanceOf(Facts());
+  if (Tick() < _visibleFrom) look.Opacity = 0;
+  renderer->Show(look, atOnce);
   if (!_healthController) return;
   renderer->SetupHealthBar(_healthController->CurrentHealth(), _healthController->MaxHealth(),
                            _healthController->CurrentShield());

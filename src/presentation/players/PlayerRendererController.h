@@ -123,6 +123,7 @@ private:
   bool _isInsideBuilding = false, _hasWon = false;
   bool _isMoving = false, _isSwimming = false, _isOnFire = false;
   double _lastRedZoneDamage = -10;  // game time
+  Skelder::Tick _visibleFrom;
   Tween _stopAim;
 };
 
