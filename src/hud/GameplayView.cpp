@@ -296,6 +296,7 @@ void GameplayView::OnMusicStageChanged(MusicCombatStage stage) {
 void GameplayView::EnableSpectatingMode(bool enable, bool showExitButton) {
   if (enable) {
     SpectateView->Setup(showExitButton);
+    Hint->SetLasting("");  // how to steer, if the player comes back after its death
   } else {
     SpectateView->Hide();
   }
