@@ -16,10 +16,13 @@ constexpr size_t MostWaiting = 300;
 // Moves that were delayed on the way are caught up with one extra move on every other step. More would look
 // like a jump.
 constexpr Ticks HeldUp(12);
+// On a bad line, a few moves must always wait here, because the next ones can be late. But if a move has been
+// left over on each step for this long, the line is better than that, and the player lags behind for nothing.
+constexpr int SpareAfterSteps = 30;
 }  // namespace
 
 void GameInputProcessor::AddSystem(std::unique_ptr<GameInputSystem> system) {
-  auto& inputs = _playerInputs[system->PlayerNetId];
+  auto& inputs = _players[system->PlayerNetId].Inputs;
   if (inputs.size() == MostWaiting) return;
   GameInputSystem& added = *system;
   inputs.push_back({std::move(system), _passes});
@@ -28,10 +31,10 @@ void GameInputProcessor::AddSystem(std::unique_ptr<GameInputSystem> system) {
 
 void GameInputProcessor::UpdateInputs(Tick now) {
   _passes++;
-  for (auto next = _playerInputs.begin(); next != _playerInputs.end();) {
+  for (auto next = _players.begin(); next != _players.end();) {
     NetId player = next->first;
     ExecuteSystems(player, now);
-    next = _playerInputs.upper_bound(player);
+    next = _players.upper_bound(player);
   }
 }
 
@@ -50,22 +53,25 @@ void GameInputProcessor::Run(GameInputSystem& system) const {
 void GameInputProcessor::ExecuteSystems(NetId player, Tick now) {
   std::array<const std::type_info*, MostInAStep> done;
   size_t count = 0;
+  const bool hasSpareMove = _players[player].StepsWithSpareMoves >= SpareAfterSteps;
+  bool isMoveLeft = false;
   for (size_t i = 0; count < MostInAStep && _core.IsRunning();) {
-    auto found = _playerInputs.find(player);
-    if (found == _playerInputs.end()) return;
-    auto& inputs = found->second;
-    if (i >= inputs.size() || inputs[i].AddedInPass == _passes) return;
+    auto found = _players.find(player);
+    if (found == _players.end()) return;
+    auto& inputs = found->second.Inputs;
+    if (i >= inputs.size() || inputs[i].AddedInPass == _passes) break;
 
     const GameInputSystem& system = *inputs[i].System;
     const std::type_info* kind = &typeid(system);
-    auto isDue = [&] {
-      if (system.ExecutionTick > now) return false;
-      if (!system.UniqueByTick()) return true;
+    auto mustWait = [&] {
+      if (!system.UniqueByTick()) return false;
       auto sameKind = std::count(done.begin(), done.begin() + count, kind);
-      bool catchesUp = system.ExecutionTick < now - HeldUp && _passes % 2 == 0;
-      return sameKind < (catchesUp ? 2 : 1);
+      bool catchesUp = hasSpareMove || (system.ExecutionTick < now - HeldUp && _passes % 2 == 0);
+      return sameKind >= (catchesUp ? 2 : 1);
     };
-    if (!isDue()) {
+    const bool isDue = system.ExecutionTick <= now, isLeftOver = isDue && mustWait();
+    isMoveLeft |= isLeftOver;
+    if (!isDue || isLeftOver) {
       i++;
       continue;
     }
@@ -74,6 +80,9 @@ void GameInputProcessor::ExecuteSystems(NetId player, Tick now) {
     inputs.erase(inputs.begin() + static_cast<std::ptrdiff_t>(i));
     Guarded([&] { Run(*next); });
   }
+  if (auto found = _players.find(player); found != _players.end())
+    found->second.StepsWithSpareMoves =
+        isMoveLeft && !hasSpareMove ? found->second.StepsWithSpareMoves + 1 : 0;
 }
 
 }  // namespace Skelder

@@ -17,8 +17,8 @@ public:
   // An input that is added while others run waits for the next step.
   void AddSystem(std::unique_ptr<GameInputSystem> system);
   void UpdateInputs(Tick now);
-  void ClearSystems(NetId player) { _playerInputs.erase(player); }
-  void Clear() { _playerInputs.clear(); }
+  void ClearSystems(NetId player) { _players.erase(player); }
+  void Clear() { _players.clear(); }
 
   // Returns a number that identifies an attack in this match.
   int32_t GetNextInputId() { return _inputIdCounter++; }
@@ -28,11 +28,15 @@ private:
     std::unique_ptr<GameInputSystem> System;
     uint32_t AddedInPass;
   };
+  struct Player {
+    std::vector<Waiting> Inputs;
+    int StepsWithSpareMoves = 0;  // in a row, on which a move was due but had to wait for the next step
+  };
   void ExecuteSystems(NetId player, Tick now);
   void Run(GameInputSystem& system) const;
 
   const GameCore& _core;
-  std::map<NetId, std::vector<Waiting>> _playerInputs;
+  std::map<NetId, Player> _players;
   uint32_t _passes = 0;
   int32_t _inputIdCounter = 0;
 };

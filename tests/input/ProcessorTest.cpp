@@ -63,6 +63,16 @@ TEST_F(ProcessorTest, RunsOneMoveATickAndCatchesUpLittleByLittle) {
   EXPECT_EQ(Pass(120).size() + Pass(121).size(), 3u);
 }
 
+TEST_F(ProcessorTest, RunsAMoveThatIsAlwaysLeftOver) {
+  Add<Step>(0);
+  size_t ran = 0;
+  for (int tick = 100; tick < 140; tick++) {
+    Add<Step>(tick, Tick(tick));
+    ran += Pass(tick).size();
+  }
+  EXPECT_EQ(ran, 41u);
+}
+
 TEST_F(ProcessorTest, InputsMayAddClearThrowAndEndTheMatch) {
   Add(1);
   AddFor<Shot>(Fox, [&] { Add(2); });
