@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 #include "engine/Layers.h"
@@ -32,32 +33,30 @@ constexpr ColliderKinds TriggersOf(LayerMask mask) {
 class ColliderGrid {
 public:
   void Place(int slot, const Rect& box, ColliderKinds kind) {
-    if (static_cast<size_t>(slot) >= _items.size()) _items.resize(static_cast<size_t>(slot) + 1);
-    Item& item = _items[static_cast<size_t>(slot)];
+    if (static_cast<size_t>(slot) >= _slots.size()) _slots.resize(static_cast<size_t>(slot) + 1);
     Cells cells = CellsOf(box);
-    if (!item.Kind || !(cells == item.In)) {
-      if (item.Kind) Remove(slot);
-      item.In = cells;
-      ForEachCell(cells, [slot](std::vector<int>& cell) { cell.push_back(slot); });
+    const Item item{box, kind, slot};
+    if (cells == _slots[static_cast<size_t>(slot)].In) {
+      ForEachCell(cells, [&](Cell& cell) { *Find(cell, slot) = item; });
+    } else {
+      Remove(slot);
+      _slots[static_cast<size_t>(slot)].In = cells;
+      ForEachCell(cells, [&](Cell& cell) { cell.push_back(item); });
     }
-    item.Box = box;
-    item.Kind = kind;
   }
   void Remove(int slot) {
-    Item& item = _items[static_cast<size_t>(slot)];
-    ForEachCell(item.In, [slot](std::vector<int>& cell) {
-      *std::find(cell.begin(), cell.end(), slot) = cell.back();
+    ForEachCell(std::exchange(_slots[static_cast<size_t>(slot)].In, {}), [slot](Cell& cell) {
+      *Find(cell, slot) = cell.back();
       cell.pop_back();
     });
-    item.Kind = 0;
   }
 
   // Calls `call(slot)` once for each collider of these kinds whose box touches `box`.
   template <class F>
   void ForEachIn(const Rect& box, ColliderKinds kinds, F&& call) const {
     uint32_t visit = ++_visits;
-    auto look = [&](const std::vector<int>& cell) {
-      for (int slot : cell) Visit(slot, visit, box, kinds, call);
+    auto look = [&](const Cell& cell) {
+      for (const Item& item : cell) Visit(item, visit, box, kinds, call);
     };
     look(_wide);
     Cells cells = CellsOf(box);
@@ -68,8 +67,8 @@ public:
   template <class F>
   void ForEachOnLine(Vec2 from, Vec2 direction, float& distance, ColliderKinds kinds, F&& call) const {
     uint32_t visit = ++_visits;
-    auto look = [&](const std::vector<int>& cell, const Rect& box) {
-      for (int slot : cell) Visit(slot, visit, box, kinds, call);
+    auto look = [&](const Cell& cell, const Rect& box) {
+      for (const Item& item : cell) Visit(item, visit, box, kinds, call);
     };
     auto boxOf = [&](float start, float end) {
       Vec2 a = from + direction * start, b = from + direction * end;
@@ -96,9 +95,15 @@ private:
   struct Item {
     Rect Box;
     ColliderKinds Kind = 0;
-    mutable uint32_t Visited = 0;
-    Cells In;
+    int Slot = 0;
   };
+  using Cell = std::vector<Item>;
+  struct SlotState {
+    Cells In;
+    mutable uint32_t Visited = 0;
+  };
+
+  static Cell::iterator Find(Cell& cell, int slot) { return std::ranges::find(cell, slot, &Item::Slot); }
 
   static int CellAt(float place) {
     float cell = place / CellSize + Side / 2.f;
@@ -115,16 +120,14 @@ private:
       for (int x = cells.X0; x <= cells.X1; x++) call(_cells[static_cast<size_t>(y * Side + x)]);
   }
   template <class F>
-  void Visit(int slot, uint32_t visit, const Rect& box, ColliderKinds kinds, F&& call) const {
-    const Item& item = _items[static_cast<size_t>(slot)];
-    if (!(item.Kind & kinds) || item.Visited == visit || !item.Box.Meets(box)) return;
-    item.Visited = visit;
-    call(slot);
+  void Visit(const Item& item, uint32_t visit, const Rect& box, ColliderKinds kinds, F&& call) const {
+    if (!(item.Kind & kinds) || !item.Box.Meets(box)) return;
+    if (std::exchange(_slots[static_cast<size_t>(item.Slot)].Visited, visit) != visit) call(item.Slot);
   }
 
-  std::vector<std::vector<int>> _cells{Side * Side};
-  std::vector<int> _wide;
-  std::vector<Item> _items;
+  std::vector<Cell> _cells{Side * Side};
+  Cell _wide;
+  std::vector<SlotState> _slots;
   mutable uint32_t _visits = 0;
 };
 

@@ -56,17 +56,18 @@ Rect BoxAround(const Footprint& shape, float margin = 0) {
 }  // namespace
 
 struct CollisionSpace::State {
-  // An enabled collider.
-  struct Entry {
+  // An enabled collider. The first 64 bytes contain all that most checks of a circle read, so that they load
+  // memory only once.
+  struct alignas(64) Entry {
     Collider* Owner = nullptr;
+    int Layer = 0;
+    LayerMask Meets = 0;
+    int Mover = -1;  // the body to which it belongs
+    bool Trigger = false;
+    bool Changed = false;  // since triggers were last checked
+    bool Pushed = false;   // since Update has last informed the grid and the triggers
     Footprint Shape;
     float Bottom = 0, Top = 0;
-    int Layer = 0;
-    bool Trigger = false;
-    LayerMask Meets = 0;
-    bool Changed = false;       // since triggers were last checked
-    bool Pushed = false;        // since Update has last informed the grid and the triggers
-    int Mover = -1;             // the body to which it belongs
     std::vector<int> Touching;  // the colliders that it touches, if one of the two is a trigger
   };
   struct Mover {
@@ -301,11 +302,9 @@ void CollisionSpace::State::FindTouching(int slot, std::vector<int>& found) {
   ColliderKinds kinds = TriggersOf(entry.Meets) | (entry.Trigger ? SolidsOf(entry.Meets) : 0);
   Grid.ForEachIn(BoxAround(entry.Shape), kinds, [&](int slotOfOther) {
     const Entry& other = Entries[slotOfOther];
-    const SceneObject& otherObject = other.Owner->GetObject();
-    if (!(other.Meets & MaskOf(entry.Layer)) || &otherObject == &object ||
-        (entry.Mover >= 0 && other.Mover == entry.Mover))
-      return;
-    if (entry.Shape.Overlaps(other.Shape)) found.push_back(slotOfOther);
+    if (!(other.Meets & MaskOf(entry.Layer)) || (entry.Mover >= 0 && other.Mover == entry.Mover)) return;
+    if (entry.Shape.Overlaps(other.Shape) && &other.Owner->GetObject() != &object)
+      found.push_back(slotOfOther);
   });
   std::sort(found.begin(), found.end());
 }

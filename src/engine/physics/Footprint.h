@@ -15,10 +15,10 @@ struct Footprint {
   static constexpr size_t MostCorners = 8;
 
   Vec2 Origin;
-  std::array<Vec2, MostCorners> Corners;
-  std::array<Vec2, MostCorners> Normals;  // of the edge from this corner to the next, pointing outwards
   int Count = 1;
   float Radius = 0;
+  std::array<Vec2, MostCorners> Corners;
+  std::array<Vec2, MostCorners> Normals;  // of the edge from this corner to the next, pointing outwards
 
   static Footprint Circle(Vec2 center, float radius);
   // The round ends are beyond `from` and `to`.
