@@ -42,17 +42,20 @@ void RedZoneController::FixedUpdateLoop() {
   // Copy the lists, because a player who dies is removed from them.
   for (const auto& players : {referee->InGamePlayers(), referee->InGameGuards()})
     for (const Ref<SceneObject>& player : players)
-      if (player) GiveDamage(*player);
+      if (player) GiveDamage(player);
 }
 
-void RedZoneController::GiveDamage(SceneObject& player) {
-  auto* health = player.Get<HealthController>();
-  if (!health || !player.IsActiveInHierarchy() || health->IsDead()) return;
-  Ticks& outside = _outside[health->NetId()];
-  outside = _zone.IsPositionSafe(player.Position()) ? Ticks(0) : outside + Ticks(1);
-  if (outside == Ticks(0)) return;
+void RedZoneController::GiveDamage(const Ref<SceneObject>& player) {
+  if (_zone.IsPositionSafe(player->Position())) {
+    _outside.erase(player);
+    return;
+  }
+  auto* health = player->Get<HealthController>();
+  if (!health || !player->IsActiveInHierarchy() || health->IsDead()) return;
+  Ticks& outside = _outside[player];
+  outside = outside + Ticks(1);
   Ticks delay;
-  if (auto* immunity = player.Get<IRedZoneTemporaryImmunity>())
+  if (auto* immunity = player->Get<IRedZoneTemporaryImmunity>())
     delay = Ticks::RoundedUpFromSeconds(immunity->RedZoneStartDelayInSeconds());
   if (IsHitByRedZone(outside, delay, _ticksToGiveDamage))
     health->TakeDamage(_zone.Damage(), nullptr, ChangeHealthOrigin::DamageRedZone);

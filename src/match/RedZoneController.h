@@ -1,6 +1,6 @@
 #pragma once
 
-#include <map>
+#include <unordered_map>
 
 #include "engine/Signal.h"
 #include "match/RedZone.h"
@@ -43,7 +43,7 @@ protected:
   void FixedUpdateLoop() override;
 
 private:
-  void GiveDamage(SceneObject& player);
+  void GiveDamage(const Ref<SceneObject>& player);
 
   Synced<Skelder::Tick> _startTick{this, Skelder::Tick(-1)};
   Synced<Vec2> _startPosition{this};
@@ -53,7 +53,8 @@ private:
   RedZone _zone;
   Ticks _updated;  // how many ticks have been calculated
   Ticks _ticksToGiveDamage;
-  std::map<Skelder::NetId, Ticks> _outside;  // how long each player has been outside without a break
+  // How long each player outside the circle has been there.
+  std::unordered_map<Ref<SceneObject>, Ticks, RefHash, RefIdentical> _outside;
 };
 
 }  // namespace Skelder
