@@ -54,13 +54,6 @@ bool PathFindingController::FindPath(Vec3 target, std::vector<Vec3>& path) const
   return Navigation::Of(GetWorld()).FindPath(GetObject().Position(), target, path, swimming);
 }
 
-void PathFindingController::FixedUpdateLoop() {
-  if (--_recalculateCounter > 0) return;
-  _isDirty = true;
-  // Find the path anew every 3 to 5 seconds, at a different time for each player.
-  _recalculateCounter = GetWorld().Simulation.Range(180, 300);
-}
-
 void PathFindingController::UpdatePath() {
   Vec3 position = GetObject().Position();
   if (_forceToPoint) {
@@ -70,6 +63,11 @@ void PathFindingController::UpdatePath() {
     }
   } else if (_index < _path.size() && Distance(position, _path[_index]) < DistanceEps) {
     _index++;
+  }
+  if (Tick() >= _renewAt) {
+    _isDirty = true;
+    // Find the path anew every 3 to 5 seconds, at a different time for each player.
+    _renewAt = Tick() + Ticks(GetWorld().Simulation.Range(180, 300));
   }
   if (!_isDirty || !_hasTarget) return;
 

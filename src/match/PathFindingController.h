@@ -8,7 +8,7 @@ namespace Skelder {
 
 // Leads a bot along the navigation mesh, from corner to corner. If the bot stands beside the mesh, it is
 // first led straight back onto it.
-class PathFindingController final : public GameBehaviour, public IGameFixedUpdateObserver {
+class PathFindingController final : public GameBehaviour {
 public:
   // A target close to the last one keeps the present path.
   void SetTarget(Vec3 target);
@@ -24,9 +24,6 @@ public:
   float DistanceToTarget() const;
   bool CheckHasPath(Vec3 target);
 
-protected:
-  void FixedUpdateLoop() override;
-
 private:
   void UpdatePath();
   // Prefers land to water: the path's cost of water depends on how much slower the animal swims than it runs.
@@ -37,7 +34,7 @@ private:
   std::vector<Vec3> _path, _pathAux;  // corners, beginning with the start
   size_t _index = 0;                  // the corner to which the bot is walking
   bool _isDirty = true;
-  int32_t _recalculateCounter = 0;
+  Skelder::Tick _renewAt;
   bool _forceToPoint = false;
   Vec3 _forcedPoint;
 };
