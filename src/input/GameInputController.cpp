@@ -45,11 +45,13 @@ InventorySlotType UsedSlot(const GameInput& input) {
 }
 }  // namespace
 
+void GameInputController::StartCallback() {
+  if (IsServer()) SetEnabled(false);  // it passes inputs on as soon as they arrive
+}
+
 void GameInputController::FixedUpdateLoop() {
-  if (!IsServer() && !IsLocalPlayer()) return;
-  if (++_updateInputCounter < SendInterval) return;
+  if (!IsLocalPlayer() || ++_updateInputCounter < SendInterval) return;
   SendInputsBuffer();
-  BroadcastAim();
   // The server never answers inputs that it has refused.
   std::erase_if(_inputForValidation,
                 [&](const auto& entry) { return entry.second.At < Tick() - LongestWait; });
@@ -198,13 +200,9 @@ bool GameInputController::ProcessServerInput(const GameInput& input, std::option
   return true;
 }
 
-// Aims go through the unreliable channel on every step. An input on the reliable channel ends the aim.
+// Aims go through the unreliable channel. An input on the reliable channel ends the aim.
 void GameInputController::Broadcast(const GameInput& input, Skelder::Tick executionTick) {
-  if (auto* aim = dynamic_cast<const AimGameInput*>(&input)) {
-    _aim = {input.GetInputDataStruct(), *aim, Tick()};
-    return;
-  }
-  _aim.reset();
+  if (auto* aim = dynamic_cast<const AimGameInput*>(&input)) return BroadcastAim(*aim);
   _shownAim.reset();
   InputDataStruct data = input.GetInputDataStruct();
   ForOtherObservers([&](NetworkConnection* observer) {
@@ -212,15 +210,16 @@ void GameInputController::Broadcast(const GameInput& input, Skelder::Tick execut
   });
 }
 
-// Repeats an unchanged aim now and then, for clients that have missed it or have just come into sight.
-void GameInputController::BroadcastAim() {
-  if (!_aim) return;
-  bool looksTheSame = _shownAim && _aim->Look.LooksLike(_shownAim->Look);
-  if (!_shownAim || _aim->At >= _shownAim->At + Ticks(looksTheSame ? 15 : 6)) {
-    ForOtherObservers([&](NetworkConnection* observer) { TargetBroadcast(observer, _aim->Input, {}); });
-    _shownAim = std::move(_aim);
-  }
-  _aim.reset();
+// Players who aim repeat it on every step, but others don't need every change. An unchanged aim is repeated
+// now and then, for clients that have missed it or have just come into sight.
+void GameInputController::BroadcastAim(const AimGameInput& aim) {
+  constexpr Ticks BetweenChanges(6), BetweenRepeats(15);
+  if (_shownAim &&
+      Tick() < _shownAim->At + (aim.LooksLike(_shownAim->Look) ? BetweenRepeats : BetweenChanges))
+    return;
+  InputDataStruct data = aim.GetInputDataStruct();
+  ForOtherObservers([&](NetworkConnection* observer) { TargetBroadcast(observer, data, {}); });
+  _shownAim = {aim, Tick()};
 }
 
 template <class Call>

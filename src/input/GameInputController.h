@@ -38,6 +38,7 @@ public:
   Signal<InventorySlotType, const std::string&> OnSlotError;
 
 protected:
+  void StartCallback() override;
   void FixedUpdateLoop() override;
 
 private:
@@ -51,8 +52,7 @@ private:
     InputDataStruct Input;
     int SendsLeft;
   };
-  struct Aim {
-    InputDataStruct Input;
+  struct ShownAim {
     AimGameInput Look;
     Skelder::Tick At;
   };
@@ -79,7 +79,7 @@ private:
   void TakeFromClient(const InputDataStruct& data, std::optional<int16_t> id = {});
   bool ProcessServerInput(const GameInput& input, std::optional<int16_t> id);
   void Broadcast(const GameInput& input, Skelder::Tick executionTick);
-  void BroadcastAim();
+  void BroadcastAim(const AimGameInput& aim);
   template <class Call>
   void ForOtherObservers(Call&& call);
 
@@ -114,7 +114,7 @@ private:
   // Server
   FairMoves _fairMoves;
   Skelder::Tick _nextStickerAt, _ordersTakenUntil;
-  std::optional<Aim> _aim, _shownAim;  // the newest aim, and the one that the other clients know
+  std::optional<ShownAim> _shownAim;  // the aim that the other clients know
   // Server and other clients: when the last input was sent that ends an aim. An older aim that arrives later
   // is ignored, because nothing would end it.
   Skelder::Tick _lastOrderAt;
