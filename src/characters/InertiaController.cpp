@@ -13,6 +13,13 @@ void InertiaController::StartCallback() {
   _inertiaLastPosition = ToVector2(GetObject().Position());
 }
 
+void InertiaController::OnEnterIce() {
+  _isInEnvironmentWithInertia = true;
+  if (IsEnabled()) return;
+  _inertiaLastPosition = ToVector2(GetObject().Position());
+  SetEnabled(true);
+}
+
 void InertiaController::FixedUpdateLoop() {
   // a longer step means that the player was put there
   constexpr float farthestStep = 1;
@@ -24,6 +31,9 @@ void InertiaController::FixedUpdateLoop() {
   }
   if (IsServer() || IsLocalPlayer()) ApplyInertia();
   _inertiaLastPosition = ToVector2(GetObject().Position());
+  // Clients can't sleep, because the server tells them of ice in advance.
+  const bool isSliding = _isInEnvironmentWithInertia || _inertia.Enabled || !_inertiaQueue.empty();
+  if (!IsClient() && !isSliding) SetEnabled(false);  // until the player enters ice
 }
 
 void InertiaController::ScheduleInertia() {

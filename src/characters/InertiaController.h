@@ -24,7 +24,7 @@ public:
   void OnMovedByOthers(Vec2 way) { _inertiaLastPosition += way; }
   void SetInertiaPercentage(float percentage) { _inertialMultiplier = percentage; }
 
-  void OnEnterIce() override { _isInEnvironmentWithInertia = true; }
+  void OnEnterIce() override;
   void OnExitIce() override { _isInEnvironmentWithInertia = false; }
   void OnStartSliding() override {}
   void OnStopSliding() override {}

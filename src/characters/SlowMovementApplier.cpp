@@ -20,6 +20,7 @@ void SlowMovementApplier::OnApplySlow(float slowPercentage, float dragMultiplier
     _slow = Get<MovementController>()->HoldSpeed({.AdditionalSpeedPercentage = -slowPercentage});
   }
   _endTick = Tick() + ticksDuration;
+  SetEnabled(true);
 }
 
 void SlowMovementApplier::OnRemoveSlow() {
@@ -34,7 +35,8 @@ void SlowMovementApplier::SetDrag(bool isWithSlow) {
 }
 
 void SlowMovementApplier::FixedUpdateLoop() {
-  if (IsServer() && _isWithSlow && _endTick <= Tick()) OnRemoveSlow();
+  if (!IsServer() || !_isWithSlow) return SetEnabled(false);  // until the next hit
+  if (_endTick <= Tick()) OnRemoveSlow();
 }
 
 void SlowMovementApplier::Disable() {

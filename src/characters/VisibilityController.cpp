@@ -22,12 +22,14 @@ void VisibilityController::AwakeCallback() {
 }
 
 void VisibilityController::FixedUpdateLoop() {
-  if (_visibilityRadius.empty()) return SetEnabled(false);  // an item or a crate sees nothing
+  bool changes = false;
   for (const VisibilityRadius& entry : _visibilityRadius) {
     float target = HasType(entry.Type) ? GetRawVisibilityRadius(entry.Type) : RadiusOutside;
     float& current = _visibilityCurrentRadius[static_cast<size_t>(entry.Type)];
-    current += (target - current) * Easing;
+    const float last = std::exchange(current, current + (target - current) * Easing);
+    changes |= current != last;
   }
+  if (!changes) SetEnabled(false);  // until it enters or leaves a hiding place
 }
 
 // Who sees whom
@@ -120,6 +122,17 @@ void VisibilityController::LookForSpecialSights() {
 
 void VisibilityController::InjectConfiguration(const VisibilityConfig& config) {
   _places.Inject(config, std::ranges::find(_ignoreTypes, config.Type) != _ignoreTypes.end());
+  SetEnabled(true);
+}
+
+void VisibilityController::RemoveConfiguration(int32_t id) {
+  _places.Remove(id);
+  SetEnabled(true);
+}
+
+void VisibilityController::ClearAllConfigs() {
+  _places.Clear();
+  SetEnabled(true);
 }
 
 bool VisibilityController::HasSameConfigurationType(const VisibilityController& other,
@@ -160,6 +173,7 @@ void VisibilityController::IncrementGrassVisibilityPercentage(float fraction) {
   if (!OnServer()) return;
   int32_t sum = _additionalGrassVisibilityPercentage + RoundHalfEven(fraction * 255);
   _additionalGrassVisibilityPercentage = ClampTo<uint8_t>(sum);
+  SetEnabled(true);
 }
 
 void VisibilityController::OnHealed(ChangeHealthOrigin origin) {

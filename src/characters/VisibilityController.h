@@ -29,8 +29,8 @@ public:
   // Hiding places
   const HidingPlaces& Places() const { return _places; }
   void InjectConfiguration(const VisibilityConfig& config);
-  void RemoveConfiguration(int32_t id) { _places.Remove(id); }
-  void ClearAllConfigs() { _places.Clear(); }
+  void RemoveConfiguration(int32_t id);
+  void ClearAllConfigs();
   bool HasConfig(int32_t id) const { return _places.HasConfig(id); }
   bool HasType(VisibilityType type) const { return _places.HasType(type); }
   bool HasSameConfigurationType(const VisibilityController& other, VisibilityType type) const;
@@ -65,9 +65,11 @@ private:
   VisibilitySubject Subject(Vec3 position) const;
   bool IsTeammate(const VisibilityController& other) const;
   void LookForSpecialSights();
+  void OnChangeGrassVisibility(uint8_t) { SetEnabled(true); }
 
   Synced<Skelder::Tick> _lastActionTick{this};
-  Synced<uint8_t> _additionalGrassVisibilityPercentage{this};  // from 0 to 255
+  Synced<uint8_t> _additionalGrassVisibilityPercentage{
+      this, &VisibilityController::OnChangeGrassVisibility};  // from 0 to 255
   Synced<uint8_t> _additionalRangeVisibility{this};
   Synced<bool> _forceVisibility{this};
 

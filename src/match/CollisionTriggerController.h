@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <span>
 #include <vector>
 
@@ -27,6 +28,12 @@ public:
 
   bool IsColliding(const Collider& collider) const { return Find(collider) != nullptr; }
   bool HasAnyColliderInside() const { return !_inside.empty(); }
+  // Returns whether any object inside has a T.
+  template <class T>
+  bool HasAnyInside() const {
+    return std::ranges::any_of(
+        _inside, [](const Entry& entry) { return entry.Inside && entry.Inside->template Get<T>(); });
+  }
   int32_t CollidingCount(const Collider& collider) const;
   // Return the colliders on these layers, in the order in which they entered. The first fills the caller's
   // buffer until it is full, and returns how many it wrote.

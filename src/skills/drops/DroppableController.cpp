@@ -75,7 +75,7 @@ void DroppableController::ForEachPlayerInside(Visit&& visit) {
 }
 
 void DroppableController::FixedUpdateLoop() {
-  if (!_insiders->HasAnyColliderInside()) return SetEnabled(false);  // until somebody comes
+  if (!_insiders->HasAnyInside<GameInventoryController>()) return SetEnabled(false);  // until a player comes
   if (!_skillProfile || _unspawned) return;
   ForEachPlayerInside([&](Collider& player, GameInventoryController& inventory, Skelder::Tick enteredAt) {
     // A player who can't take the item starts waiting again on each step.
@@ -111,6 +111,10 @@ void DroppableController::Swap(const Skelder::SkillProfile& givenUp) {
   if (!IsClient()) GetObject().SetPosition(to);
   _insiders->ResetAllColliders();
   RpcOnDropSwap(to);
+}
+
+void DroppableController::OnTriggerEnter(Collider& other) {
+  if (other.GetObject().Get<GameInventoryController>()) SetEnabled(true);
 }
 
 void DroppableController::OnTriggerExit(Collider& other) {

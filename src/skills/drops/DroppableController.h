@@ -35,7 +35,7 @@ public:
   // True while a chameleon's tongue pulls the item.
   bool IsBeingAttracted = false;
 
-  void OnTriggerEnter(Collider&) override { SetEnabled(true); }
+  void OnTriggerEnter(Collider& other) override;
   void OnTriggerExit(Collider& other) override;
 
 protected:
