@@ -31,6 +31,7 @@ TEST_F(MatchFlowTest, FromTheLobbyToTheNextMatch) {
   ASSERT_TRUE(UntilState(MatchState::Running));
   EXPECT_NEAR(Time.Seconds - opened, 20, 0.1);
   EXPECT_THAT(Referee().InGamePlayers(), SizeIs(20));
+  for (Player* person : {&fox, &owl}) person->OnServer()->Get<HealthController>()->SetInvincible(true);
 
   // The circle on the server and on each client, by tick.
   std::map<int32_t, std::pair<float, Vec3>> circle;
@@ -54,6 +55,7 @@ TEST_F(MatchFlowTest, FromTheLobbyToTheNextMatch) {
 
   // Bots in barrels and shells can't be killed at once.
   ASSERT_TRUE(Until([&] { return Referee().KillAllBots(), Referee().InGamePlayers().size() == 2; }));
+  owl.OnServer()->Get<HealthController>()->SetInvincible(false);
   ArenaMatches::Kill(*owl.OnServer(), fox.OnServer());
   ASSERT_TRUE(Until([&] { return !fox.Winners.empty() && !owl.Winners.empty(); }));
   EXPECT_THAT(fox.Winners, ElementsAre("Name of fox"));
