@@ -125,8 +125,7 @@ Routine AppDelegate::Begin() {
   progress->ProgressMap->AddLoadProgress(bundles.LoadEssentials([&world, &bundles, progress] {
     SoundsManager::Instance(world)->Setup(*bundles.BundleConfig());
     world.Service<TemplateLibrary>().Create("SoundBanks");
-    Backdrops::Take(world);
-    progress->TaskBarrier.TaskDone(BundlesTask);
+    Backdrops::Take(world, [progress] { progress->TaskBarrier.TaskDone(BundlesTask); });
   }));
   StartGame(progress);
 }

@@ -9,12 +9,12 @@
 
 namespace Skelder {
 
-void Backdrops::Take(World& world) {
-  if (world.FindService<Backdrops>()) return;
-  world.StartRoutine(TakeEach(world, world.AddService<Backdrops>()));
+void Backdrops::Take(World& world, std::function<void()> taken) {
+  if (world.FindService<Backdrops>()) return taken();  // the game starts again
+  world.StartRoutine(TakeEach(world, world.AddService<Backdrops>(), std::move(taken)));
 }
 
-Routine Backdrops::TakeEach(World& world, Backdrops& backdrops) {
+Routine Backdrops::TakeEach(World& world, Backdrops& backdrops, std::function<void()> taken) {
   constexpr int width = static_cast<int>(Canvas::DesignWidth),
                 height = static_cast<int>(Canvas::DesignHeight);
   const auto content = AssetBundleLibrary::OpenLocalBundle();
@@ -33,6 +33,7 @@ Routine Backdrops::TakeEach(World& world, Backdrops& backdrops) {
     backdrops._taken.push_back(camera.Target);
     world.Destroy(corner.Get());
   }
+  taken();
 }
 
 }  // namespace Skelder

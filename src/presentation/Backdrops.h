@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "engine/Routine.h"
@@ -14,12 +15,13 @@ class World;
 // a model. A service of each world with a stage.
 class Backdrops {
 public:
-  // Takes one picture in each frame. Does nothing if they have all been taken.
-  static void Take(World& world);
+  // Takes one picture in each frame, and then calls `taken`. The first screen and the first match must wait
+  // for it: the photographed objects are where arenas are.
+  static void Take(World& world, std::function<void()> taken);
 
 private:
   std::vector<RenderTextureRef> _taken;
-  static Routine TakeEach(World& world, Backdrops& backdrops);
+  static Routine TakeEach(World& world, Backdrops& backdrops, std::function<void()> taken);
 };
 
 }  // namespace Skelder

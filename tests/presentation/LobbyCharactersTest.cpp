@@ -3,9 +3,11 @@
 #include "client/Components.h"
 #include "core/AssetBundleLibrary.h"
 #include "core/GameConfig.h"
+#include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/RecordingView.h"
 #include "engine/view/Stage.h"
+#include "presentation/Backdrops.h"
 #include "presentation/players/CharacterRenderer.h"
 
 namespace Skelder {
@@ -41,6 +43,29 @@ TEST(LobbyCharacters, PoseAndStandStill) {
       EXPECT_TRUE(shown.GetObject().Find("kangaroochild"));
     }
   }
+}
+
+TEST(Backdrops, AreCompleteBeforeTheGameGoesOn) {
+  auto bundle = AssetBundleLibrary::OpenLocalBundle();
+  StyledContent content(*bundle);
+  RecordingView view;
+  ComponentRegistry registry;
+  AddClientComponents(registry);
+  World game;
+  game.AddService<Stage>(game, view, content);
+  auto& pictures = game.AddService<CanvasSystem>(game, content, view.Canvas(), view.Window()).Library();
+  game.AddService<TemplateLibrary>(game, content, registry);
+  int told = 0;
+  const auto taken = [&] {
+    told++;
+    for (const std::string& file : content.List("objects/backdrops"))
+      EXPECT_TRUE(pictures.FindTexture("backdrop_" + file.substr(0, file.rfind('.')))) << file;
+  };
+  Backdrops::Take(game, taken);
+  EXPECT_EQ(told, 0);
+  for (int i = 0; i < 20; i++) game.Advance(1. / 60);
+  Backdrops::Take(game, taken);
+  EXPECT_EQ(told, 2);
 }
 
 }  // namespace
