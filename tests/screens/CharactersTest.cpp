@@ -245,7 +245,7 @@ TEST_F(CharactersTest, LeavesNothingBehind) {
     Frame();
     TapItem("item_speed_ground");
     Wireframe.PresentViewController(Screens.Create(MainMenu));
-    Frame();
+    Run(0.4);
   }
   EXPECT_EQ(Game.ObjectCount(), before);
 }

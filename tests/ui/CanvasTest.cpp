@@ -124,6 +124,22 @@ TEST_F(PointerTest, AScreenMayDestroyItselfInItsButton) {
   EXPECT_EQ(countInside, 0u) << "what comes next must find it gone";
 }
 
+TEST_F(PointerTest, ADoubleTapPressesNothingOnTheNextScreen) {
+  Registry.Add<Listener>();
+  auto& below = *Show(R"({"Canvas": {}, "Image": {}, "Listener": {}})").Get<Listener>();
+  SceneObject& popup = Show(
+      R"({"Canvas": {}, "CanvasCamera": {"Depth": 1}, "Children": [{"Name": "Ok", "Image": {}, "Button": {}}]})");
+  popup.Find("Ok")->Get<Button>()->OnClick.ConnectForever([&] { Game.Destroy(&popup); });
+  const Vec2 ok = Where(*popup.Find("Ok"));
+  Tap(ok);
+  Run(0.2);
+  Tap(ok);
+  EXPECT_EQ(below.Heard, "down0 up0 ");
+  Run(0.2);
+  Tap(ok);
+  EXPECT_EQ(below.Heard, "down0 up0 down0 up0 click ");
+}
+
 struct ControlsTest : ScreenTest {};
 
 TEST_F(ControlsTest, GroupsSwitchTheirControlsOff) {

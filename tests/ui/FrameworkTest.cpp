@@ -124,6 +124,7 @@ TEST_F(FrameworkTest, ALostConnectionShowsOnePopupWhoseTapRetriesAllOnce) {
   EXPECT_EQ(Heard, "early friends store ");
   EXPECT_EQ(Game.FindAll<GenericPopupView>().size(), 1u) << "the retry that failed asks anew";
   Heard.clear();
+  Run(0.4);
   TapButton("SingleButton");
   EXPECT_EQ(Heard, "again ");
   EXPECT_EQ(Popup(), nullptr);

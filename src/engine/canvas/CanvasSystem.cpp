@@ -253,18 +253,32 @@ void CanvasSystem::Touch(const Skelder::Touch& touch) {
 void CanvasSystem::Press(const Skelder::Touch& touch) {
   if (_fingers.contains(touch.Finger)) Lift(touch.Finger, touch.Position, true);
   SceneObject* hit = HitAt(touch.Position);
+  const bool isForFormerScreen = IsForFormerScreen(touch.Position, hit);
   Finger finger;
   finger.PressedAt = _world.Time.GameSeconds;
   finger.Event.Finger = touch.Finger;
   finger.Event.Position = finger.Event.PressPosition = touch.Position;
   finger.Event.Pressed = finger.Event.Hit = hit;
   finger.Down = Listener<IPointerDown>(hit);
-  finger.Click = Listener<IPointerClick>(hit);
+  if (!isForFormerScreen) finger.Click = Listener<IPointerClick>(hit);
   finger.Drag = Listener<IDrag>(hit);
   _fingers[touch.Finger] = finger;
-  if (_focused && (!finger.Click || finger.Click->Get<InputField>() != _focused.Get())) Focus(nullptr);
+  if (_focused && !isForFormerScreen && (!finger.Click || finger.Click->Get<InputField>() != _focused.Get()))
+    Focus(nullptr);
   Tell<IPointerDown>(finger.Down.Get(),
                      [&](IPointerDown& listener) { listener.OnPointerDown(finger.Event); });
+}
+
+// Players often tap twice. If the first tap has opened or closed a screen, the second one must not press the
+// button that is now at this place.
+bool CanvasSystem::IsForFormerScreen(Vec2 position, const SceneObject* hit) const {
+  constexpr double secondsBetweenTaps = 0.3;
+  constexpr float inchesBetweenTaps = 0.25f;
+  // The player has pressed at some time during the last frame, which can be long while a screen opens.
+  const double pressedAfter = _world.Time.GameSeconds - _world.Time.FrameSeconds;
+  return hit && pressedAfter - _lastClick.At < secondsBetweenTaps &&
+         Distance(position, _lastClick.Position) <= Screen().DotsPerInch * inchesBetweenTaps &&
+         hit->GetInParents<Canvas>() != _lastClick.On.Get();
 }
 
 void CanvasSystem::Follow(Finger& finger, Vec2 position) const {
@@ -314,6 +328,7 @@ void CanvasSystem::Lift(int id, Vec2 position, bool isCancelled) {
   // Decide this first, because the listeners below can change the screen.
   SceneObject* clicked = isCancelled ? nullptr : Listener<IPointerClick>(event.Hit.Get());
   Ref<SceneObject> click = clicked && finger.Click == clicked ? clicked : nullptr;
+  if (click) _lastClick = {click->GetInParents<Canvas>(), position, _world.Time.GameSeconds};
   Tell<IPointerUp>(finger.Down.Get(), [&](IPointerUp& listener) { listener.OnPointerUp(event); });
   Tell<IPointerClick>(click.Get(), [&](IPointerClick& listener) { listener.OnPointerClick(event); });
   if (finger.IsDragging) Tell<IDrag>(finger.Drag.Get(), [&](IDrag& listener) { listener.OnEndDrag(event); });

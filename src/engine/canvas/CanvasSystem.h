@@ -58,6 +58,7 @@ private:
   };
   void Follow(Finger& finger, Vec2 position) const;
   void Press(const Skelder::Touch& touch);
+  bool IsForFormerScreen(Vec2 position, const SceneObject* hit) const;
   void Move(Finger& finger, Vec2 position);
   void Lift(int id, Vec2 position, bool isCancelled);
   void Hover(Vec2 position);
@@ -68,6 +69,11 @@ private:
   IWindow& _window;
   std::unique_ptr<Pictures> _pictures;
   std::map<int, Finger> _fingers;
+  struct {
+    Ref<Canvas> On;
+    Vec2 Position;
+    double At = -1;
+  } _lastClick;
   std::vector<Ref<SceneObject>> _hovered;
   Ref<InputField> _focused;
   struct Sheets;
