@@ -82,6 +82,8 @@ TEST_F(OptionsTest, OnlyANameThatTheBackendTakesIsSentAndOnlyOnce) {
   Frame();
   EXPECT_TRUE(ShowsPopup());
   EXPECT_FALSE(Remembered.AlreadyChangedPlayerName);
+  Tap(Element("CloseButton"));
+  EXPECT_TRUE(field.IsFocused()) << "the player can correct the name at once";
 }
 
 TEST_F(OptionsTest, AnAnswerThatComesAfterItsScreenHasClosedDoesNothing) {

@@ -1,5 +1,6 @@
 #include "screens/options/NameRequestViewController.h"
 
+#include "engine/canvas/CanvasSystem.h"
 #include "metagame/PlayerName.h"
 #include "presentation/sound/SoundsManager.h"
 #include "screens/Popups.h"
@@ -29,7 +30,8 @@ void NameRequestViewController::ChangeName() {
         if (!_view) return;
         OnEditName(_view->Name->Text());
         PresentViewController(_screens.CreateAutoDestroyablePopupViewController(
-            "onboarding_error_change_name_popup_title", "onboarding_error_change_name_popup_message"));
+            "onboarding_error_change_name_popup_title", "onboarding_error_change_name_popup_message",
+            [this] { _view->GetWorld().Service<CanvasSystem>().Focus(_view->Name.Get()); }));
       }));
 }
 

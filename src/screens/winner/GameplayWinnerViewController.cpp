@@ -32,4 +32,9 @@ void GameplayWinnerViewController::Present() {
   if (_isTutorial) _view->Stats->FocusInputField(seconds);
 }
 
+void GameplayWinnerViewController::EnableContinueButton(bool enable) {
+  _view->ContinueButton->SetInteractable(enable);
+  if (enable && _isTutorial) _view->Stats->FocusInputField(0);  // the player can correct the name at once
+}
+
 }  // namespace Skelder

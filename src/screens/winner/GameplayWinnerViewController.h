@@ -17,7 +17,7 @@ public:
   void Setup(MatchType matchType, const MatchFinishedStruct& winner, RenderTextureRef winnerTexture,
              std::function<void()> continueClick) override;
   const std::string& TutorialInputName() const override { return _view->Stats->InputName(); }
-  void EnableContinueButton(bool enable) override { _view->ContinueButton->SetInteractable(enable); }
+  void EnableContinueButton(bool enable) override;
 
 protected:
   void Present() override;
