@@ -68,7 +68,7 @@ void PointerView::Follow() {
   Hide();
 }
 
-void PointerView::OnFrame() {
+void PointerView::OnLateFrame() {
   if (_followPosition) Follow();
 }
 

@@ -13,7 +13,7 @@ namespace Skelder {
 
 // "objects/ui/PointerView.json": shows a new player where to go or what to touch. It can be an arrow, a hand
 // that drags or taps, a key, or a mouse.
-class PointerView final : public BoundComponent, public IFrameObserver {
+class PointerView final : public BoundComponent, public ILateFrameObserver {
 public:
   enum class PointerDirection { Top, Right, Bottom, Left };
   struct AnimationData {
@@ -40,7 +40,7 @@ public:
   // Shows a key with this label, or the mouse if it is "".
   void AnimateKey(const std::string& label);
 
-  void OnFrame() override;
+  void OnLateFrame() override;  // after the camera has moved
 
 protected:
   void Bind(Elements& elements) override;
