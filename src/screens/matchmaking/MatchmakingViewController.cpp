@@ -172,9 +172,10 @@ LandingPlaces MatchmakingViewController::Describe(const std::vector<LandingPosit
 // Ways out
 
 void MatchmakingViewController::OnClientError(const std::string& message) {
-  if (!_view || presentedViewController()) return;
+  if (!_view) return;
   _line.clear();
   _follow.Stop();
+  if (const auto popup = presentedViewController()) popup->DismissAndDestroy();
   PresentViewController(_screens.CreateAutoDestroyablePopupViewController(
       "Error", "A problem has occurred please try again later!", [this, message] {
         const auto self = shared_from_this();  // this screen must exist until the next one is there
