@@ -371,11 +371,12 @@ void GameplayViewController::OnMatchFinished(const MatchFinishedStruct& winner) 
 void GameplayViewController::TakeNameAndExit() {
   const auto refuse = [this](const std::string& reason) {
     _winner->PresentViewController(_screens.CreateAutoDestroyablePopupViewController(
-        "onboarding_" + reason + "_popup_title", "onboarding_" + reason + "_popup_message"));
+        "onboarding_" + reason + "_popup_title", "onboarding_" + reason + "_popup_message",
+        [this] { _winner->EnableContinueButton(true); }));
   };
+  _winner->EnableContinueButton(false);
   const std::string name = _winner->TutorialInputName();
   if (!IsPlayerName(name)) return refuse("name_not_valid");
-  _winner->EnableContinueButton(false);
   _shared.Clients.GetPlayerClient().ChangePlayerName(
       name, _lifetime.Bind([this] {
         _world.Service<PlayerPreferences>().AlreadyChangedPlayerName = true;
@@ -383,7 +384,6 @@ void GameplayViewController::TakeNameAndExit() {
       }),
       _lifetime.Bind([this, refuse](const std::string& error) {
         refuse("error_change_name");
-        _winner->EnableContinueButton(true);
         LogError("[GameplayViewController] Failed to change player name. Error: " + error);
       }));
 }
