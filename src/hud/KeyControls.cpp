@@ -1,6 +1,7 @@
 #include "hud/KeyControls.h"
 
 #include "engine/canvas/CanvasSystem.h"
+#include "ui/LocalizedText.h"
 
 namespace Skelder {
 
@@ -25,7 +26,8 @@ constexpr Key ChangeKey = Key::F;
 constexpr const char* ChangeLabel = "F";
 
 void Label(const Component& control, const char* key) {
-  if (SceneObject* label = control.GetObject().Find("Key")) label->Get<Text>()->Value = key;
+  if (SceneObject* label = control.GetObject().Find("Key"))
+    label->Get<Text>()->Value = Localized(control.GetWorld(), key);
 }
 
 // Sometimes both consumables can be exchanged. The key then exchanges the first one.
