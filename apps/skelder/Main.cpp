@@ -6,6 +6,7 @@
 
 #include "client/AppDelegate.h"
 #include "client/Client.h"
+#include "client/OnlyGame.h"
 #include "engine/CommandLine.h"
 #include "net/ServerDefines.h"
 #include "presentation/QualityManager.h"
@@ -64,6 +65,7 @@ Request ReadRequest(CommandLine& options) {
 
 void Run(CommandLine& options) {
   const Request request = ReadRequest(options);
+  const OnlyGame onlyGame(DeviceFolders::FromEnvironment().Data);
   Client client(request.Client);
   if (request.Quality) client.GetWorld().Service<QualityManager>().ApplyQualityLevel(*request.Quality, false);
   AppDelegate app(client, BackendAddress::FromEnvironment(), request.App);

@@ -2,6 +2,7 @@
 #include "backend/Device.h"
 #include "backend/Wire.h"
 #include "client/LocalGameInitializer.h"
+#include "client/OnlyGame.h"
 #include "core/DebugOptions.h"
 #include "screens/lobby/AccountLoginManager.h"
 #include "services/AppDateTime.h"
@@ -408,6 +409,16 @@ TEST_F(StartTest, ALongAbsenceTestsTheConnectionOrBeginsAnew) {
   isCovered = false;
   comesBackAfter(61);
   EXPECT_EQ(Asked, "restart ");
+}
+
+TEST(OnlyGame, ASecondGameCantUseTheSameFiles) {
+  const std::string folder = NewFolder("-only");
+  {
+    const OnlyGame first(folder);
+    EXPECT_THROW(OnlyGame(folder, 0), std::runtime_error);
+    EXPECT_NO_THROW(OnlyGame(folder + "/other", 0));
+  }
+  EXPECT_NO_THROW(OnlyGame(folder, 0));
 }
 
 }  // namespace
