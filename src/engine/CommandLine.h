@@ -17,12 +17,14 @@ struct UsageError : std::runtime_error {
 
 // The arguments of a program. Each call takes away what it has read, and `End` refuses the rest:
 //
-//   options.Read("--size", width, height);   // --size 800 600; leaves the values as they are without the
-//   option options.Read("--mode", mode);            // an enumeration, by its name if
-//   (options.Has("--quiet")) ... while (options.Read("--server", name))   // an option that can be given
-//   several times const auto picture = options.Word("the picture to write"); options.End();
+//   options.Read("--size", width, height);  // --size 800 600
+//   options.Read("--mode", mode);           // an enumeration, by its name
+//   if (options.Has("--quiet")) ...
+//   while (options.Read("--server", name))  // can be given several times
+//   const auto picture = options.Word("the picture to write");
+//   options.End();
 //
-// Read all options first, and then the words without an option.
+// Without an option, its values stay as they are. Read all options first, and then the words without one.
 class CommandLine {
 public:
   explicit CommandLine(std::vector<std::string> words) : _words(std::move(words)) {}

@@ -23,10 +23,6 @@ void DLogError(const std::string& text) {
   LogError("[Vorn.LocalizationManager] " + text);
 }
 
-std::string TablePath(const std::string& languageId) {
-  return "Localization/" + languageId + ".json";
-}
-
 // Languages by their own names
 constexpr std::pair<std::string_view, std::string_view> NativeNames[] = {
     {"en-US", "English"},  {"en-GB", "English"},    {"pt-BR", "Português"}, {"pt-PT", "Português"},
@@ -39,6 +35,17 @@ LocalizationLanguage Describe(const std::string& id) {
     if (known == id) return {id, std::string(name)};
   DLogWarn("Failed to get culture information: there is none for \"" + id + "\"");
   return {id, id};
+}
+
+// The game's own texts. Empty if they can't be read.
+LocalizationManager::Table ReadPackagedTable(IContent& content, const std::string& languageId) {
+  const std::string path = "Localization/" + languageId + ".json";
+  try {
+    if (const auto text = content.Read(path)) return LoadJson<LocalizationManager::Table>(*text, path);
+  } catch (const std::exception& error) {
+    DLogWarn("Failed to load JSON file " + path + ": " + error.what());
+  }
+  return {};
 }
 
 LocalizationManager::Table ReadFileTable(const std::string& path) {
@@ -170,13 +177,7 @@ std::optional<LocalizationManager::Table> LocalizationManager::LoadMergedLocalAn
     DLogError("Cannot load language strings, instance was not initialized");
     return std::nullopt;
   }
-  Table table;
-  try {
-    if (auto text = _content.Read(TablePath(languageId)))
-      table = LoadJson<Table>(*text, TablePath(languageId));
-  } catch (const std::exception& error) {
-    DLogWarn("Failed to load JSON file " + TablePath(languageId) + ": " + error.what());
-  }
+  Table table = ReadPackagedTable(_content, languageId);
   std::string downloaded = DownloadedPath(languageId);
   if (downloaded.empty()) return table;
   try {
@@ -208,13 +209,7 @@ Routine LocalizationManager::ReadDownloadedLanguageAsync(std::string path, std::
 
 Routine LocalizationManager::ReadLocalAndDownloadedLanguages(std::string languageId,
                                                              std::function<void(Table)> done) {
-  Table table;
-  try {
-    if (auto text = _content.Read(TablePath(languageId)))
-      table = LoadJson<Table>(*text, TablePath(languageId));
-  } catch (const std::exception& error) {
-    DLogWarn("Failed to load JSON file " + TablePath(languageId) + ": " + error.what());
-  }
+  Table table = ReadPackagedTable(_content, languageId);
   std::string downloaded = DownloadedPath(languageId);
   if (!downloaded.empty()) {
     std::function<void(Table)> take = [&table](Table newer) {
