@@ -49,16 +49,14 @@ void GameInputProcessor::Run(GameInputSystem& system) const {
            " was refused when it was due: " + system.Refusal());
 }
 
-// Look the player's inputs up again in each round: a running input can add to them or remove them all.
-void GameInputProcessor::ExecuteSystems(NetId player, Tick now) {
+void GameInputProcessor::ExecuteSystems(NetId id, Tick now) {
   std::array<const std::type_info*, MostInAStep> done;
   size_t count = 0;
-  const bool hasSpareMove = _players[player].StepsWithSpareMoves >= SpareAfterSteps;
+  auto player = _players.find(id);
+  const bool hasSpareMove = player->second.StepsWithSpareMoves >= SpareAfterSteps;
   bool isMoveLeft = false;
   for (size_t i = 0; count < MostInAStep && _core.IsRunning();) {
-    auto found = _players.find(player);
-    if (found == _players.end()) return;
-    auto& inputs = found->second.Inputs;
+    auto& inputs = player->second.Inputs;
     if (i >= inputs.size() || inputs[i].AddedInPass == _passes) break;
 
     const GameInputSystem& system = *inputs[i].System;
@@ -79,10 +77,12 @@ void GameInputProcessor::ExecuteSystems(NetId player, Tick now) {
     std::unique_ptr<GameInputSystem> next = std::move(inputs[i].System);
     inputs.erase(inputs.begin() + static_cast<std::ptrdiff_t>(i));
     Guarded([&] { Run(*next); });
+    // The input can have removed all that wait for its player.
+    player = _players.find(id);
+    if (player == _players.end()) return;
   }
-  if (auto found = _players.find(player); found != _players.end())
-    found->second.StepsWithSpareMoves =
-        isMoveLeft && !hasSpareMove ? found->second.StepsWithSpareMoves + 1 : 0;
+  int& spareFor = player->second.StepsWithSpareMoves;
+  spareFor = isMoveLeft && !hasSpareMove ? spareFor + 1 : 0;
 }
 
 }  // namespace Skelder

@@ -32,7 +32,7 @@ private:
     std::vector<Waiting> Inputs;
     int StepsWithSpareMoves = 0;  // in a row, on which a move was due but had to wait for the next step
   };
-  void ExecuteSystems(NetId player, Tick now);
+  void ExecuteSystems(NetId id, Tick now);
   void Run(GameInputSystem& system) const;
 
   const GameCore& _core;
