@@ -99,6 +99,25 @@ TEST_F(FightSeenTest, EverybodySeesAndHearsABlow) {
   for (auto* client : {&owl, &hen}) EXPECT_TRUE(seen[client].contains("FirstWeaponPos"));
 }
 
+TEST_F(FightSeenTest, ALionIsNotHeardRoaringIfItFallsBefore) {
+  auto& lion = Join("lion", "lion", {0, 0, 0});
+  auto& owl = Join("owl", "panda", {0, 0, 4});
+  Match.Seconds(0.5);
+  Hear(owl, {"Movement"});
+  auto isHeardAfter = [&](int32_t damage) {
+    EXPECT_TRUE(Match.UseSpecial(lion));
+    Match.Seconds(0.5);
+    Heard(owl);
+    Match.PlayerOf(lion).Get<HealthController>()->TakeDamage(damage, nullptr,
+                                                             ChangeHealthOrigin::DamageRedZone);
+    Match.Seconds(2);
+    return Heard(owl).contains("CharacterStartActiveSkill");
+  };
+  EXPECT_TRUE(isHeardAfter(1));
+  Match.Seconds(20);
+  EXPECT_FALSE(isHeardAfter(5000));
+}
+
 struct Spyglass final : Component, IFovAmplifier {
   float AdditionalFovPercentage() const override { return 1; }
 };

@@ -1,5 +1,6 @@
 #include "presentation/players/PlayerSoundController.h"
 
+#include "characters/HealthController.h"
 #include "characters/MainPlayerHolder.h"
 #include "core/GameConfig.h"
 #include "presentation/MatchPresentation.h"
@@ -137,8 +138,10 @@ void PlayerSoundController::StopAimRotation() {
 void PlayerSoundController::StartSpecial(const SpecialProperties& special) {
   if (_character) _character->StartSpecial(special);
 }
+// A player who falls before its roar or in its leap neither roars nor lands.
 void PlayerSoundController::StopSpecial(const SpecialProperties& special) {
-  if (_character) _character->StopSpecial(special);
+  const auto* health = Get<HealthController>();
+  if (_character && !(health && health->IsDead())) _character->StopSpecial(special);
 }
 void PlayerSoundController::OnStartPassiveSkillEffect() {
   if (_character) _character->OnStartPassiveSkillEffect();
