@@ -131,9 +131,14 @@ void MatchReferee::Join(const protos::GetPlayerProfileAnswer& profile, const std
 void MatchReferee::ComeBack(const std::string& id, NetworkConnection& connection) {
   constexpr double untilItsScreenListens = 3;  // the screen is only there once it knows whom to show
   _playersCollection->ClientReconnection(id, connection);
-  if (const auto& people = _playersCollection->RealPlayersPool; people.HasPlayerInPool(id))
-    if (auto* inventory = people.GetPlayerObject(id)->Get<GameInventoryController>())
-      inventory->SendCooldowns();
+  const auto& people = _playersCollection->RealPlayersPool;
+  if (auto* inventory =
+          people.HasPlayerInPool(id) ? people.GetPlayerObject(id)->Get<GameInventoryController>() : nullptr) {
+    inventory->SendCooldowns();
+    // The client has forgotten which exchange it was offered. The item under the player now offers it again.
+    for (const auto& [name, slot] : EnumTable(InventorySlotType{}))
+      inventory->RemovePossibleExchange(inventory->GetSupportedCategory(slot));
+  }
   if (_state == MatchState::Finish) {
     // Otherwise the client would take the end of the match for a lost connection.
     GetNetwork().Server.Send(connection, GameMatchFinishedMsg{});

@@ -4,6 +4,7 @@
 #include "characters/MovementEntityInterpolationController.h"
 #include "characters/MovementReconciliationController.h"
 #include "match/DebugInputController.h"
+#include "skills/drops/DroppableController.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "support/ArenaMatches.h"
 
@@ -146,13 +147,19 @@ TEST_F(MatchFlowTest, WhoComesBackWhileTheMatchClosesHearsItsResult) {
   EXPECT_FALSE(Matches.Current()) << "nobody keeps it open";
 }
 
-TEST_F(MatchFlowTest, WhoComesBackKnowsItsCooldowns) {
+TEST_F(MatchFlowTest, WhoComesBackKnowsItsCooldownsAndWhatItIsOffered) {
   Authorize("red", {"fox"});
   Backend->AddPlayer("fox", "cat");
   Player& fox = Join("fox");
   BeginFight();
   auto& served = *fox.OnServer()->Get<GameInventoryController>();
   served.UseSkillInSlot(InventorySlotType::Special, served.Tick(), false);
+  const SkillProfile gun = *fox.Config->SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Gun)
+                                .GetSkillProfile(SkillRarity::Rare);
+  served.AddSkill(gun);
+  SpawnDroppable(Server.TheWorld, gun, served.GetObject().Position());
+  Seconds(0.5);
+  ASSERT_TRUE(served.InventoryPossibleExchange(InventorySlotType::ThirdWeapon));
   fox.Join();
   ASSERT_TRUE(Until([&] { return fox.Match->MainPlayer.IsStarted; }));
   Seconds(0.5);
@@ -160,7 +167,9 @@ TEST_F(MatchFlowTest, WhoComesBackKnowsItsCooldowns) {
     return inventory.RemainingTimeToUseSkill(InventorySlotType::Special).Count;
   };
   ASSERT_GT(left(served), 0);
-  EXPECT_NEAR(left(*fox.Match->MainPlayer.InventoryHolder.Behaviour()), left(served), 10);
+  const auto& own = *fox.Match->MainPlayer.InventoryHolder.Behaviour();
+  EXPECT_NEAR(left(own), left(served), 10);
+  EXPECT_TRUE(own.InventoryPossibleExchange(InventorySlotType::ThirdWeapon));
 }
 
 TEST_F(MatchFlowTest, ADeadPlayerWatchesTheOthersAndMayChangeThreeTimesASecond) {
