@@ -11,9 +11,9 @@
 
 namespace Skelder {
 
-// Knows who stands inside the triggers of its object, and since when. One that overlaps with several contacts
-// enters once and leaves once. One that is disabled leaves at once; one whose collider is destroyed is
-// forgotten without a word when the next one enters.
+// Remembers which colliders are inside the triggers of its object, and since when. A collider that touches
+// several of these triggers enters and leaves once. A disabled collider leaves at once. A destroyed collider
+// is removed when the next one enters, and nobody is informed.
 class CollisionTriggerController final : public GameBehaviour,
                                          public ITriggerObserver,
                                          public IPhysicsObserver {

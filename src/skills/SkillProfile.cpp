@@ -91,7 +91,7 @@ void SkillProfile::ApplyCooldownReduction(uint8_t reduction) {
 
 void SkillProfile::SetTick(Tick tick) {
   _nextAvailable = tick;
-  // Reserves the attribute's place among the others. WriteTo fills in the value.
+  // Reserves the attribute's place among the others. Serialize fills in the value.
   if (!Has<NextAvailableTick>()) SkillData.Set<NextAvailableTick>(0);
 }
 
