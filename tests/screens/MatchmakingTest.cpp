@@ -122,6 +122,7 @@ TEST_F(MatchmakingTest, TheLobbyCountsPlayersUpAndSecondsDown) {
     return found->Value;
   };
   view.Setup(20);
+  EXPECT_EQ(text("NumPlayersText"), "0 / 20 players");
   view.UpdatePlayerPosition(Places(9));
   Run(0.6);
   EXPECT_EQ(text("NumPlayersText"), "9 / 20 players");

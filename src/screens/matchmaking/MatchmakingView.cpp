@@ -52,6 +52,12 @@ void MatchmakingView::Setup(int32_t players) {
   _animal->Clean();
   _landingView->SetActive(true);
   AddIcons(static_cast<size_t>(players));
+  ShowNumberOfPlayers();
+}
+
+void MatchmakingView::ShowNumberOfPlayers() {
+  _numPlayersText->Value = std::to_string(_numPlayersOnMatch) + " / " + std::to_string(_players) + " " +
+                           Localized(GetWorld(), "players");
 }
 
 void MatchmakingView::AddIcons(size_t count) {
@@ -90,8 +96,7 @@ Routine MatchmakingView::ShowArrivals(LandingPlaces places) {
   const double wait = seconds / static_cast<double>(std::max<size_t>(places.Players.size(), 1));
   for (; _numPlayersOnMatch < places.Players.size(); co_await Seconds(wait)) {
     ShowIcon(_numPlayersOnMatch++, places);
-    _numPlayersText->Value = std::to_string(_numPlayersOnMatch) + " / " + std::to_string(_players) + " " +
-                             Localized(GetWorld(), "players");
+    ShowNumberOfPlayers();
   }
 }
 

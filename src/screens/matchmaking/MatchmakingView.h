@@ -43,6 +43,7 @@ private:
 
   void StickerClicked(StickerType type);
   void AddIcons(size_t count);
+  void ShowNumberOfPlayers();
   void ShowIcon(size_t index, const LandingPlaces& places);
   Routine ShowArrivals(LandingPlaces places);
   Routine CountDown(int32_t seconds);
