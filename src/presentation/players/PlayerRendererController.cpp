@@ -54,8 +54,9 @@ void PlayerRendererController::OnInitialized() {
   renderer.Character().AnimationEvents().ConnectForever([self = Ref(this)](const std::string& event) {
     if (self) self->OnAnimationEvent(event);
   });
-  // Only the next steps tell what hides the player: a bush, a house or its special.
-  _visibleFrom = Tick() + Ticks(6);
+  // Only the next steps tell what hides the player: a bush, a house or its special. Don't count them in
+  // ticks, because a client that has just joined can still set its ticks back.
+  _visibleFrom = GetWorld().Time.GameSeconds + 0.1;
   Refresh(true);
   if (_isMoving) renderer.SetWalking(true);
   if (_isSwimming) renderer.SetIsOnWater(true);
@@ -103,7 +104,7 @@ void PlayerRendererController::Refresh(bool atOnce) {
   PlayerRenderer* renderer = Renderer();
   if (!renderer) return;
   PlayerAppearance look = AppearanceOf(Facts());
-  if (Tick() < _visibleFrom) look.Opacity = 0;
+  if (GetWorld().Time.GameSeconds < _visibleFrom) look.Opacity = 0;
   renderer->Show(look, atOnce);
   if (!_healthController) return;
   renderer->SetupHealthBar(_healthController->CurrentHealth(), _healthController->MaxHealth(),
