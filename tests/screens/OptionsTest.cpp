@@ -75,7 +75,12 @@ TEST_F(OptionsTest, OnlyANameThatTheBackendTakesIsSentAndOnlyOnce) {
     field.SetText(name);
     EXPECT_EQ(CanConfirm(), isName) << name;
   }
-  Tap(Element("ConfirmButton"));
+  Tap(field.GetObject());
+  Tap(Vec2{20, 20});
+  EXPECT_THAT(Asked(), testing::IsEmpty()) << "the player has only left the field";
+  Tap(field.GetObject());
+  Window.Now.Keys = {{.Which = Key::Enter, .Down = true}};
+  Frame();
   Tap(Element("ConfirmButton"));
   ASSERT_THAT(Asked(), ElementsAre("changeName"));
   Client.Fail(0, "QZR-500");

@@ -1,5 +1,6 @@
 #include "screens/friends/EnterCodePopup.h"
 
+#include "ui/ConfirmWithEnter.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -20,6 +21,7 @@ void EnterCodePopup::Bound() {
   _inputLabel->Value = Localized(GetWorld(), _inputLabelKey);
   _okButton->SetText(_okKey);
   _okButton->OnClick().ConnectForever([this] { OkAction(_inputField->Text()); });
+  ConfirmWithEnter(_inputField->OnSubmitted, *_okButton);
   _closeButton->OnClick.ConnectForever([this] { CloseAction(); });
 }
 

@@ -1,9 +1,9 @@
 #include "screens/options/NameRequestViewController.h"
 
-#include "engine/canvas/CanvasSystem.h"
 #include "metagame/PlayerName.h"
 #include "presentation/sound/SoundsManager.h"
 #include "screens/Popups.h"
+#include "ui/ConfirmWithEnter.h"
 
 namespace Skelder {
 
@@ -11,6 +11,7 @@ NameRequestViewController::NameRequestViewController(const ViewControllerFactory
     : ViewControllerOf(screens.View("NameRequestView")), _screens(screens), _shared(screens.Shared) {
   _view->Name->OnChanged.ConnectForever([this](const std::string& name) { OnEditName(name); });
   _view->ConfirmButton->OnClick().ConnectForever([this] { ChangeName(); });
+  ConfirmWithEnter(_view->Name->OnSubmitted, *_view->ConfirmButton);
   const std::string& current = _shared.Clients.Caches.PlayerCache->Name;
   if (IsPlayerName(current)) _view->Name->SetText(current, false);
   OnEditName(_view->Name->Text());

@@ -1,12 +1,11 @@
 #include "screens/winner/GameplayWinnerView.h"
 
-#include <algorithm>
-
 #include "core/CharactersConfigObject.h"
 #include "core/GameSkillsConfig.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "presentation/players/ShownCharacter.h"
 #include "presentation/sound/SoundsManager.h"
+#include "ui/ConfirmWithEnter.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -135,12 +134,7 @@ void GameplayWinnerView::SetupContinue(Callback continueClick) {
 
 void GameplayWinnerView::AskForName() {
   Stats->SetupTutorialView("");
-  Stats->OnNameSubmitted().ConnectForever([this](const std::string& name) {
-    const auto isEnter = [](const KeyEvent& key) { return key.Down && key.Which == Key::Enter; };
-    if (!name.empty() &&
-        std::ranges::any_of(GetWorld().Service<CanvasSystem>().Window().Input().Keys, isEnter))
-      ContinueButton->OnButtonClicked();
-  });
+  ConfirmWithEnter(Stats->OnNameSubmitted(), *ContinueButton);
 }
 
 double GameplayWinnerView::StartAnim() {
