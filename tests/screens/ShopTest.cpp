@@ -105,13 +105,12 @@ TEST_F(ShopTest, WhatCostsGoldIsAskedForAndBoughtOnce) {
   Profile->EarnGold(700);
   OpenShopWith(R"(offers { section: "daily" product { id: "cards" key: "cat"
       rewards { category: character type: "cat" amount: 3 } buyInfo { type: "soft" price: 345 } } })");
-  Tap(CellFor("345"));
-  Frame();
-  // The end of a double tap neither buys nor closes.
-  Tap(Element("ConfirmButton"));
-  Tap(Vec2{20, 20});
+  const Vec2 cell = Where(CellFor("345"));
+  for (int taps = 0; taps < 2; taps++) {
+    Tap(cell);
+    Frame();
+  }
   EXPECT_EQ(Profile->Gold, 700);
-  Run(0.4);
   TapOften(Element("ConfirmButton"));
   Frame();
   EXPECT_EQ(Profile->Gold, 355);

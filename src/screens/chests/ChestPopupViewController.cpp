@@ -1,7 +1,6 @@
 #include "screens/chests/ChestPopupViewController.h"
 
 #include "engine/Tween.h"
-#include "ui/AfterDoubleTap.h"
 
 namespace Skelder {
 
@@ -34,7 +33,7 @@ void ChestPopupViewController::Present() {
   _view->StartUnlockButton().OnClick().ConnectForever([this] { StartUnlockingChest(); });
   _view->OpenNowButton().OnClick().ConnectForever([this] { TryOpenChest(); });
   _view->CloseButton().OnClick.ConnectForever([this] { Close(); });
-  ConnectAfterDoubleTap(_view->GetObject(), _view->Relay().BackgroundClicked, [this] { Close(); });
+  _view->Relay().BackgroundClicked.ConnectForever([this] { Close(); });
 
   const MetagameChestConfig& config = _shared.Clients.Config->ChestConfig;
   const MetagameItemDataMap& items = *_shared.Data.MetagameItems;
@@ -111,9 +110,8 @@ void ChestPopupViewController::LeadTo(GlobalButton& button) {
 }
 
 void ChestPopupViewController::SetRelayTarget(RectTransform& target) {
-  RelayOverlay& relay = _view->Relay();
-  relay.Setup(
-      target, [&relay] { relay.OnBackgroundClick(); }, RelayOverlay::Shape::Rectangle);
+  _view->Relay().Setup(
+      target, [this] { Close(); }, RelayOverlay::Shape::Rectangle);
 }
 
 }  // namespace Skelder

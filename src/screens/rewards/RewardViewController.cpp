@@ -17,7 +17,7 @@ void RewardView::Setup(std::function<void()> onScreenClicked, const MetagameItem
                        const Reward& reward) {
   _rewardItemView->GetObject().SetActive(true);
   _rewardItemView->SetupReward(items, reward);
-  // Without this wait, a double tap on the button before would hide the reward before the player has seen it.
+  // Without this wait, a double tap would skip the second of two rewards.
   constexpr double untilSeen = 0.3;
   DelayedCall(GetObject(), untilSeen, [this, tapped = std::move(onScreenClicked)] {
     _viewButton->OnClick.ConnectForever([this, tapped] {

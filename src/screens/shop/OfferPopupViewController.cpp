@@ -2,7 +2,6 @@
 
 #include "engine/Numbers.h"
 #include "screens/shop/PurchaseMessages.h"
-#include "ui/AfterDoubleTap.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -27,10 +26,7 @@ void OfferPopupView::Bind(Elements& elements) {
 void OfferPopupView::Bound() {
   const auto close = [this] { OnClose(); };
   _closeButton->OnClick.ConnectForever(close);
-  ConnectAfterDoubleTap(GetObject(), _backgroundButton->OnClick, close);
-  ConnectAfterDoubleTap(GetObject(), _exchangeButton->OnClick(), [this] {
-    if (const auto exchange = _exchange) exchange();
-  });
+  _backgroundButton->OnClick.ConnectForever(close);
   for (size_t i = 0; i < _cells.size(); i++)
     _cells[i]->SetupInput(static_cast<int32_t>(i), [this](CellView& cell) {
       const ShopProduct product = _products.at(static_cast<size_t>(cell.Index));
@@ -44,7 +40,8 @@ void OfferPopupView::SetupExchange(int32_t gemCost, int32_t missingGold, std::fu
   _titleText->Value = Localized(GetWorld(), "need_more_coins");
   _missingGoldText->Value = std::to_string(missingGold);
   _exchangeButton->SetText(std::to_string(gemCost));
-  _exchange = std::move(exchange);
+  _exchangeButton->OnClick().Clear();
+  _exchangeButton->OnClick().ConnectForever(std::move(exchange));
 }
 
 void OfferPopupView::SetupOffers(const MetagameItemDataMap& items, const MetagameShopCache& shop,

@@ -35,7 +35,6 @@ private:
   std::array<Ref<ShopCellView>, 3> _cells;
   std::vector<ShopProduct> _products;  // one for each cell
   std::function<void(const ShopProduct&)> _buy;
-  std::function<void()> _exchange;
   Ref<GlobalButton> _exchangeButton;
   Ref<Button> _closeButton, _backgroundButton;
   Ref<Text> _titleText, _missingGoldText;

@@ -1,7 +1,6 @@
 #include "screens/shop/PurchaseConfirmationViewController.h"
 
 #include "screens/shop/ShopCellView.h"
-#include "ui/AfterDoubleTap.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -17,7 +16,7 @@ void PurchaseConfirmationView::Bind(Elements& elements) {
 void PurchaseConfirmationView::Bound() {
   const auto close = [this] { CloseClicked(); };
   _closeButton->OnClick.ConnectForever(close);
-  ConnectAfterDoubleTap(GetObject(), _backgroundButton->OnClick, close);
+  _backgroundButton->OnClick.ConnectForever(close);
 }
 
 void PurchaseConfirmationView::Setup(const MetagameItemDataMap& items, const ShopProduct& product) {
@@ -42,8 +41,7 @@ PurchaseConfirmationViewController::PurchaseConfirmationViewController(const Vie
                                                                        std::function<void()> onOkClicked)
     : ViewControllerOf(screens.View("PurchaseConfirmationView")) {
   _view->Setup(*screens.Shared.Data.MetagameItems, product);
-  ConnectAfterDoubleTap(_view->GetObject(), _view->OkClicked(),
-                        [this, then = std::move(onOkClicked)] { DismissAndDestroy(then); });
+  _view->OkClicked().ConnectForever([this, then = std::move(onOkClicked)] { DismissAndDestroy(then); });
   _view->CloseClicked.ConnectForever([this] { DismissAndDestroy(); });
 }
 
