@@ -146,7 +146,7 @@ TEST_F(FriendsTest, AnInvitationEndsWithItsAnswerOrWhenItIsCancelled) {
   EXPECT_TRUE(Game.FindAll<InviteView>().empty());
 
   Push(Pushes::TeamUpdated, team);
-  Element<GlobalButton>("RejectButton").OnButtonClicked();
+  Wireframe.OnBackPressed();
   const size_t rejected = Last("rejectInvite");
   Client.Answer(rejected);
   EXPECT_TRUE(Game.FindAll<InviteView>().empty());

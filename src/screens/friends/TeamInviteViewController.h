@@ -13,6 +13,7 @@ public:
 
 protected:
   void Present() override;
+  void OnBackPressed() override { OnRejectButtonClicked(); }
 
 private:
   void OnUpdateTeam();
