@@ -40,6 +40,7 @@ void EventFile::Add(std::string_view line) {
   const size_t before = _lines.size();
   _lines.append(line).push_back('\n');
   const size_t size = _lines.size() - before;
+  errno = ENOSPC;  // a full disk may take a part of the line, which isn't an error for the system
   if (_file >= 0 && write(_file, &_lines[before], size) != static_cast<ssize_t>(size)) GiveUp();
 }
 
