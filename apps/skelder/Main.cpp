@@ -1,8 +1,12 @@
 // skelder: the game in a window. See --help.
 #include <csignal>
+#include <cstdint>
 #include <cstdio>
+#include <cstdlib>
+#include <filesystem>
 #include <optional>
 #include <string>
+#include <system_error>
 
 #include "client/AppDelegate.h"
 #include "client/Client.h"
@@ -63,9 +67,20 @@ Request ReadRequest(CommandLine& options) {
   return request;
 }
 
+// Graphics drivers store shaders in the cache. On a full disk, this would end the game with a bus error.
+void StoreShadersOnlyWithSpace(std::filesystem::path cache) {
+  constexpr std::uintmax_t enough = 16 << 20;
+  std::error_code problem;
+  while (!std::filesystem::exists(cache, problem) && cache.has_relative_path()) cache = cache.parent_path();
+  if (std::filesystem::space(cache, problem).available < enough)
+    setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
+}
+
 void Run(CommandLine& options) {
   const Request request = ReadRequest(options);
-  const OnlyGame onlyGame(DeviceFolders::FromEnvironment().Data);
+  const DeviceFolders folders = DeviceFolders::FromEnvironment();
+  const OnlyGame onlyGame(folders.Data);
+  StoreShadersOnlyWithSpace(folders.Cache);
   Client client(request.Client);
   if (request.Quality) client.GetWorld().Service<QualityManager>().ApplyQualityLevel(*request.Quality, false);
   AppDelegate app(client, BackendAddress::FromEnvironment(), request.App);
