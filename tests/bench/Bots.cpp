@@ -40,7 +40,8 @@ void MatchStep(benchmark::State& state) {
 }
 BENCHMARK(MatchStep)->Unit(benchmark::kMicrosecond)->Iterations(60000);
 
-// Adds whole matches to one core, each at another stage, until one in a hundred steps is late.
+// Adds whole matches to one core, each at another stage, until one in a hundred steps is late. Other programs
+// make steps late too, but hardly change how long half of them take.
 void MatchesUntilStepsComeLate(benchmark::State& state) {
   constexpr size_t Joining = 4;
   constexpr int LongestMatch = 200 * 60, Rounds = 600;
@@ -51,16 +52,17 @@ void MatchesUntilStepsComeLate(benchmark::State& state) {
   };
   const auto isOver = [](const BotsMatch& match) { return match.Referee().State() > MatchState::Running; };
   std::vector<std::unique_ptr<BotsMatch>> matches;
+  std::vector<double> rounds(Rounds);  // in seconds
   const auto isInTime = [&] {
-    int late = 0;
-    for (int round = 0; round < Rounds; round++) {
+    for (double& round : rounds) {
       for (auto& match : matches)
         if (isOver(*match)) match = begin();
       const double before = ProcessorSeconds();
       for (auto& match : matches) match->Step();
-      late += ProcessorSeconds() - before > Clock::FixedStepSeconds;
+      round = ProcessorSeconds() - before;
     }
-    return late * 100 <= Rounds;
+    std::ranges::sort(rounds);
+    return rounds[Rounds * 99 / 100 - 1] <= Clock::FixedStepSeconds;
   };
   for (auto _ : state) {
     const double empty = ResidentMegabytes();
@@ -73,6 +75,7 @@ void MatchesUntilStepsComeLate(benchmark::State& state) {
     } while (isInTime());
     const auto count = static_cast<double>(matches.size());
     state.counters["matches a core"] = count - Joining;
+    state.counters["half of the steps, us"] = rounds[Rounds / 2] / count * 1e6;
     state.counters["MB a match"] = (ResidentMegabytes() - empty) / count;
   }
 }
