@@ -331,6 +331,7 @@ TEST_F(StartTest, UpdateAndMaintenanceSayWhatToDo) {
     TapButton();
     EXPECT_EQ(Asked, then);
     EXPECT_EQ(Game.FindAll<GenericPopupView>().size(), 0u);
+    Run(0.4);  // otherwise the next tap counts as the second of a double tap
   }
 }
 
