@@ -108,6 +108,7 @@ struct StartTest : ScreenTest, IAppDelegate {
   }
   // The popup may already have closed by itself.
   void TapButton() {
+    Run(0.4);  // a quicker tap would be the second one of a double tap on the popup before
     if (auto* popup = Game.FindFirst<GenericPopupView>())
       Tap(*popup->GetObject().Find("Panel/ButtonsContainer/SingleButton"));
   }
