@@ -56,6 +56,17 @@ TEST_F(StageTest, ShadowsAreOfTheSunAndKeepTheirTextureBesideACameraWithoutThem)
   EXPECT_THAT(Seen("Shadow"), ElementsAre());
 }
 
+TEST_F(StageTest, TexturesOfClosedScreensAreUsedAgainAndOnlyAFewAreKept) {
+  const int before = View.Targets;
+  RenderTextureRef menu = Shown.ReuseTexture({4, 4});
+  const TextureId id = menu->Id;
+  EXPECT_NE(Shown.ReuseTexture({4, 4})->Id, id) << "the menu still shows it";
+  menu = nullptr;
+  EXPECT_EQ(Shown.ReuseTexture({4, 4})->Id, id);
+  for (int side = 5; side < 20; side++) Shown.ReuseTexture({side, side});
+  EXPECT_LE(View.Targets - before, 2);
+}
+
 // Names and pointers above players use the pixels of the window.
 TEST_F(StageTest, ASmallerPictureIsStretchedOverTheWindowAndMovesNothingInIt) {
   Camera& camera = AddCamera();

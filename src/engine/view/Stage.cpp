@@ -74,6 +74,17 @@ RenderTextureRef Stage::MakeTexture(const TargetSetup& setup) {
   return std::make_shared<RenderTexture>(_view.Picture(), setup);
 }
 
+RenderTextureRef Stage::ReuseTexture(const TargetSetup& setup) {
+  constexpr int MostUnused = 2;
+  const auto isUnused = [](const RenderTextureRef& texture) { return texture.use_count() == 1; };
+  const auto found = std::ranges::find_if(
+      _reused, [&](const RenderTextureRef& texture) { return isUnused(texture) && texture->Setup == setup; });
+  if (found != _reused.end()) return *found;
+  if (std::ranges::count_if(_reused, isUnused) >= MostUnused)
+    _reused.erase(std::ranges::find_if(_reused, isUnused));
+  return _reused.emplace_back(MakeTexture(setup));
+}
+
 void Stage::Render() {
   GatherRenderers();
   std::vector<Camera*> cameras = _world.FindAll<Camera>();

@@ -45,6 +45,9 @@ public:
   // Returns null if there is none, or if the world isn't drawn.
   static Camera* MainCameraOf(const World& world);
   RenderTextureRef MakeTexture(const TargetSetup& setup);
+  // Returns a texture of this kind that nobody uses any more, or makes one. Its old picture is still in it.
+  // Without a graphics card, making a large texture takes as long as a frame.
+  RenderTextureRef ReuseTexture(const TargetSetup& setup);
   IView& View() const { return _view; }
 
   // Draws a frame: all enabled cameras in the order of their Depth, then the canvas. Then shows the window.
@@ -76,6 +79,7 @@ private:
   std::vector<Renderer*> _renderers;
   std::vector<Visible> _visible;
   RenderTextureRef _shadowMap;  // drawn anew for each camera
+  std::vector<RenderTextureRef> _reused;
   RenderTextureRef _window;
   bool _isWindowDrawn = false;
   MaterialRef _copy;

@@ -60,7 +60,8 @@ void CharacterStage::OnFrame() {
   if (!isSeen) return;
   const RenderTexture* target = _camera->Target.get();
   if (target && target->Setup.Width == width && target->Setup.Height == height) return;
-  _camera->Target = GetWorld().Service<Stage>().MakeTexture({.Width = width, .Height = height, .Samples = 4});
+  _camera->Target =
+      GetWorld().Service<Stage>().ReuseTexture({.Width = width, .Height = height, .Samples = 4});
   _image->Texture = _camera->Target->Id;
 }
 
