@@ -44,6 +44,7 @@ public:
   ScreenArea Area{0, 0, 1, 1};
   RenderTextureRef Target;
   bool ShowsShadows = true;
+  bool ShowsLamps = true;  // whether point lights, fires and blasts light up what it sees
   // Replaces the projection that results from the values above.
   std::optional<Matrix4> OwnProjection;
   std::optional<Matrix4> CullingMatrix;  // world to clip space; only decides what is visible

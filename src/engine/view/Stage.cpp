@@ -154,6 +154,7 @@ void Stage::Render(const Camera& camera) {
   globals.Set("_CameraPosition", camera.GetObject().Position());
   std::set<std::string> keywords = _keywords;
   if (!hasShadows) keywords.erase("SHADOW");
+  if (!camera.ShowsLamps) keywords.erase("LIGHTING");
   Shot shot;
   shot.Camera = camera.GetObject().Name;
   shot.Target = camera.Target ? camera.Target->Id : WindowTarget();

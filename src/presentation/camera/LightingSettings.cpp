@@ -2,45 +2,17 @@
 
 #include <algorithm>
 #include <cmath>
-#include <set>
 
 #include "core/AssetBundleLibrary.h"
 #include "engine/World.h"
 #include "engine/view/Stage.h"
+#include "presentation/PrepareShaders.h"
 #include "presentation/QualityManager.h"
 #include "presentation/ShaderConstants.h"
 #include "presentation/camera/PreferredCamera.h"
 #include "presentation/camera/ReflectionCamera.h"
 
 namespace Skelder {
-
-namespace {
-// Draws each material once where players don't see it. The driver compiles a shader when it is first used.
-// Without a graphics card, this takes up to 60 ms, and the game would stutter when the first arrow flies or
-// the first bomb explodes.
-void PrepareShaders(Stage& stage) {
-  Mesh speck;  // a triangle without size
-  speck.Vertices.resize(3);
-  speck.Indices = {0, 1, 2};
-  const Matrix4 joint;
-  std::set<std::string> keywords;
-  for (const char* keyword : {"SHADOW", "LIGHTING"})
-    if (stage.HasKeyword(keyword)) keywords.insert(keyword);
-  const RenderTextureRef target = stage.MakeTexture({16, 16, true, stage.Quality.Samples});
-  Shot shot;
-  shot.Camera = "Preparation";
-  shot.Target = target->Id;
-  shot.Detail = stage.Quality.ShaderDetail;
-  shot.Globals = &stage.Globals;
-  shot.Keywords = &keywords;
-  for (const std::string& file : AssetBundleLibrary::OpenLocalBundle()->List("materials")) {
-    const Material& material = *stage.Materials.Get(file.substr(0, file.rfind('.')));
-    for (size_t joints : {0, 1})  // models have a shader of their own
-      shot.Items.push_back({"Speck", &speck, &material, nullptr, {}, {&joint, joints}});
-  }
-  stage.View().Picture().Draw(shot);
-}
-}  // namespace
 
 void LightingSettings::OnEnable() {
   if (auto* manager = GetWorld().FindService<QualityManager>())
@@ -78,7 +50,12 @@ void LightingSettings::EnableFeatures() {
   } else {
     DisablePreferredFeature(camera, "Shadow", "SHADOW");
   }
-  PrepareShaders(GetWorld().Service<Stage>());  // the new features use other shaders
+  auto& stage = GetWorld().Service<Stage>();
+  std::vector<std::string> materials;
+  for (const std::string& file : AssetBundleLibrary::OpenLocalBundle()->List("materials"))
+    materials.push_back(file.substr(0, file.rfind('.')));
+  // The new features use other shaders.
+  PrepareShaders(stage, materials, stage.Quality.Samples);
 }
 
 void LightingSettings::EnablePreferredFeature(PreferredCamera* camera, const std::string& pass,

@@ -5,11 +5,12 @@
 #include "engine/World.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/view/Stage.h"
+#include "presentation/PrepareShaders.h"
 
 namespace Skelder {
 
 namespace {
-constexpr int Side = 256;
+constexpr int Side = 256, Samples = 4;
 constexpr Vec3 Studio{0, 500, 0};  // far above the arena
 
 struct Sitter {
@@ -31,6 +32,7 @@ Routine Portraits::TakeEach(World& world, const CharactersConfigObject& characte
   for (const auto& guard : characters.NpcObjects)
     sitters.push_back({guard->RendererPrefab, guard->charIcon, guard->charPhoto});
 
+  PrepareShaders(world.Service<Stage>(), {"Star"}, Samples);  // for the dizzy animal on the friends' screen
   auto& templates = world.Service<TemplateLibrary>();
   for (const Sitter& sitter : sitters) {
     Ref<SceneObject> model = &templates.Create(sitter.Model, Studio, Quat::Yaw(160));
@@ -41,8 +43,8 @@ Routine Portraits::TakeEach(World& world, const CharactersConfigObject& characte
     camera.SetEnabled(false);
     camera.FieldOfView = 24;
     camera.Background = {0, 0, 0, 0};
-    camera.ShowsShadows = false;
-    camera.Target = world.Service<Stage>().MakeTexture({.Width = Side, .Height = Side, .Samples = 4});
+    camera.ShowsShadows = camera.ShowsLamps = false;
+    camera.Target = world.Service<Stage>().MakeTexture({.Width = Side, .Height = Side, .Samples = Samples});
     const Vec3 head = Studio + Vec3{0, 1.25f, 0};
     eye.SetPosition(head + Vec3{0, 0.5f, -3.6f});
     eye.SetRotation(Quat::LookRotation(head - eye.Position()));

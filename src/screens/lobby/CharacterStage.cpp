@@ -21,7 +21,7 @@ CharacterStage& CharacterStage::Make(RawImage& image) {
   world.Keep(object);  // a screen can live longer than the scene above which it opens
   auto& camera = object.Add<Skelder::Camera>();
   camera.Background = {0, 0, 0, 0};
-  camera.ShowsShadows = false;
+  camera.ShowsShadows = camera.ShowsLamps = false;
   camera.FieldOfView = 24;
   auto& stage = object.Add<CharacterStage>();
   stage._image = &image;
