@@ -2,6 +2,8 @@
 #include <benchmark/benchmark.h>
 #include <cmath>
 #include <ctime>
+#include <functional>
+#include <thread>
 
 #include "../support/FirstRun.h"
 #include "../view/Display.h"
@@ -47,7 +49,7 @@ struct PlayedWindow final : IView, IWindow {
     _input.Touches.push_back({.Phase = frame % 15 == 0 ? TouchPhase::Began : TouchPhase::Ended,
                               .Position = {static_cast<float>(Screen().Width) / 2, 20}});
   }
-  void Watch(int) { _input = {}; }
+  void Watch() { _input = {}; }
 
 private:
   static std::unique_ptr<IView> Open() {
@@ -77,32 +79,36 @@ struct Player {
   }
   bool IsLoading() { return !Game.GetWorld().FindAll<LoadingView>().empty(); }
 
-  // Reports the longest frame as the benchmark's time, and when it was. Loading screens don't count. On a
-  // busy machine, frames also wait for a free processor core. Then look at work_ms and all_threads_ms: the
-  // most processor time that the game's own thread, and all threads together, have needed for one frame.
-  void Measure(benchmark::State& state, int seconds, void (PlayedWindow::*play)(int)) {
-    double longest = 0, longestWork = 0, longestOfAll = 0;
+  // Reports the longest frame as the benchmark's time, and when it was. Loading screens don't count. A
+  // frame's time is the processor time that it needs, with the work of the renderer's threads spread over all
+  // cores. The time on the clock (clock_ms) is longer if a thread waits for a core, because of other programs
+  // or of other virtual machines on the same computer.
+  void Measure(benchmark::State& state, int seconds, const std::function<void(int frame)>& play) {
+    const double cores = std::max(1u, std::thread::hardware_concurrency());
+    double longest = 0, longestOnClock = 0;
     for (auto _ : state) {
       for (int frame = 0; frame < seconds * FrameRate;) {
-        (Window.*play)(frame);
+        play(frame);
         const bool counts = !IsLoading();
-        const double start = Clock(CLOCK_MONOTONIC), work = Clock(CLOCK_THREAD_CPUTIME_ID),
+        const double start = Clock(CLOCK_MONOTONIC), own = Clock(CLOCK_THREAD_CPUTIME_ID),
                      all = Clock(CLOCK_PROCESS_CPUTIME_ID);
         Frame();
-        const double took = Clock(CLOCK_MONOTONIC) - start;
+        const double onClock = Clock(CLOCK_MONOTONIC) - start, work = Clock(CLOCK_THREAD_CPUTIME_ID) - own,
+                     ofOthers = Clock(CLOCK_PROCESS_CPUTIME_ID) - all - work;
         if (!counts || IsLoading()) continue;
-        if (took > longest)
+        longestOnClock = std::max(longestOnClock, onClock);
+        if (const double took = work + ofOthers / cores; took > longest) {
+          longest = took;
           state.SetLabel("after " + std::to_string(frame / FrameRate) + "." +
                          std::to_string(frame % FrameRate / 3) + " s");
-        longest = std::max(longest, took);
-        longestWork = std::max(longestWork, Clock(CLOCK_THREAD_CPUTIME_ID) - work);
-        longestOfAll = std::max(longestOfAll, Clock(CLOCK_PROCESS_CPUTIME_ID) - all);
+          state.counters["work_ms"] = work * 1000;
+          state.counters["all_threads_ms"] = (work + ofOthers) * 1000;
+        }
         frame++;
       }
       state.SetIterationTime(longest);
     }
-    state.counters["work_ms"] = longestWork * 1000;
-    state.counters["all_threads_ms"] = longestOfAll * 1000;
+    state.counters["clock_ms"] = longestOnClock * 1000;
   }
 
   static double Clock(clockid_t which) {
@@ -119,7 +125,7 @@ struct Player {
 
 void Menu(benchmark::State& state) {
   Player player;
-  player.Measure(state, 10, &PlayedWindow::Watch);
+  player.Measure(state, 10, [&](int) { player.Window.Watch(); });
 }
 BENCHMARK(Menu)->Unit(benchmark::kMillisecond)->Iterations(1)->UseManualTime();
 
@@ -132,7 +138,7 @@ void Chest(benchmark::State& state) {
   chest.Type = "gold";
   chest.UnlockTimestamp = 1;
   screens.Open(OpenChest, {.Chest = chest});
-  player.Measure(state, 6, &PlayedWindow::Tap);
+  player.Measure(state, 6, [&](int frame) { player.Window.Tap(frame); });
 }
 BENCHMARK(Chest)->Unit(benchmark::kMillisecond)->Iterations(1)->UseManualTime();
 
@@ -148,16 +154,39 @@ void Rewards(benchmark::State& state) {
     if (rewards.size() < 8) rewards.push_back({RewardCategory::Item, item, 3, ""});
   shared.Clients.GiveRewards(rewards);
   player.App.Screens()->Open(ShowLoot, {.Earned = {rewards, {}, {}}, .Then = {}});
-  player.Measure(state, 12, &PlayedWindow::Tap);
+  player.Measure(state, 12, [&](int frame) { player.Window.Tap(frame); });
 }
 BENCHMARK(Rewards)->Unit(benchmark::kMillisecond)->Iterations(1)->UseManualTime();
 
+// The other screens, one each second
+void Screens(benchmark::State& state) {
+  Player player;
+  while (player.IsLoading()) player.Frame();
+  const ViewControllerFactory& screens = *player.App.Screens();
+  const std::vector<std::function<void()>> others{
+      [&] { screens.Open(SelectionMenu); }, [&] { screens.Open(Friends); },
+      [&] { screens.Open(Shop); },          [&] { screens.Open(TrophyRoad); },
+      [&] { screens.Open(Leagues); },       [&] { screens.Open(Ranking, std::string()); },
+      [&] { screens.Open(Options); },       [&] { screens.Open(MainMenu); }};
+  player.Measure(state, static_cast<int>(others.size()), [&](int frame) {
+    player.Window.Watch();
+    if (frame % FrameRate == 0) others[static_cast<size_t>(frame / FrameRate)]();
+  });
+}
+BENCHMARK(Screens)->Unit(benchmark::kMillisecond)->Iterations(1)->UseManualTime();
+
+// A minute of a match, and the menu after it
 void Match(benchmark::State& state) {
   Player player;
-  player.App.Screens()->Shared.Matches.BeginLocal({.SimulateBots = true}, [&](Matches::MatchOwner match) {
-    player.App.Screens()->Open(Gameplay, std::move(match));
+  const ViewControllerFactory& screens = *player.App.Screens();
+  screens.Shared.Matches.BeginLocal(
+      {.SimulateBots = true}, [&](Matches::MatchOwner match) { screens.Open(Gameplay, std::move(match)); });
+  constexpr int MatchSeconds = 60;
+  player.Measure(state, MatchSeconds + 2, [&](int frame) {
+    if (frame < MatchSeconds * FrameRate) return player.Window.Fight(frame);
+    player.Window.Watch();
+    for (GameplayView* match : player.Game.GetWorld().FindAll<GameplayView>()) match->Close->OnClick();
   });
-  player.Measure(state, 60, &PlayedWindow::Fight);
 }
 BENCHMARK(Match)->Unit(benchmark::kMillisecond)->Iterations(1)->UseManualTime();
 
