@@ -87,7 +87,10 @@ struct CommandTable {
              call.Caches().InventoryCache->SelectedCharId);
        }},
       {"reload", "connects anew, which shows what the backend has",
-       [](const Call& call) { call.Clients().Client.ForceDisconnect(); }},
+       [](const Call& call) {
+         auto& client = call.Clients().Client;
+         client.IsConnected() ? client.ForceDisconnect() : client.Reconnect();
+       }},
       {"name", "NAME",
        [](const Call& call) {
          call.Clients().GetPlayerClient().ChangePlayerName(call.First, Success("renamed"), Failure("name"));
