@@ -65,13 +65,13 @@ std::shared_ptr<const Message> ReadReply(const Route& route, const ClusterReply&
 class IClusterTransport {
 public:
   virtual ~IClusterTransport() = default;
-  // Calls the first of these servers that can be reached.
+  // Calls these servers one after another until one of them succeeds.
   virtual Answer<ClusterReply> Call(std::vector<std::string> serverIds, const Route& route,
                                     std::string request, uint64_t callId) = 0;
 };
 
 // The cluster of a dedicated server. A call goes to any of the present backend servers, and to another one if
-// the first has just died.
+// the first fails.
 class QuentaClusterServer final : public IClusterServerInterface {
 public:
   QuentaClusterServer(IClusterTransport& transport, Random& random)

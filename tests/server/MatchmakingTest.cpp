@@ -8,6 +8,7 @@
 #include "ServerProcess.h"
 #include "engine/cluster/QuentaCluster.h"
 #include "metagame/MatchmakingClient.h"
+#include "net/server/ClusterTransport.h"
 #include "net/server/RoomService.h"
 #include "protocol/authorize_team_answer.pb.h"
 #include "protocol/authorize_team_args.pb.h"
@@ -173,6 +174,47 @@ TEST(Matchmaking, TheLastPlaceOfAMatchIsTakenAndNoMore) {
               i < 20 ? QuentaCodes::OK : QuentaCodes::PRECONDITION_FAILED)
         << player;
   }
+}
+
+// A backend that answers only when it is told to.
+struct SlowBackend final : IClusterService {
+  QuentaResult AnswerCluster(uint64_t, const std::string&, const std::string& payload) override {
+    GoesOn.wait();
+    return "welcome, " + payload;
+  }
+  std::promise<void> GoOn;
+  const std::shared_future<void> GoesOn = GoOn.get_future().share();
+};
+
+TEST(Matchmaking, AFrozenBackendKeepsNobodyOutOfAMatch) {
+  SlowBackend frozen, well;
+  well.GoOn.set_value();
+  const QuentaCluster::GrpcConfig grpc{.ClientRpcTimeoutMs = 300};
+  const QuentaCluster::SDConfig alone;
+  QuentaCluster first(frozen, grpc, alone, {"frozen", "metagame"}),
+      second(well, grpc, alone, {"well", "metagame"});
+  const auto addressOf = [](const QuentaCluster& server) {
+    return "127.0.0.1:" + std::to_string(server.Port());
+  };
+  QuentaCluster asking(well, grpc, {.Addresses = {addressOf(first), addressOf(second)}}, {"asking", "game"});
+  std::atomic<int> found = 0;
+  asking.Listen([&](auto, const auto&) { found++; });
+  const auto until = [](const std::function<bool()>& done) {
+    for (int i = 0; i < 5000 && !done(); i++) std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    return done();
+  };
+  ASSERT_TRUE(until([&] { return found == 2; }));
+
+  World world;
+  ClusterTransport transport(world, asking);
+  const auto answer = transport.Call({"frozen", "well"}, {}, "Ann", 0);
+  EXPECT_TRUE(until([&] {
+    world.Frame(0.001);
+    return answer.IsSet();
+  }));
+  frozen.GoOn.set_value();
+  ASSERT_TRUE(answer.IsSet());
+  EXPECT_EQ(answer.Value().Payload, "welcome, Ann") << answer.Value().Error;
 }
 
 TEST(Matchmaking, ASearchLeadsIntoTheMatchOfARunningServer) {

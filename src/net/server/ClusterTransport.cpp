@@ -32,16 +32,15 @@ Answer<ClusterReply> ClusterTransport::Call(std::vector<std::string> serverIds, 
 
 ClusterReply ClusterTransport::CallNow(const std::vector<std::string>& serverIds, const std::string& route,
                                        const std::string& request, uint64_t callId) {
-  ClusterReply reply;
+  std::string lastError;
   for (const std::string& id : serverIds) {
     try {
       return {_cluster.Rpc(id, route, request, callId), ""};
     } catch (const ClusterError& error) {
-      reply.Error = error.what();
-      if (!error.IsUnreachable) break;
+      lastError = error.what();
     }
   }
-  return reply;
+  return {"", lastError};
 }
 
 }  // namespace Skelder
