@@ -64,6 +64,9 @@ Routine AgonesClient::RestartNow() {
 Routine AgonesClient::Shutdown() {
   Say("Shutdown");
   _ping.Stop();
+  _life.Stop();
+  // First, because the orchestrator may end this process as soon as it hears of the shutdown.
+  if (_currentStatus != Status::Creating) co_await _matchmaker.UnregisterRoomRequest();
   co_await ChangeStatus(Status::Shutdown);
 }
 
@@ -75,7 +78,6 @@ Routine AgonesClient::ChangeStatus(std::string status) {
     co_return;
   }
   if (_currentStatus == Status::Allocated) co_await _matchmaker.StartMatchRequest();
-  if (_currentStatus == Status::Shutdown) co_await _matchmaker.UnregisterRoomRequest();
   for (int attempts = _defines.AgonesMaxRetries; attempts > 0; attempts--) {
     Say("Trying to update status(" + status + "). Attempts left: " + std::to_string(attempts));
     const HttpAnswer answer = co_await Post(status);

@@ -31,7 +31,7 @@ public:
   void Initialize();
   // Call after each match, to announce the next one.
   void Restart();
-  // Reports that the server is ending. Call it last.
+  // Takes the server off the matchmaker's list and reports that it is ending. Call it last.
   Routine Shutdown();
 
   // Called with the address at which players reach this server, when the sidecar has told it.
