@@ -57,10 +57,10 @@ TEST(Bush, OpensAroundTheMainPlayerAndClosesASecondAfterItHasLeft) {
   SceneObject& player = match.PlayerOf(match.Join("host", "panda", {}));
   world.AddService<Stage>(world, view, *match.Content);
   MainPlayerHolder mainPlayer(world);
-  mainPlayer.SetupAnyPlayer(&player);
   SceneObject& object = world.Create("Bush");
   auto& leaves = object.Add<MeshRenderer>();
   auto& bush = object.Add<GrassRendererController>();
+  bush.concealmentColor = {0.5f, 0.25f, 0, 1};
   bush.SetupMainPlayerHolder(mainPlayer);
   SceneObject& ring = world.Create("Ring", &player);
   auto& blades = ring.Add<ModelRenderer>();
@@ -74,9 +74,13 @@ TEST(Bush, OpensAroundTheMainPlayerAndClosesASecondAfterItHasLeft) {
   bush.OnBiomeEnter(player);
   player.Get<VisibilityController>()->InjectConfiguration({.Id = 7, .Type = VisibilityType::Grass});
   player.SetPosition({3, 0, 4});
+  match.Seconds(0.1);
+  EXPECT_FALSE(isOpen()) << "nobody watches this player yet";
+  mainPlayer.SetupAnyPlayer(&player);
   match.Seconds(0.5);
   EXPECT_TRUE(isOpen());
   EXPECT_TRUE(blades.IsEnabled());
+  EXPECT_EQ(world.Service<Stage>().Globals.GetColor("_ConcealmentColor", {}).r, 0.5f);
   EXPECT_NEAR(ring.LocalScale().x, leaves.Own.Float("_PlayerRadius"), 0.1f);
   EXPECT_NEAR(leaves.Own.Vector("_MainPlayerPosition").y, 4, 0.1f) << "north on the ground";
   bush.OnBiomeExit(player);

@@ -21,11 +21,6 @@ SceneObject* GrassRendererController::MainPlayer() const {
 
 void GrassRendererController::OnBiomeEnter(SceneObject& object) {
   _visits[&object].Count++;
-  if (&object != MainPlayer()) return;
-  Stage& stage = GetWorld().Service<Stage>();
-  stage.Globals.Set(ConcealmentColor, concealmentColor);
-  object.EachInChildren<IGrassRing>(
-      [&](IGrassRing& ring) { ring.SetMaterial(stage.Materials.Get(bushCylinderMaterial)); });
 }
 
 void GrassRendererController::OnBiomeExit(SceneObject& object) {
@@ -41,6 +36,14 @@ bool GrassRendererController::IsNear(SceneObject* player) const {
   return visit->second.Count > 0 || (visit->second.LastExit && Tick() < *visit->second.LastExit + closing);
 }
 
+// Repeated in each frame, because a player can become the main player when it is already in the bush.
+void GrassRendererController::ColorGrassAround(SceneObject& player) const {
+  Stage& stage = GetWorld().Service<Stage>();
+  stage.Globals.Set(ConcealmentColor, concealmentColor);
+  const MaterialRef material = stage.Materials.Get(bushCylinderMaterial);
+  player.EachInChildren<IGrassRing>([&material](IGrassRing& ring) { ring.SetMaterial(material); });
+}
+
 void GrassRendererController::UpdateLoop() {
   constexpr float closed = 0.3f;
   SceneObject* player = MainPlayer();
@@ -53,6 +56,7 @@ void GrassRendererController::UpdateLoop() {
     position = ToVector2(player->Position());
     radius = _visibilityHolder->Behaviour()->GetCurrentVisibilityRadius(VisibilityType::Grass);
     player->EachInChildren<IGrassRing>([radius](IGrassRing& ring) { ring.EnableAndSetRadius(radius); });
+    if (_visits.at(player).Count > 0) ColorGrassAround(*player);
   }
   for (const Ref<Renderer>& renderer : _renderers) {
     if (!renderer) continue;

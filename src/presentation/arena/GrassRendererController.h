@@ -48,6 +48,7 @@ protected:
 private:
   SceneObject* MainPlayer() const;
   bool IsNear(SceneObject* player) const;
+  void ColorGrassAround(SceneObject& player) const;
 
   GameVisibilityHolder* _visibilityHolder = nullptr;
   std::vector<Ref<Renderer>> _renderers;
