@@ -328,7 +328,6 @@ TEST_F(StartTest, UpdateAndMaintenanceSayWhatToDo) {
     auto backend = RunBackend(0, code);
     Start(At(*backend));
     ASSERT_TRUE(Shows(heading));
-    Run(0.4);  // Otherwise the second popup takes the tap for a double tap on the first one.
     Asked.clear();
     TapButton();
     EXPECT_EQ(Asked, then);
