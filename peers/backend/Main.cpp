@@ -1,5 +1,4 @@
 // skelder-backend: the backend for players on one machine. See --help.
-
 #include "Backend.h"
 #include "engine/CommandLine.h"
 #include "engine/Log.h"

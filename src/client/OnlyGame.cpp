@@ -19,7 +19,8 @@ OnlyGame::OnlyGame(const std::string& folder, double seconds) {
   while (_lock >= 0 && flock(_lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
     if (std::chrono::steady_clock::now() >= end) {
       close(_lock);
-      throw std::runtime_error("another game already uses the files in " + folder);
+      throw std::runtime_error("another game already uses the files in " + folder +
+                               "; for a second player, set XDG_DATA_HOME to another folder");
     }
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
   }

@@ -202,15 +202,27 @@ TEST_F(ControlsTest, AFieldTakesWhatItAllowsLetterByLetter) {
   EXPECT_EQ(field.Text(), "o");
   Tap({5, 5});
   EXPECT_FALSE(field.IsFocused() || Window.TakesText);
-  EXPECT_EQ(submitted, "o");
+  EXPECT_EQ(submitted, "");
+
+  // The first click selects the whole text, and the second one moves the caret.
+  Tap(*screen.Find("Field"));
+  Window.Now.Text = "Ann";
+  Frame();
+  EXPECT_EQ(field.Text(), "Ann");
+  Window.Now.Keys = {{Key::Enter, true, false}};
+  Frame();
+  EXPECT_EQ(submitted, "Ann");
+  Tap(*screen.Find("Field"));
+  Run(1);
+  Tap(*screen.Find("Field"));
+  Window.Now.Text = "a";
+  Frame();
+  EXPECT_EQ(field.Text(), "Anna");
 
   // A screen that closes also loses the keyboard.
-  Tap(*screen.Find("Field"));
-  Window.Now.Text = "n";
-  Frame();
   Game.Destroy(&screen);
   EXPECT_FALSE(Window.TakesText);
-  EXPECT_EQ(submitted, "o");
+  EXPECT_EQ(submitted, "Ann");
 }
 
 TEST_F(ControlsTest, ASlowFrameLosesNoLettersAroundAClick) {

@@ -81,16 +81,18 @@ void PaintGraphic(Painter& brush, Graphic& graphic, const Area& area) {
 }
 
 void PaintCaret(Painter& brush, const InputField& field) {
-  float from = field.CaretPosition();
-  if (from < 0) return;
+  const auto caret = field.Caret();
+  if (!caret) return;
+  const auto [from, to] = *caret;
   auto* label = field.Label->Get<RectTransform>();
   Area text = label->Rect();
   Vec3 place = label->LocalPosition();
   float height = field.Label->Size;
-  Area caret{place.x + text.X + from - 2, place.y + text.Center().y - height / 2, 4, height};
+  Area shown{place.x + text.X + from, place.y + text.Center().y - height / 2, to - from, height};
   std::vector<Vec2> ring;
-  RoundedRing(ring, caret, 2, 0, 3);
-  brush.Fill(ring, caret.Center(), Paint(Shade(field.Label->Color)));
+  RoundedRing(ring, shown, 2, 0, 3);
+  brush.Fill(ring, shown.Center(),
+             Paint(Shade(field.Label->Color.WithAlpha(field.IsAllSelected() ? 0.25f : 1))));
 }
 
 // The colour by which everything on and below an object is multiplied.

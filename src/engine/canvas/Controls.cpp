@@ -128,16 +128,30 @@ void InputField::Changed() {
   OnChanged(_text);
 }
 
+void InputField::Erase(size_t from, size_t to) {
+  if (std::exchange(_isAllSelected, false)) {
+    from = 0;
+    to = _text.size();
+  }
+  if (from >= to) return;
+  _text.erase(from, to - from);
+  _caret = from;
+  Changed();
+}
+
+// The first click selects the text, and another one moves the caret.
 void InputField::OnPointerClick(const PointerEvent& event) {
   auto* system = GetWorld().FindService<CanvasSystem>();
   if (!Reacts() || !system) return;
-  system->Focus(this);
+  if (!IsFocused()) return system->Focus(this);
+  _isAllSelected = false;
   auto* rect = Label ? Label->Get<RectTransform>() : nullptr;
   if (rect) _caret = Label->LetterAt(ToLocal(*rect, event.Position).x - rect->Rect().X);
 }
 
 void InputField::Type(std::string_view text) {
-  size_t before = _text.size();
+  size_t letters = _isAllSelected ? 0 : CountLetters(_text);
+  std::string typed;
   for (size_t at = 0; at < text.size();) {
     size_t end = at + 1;
     while (!IsLetterStart(text, end)) end++;
@@ -149,12 +163,15 @@ void InputField::Type(std::string_view text) {
     if (first < ' ' || first == 0x7F) continue;
     if (Content == FieldContent::Digits && !isDigit) continue;
     if (Content == FieldContent::LettersAndDigits && !isDigit && !isLetter) continue;
-    if (CharacterLimit > 0 && CountLetters(_text) >= static_cast<size_t>(CharacterLimit)) break;
-    _caret = std::min(_caret, _text.size());
-    _text.insert(_caret, letter);
-    _caret += letter.size();
+    if (CharacterLimit > 0 && letters++ >= static_cast<size_t>(CharacterLimit)) break;
+    typed += letter;
   }
-  if (_text.size() != before) Changed();
+  if (typed.empty()) return;
+  if (std::exchange(_isAllSelected, false)) _text.clear();
+  _caret = std::min(_caret, _text.size());
+  _text.insert(_caret, typed);
+  _caret += typed.size();
+  Changed();
 }
 
 void InputField::Press(Key key, bool control) {
@@ -170,34 +187,35 @@ void InputField::Press(Key key, bool control) {
     }
     return byte;
   };
+  const auto moveTo = [this](size_t byte) {
+    _caret = byte;
+    _isAllSelected = false;
+  };
   switch (key) {
     case Key::Left:
-      _caret = before(_caret);
+      moveTo(_isAllSelected ? 0 : before(_caret));
       break;
     case Key::Right:
-      _caret = after(_caret);
+      moveTo(_isAllSelected ? _text.size() : after(_caret));
       break;
     case Key::Home:
-      _caret = 0;
+      moveTo(0);
       break;
     case Key::End:
-      _caret = _text.size();
+      moveTo(_text.size());
       break;
     case Key::Backspace:
-      if (size_t from = before(_caret); from < _caret) {
-        _text.erase(from, _caret - from);
-        _caret = from;
-        Changed();
-      }
+      Erase(before(_caret), _caret);
       break;
     case Key::Delete:
-      if (_caret < _text.size()) {
-        _text.erase(_caret, after(_caret) - _caret);
-        Changed();
-      }
+      Erase(_caret, after(_caret));
       break;
     case Key::Enter:
       system.Focus(nullptr);
+      OnSubmitted(_text);
+      break;
+    case Key::A:
+      if (control) _isAllSelected = !_text.empty();
       break;
     case Key::C:
       if (control) system.Window().SetClipboard(_text);
@@ -211,20 +229,23 @@ void InputField::Press(Key key, bool control) {
 }
 
 void InputField::FocusChanged(bool focused) {
-  if (!focused && IsActiveAndEnabled()) OnSubmitted(_text);
+  _isAllSelected = focused && !_text.empty();
 }
 
-// If its screen closes, the field loses the keyboard without submitting its text.
+// If its screen closes, the field loses the keyboard.
 void InputField::OnDisable() {
   Control::OnDisable();
   if (IsFocused()) GetWorld().Service<CanvasSystem>().Focus(nullptr);
 }
 
-float InputField::CaretPosition() const {
+std::optional<std::pair<float, float>> InputField::Caret() const {
   constexpr double Blink = 0.5;
-  if (!Label || !IsFocused()) return -1;
-  if (static_cast<int>(GetWorld().Time.RealSeconds() / Blink) % 2) return -1;
-  return Label->LetterPosition(_caret);
+  constexpr float Width = 4;
+  if (!Label || !IsFocused()) return std::nullopt;
+  if (_isAllSelected) return std::pair(Label->LetterPosition(0), Label->LetterPosition(_text.size()));
+  if (static_cast<int>(GetWorld().Time.RealSeconds() / Blink) % 2) return std::nullopt;
+  const float middle = Label->LetterPosition(_caret);
+  return std::pair(middle - Width / 2, middle + Width / 2);
 }
 
 // Scroll view

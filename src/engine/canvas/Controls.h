@@ -124,23 +124,24 @@ constexpr auto EnumTable(FieldContent) {
 // is visible.
 class InputField final : public Control, public IPointerClick {
 public:
-  // The text is submitted with Enter or by leaving the field
-  Signal<const std::string&> OnChanged, OnSubmitted;
-  int CharacterLimit = 0;  // 0 means no limit
+  Signal<const std::string&> OnChanged, OnSubmitted;  // submitted with Enter
+  int CharacterLimit = 0;                             // 0 means no limit
   FieldContent Content = FieldContent::Any;
   Ref<Skelder::Text> Label, Placeholder;
 
   const std::string& Text() const { return _text; }
   void SetText(std::string text, bool tell = true);
   bool IsFocused() const;
+  bool IsAllSelected() const { return _isAllSelected; }
 
   void OnPointerClick(const PointerEvent& event) override;
   // Called by the canvas while the field has the focus.
   void Type(std::string_view text);
   void Press(Key key, bool control);
   void FocusChanged(bool focused);
-  // The position of the caret from the left of the label, or below 0 if there is none.
-  float CaretPosition() const;
+  // Where the caret begins and ends, from the left of the label. If all text is selected, this is the whole
+  // text. Empty if there is no caret.
+  std::optional<std::pair<float, float>> Caret() const;
 
 protected:
   void ValuesSet() override { Show(); }
@@ -149,8 +150,11 @@ protected:
 private:
   void Show();
   void Changed();
+  void Erase(size_t from, size_t to);
   std::string _text;
   size_t _caret = 0;
+  // When a field gets the focus, its whole text is selected: the next letter replaces it.
+  bool _isAllSelected = false;
 
 public:
   static constexpr auto Fields =

@@ -1,5 +1,6 @@
 #include "screens/options/NameRequestViewController.h"
 
+#include "engine/canvas/CanvasSystem.h"
 #include "metagame/PlayerName.h"
 #include "presentation/sound/SoundsManager.h"
 #include "screens/Popups.h"
