@@ -53,7 +53,8 @@ Options ReadOptions(CommandLine& line) {
   return options;
 }
 
-// After SIGTERM, the match ends normally and all results are stored. SIGINT ends it at once.
+// After SIGTERM, the match of all who were let in ends normally, and all results are stored. SIGINT ends it
+// at once.
 volatile std::sig_atomic_t exitSignal = 0;
 
 void Run(const Options& options) {
@@ -108,7 +109,7 @@ void Run(const Options& options) {
   RoutineHandle lastWord;  // for the orchestrator
   bool hasEnded = false;
   const auto goesOn = [&] {
-    if (!exitSignal || matches.IsRunningMatch()) return exitSignal != SIGINT;
+    if (!exitSignal || matches.IsRunningMatch() || cluster.Room.ExpectsPlayers()) return exitSignal != SIGINT;
     if (defines.AgonesEnabled && !std::exchange(hasEnded, true))
       lastWord = world.StartRoutine(sidecar.Shutdown());
     return exitSignal != SIGINT && lastWord.IsRunning();

@@ -262,6 +262,8 @@ TEST(Matchmaking, ASearchLeadsIntoTheMatchOfARunningServer) {
     device.Game.FixedStep();
     return client->IsConnected();
   }));
+
+  EXPECT_TRUE(server.Survives(SIGTERM)) << "the player is still loading the arena";
 }
 
 }  // namespace

@@ -32,6 +32,14 @@ public:
   }
   ~Process() { Stop(); }
   Process(const Process&) = delete;
+  // Returns true if the process is still running half a second after this signal.
+  bool Survives(int signal) {
+    kill(_process, signal);
+    usleep(500'000);
+    if (waitpid(_process, nullptr, WNOHANG) == 0) return true;
+    _process = 0;
+    return false;
+  }
   int Stop(int signal = SIGINT) {
     int status = 0;
     if (_process == 0) return 0;

@@ -120,6 +120,11 @@ protos::AuthorizeTeamAnswer RoomService::AuthorizeTeam(const protos::AuthorizeTe
   return answer;
 }
 
+bool RoomService::ExpectsPlayers() {
+  ForgetTheAbsent();
+  return !_letInAt.empty();
+}
+
 // Only until the lobby opens. The lobby itself soon ends.
 void RoomService::ForgetTheAbsent() {
   const MatchReferee* referee = Referee();

@@ -25,6 +25,10 @@ public:
 
   QuentaResult AnswerCluster(uint64_t id, const std::string& route, const std::string& payload) override;
 
+  // True while somebody who was let in loads the arena, before the lobby opens. The process shouldn't end
+  // during that time.
+  bool ExpectsPlayers();
+
   std::string Address;
   bool TakesPlayers = true;  // false when the process is about to end
 
