@@ -80,7 +80,10 @@ TEST(Bush, OpensAroundTheMainPlayerAndClosesASecondAfterItHasLeft) {
   match.Seconds(0.5);
   EXPECT_TRUE(isOpen());
   EXPECT_TRUE(blades.IsEnabled());
-  EXPECT_EQ(world.Service<Stage>().Globals.GetColor("_ConcealmentColor", {}).r, 0.5f);
+  Stage& stage = world.Service<Stage>();
+  EXPECT_EQ(stage.Globals.GetColor("_ConcealmentColor").r, 0.5f);
+  for (const char* material : {"Bush", "BushCylinder"})
+    EXPECT_FALSE(stage.Materials.Get(material)->Has("_ConcealmentColor")) << "it would hide the bush's colour";
   EXPECT_NEAR(ring.LocalScale().x, leaves.Own.Float("_PlayerRadius"), 0.1f);
   EXPECT_NEAR(leaves.Own.Vector("_MainPlayerPosition").y, 4, 0.1f) << "north on the ground";
   bush.OnBiomeExit(player);
