@@ -123,7 +123,7 @@ void Run(const Options& options) {
     cluster.Room.TakesPlayers = exitSignal == 0 && cluster.Backends->IsReady() && gameConfig.IsLoaded();
     const bool hadMatch = matches.Current() != nullptr;
     matches.Update();
-    if (defines.AgonesEnabled && hadMatch && !matches.Current()) sidecar.Restart();
+    if (defines.AgonesEnabled && exitSignal == 0 && hadMatch && !matches.Current()) sidecar.Restart();
   }
 }
 

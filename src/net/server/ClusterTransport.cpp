@@ -38,6 +38,7 @@ ClusterReply ClusterTransport::CallNow(const std::vector<std::string>& serverIds
       return {_cluster.Rpc(id, route, request, callId), ""};
     } catch (const ClusterError& error) {
       lastError = error.what();
+      LogWarning("The backend " + id + " doesn't help: " + lastError);
     }
   }
   return {"", lastError};
