@@ -82,8 +82,8 @@ TEST(Bush, OpensAroundTheMainPlayerAndClosesASecondAfterItHasLeft) {
   EXPECT_TRUE(blades.IsEnabled());
   Stage& stage = world.Service<Stage>();
   EXPECT_EQ(stage.Globals.GetColor("_ConcealmentColor").r, 0.5f);
-  for (const char* material : {"Bush", "BushCylinder"})
-    EXPECT_FALSE(stage.Materials.Get(material)->Has("_ConcealmentColor")) << "it would hide the bush's colour";
+  EXPECT_FALSE(stage.Materials.Get("BushCylinder")->Has("_ConcealmentColor")) << "would hide the bush's";
+  EXPECT_EQ(leaves.Own.GetColor("_ConcealmentColor").r, 0.5f);
   EXPECT_NEAR(ring.LocalScale().x, leaves.Own.Float("_PlayerRadius"), 0.1f);
   EXPECT_NEAR(leaves.Own.Vector("_MainPlayerPosition").y, 4, 0.1f) << "north on the ground";
   bush.OnBiomeExit(player);

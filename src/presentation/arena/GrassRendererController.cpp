@@ -11,7 +11,10 @@ constexpr ShaderProperty MainPlayerPosition = "_MainPlayerPosition", PlayerRadiu
 }
 
 void GrassRendererController::StartCallback() {
-  GetObject().EachInChildren<Renderer>([this](Renderer& renderer) { _renderers.push_back(&renderer); });
+  GetObject().EachInChildren<Renderer>([this](Renderer& renderer) {
+    _renderers.push_back(&renderer);
+    renderer.Own.Set(ConcealmentColor, concealmentColor);
+  });
 }
 
 SceneObject* GrassRendererController::MainPlayer() const {
