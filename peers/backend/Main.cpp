@@ -62,8 +62,9 @@ int main(int count, char** arguments) {
     const StopSignals stopSignals;
     Backend backend(ReadSetup(options));
     LogInfo("Players connect to port " + std::to_string(backend.Port()) + ", match servers to " +
-            std::to_string(backend.ClusterPort()) + "; the configuration " + backend.ConfigHash() +
-            " is served on " + std::to_string(backend.HttpPort()));
+            (backend.ClusterPort() ? std::to_string(backend.ClusterPort()) : "NATS") +
+            "; the configuration " + backend.ConfigHash() + " is served on " +
+            std::to_string(backend.HttpPort()));
     stopSignals.Wait();
   });
 }
