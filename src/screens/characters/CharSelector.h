@@ -65,8 +65,8 @@ private:
   std::optional<size_t> _playing;  // the character that is moving
 
   // Set by the template, in units of the world.
-  float _height = 4.9f;  // the visible height
-  float _ground = 0.2f;  // the height of the ground, as a share of the picture from the bottom
+  float _height = 5.45f;  // the visible height
+  float _ground = 0.23f;  // the height of the ground, as a share of the picture from the bottom
   float _apart = 2.4f;
   float _back = 1.5f;  // how much further behind the other characters stand
   float _maxScale = 1.45f;
