@@ -1,6 +1,7 @@
 #include "protocol/team.pb.h"
 #include "screens/MenuTest.h"
 #include "screens/Register.h"
+#include "screens/characters/SelectionMenuViewController.h"
 #include "screens/menu/MainMenuViewController.h"
 
 namespace Skelder {
@@ -76,6 +77,18 @@ TEST_F(MainMenuTest, ATeamStandsBesideThePlayerAndGetsReadyTogether) {
 
   TellTeam(me + "INVITED } " + mate + "READY }");
   EXPECT_TRUE(View().BattleButton->IsActiveAndEnabled()) << "the player has only been asked";
+}
+
+// Without a graphics card, a new texture of this size takes longer than a frame.
+TEST_F(MainMenuTest, TheCharactersScreenUsesItsTexture) {
+  Screens.Add<SelectionMenuViewController>(SelectionMenu);
+  Open(MainMenu);
+  Run(0.1);
+  const int textures = Picture.Targets;
+  ASSERT_GT(textures, 0);
+  Tap(Element("SelectCharButton"));
+  Run(0.1);
+  EXPECT_EQ(Picture.Targets, textures);
 }
 
 TEST_F(MainMenuTest, WhatAppearsUnaskedWaitsUntilAMenuHasRoomForIt) {

@@ -68,6 +68,7 @@ void CharacterStage::OnFrame() {
 void CharacterStage::OnDestroy() {
   Clear();
   if (_image) _image->Texture = 0;
+  if (_camera) _camera->Target = nullptr;  // the next screen can use it in the same frame
 }
 
 }  // namespace Skelder
