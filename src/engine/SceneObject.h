@@ -70,8 +70,7 @@ public:
   // Returns the first component that is a T or implements it, or null.
   template <class T>
   T* Get() const {
-    const Found& found = FindAll<T>();
-    return found.Targets->empty() ? nullptr : static_cast<T*>((*found.Targets)[0]);
+    return static_cast<T*>(FindAll<T>().First);
   }
   template <class T>
   T& GetOrAdd() {
@@ -116,6 +115,7 @@ private:
   friend class Scene;
   struct Found {
     TypeKey Type;
+    void* First;  // the first target, or null
     std::shared_ptr<const std::vector<void*>> Targets;
   };
 
@@ -128,20 +128,24 @@ private:
   void RefreshActive();
   void Moved();
 
+  // Each step of a match reads these for most objects. They lie side by side, so that they are loaded from
+  // memory together.
   World& _world;
-  Scene* _scene;
-  std::string _tag;
-  int _layer = 0;
-  Vec3 _position, _scale{1, 1, 1};
-  Quat _rotation;
   SceneObject* _parent = nullptr;
-  std::vector<SceneObject*> _children;
-  std::vector<Component*> _components;
-  mutable std::vector<Found> _found;
+  Vec3 _position;
   bool _active = true;
   bool _activeInHierarchy = true;
   bool _moved = false;
   bool _doomed = false;
+  mutable std::vector<Found> _found;
+  Quat _rotation;
+  Vec3 _scale{1, 1, 1};
+  int _layer = 0;
+
+  std::vector<Component*> _components;
+  std::vector<SceneObject*> _children;
+  Scene* _scene;
+  std::string _tag;
 };
 
 // A part of a scene object. Use SceneObject::Add or a template to create one. Its functions are called in
@@ -238,7 +242,8 @@ const SceneObject::Found& SceneObject::FindAll() const {
   std::vector<void*> targets;
   for (Component* component : _components)
     if (T* target = CastTo<T>(component)) targets.push_back(target);
-  _found.push_back({type, std::make_shared<const std::vector<void*>>(std::move(targets))});
+  void* first = targets.empty() ? nullptr : targets[0];
+  _found.push_back({type, first, std::make_shared<const std::vector<void*>>(std::move(targets))});
   return _found.back();
 }
 
