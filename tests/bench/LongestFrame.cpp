@@ -135,7 +135,6 @@ void Chest(benchmark::State& state) {
   while (player.IsLoading()) player.Frame();
   const ViewControllerFactory& screens = *player.App.Screens();
   MetagameChest chest = screens.Shared.Clients.Caches.ChestCache->MatchChests.at(0);
-  chest.Type = "gold";
   chest.UnlockTimestamp = 1;
   screens.Open(OpenChest, {.Chest = chest});
   player.Measure(state, 6, [&](int frame) { player.Window.Tap(frame); });

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <chrono>
+#include <limits>
 #include <numbers>
 #include <sstream>
 #include <stdexcept>
 
 #include "engine/Log.h"
+#include "engine/Numbers.h"
 #include "engine/drawing/Png.h"
 
 namespace Skelder {
@@ -15,6 +17,16 @@ namespace {
 constexpr int PageSize = 1024;
 constexpr size_t MostPages = 8;
 constexpr int LargestDrawn = 720;
+
+// Returns how many pixels the longer side needs at most. If all edges are soft, more than a few pixels for
+// each of them would look the same, but take long to draw.
+int MostPixels(const Picture& picture) {
+  constexpr float pixelsForEdge = 8;
+  float sharpest = picture.Layers.empty() ? 0 : std::numeric_limits<float>::max();
+  for (const PictureLayer& layer : picture.Layers) sharpest = std::min(sharpest, layer.Soft);
+  if (sharpest <= 0) return LargestDrawn;
+  return std::min(LargestDrawn, RoundUp(std::max(picture.Size.x, picture.Size.y) * pixelsForEdge / sharpest));
+}
 
 std::vector<uint8_t> ToPixels(const Mask& mask) {
   std::vector<uint8_t> pixels(mask.Cover.size() * 4, 255);
@@ -252,7 +264,7 @@ const AtlasPart& Pictures::DrawPicture(const std::string& name, const Picture& p
                                        float grow, bool isSilhouette) {
   // Larger sizes are rounded, so that a growing picture isn't drawn anew for each pixel.
   int pixels = static_cast<int>(size <= 96 ? size + 0.5f : std::round(size / 16) * 16);
-  pixels = std::clamp(pixels, 1, LargestDrawn);
+  pixels = std::clamp(pixels, 1, MostPixels(picture));
   std::pair<const Picture*, uint64_t> key{&picture, VariantKey(pixels, grow, isSilhouette)};
   auto found = _drawn.find(key);
   if (found != _drawn.end()) return found->second;

@@ -4,6 +4,7 @@
 
 #include "core/CharactersConfigObject.h"
 #include "core/DebugOptions.h"
+#include "engine/canvas/CanvasSystem.h"
 #include "presentation/sound/SoundsManager.h"
 #include "screens/lobby/PlayMode.h"
 #include "screens/menu/UnaskedPopups.h"
@@ -119,6 +120,10 @@ void MainMenuViewController::SetupMatchChests() {
       CheckTutorial();
     };
     cell.TapToUnlock(!cache.HasUnlockingChest());
+    // The next screen shows the chest as a large picture.
+    if (!chest.IsNull())
+      _view->GetWorld().Service<CanvasSystem>().Library().Prepare(
+          _shared.Data.MetagameItems->TryGetBrokenChestSprite(chest.Type, 0));
   }
 }
 
