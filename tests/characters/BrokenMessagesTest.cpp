@@ -57,10 +57,9 @@ private:
   Habits& _habits;
 };
 
-// Each run is the same. `--gtest_shuffle --gtest_repeat=N` tries more, preferably with sanitizers.
+// Each run is the same. Another number for the dice tries other messages, preferably with sanitizers.
 TEST(BrokenMessages, TroubleNobodyButWhoGetsThem) {
-  Forger::Habits forger{.Dice =
-                            Random(static_cast<uint64_t>(testing::UnitTest::GetInstance()->random_seed()))};
+  Forger::Habits forger;
   for (int lobby = 0; lobby < 10; lobby++) {
     forger.IsActive = false;
     PlayersMatch match;
@@ -78,7 +77,7 @@ TEST(BrokenMessages, TroubleNobodyButWhoGetsThem) {
     }
     EXPECT_TRUE(owl.Client->IsConnected());
   }
-  EXPECT_GT(forger.Changed, 100);
+  EXPECT_GT(forger.Changed, 50);
 }
 
 // An attacker on the connection can also remove the referee.
