@@ -109,6 +109,9 @@ private:
   std::optional<Table> _other;  // the table of the selected language, unless that is English
 };
 
+// Returns "" if the table has no version.
+std::string VersionOf(const LocalizationManager::Table& table);
+
 // Replaces {0}, {1}, ... in the text with the arguments. {{ and }} stand for braces. Throws
 // std::invalid_argument for other braces, and for an argument that isn't given.
 std::string FormatText(const std::string& text, const std::vector<std::string>& args);

@@ -2,7 +2,6 @@
 
 #include <charconv>
 #include <compare>
-#include <map>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -31,8 +30,5 @@ struct Version {
     throw std::invalid_argument("expected a version such as 1.4.12, found \"" + text + "\"");
   }
 };
-
-// The version of a table of texts by key. Empty if the table has none.
-std::string VersionOf(const std::map<std::string, std::string>& texts);
 
 }  // namespace Skelder

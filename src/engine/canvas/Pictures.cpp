@@ -22,9 +22,11 @@ constexpr int LargestDrawn = 720;
 // each of them would look the same, but take long to draw.
 int MostPixels(const Picture& picture) {
   constexpr float pixelsForEdge = 8;
-  float sharpest = picture.Layers.empty() ? 0 : std::numeric_limits<float>::max();
-  for (const PictureLayer& layer : picture.Layers) sharpest = std::min(sharpest, layer.Soft);
-  if (sharpest <= 0) return LargestDrawn;
+  float sharpest = std::numeric_limits<float>::max();
+  for (const PictureLayer& layer : picture.Layers) {
+    if (layer.Soft <= 0) return LargestDrawn;
+    sharpest = std::min(sharpest, layer.Soft);
+  }
   return std::min(LargestDrawn, RoundUp(std::max(picture.Size.x, picture.Size.y) * pixelsForEdge / sharpest));
 }
 
