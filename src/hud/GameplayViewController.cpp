@@ -401,7 +401,6 @@ void GameplayViewController::OnClientError(const std::string& message) {
       "Error",
       "Your game was disconnected by the server. Please check your internet connection and try again!",
       [this, message] {
-        const auto self = shared_from_this();  // this screen must exist until the next one is there
         Cleanup();
         // The connection was lost. After a restart, the player returns to the match if it is still running.
         if (message == "DisconnectedGameplay") return _shared.App.RestartGame();
@@ -412,7 +411,6 @@ void GameplayViewController::OnClientError(const std::string& message) {
 
 void GameplayViewController::ExitToLobby() {
   if (!_match) return;
-  const auto self = shared_from_this();  // this screen must exist until the next one is there
   if (!IsTutorialMatch(Type())) _shared.Analytics.ExitSpectate(MatchId(), _spectateTimer, _playersAlive);
   Cleanup();
   SoundsManager::PlayMusic(_world, SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);

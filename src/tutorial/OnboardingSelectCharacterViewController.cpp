@@ -54,7 +54,6 @@ void OnboardingSelectCharacterViewController::OnChangeCharacterWithSuccess(const
     loadouts.front().CharId = character;
   }
   clients.GetPlayerClient().CompleteTutorialStep();
-  const auto self = shared_from_this();  // this screen must exist until the lesson is there
   _screens.Open(Onboarding);
 }
 

@@ -119,7 +119,6 @@ Routine MatchmakingViewController::FollowMatch() {
     // Without its own player, the match's screen would show the controls of a spectator.
     if (HasStarted(state) && match->MainPlayer.IsStarted) break;
   }
-  const auto self = shared_from_this();
   _shared.Wireframe.PresentViewController(std::exchange(_gameplayViewController, nullptr));
 }
 
@@ -178,7 +177,6 @@ void MatchmakingViewController::OnClientError(const std::string& message) {
   if (const auto popup = presentedViewController()) popup->DismissAndDestroy();
   PresentViewController(_screens.CreateAutoDestroyablePopupViewController(
       "Error", "A problem has occurred please try again later!", [this, message] {
-        const auto self = shared_from_this();  // this screen must exist until the next one is there
         LeaveMatch();
         // The connection was lost. After a restart, the player returns to the match if it is still running.
         if (message == "DisconnectedGameplay") return _shared.App.RestartGame();

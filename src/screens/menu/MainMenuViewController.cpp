@@ -50,7 +50,6 @@ void MainMenuViewController::SetupView() {
     _connections.push_back(signal.Connect(std::move(handler)));
   };
   on(_view->BattleButton->OnClick(), [this] {
-    const auto self = shared_from_this();
     GoToMatchMakingView(_screens, _view->GetWorld().Service<PlayerPreferences>().PreferredGameMode);
   });
   on(_view->ReadyButton->OnClick(), [this] { OnImReady(); });
@@ -130,7 +129,6 @@ void MainMenuViewController::SetupMatchChests() {
 void MainMenuViewController::OnMatchChestClicked(ChestCellView& cell, const MetagameChest& chest) {
   if (chest.IsNull()) return;
   if (chest.IsUnlocked()) {
-    const auto self = shared_from_this();
     return _screens.Open(OpenChest, {.Chest = chest});
   }
   if (!_screens.Has(ChestPopup) || presentedViewController()) return;

@@ -21,7 +21,6 @@ bool MenuController::IsTutorialComplete() const {
 
 void MenuController::GoTo(ScreenName<SceneViewController> menu) {
   if (menu.Name == _self) return;
-  const auto self = shared_from_this();  // this screen must exist until the next menu is there
   _screens.Open(menu);
 }
 
@@ -81,7 +80,6 @@ void MenuController::Present() {
   _observers.push_back(
       _shared.Team.OnTeamMatchStartedCallback.Connect([this](const protos::FindMatchAnswer& match) {
         if (match.code() != QuentaCodes::OK) return;
-        const auto self = shared_from_this();
         _shared.Matches.CancelLocal();
         _screens.Open(TeamMatch, match);
       }));

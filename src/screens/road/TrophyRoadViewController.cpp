@@ -26,7 +26,6 @@ void TrophyRoadViewController::ShowLandscape(int32_t league) {
 }
 
 void TrophyRoadViewController::Close() {
-  const auto self = shared_from_this();
   _screens.Open(MainMenu);
 }
 
@@ -43,7 +42,6 @@ void TrophyRoadViewController::Present() {
   _observers.push_back(_claims->OnEnded.Connect([this] { RedrawSoon(); }));
   _observers.push_back(
       _shared.Team.OnTeamMatchStartedCallback.Connect([this](const protos::FindMatchAnswer& match) {
-        const auto self = shared_from_this();
         if (match.code() == QuentaCodes::OK) _screens.Open(TeamMatch, match);
       }));
 }
