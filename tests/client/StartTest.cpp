@@ -44,6 +44,7 @@ struct StartTest : ScreenTest, IAppDelegate {
   }
   ~StartTest() override {
     End();
+    unsetenv("SKELDER_SOCIAL_NETWORK");  // the next test can't read the deleted file
     std::filesystem::remove_all(Folder);
   }
 
