@@ -11,10 +11,9 @@
 namespace Skelder {
 
 size_t Lobby::WantedPlaces(Ticks toStart) const {
-  constexpr int64_t lobby = 1200, allTaken = 400;
   const auto places = static_cast<int64_t>(TeamSize * MaxTeams);
-  const int64_t filled = lobby - std::max<int64_t>(toStart.Count - allTaken, 0);
-  return static_cast<size_t>(std::max<int64_t>(0, filled * places / lobby));
+  const int64_t filled = Length.Count - std::max<int64_t>((toStart - LastPart).Count, 0);
+  return static_cast<size_t>(std::max<int64_t>(0, filled * places / Length.Count));
 }
 
 size_t Lobby::CountMembers(const std::string& team) const {

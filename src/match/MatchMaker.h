@@ -20,11 +20,13 @@ struct Lobby {
     std::string Team;
     bool IsBot = false;
   };
+  // How long a lobby lasts. No player can join in its last part, and every place is taken then.
+  static constexpr Ticks Length{1200}, LastPart{400};
   std::vector<Place> Places;
   size_t TeamSize = 1, MaxTeams = 1;
 
   // How many places should be taken this long before the start: a third when the lobby opens, and all of them
-  // in the last 400 ticks.
+  // in the last part.
   size_t WantedPlaces(Ticks toStart) const;
   // Returns the bot that must make room for a new player of `team`. Returns nothing if there is room, or if
   // no bot is left.

@@ -16,7 +16,6 @@
 namespace Skelder {
 
 namespace {
-constexpr Ticks LobbyTicks(1200);
 constexpr Ticks FinishTicks(360);
 }  // namespace
 
@@ -165,7 +164,7 @@ void MatchReferee::TellAgain(const std::string& id, NetworkConnection& connectio
 
 void MatchReferee::OpenLobby() {
   Core().GameLoop->StartLoop();
-  _ticksForNextState = IsLocalMatch(_matchType) ? Ticks(0) : LobbyTicks;
+  _ticksForNextState = IsLocalMatch(_matchType) ? Ticks(0) : Lobby::Length;
   SetStartTick(Tick() + _ticksForNextState);
   _spawnerServer->SpawnRedZone(_startMatchTick);
   ChangeState(MatchState::Lobby);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "net/GameNetworkServer.h"
+#include "protocol/QuentaCodes.h"
 #include "protocol/player_exit_answer.pb.h"
 #include "protocol/player_exit_args.pb.h"
 
@@ -47,7 +48,6 @@ void ResultReports::Send(Component& owner, std::shared_ptr<GameNetworkServer> se
 Routine ResultReports::Report(std::shared_ptr<GameNetworkServer> server, UpdateScoreData data,
                               std::shared_ptr<int> pending) {
   const Route route{"metagame", "matchRemote", "playerExitRoom"};
-  const char* const acknowledged = "QZR-200";
   constexpr double untilRepeated = 2;
   protos::PlayerExitArgs args;
   args.set_playerid(data.PlayerId);
@@ -61,7 +61,7 @@ Routine ResultReports::Report(std::shared_ptr<GameNetworkServer> server, UpdateS
   for (;;) {
     ClusterReply reply = co_await server->GetQuentaClusterInterface().RPC(route, request, callId);
     auto answer = ReadReply<protos::PlayerExitAnswer>(route, reply);
-    if (answer && answer->code() == acknowledged) break;
+    if (answer && answer->code() == QuentaCodes::OK) break;
     LogWarning("The result of " + data.PlayerId + " isn't booked yet" +
                (answer ? ": the backend says " + answer->code() : ""));
     co_await Seconds(untilRepeated);

@@ -1,5 +1,6 @@
 #include "net/MockClusterServer.h"
 
+#include "protocol/QuentaCodes.h"
 #include "protocol/config_hash.pb.h"
 #include "protocol/get_player_profile_answer.pb.h"
 #include "protocol/player_exit_answer.pb.h"
@@ -30,7 +31,7 @@ MockClusterServer::MockClusterServer(const LocalPlayer& player) {
   _mockResponses["metagame.playerRemote.playerEnterRoom"] = profile.SerializeAsString();
 
   protos::PlayerExitAnswer exit;
-  exit.set_code("QZR-200");
+  exit.set_code(std::string(QuentaCodes::OK));
   exit.mutable_player()->set_id("00000000-00000-0000-0000000000");
   exit.mutable_player()->set_score(-1);
   _mockResponses["metagame.matchRemote.playerExitRoom"] = exit.SerializeAsString();

@@ -7,6 +7,7 @@
 #include "characters/PlayerController.h"
 #include "core/GameConfig.h"
 #include "core/GameCore.h"
+#include "match/MatchMaker.h"
 #include "match/MatchRefereeHolder.h"
 #include "net/GameNetworkServer.h"
 #include "protocol/authorize_team_answer.pb.h"
@@ -17,8 +18,6 @@
 namespace Skelder {
 
 namespace {
-// Loading the arena takes time. A player who joined later would miss the landing.
-constexpr Ticks LastEntry(400);
 // A player who hasn't connected by then loses its place.
 constexpr double AbsentAfterSeconds = 60;
 // A player who keeps searching without ever connecting must not keep the room busy for ever. Must be shorter
@@ -73,7 +72,7 @@ protos::RoomMatch RoomService::Describe() const {
   const bool isEmpty = state == MatchState::PreLobby && _room.AuthorizedPlayers().empty();
   match.set_isopen(TakesPlayers &&
                    (state == MatchState::PreLobby ||
-                    (state == MatchState::Lobby && referee->TicksToStartMatch() > LastEntry)));
+                    (state == MatchState::Lobby && referee->TicksToStartMatch() > Lobby::LastPart)));
   const ServerConfigData& size = setup.GameConfig->ActualRuleset().ServerConfigData;
   match.set_teamsize(isEmpty ? 0 : size.PlayersPerTeam);
   std::set<std::string> teams;
