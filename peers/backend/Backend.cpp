@@ -1,7 +1,5 @@
 #include "Backend.h"
 
-#include <algorithm>
-#include <cmath>
 #include <mutex>
 #include <nlohmann/json.hpp>
 #include <openssl/sha.h>
@@ -11,14 +9,13 @@
 
 #include "Friends.h"
 #include "HttpServer.h"
+#include "Logins.h"
+#include "MatchResults.h"
 #include "MatchServers.h"
-#include "Offers.h"
 #include "PlayerRoutes.h"
-#include "engine/Numbers.h"
 #include "engine/Uuid.h"
 #include "engine/cluster/QuentaCluster.h"
 #include "engine/rpc/QuentaServer.h"
-#include "metagame/PlayerName.h"
 #include "protocol/authenticate_player_answer.pb.h"
 #include "protocol/authenticate_player_args.pb.h"
 #include "protocol/config_game_info.pb.h"
@@ -32,18 +29,6 @@
 namespace Skelder {
 
 namespace {
-
-constexpr size_t MatchChestSlots = 4;
-constexpr int32_t ChestUnitsPerChest = 1000;  // about as many as for winning a match
-// The chests from matches, in this order again and again.
-constexpr const char* MatchChests[] = {"silver", "silver", "silver", "silver", "gold"};
-constexpr int64_t MillisecondsPerDay = 24 * 60 * 60 * 1000;
-
-// The most that a player can have after its first run: it has won two matches, and opened the tutorial's
-// chest after each.
-constexpr int32_t FirstRunTrophies = 2 * TutorialConstants::TrophiesReward;
-constexpr int32_t FirstRunGold = TutorialConstants::InitialGold + 2 * (TutorialConstants::GoldReward + 314);
-constexpr int32_t FirstRunGems = TutorialConstants::InitialGems + 2;
 
 std::string HashOf(const std::string& bytes) {
   unsigned char hash[SHA256_DIGEST_LENGTH];
@@ -76,10 +61,10 @@ struct Backend::Core final : IQuentaService, IClusterService {
       return answer;
     });
     ClusterRoutes.On(Routes::PlayerEnterRoom, [](Core& core, const protos::EnterRoomArgs& args) {
-      return core.PlayerEnterRoom(args);
+      return core.Results.EnterRoom(args);
     });
     ClusterRoutes.On(Routes::PlayerExitRoom, [](Core& core, const protos::PlayerExitArgs& args) {
-      return core.PlayerExitRoom(args, core.ClusterCallId);
+      return core.Results.ExitRoom(args, core.ClusterCallId);
     });
     Cluster = JoinCluster(setup);
     std::lock_guard guard(Lock);  // the first request must wait until Server is set
@@ -222,14 +207,6 @@ struct Backend::Core final : IQuentaService, IClusterService {
     for (MatchSearch& search : std::exchange(request.Searches, {})) Matches->Find(std::move(search));
   }
 
-  // If the state can't be read, the request ends with an error, so that nothing is overwritten.
-  static protos::AuthenticatePlayerAnswer StateOf(const PlayerRecord& record) {
-    protos::AuthenticatePlayerAnswer state;
-    if (!state.ParseFromString(record.State))
-      throw std::runtime_error("the stored state of the player " + record.Id + " can't be read");
-    return state;
-  }
-
   void Save(PlayerRecord& record, const PlayerCaches& state, protos::AuthenticatePlayerAnswer& stored) {
     state.Write(stored);
     std::string bytes = stored.SerializeAsString();
@@ -242,85 +219,26 @@ struct Backend::Core final : IQuentaService, IClusterService {
     protos::AuthenticatePlayerArgs args;
     if (!args.ParseFromString(payload)) throw WireError("The login can't be read");
     PlayerStore::Transaction change(Players);
-    protos::AuthenticatePlayerAnswer answer;
-    std::string token;
-    auto record = args.accesstoken().empty() ? std::nullopt : Players.FindByToken(args.accesstoken());
-    if (args.accesstoken().empty()) {
-      record = NewPlayer(args);
-      token = Players.Add(*record);
-    }
-    if (!record) {
-      answer.set_code(std::string(QuentaCodes::NOT_FOUND));
-      return answer.SerializeAsString();
-    }
-    answer = StateOf(*record);
-    const PlayerCaches state(Config, Time, answer);
-    Rank(record->Id, state);  // earlier versions had no ranking
-    RenewOffers(*answer.mutable_dataofferbundle(), state, Now(), Draws);
-    record->State = answer.SerializeAsString();
-    record->LastSeen = Now();
-    Players.Save(*record);
+    auto [id, answer] = LogIn(args, Config, Time, Players, Draws);
+    if (id.empty()) return answer.SerializeAsString();
     change.Commit();
-    answer.set_code(std::string(token.empty() ? QuentaCodes::OK : QuentaCodes::CREATED));
-    answer.set_token(token);
-    answer.set_timestamputc(static_cast<uint64_t>(Now()));
     answer.set_confighash(ConfigHash);
-    if (const auto match = Matches->MatchOf(record->Id)) {
+    if (const auto match = Matches->MatchOf(id)) {
       *answer.mutable_datamatchinfo() = *match;
-    } else if (const auto* team = Parties.TeamOf(record->Id);
-               team && Matches->Expects(record->Id, team->FoundMatch.matchid())) {
+    } else if (const auto* team = Parties.TeamOf(id);
+               team && Matches->Expects(id, team->FoundMatch.matchid())) {
       answer.mutable_datamatchinfo()->set_matchid(team->FoundMatch.matchid());
       answer.mutable_datamatchinfo()->set_address(team->FoundMatch.address());
     }
 
     // Only one device can play an account at a time. The later one wins.
-    if (const auto other = Online.find(record->Id); other != Online.end() && other->second != peer)
+    if (const auto other = Online.find(id); other != Online.end() && other->second != peer)
       Server->Kick(other->second);
     LogOut(peer);
-    LoggedIn[peer] = record->Id;
-    Online[record->Id] = peer;
-    TellFriends(record->Id);
+    LoggedIn[peer] = id;
+    Online[id] = peer;
+    TellFriends(id);
     return answer.SerializeAsString();
-  }
-
-  // Creates a player with the progress of its first run, or as if it had finished the first run.
-  PlayerRecord NewPlayer(const protos::AuthenticatePlayerArgs& args) {
-    const auto& run = args.syncplayer();
-    const auto atMost = [](auto value, int32_t most) {
-      return ClampTo<int32_t>(std::clamp<int64_t>(value, 0, most));
-    };
-    PlayerCaches state(Config, Time, {});
-    state.Player.Name = IsPlayerName(run.name()) ? run.name() : "Player";
-    state.Player.Locale = args.locale().size() <= 8 ? args.locale() : "XX";
-    state.Player.UpdateTrophiesAndLeague(atMost(run.trophies(), FirstRunTrophies));
-    state.Player.League = Config.LeagueConfig.GetLeagueForScore(state.Player.Trophies);
-    state.Player.Gold =
-        args.has_syncplayer() ? atMost(run.gold(), FirstRunGold) : TutorialConstants::InitialGold;
-    state.Player.Gems =
-        args.has_syncplayer() ? atMost(run.gems(), FirstRunGems) : TutorialConstants::InitialGems;
-    state.Player.CompleteTutorial();
-
-    const auto& starting = TutorialConstants::InitialCharacters;
-    const bool isStarting =
-        std::find(starting.begin(), starting.end(), run.selectedcharid()) != starting.end();
-    state.Inventory.SelectedCharId = isStarting ? run.selectedcharid() : starting[0];
-    state.GrantCharacter(state.Inventory.SelectedCharId, 1);
-    state.Inventory.MarkCharNotNew(state.Inventory.SelectedCharId);
-    if (args.has_syncplayer()) {  // the single upgrade in the tutorial
-      state.Inventory.UpgradeCharacter(state.Inventory.SelectedCharId);
-      state.Inventory.UpdateCharacterTrophies(state.Player.Trophies);
-    }
-    state.Chests.MatchChests.resize(MatchChestSlots);
-    // The device doesn't report the chest from the last match of the first run.
-    if (args.has_syncplayer())
-      state.Chests.AddMatchChest(TutorialConstants::ChestReward, state.Player.League);
-
-    protos::AuthenticatePlayerAnswer stored;
-    state.Write(stored);
-    PlayerRecord record{.Id = NewUuid()};
-    stored.mutable_dataplayer()->set_id(record.Id);
-    record.State = stored.SerializeAsString();
-    return record;
   }
 
   // Match servers
@@ -335,111 +253,6 @@ struct Backend::Core final : IQuentaService, IClusterService {
     return std::move(*answer);
   }
 
-  protos::GetPlayerProfileAnswer PlayerEnterRoom(const protos::EnterRoomArgs& args) {
-    auto record = Players.FindByToken(args.parameter());
-    if (!record) throw std::runtime_error("nobody has the token that a player showed to the match server");
-    auto stored = StateOf(*record);
-    PlayerCaches state(Config, Time, stored);
-    if (!args.iscounted()) {
-      record->OpenMatches++;
-      Players.Save(*record);
-    }
-
-    protos::GetPlayerProfileAnswer profile;
-    const MetagameCharacter& character = state.Inventory.GetSelectedCharacter();
-    profile.set_id(record->Id);
-    profile.set_name(state.Player.Name);
-    profile.set_score(state.Player.Trophies);
-    profile.set_char_(character.Id);
-    profile.set_activecharscore(character.Trophies);
-    profile.set_activecharlevel(character.Level);
-    const bool hasRoom =
-        state.Chests.SlotsWithChests() < static_cast<int32_t>(state.Chests.MatchChests.size());
-    profile.mutable_nextchest()->set_type(NextChest(*record));
-    profile.mutable_nextchest()->set_league(static_cast<uint32_t>(state.Player.League));
-    profile.set_chestunitstowinreward(hasRoom ? std::max(0, ChestUnitsPerChest - record->ChestUnits) : -1);
-    profile.set_maxgoldtowin(GoldLeftToday(*record, state));
-    profile.set_goldtimefactor(Config.BattleConfig.GetGoldPerSecond(state.Player.League));
-    for (const std::string& key : state.Loadouts.GetLoadoutByChar(character.Id).ItemKeys) {
-      if (!state.Items.HasItem(key)) continue;
-      auto& item = *profile.mutable_items()->add_items();
-      item.set_key(key);
-      item.set_level(state.Items.GetItem(key).Level);
-    }
-    return profile;
-  }
-
-  // The match server repeats a result with the same id until it is confirmed. A result doesn't say to which
-  // match it belongs, and the results of two matches can arrive in any order. So one result counts for each
-  // match that the player has entered.
-  protos::PlayerExitAnswer PlayerExitRoom(const protos::PlayerExitArgs& args, uint64_t resultId) {
-    auto record = Players.FindById(args.playerid());
-    if (!record) throw std::runtime_error("no such player: " + args.playerid());
-    auto stored = StateOf(*record);
-    PlayerCaches state(Config, Time, stored);
-    const bool isRepeated = resultId != 0 && Players.KnowsResult(resultId);
-    if (!isRepeated && record->OpenMatches <= 0)
-      LogWarning("A result of the player " + record->Id + " doesn't count: no match is open");
-    if (!isRepeated && record->OpenMatches > 0) {
-      record->OpenMatches--;
-      ApplyResult(*record, state, args);
-      state.Write(stored);
-      record->State = stored.SerializeAsString();
-      Players.Save(*record);
-      if (resultId != 0) Players.AddResult(resultId, Time.UtcMilliseconds() / MillisecondsPerDay);
-      Rank(record->Id, state);
-    }
-    protos::PlayerExitAnswer answer;
-    answer.set_code(std::string(QuentaCodes::OK));
-    answer.mutable_player()->set_id(record->Id);
-    answer.mutable_player()->set_name(state.Player.Name);
-    answer.mutable_player()->set_locale(state.Player.Locale);
-    answer.mutable_player()->set_score(state.Player.Trophies);
-    return answer;
-  }
-
-  void ApplyResult(PlayerRecord& record, PlayerCaches& state, const protos::PlayerExitArgs& result) {
-    const int32_t gold = std::clamp(result.goldreceived(), 0, GoldLeftToday(record, state));
-    record.GoldToday += gold;
-    state.Player.EarnGold(gold);
-    const int32_t league = state.Player.League;
-    state.Player.UpdateTrophiesAndLeague(std::max(result.scoredelta(), -state.Player.Trophies));
-    for (MetagameCharacter& character : state.Inventory.Characters)
-      if (character.Id == result.char_())
-        character.Trophies =
-            ClampTo<int32_t>(std::max<int64_t>(0, int64_t{character.Trophies} + result.scoredelta()));
-
-    if (result.receivechest()) {
-      state.Chests.AddMatchChest(NextChest(record), league);
-      record.ChestsWon++;
-      record.ChestUnits = 0;
-    } else {
-      // Points beyond those for a chest are kept until the player gets the chest, which also needs a kill or
-      // a free slot.
-      record.ChestUnits = std::clamp(
-          record.ChestUnits + std::clamp(result.chestunits(), 0, ChestUnitsPerChest), 0, ChestUnitsPerChest);
-    }
-  }
-
-  void Rank(const std::string& playerId, const PlayerCaches& state) {
-    Players.Rank("", {playerId, state.Player.Trophies});
-    for (const MetagameCharacter& character : state.Inventory.Characters)
-      Players.Rank(character.Id, {playerId, character.Trophies});
-  }
-
-  static const char* NextChest(const PlayerRecord& record) {
-    return MatchChests[static_cast<size_t>(record.ChestsWon) % std::size(MatchChests)];
-  }
-
-  int32_t GoldLeftToday(PlayerRecord& record, const PlayerCaches& state) {
-    const int64_t today = Time.UtcMilliseconds() / MillisecondsPerDay;
-    if (record.GoldDay != today) {
-      record.GoldDay = today;
-      record.GoldToday = 0;
-    }
-    return std::max(0, Config.BattleConfig.GetMaxGoldPerDay(state.Player.League) - record.GoldToday);
-  }
-
   const Setup Settings;
   const std::string ConfigHash;
   SystemTimeSource SystemTime;
@@ -449,6 +262,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
   std::mutex Lock;
   MetagameConfigCollection Config;
   PlayerStore Players;
+  MatchResults Results{Config, Time, Players};
   const SocialNetworkFile Network;
   Teams Parties;
   RouteHandlers<PlayerRequest> Routes = PlayerRoutes();

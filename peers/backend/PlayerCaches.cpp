@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <map>
+#include <stdexcept>
 
+#include "PlayerStore.h"
 #include "engine/Numbers.h"
 #include "engine/Uuid.h"
 #include "protocol/authenticate_player_answer.pb.h"
@@ -58,6 +60,19 @@ void PlayerCaches::Grant(const Rewards& rewards) {
     for (int32_t i = 0; reward.Category == RewardCategory::Chest && i < std::min(reward.Amount, 100); i++)
       Chests.ShopChests.push_back({.Type = reward.Type, .League = Player.League, .IsNew = true});
   }
+}
+
+protos::AuthenticatePlayerAnswer StateOf(const PlayerRecord& record) {
+  protos::AuthenticatePlayerAnswer state;
+  if (!state.ParseFromString(record.State))
+    throw std::runtime_error("the stored state of the player " + record.Id + " can't be read");
+  return state;
+}
+
+void Rank(PlayerStore& players, const std::string& playerId, const PlayerCaches& state) {
+  players.Rank("", {playerId, state.Player.Trophies});
+  for (const MetagameCharacter& character : state.Inventory.Characters)
+    players.Rank(character.Id, {playerId, character.Trophies});
 }
 
 namespace {

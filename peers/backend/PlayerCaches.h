@@ -10,6 +10,9 @@
 
 namespace Skelder {
 
+struct PlayerRecord;
+class PlayerStore;
+
 // The state of a player in the same caches that the device uses. A request changes them here in the same way
 // as on the device, so a reload afterwards changes nothing.
 class PlayerCaches {
@@ -40,6 +43,11 @@ private:
   protos::DataInventory _otherCharacters;
   protos::DataItems _otherItems;
 };
+
+// Returns the stored state. If it can't be read, throws std::runtime_error, so that nothing overwrites it.
+protos::AuthenticatePlayerAnswer StateOf(const PlayerRecord& record);
+// Updates the player's places in the rankings.
+void Rank(PlayerStore& players, const std::string& playerId, const PlayerCaches& state);
 
 // Chooses what is in a chest of this type that was won in this league.
 Rewards OpenChest(const PlayerCaches& player, const std::string& type, int32_t league, Random& draws);

@@ -1,0 +1,94 @@
+#include "Logins.h"
+
+#include <algorithm>
+
+#include "Offers.h"
+#include "PlayerCaches.h"
+#include "PlayerStore.h"
+#include "engine/Numbers.h"
+#include "engine/Uuid.h"
+#include "metagame/PlayerName.h"
+#include "metagame/Routes.h"
+#include "protocol/authenticate_player_args.pb.h"
+
+namespace Skelder {
+
+namespace {
+
+constexpr size_t MatchChestSlots = 4;
+
+// The most that a player can have after its first run: it has won two matches, and opened the tutorial's
+// chest after each.
+constexpr int32_t FirstRunTrophies = 2 * TutorialConstants::TrophiesReward;
+constexpr int32_t FirstRunGold = TutorialConstants::InitialGold + 2 * (TutorialConstants::GoldReward + 314);
+constexpr int32_t FirstRunGems = TutorialConstants::InitialGems + 2;
+
+PlayerRecord NewPlayer(const protos::AuthenticatePlayerArgs& args, const MetagameConfigCollection& config,
+                       const Clock& clock) {
+  const auto& run = args.syncplayer();
+  const auto atMost = [](auto value, int32_t most) {
+    return ClampTo<int32_t>(std::clamp<int64_t>(value, 0, most));
+  };
+  PlayerCaches state(config, clock, {});
+  state.Player.Name = IsPlayerName(run.name()) ? run.name() : "Player";
+  state.Player.Locale = args.locale().size() <= 8 ? args.locale() : "XX";
+  state.Player.UpdateTrophiesAndLeague(atMost(run.trophies(), FirstRunTrophies));
+  state.Player.League = config.LeagueConfig.GetLeagueForScore(state.Player.Trophies);
+  state.Player.Gold =
+      args.has_syncplayer() ? atMost(run.gold(), FirstRunGold) : TutorialConstants::InitialGold;
+  state.Player.Gems =
+      args.has_syncplayer() ? atMost(run.gems(), FirstRunGems) : TutorialConstants::InitialGems;
+  state.Player.CompleteTutorial();
+
+  const auto& starting = TutorialConstants::InitialCharacters;
+  const bool isStarting = std::find(starting.begin(), starting.end(), run.selectedcharid()) != starting.end();
+  state.Inventory.SelectedCharId = isStarting ? run.selectedcharid() : starting[0];
+  state.GrantCharacter(state.Inventory.SelectedCharId, 1);
+  state.Inventory.MarkCharNotNew(state.Inventory.SelectedCharId);
+  if (args.has_syncplayer()) {  // the single upgrade in the tutorial
+    state.Inventory.UpgradeCharacter(state.Inventory.SelectedCharId);
+    state.Inventory.UpdateCharacterTrophies(state.Player.Trophies);
+  }
+  state.Chests.MatchChests.resize(MatchChestSlots);
+  // The device doesn't report the chest from the last match of the first run.
+  if (args.has_syncplayer()) state.Chests.AddMatchChest(TutorialConstants::ChestReward, state.Player.League);
+
+  protos::AuthenticatePlayerAnswer stored;
+  state.Write(stored);
+  PlayerRecord record{.Id = NewUuid()};
+  stored.mutable_dataplayer()->set_id(record.Id);
+  record.State = stored.SerializeAsString();
+  return record;
+}
+
+}  // namespace
+
+Login LogIn(const protos::AuthenticatePlayerArgs& args, const MetagameConfigCollection& config,
+            const Clock& clock, PlayerStore& players, Random& draws) {
+  Login login;
+  std::string token;
+  auto record = args.accesstoken().empty() ? std::nullopt : players.FindByToken(args.accesstoken());
+  if (args.accesstoken().empty()) {
+    record = NewPlayer(args, config, clock);
+    token = players.Add(*record);
+  }
+  if (!record) {
+    login.Answer.set_code(std::string(QuentaCodes::NOT_FOUND));
+    return login;
+  }
+  login.PlayerId = record->Id;
+  login.Answer = StateOf(*record);
+  const int64_t now = clock.UtcMilliseconds() / 1000;
+  const PlayerCaches state(config, clock, login.Answer);
+  Rank(players, record->Id, state);  // earlier versions had no ranking
+  RenewOffers(*login.Answer.mutable_dataofferbundle(), state, now, draws);
+  record->State = login.Answer.SerializeAsString();
+  record->LastSeen = now;
+  players.Save(*record);
+  login.Answer.set_code(std::string(token.empty() ? QuentaCodes::OK : QuentaCodes::CREATED));
+  login.Answer.set_token(token);
+  login.Answer.set_timestamputc(static_cast<uint64_t>(now));
+  return login;
+}
+
+}  // namespace Skelder
