@@ -48,12 +48,15 @@ struct FightSeenTest : testing::Test {
   }
   // Returns the opacity of a player's body on a client's camera, or 0 if it isn't drawn.
   float Seen(TestMatch::Participant& client, SceneObject& player) {
-    client.TheWorld.Service<Stage>().Render();
     auto* shown = Match.Copy<PlayerRendererController>(client, player);
     if (!shown || !shown->Renderer()) return 0;
-    const std::string& body = shown->Renderer()->Character().GetObject().Name;
-    const auto* seen = Screens[&client.TheWorld].View.Find("Camera", body);
+    const auto* seen = Drawn(client, shown->Renderer()->Character().GetObject().Name);
     return seen ? seen->Value("_Transparency").x : 0;
+  }
+  // Returns what a client's camera draws under this name, or null.
+  const RecordingView::Seen* Drawn(TestMatch::Participant& client, const std::string& name) {
+    client.TheWorld.Service<Stage>().Render();
+    return Screens[&client.TheWorld].View.Find("Camera", name);
   }
   PlayerRenderer& Shown(TestMatch::Participant& client, SceneObject& player) {
     return *Match.Copy<PlayerRendererController>(client, player)->Renderer();

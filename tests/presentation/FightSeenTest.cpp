@@ -22,15 +22,18 @@ TEST_F(FightSeenTest, BothSidesSeeWhoHoldsWhatAndWhoFalls) {
   for (auto* client : {&fox, &owl}) {
     EXPECT_EQ(Seen(*client, foxPlayer), 1);
     EXPECT_EQ(Seen(*client, owlPlayer), 1);
-    EXPECT_EQ(Shown(*client, foxPlayer).Character().Weapon().Model, "models/gun");
+    EXPECT_TRUE(Drawn(*client, "gun"));
   }
+  Match.Arm(foxPlayer, SkillCategory::Gun, SkillRarity::Epic);
+  Match.Seconds(0.5);
+  for (auto* client : {&fox, &owl}) EXPECT_TRUE(Drawn(*client, "gun")) << "a better one of the same kind";
   // A client that joins late shows the weapon that was last used, and not the one in the first slot.
   Match.Arm(foxPlayer, SkillCategory::Spear);
   Match.Seconds(0.5);
   ASSERT_TRUE(Match.Shoot(fox, {0, -1}, gun));
   auto& late = Join("hen", "lion", {3, 0, 2});
   Match.Seconds(1);
-  EXPECT_EQ(Shown(late, foxPlayer).Character().Weapon().Model, "models/gun");
+  EXPECT_TRUE(Drawn(late, "gun"));
 
   owlPlayer.Get<HealthController>()->TakeDamage(5000, &foxPlayer, ChangeHealthOrigin::DamageProjectile);
   Match.Seconds(1);
@@ -165,6 +168,7 @@ TEST_F(FightSeenTest, WhoJoinsLateSeesTheDownedLie) {
   Join("cub", "lion", {2, 0, 0}, "red");
   SceneObject& foxPlayer = Match.PlayerOf(fox);
   Match.Referee().TeamManager.SetTeamSize(2);
+  Match.Arm(foxPlayer, SkillCategory::Gun);
   Match.Seconds(0.5);
   foxPlayer.Get<HealthController>()->TakeDamage(5000, nullptr, ChangeHealthOrigin::DamageRedZone);
   Match.Seconds(0.5);
@@ -180,6 +184,9 @@ TEST_F(FightSeenTest, WhoJoinsLateSeesTheDownedLie) {
   Match.Seconds(1);
   EXPECT_EQ(poseOf(fox), "None");
   EXPECT_EQ(poseOf(late), "None");
+  Match.Arm(foxPlayer, SkillCategory::Gun);
+  Match.Seconds(0.5);
+  for (auto* client : {&fox, &late}) EXPECT_TRUE(Drawn(*client, "gun")) << "it is armed anew";
 }
 
 TEST_F(FightSeenTest, WhoFallsWhileAimingLowersTheWeapon) {

@@ -70,10 +70,10 @@ TestMatch::Participant& FightMatch::Join(const std::string& id, const std::strin
   return client;
 }
 
-InventorySlotType FightMatch::Arm(SceneObject& player, SkillCategory weapon) {
+InventorySlotType FightMatch::Arm(SceneObject& player, SkillCategory weapon, SkillRarity rarity) {
   auto& inventory = *player.Get<GameInventoryController>();
   const SkillObject& object = Config->SkillsConfig.GetFirstSubCategorySkillObject(weapon);
-  if (!inventory.AddSkill(*object.GetSkillProfile(SkillRarity::Rare)))
+  if (!inventory.AddSkill(*object.GetSkillProfile(rarity)))
     throw std::logic_error("this animal takes no such weapon");
   return inventory.GetAnySkillSlot(weapon);
 }

@@ -26,8 +26,8 @@ struct FightMatch : TestMatch {
 
   Participant& Join(const std::string& id, const std::string& character, Vec3 position,
                     const std::string& team = "");
-  // Gives a player a Rare weapon on the server. Returns its slot.
-  InventorySlotType Arm(SceneObject& player, SkillCategory weapon);
+  // Gives a player a weapon on the server. Returns its slot.
+  InventorySlotType Arm(SceneObject& player, SkillCategory weapon, SkillRarity rarity = SkillRarity::Rare);
   // Shoots on a player's client, in the same way as the weapon's button.
   bool Shoot(Participant& client, Vec2 direction, InventorySlotType slot);
   bool UseSpecial(Participant& client, Vec2 direction = {0, 1});

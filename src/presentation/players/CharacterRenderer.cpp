@@ -183,9 +183,10 @@ CharacterRenderer::Held* CharacterRenderer::Shown() {
 
 // The model's joints are attached to the hand, so they must be destroyed too.
 void CharacterRenderer::DropModel(Held& held) {
-  if (!held.Object) return;
-  if (auto* model = held.Object->Get<ModelRenderer>()) model->SetModel(nullptr);
-  GetWorld().Destroy(held.Object.Get());
+  SceneObject* dropped = std::exchange(held.Object, nullptr).Get();
+  if (!dropped) return;
+  if (auto* model = dropped->Get<ModelRenderer>()) model->SetModel(nullptr);
+  GetWorld().Destroy(dropped);
 }
 
 void CharacterRenderer::ChangeWeapon(const HeldWeapon& weapon, bool forceCreate) {
