@@ -184,7 +184,6 @@ private:
   }
   void ShowScreen() {
     Portraits::Take(_world, _config->CharactersConfig);
-    _world.Service<LocalizationManager>().StartLoadLanguageStrings({});
     auto& inventory = *_match->MainPlayer.Behaviour()->Get<GameInventoryController>();
     std::vector<SkillCategory> kinds = inventory.GetAvailableWeaponList();
     for (auto kind : {SkillCategory::Consumable, SkillCategory::Potion}) kinds.insert(kinds.end(), 2, kind);
@@ -372,6 +371,7 @@ void Run(CommandLine& options) {
   World& world = client.GetWorld();
   auto& bundles = AssetBundleLibrary::GetInstance(world);
   bundles.LoadEssentials({});
+  world.Service<LocalizationManager>().StartLoadLanguageStrings({});
   SoundsManager::Instance(world)->Setup(*bundles.BundleConfig());
   world.Service<QualityManager>().ApplyQualityLevel(request.Quality, false);
   Fight fight(client, request);
