@@ -180,13 +180,17 @@ TEST_F(FightSeenTest, WhoJoinsLateSeesTheDownedLie) {
   };
   EXPECT_EQ(poseOf(fox), "Downed");
   EXPECT_EQ(poseOf(late), "Downed");
+  EXPECT_TRUE(Drawn(late, "Dizzy"));
   foxPlayer.Get<HealthController>()->Revive(nullptr);
   Match.Seconds(1);
   EXPECT_EQ(poseOf(fox), "None");
   EXPECT_EQ(poseOf(late), "None");
   Match.Arm(foxPlayer, SkillCategory::Gun);
+  for (bool isNear : {false, true})
+    Match.Copy<PlayerRendererController>(late, foxPlayer)->OnSetLocalVisibility(isNear);
   Match.Seconds(0.5);
   for (auto* client : {&fox, &late}) EXPECT_TRUE(Drawn(*client, "gun")) << "it is armed anew";
+  EXPECT_FALSE(Drawn(late, "Dizzy")) << "it has come back into range";
 }
 
 TEST_F(FightSeenTest, WhoFallsWhileAimingLowersTheWeapon) {
@@ -304,6 +308,35 @@ TEST_F(FightSeenTest, TheWinnerHasAPictureOfItsOwn) {
   EXPECT_FALSE(view.Find("WinnerCamera", "panda"));
   EXPECT_FALSE(around.IsActive()) << "walls and roof would hide the winner";
   EXPECT_FALSE(view.Shots.contains("Camera")) << "nobody sees the arena meanwhile";
+}
+
+TEST_F(FightSeenTest, TheWinnersPictureShowsNothingThatTheFightHasBegun) {
+  const std::map<std::string, std::string> specials{
+      {"chameleon", "Invisibility"}, {"lion", "Rage"}, {"penguin", "SlowShoot"}};
+  Match.Referee().TeamManager.SetTeamSize(3);
+  for (const auto& [animal, special] : specials) Join(animal, animal, {}, "red");
+  Match.Seconds(0.5);
+  auto& chameleon = *Match.Participants[1];
+  for (SceneObject* winner : chameleon.TheWorld.FindByTag("Player")) {
+    const std::string& animal = winner->Get<PlayerController>()->PlayerProfile().CharacterKey;
+    winner->Each<ISpecial>(
+        [&](ISpecial& shown) { shown.StartSpecial(SpecialProperties(specials.at(animal), 0.5f)); });
+    winner->Each<IEffect>([](IEffect& shown) { shown.StartEffect(EffectType::Slow, 0); });
+  }
+  Match.Seconds(1);
+  for (const char* around : {"InvisibilityCircle", "Rage", "SlowShot", "Slowed"})
+    EXPECT_TRUE(Drawn(chameleon, around)) << around;
+
+  chameleon.TheWorld.FindFirst<GameplayCameraController>()->SetMatchWinner(
+      chameleon.Player()->Get<NetworkIdentity>()->Id());
+  Match.Seconds(3);
+  chameleon.TheWorld.Service<Stage>().Render();
+  std::set<std::string> drawn;
+  for (const auto& seen : Screens[&chameleon.TheWorld].View.Shots["WinnerCamera"]) {
+    drawn.insert(seen.Name);
+    EXPECT_EQ(seen.Value("_Transparency").x, 1) << seen.Name;
+  }
+  EXPECT_THAT(drawn, testing::ElementsAre("GroundShadow", "chameleon", "lion", "penguin"));
 }
 
 TEST_F(FightSeenTest, AShotABlowAndADeathAreHeard) {

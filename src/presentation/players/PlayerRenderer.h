@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+#include <set>
 #include <string>
 
 #include "characters/Effect.h"
@@ -41,6 +43,8 @@ public:
   void ShowBushEffect() { ShowAround("effects/Leaves"); }
   void StartEffect(EffectType type, float seconds);
   void StopEffect(EffectType type);
+  void StartSpecialAnim(const SpecialProperties& special);
+  void EndSpecialAnim(const SpecialProperties& special);
   void ShowSticker(const std::string& sprite);
   void StartPlayerSkillCooldown(float seconds) { _playerUI->SetCooldown(seconds); }
   void ShowKillInfo();
@@ -48,8 +52,8 @@ public:
   CharacterRenderer& Character() const { return *_character; }
   SkillHintRenderer& Hints();
   float Opacity() const { return _currentOpacity; }
-  // Separates the renderer from its player, without everything that belongs to the match, for the picture of
-  // the winners.
+  // Separates the renderer from its player, for the picture of the winners. Ends everything that the match
+  // has begun to show on the player or around it.
   void ShowAsWinner();
 
   void OnLateFrame() override;
@@ -78,6 +82,9 @@ private:
   Ref<SkillHintRenderer> _hints;
   Ref<ParticleSystem> _fire, _slow, _ripples, _dust, _splash, _dizzy;
   Connection _steps;
+  // What has begun and not ended yet
+  std::set<EffectType> _effects;
+  std::map<std::string, SpecialProperties> _specials;  // by name
 
   PlayerAppearance _look;
   bool _hasLook = false;

@@ -174,14 +174,14 @@ void PlayerRendererController::StartSpecial(const SpecialProperties& special) {
   SpecialProperties shown = special;
   shown.IsLocalPlayer = IsMain();
   if (special.Name == "DashLifeSteal" || special.Name == "MeleeAttack") Renderer()->ShowDashEffect();
-  Renderer()->Character().ShowSpecialAnim(shown);
+  Renderer()->StartSpecialAnim(shown);
 }
 
 void PlayerRendererController::StopSpecial(const SpecialProperties& special) {
   if (!Renderer()) return;
   SpecialProperties shown = special;
   shown.IsLocalPlayer = IsMain();
-  Renderer()->Character().EndSpecialAnim(shown);
+  Renderer()->EndSpecialAnim(shown);
 }
 
 void PlayerRendererController::OnStartMeleeAttack() {
