@@ -154,13 +154,16 @@ void GameplayViewController::Step() {
 void GameplayViewController::ShowStanding(const MatchReferee& referee) {
   const MatchState state = referee.State();
   const auto teams = static_cast<int32_t>(referee.TeamManager.GetAliveTeamsCount());
-  if (const MatchState before = std::exchange(_shownState, state); before != state) {
+  if (std::exchange(_shownState, state) != state) {
     if (state == MatchState::Lobby)
       _view->ShowLobbyText(std::max(0, referee.TicksToStartMatch().Count) / TicksInSecond);
     if (state == MatchState::Running) {
       _view->HideLobbyText();
-      // The lesson shows its own text.
-      if (before == MatchState::Lobby && !IsOnboardingMatch(Type())) _view->ShowBattleStartText();
+      // This screen only opens after the lobby, and also for a player who comes back later. The lesson shows
+      // its own text.
+      constexpr Ticks fresh{180};
+      if (referee.TicksSinceMatchStarted() < fresh && !IsOnboardingMatch(Type()))
+        _view->ShowBattleStartText();
       _teamsTold = teams;
     }
   }

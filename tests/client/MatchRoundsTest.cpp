@@ -95,6 +95,14 @@ struct MatchRoundsTest : testing::Test {
   std::optional<AppDelegate> App;
 };
 
+TEST_F(MatchRoundsTest, TheScreenSaysThatTheFightBegins) {
+  Begin();
+  Ref<SceneObject> text;
+  Elements(Game.GetWorld().FindFirst<GameplayView>()->GetObject()).Find("BattleStartText", text);
+  EXPECT_TRUE(text->IsActive());
+  EXPECT_TRUE(Until([&] { return !text->IsActive(); }));
+}
+
 TEST_F(MatchRoundsTest, KeysAndFingersLeadTheAnimal) {
   Begin();
   GoWhereThereIsRoom();
