@@ -21,7 +21,8 @@ std::vector<SceneObject*> PlayerSpectatorController::PossiblePlayersToSpectate()
   if (HasTeam()) return referee->TeamManager.GetTeamObjects(_teamId);
   std::vector<SceneObject*> players;
   for (const Ref<SceneObject>& player : referee->InGamePlayers()) {
-    auto* health = player ? player->Get<HealthController>() : nullptr;
+    // In a match on the device, bots that are far away sleep, and nothing can be seen where they are.
+    auto* health = player && player->IsActive() ? player->Get<HealthController>() : nullptr;
     if (health && !health->IsDead()) players.push_back(player.Get());
   }
   return players;

@@ -66,6 +66,13 @@ TEST_F(LocalMatchTest, TheOthersFightItOutWhenThePlayerHasFallen) {
   Begin(MatchType::TutorialMatch, false);
   EXPECT_TRUE(Fox().Get<Shield>()) << "in the second match, too";
   Kill(Fox().GetObject());
+  Seconds(5);
+  for (int i = 0; i < 5; i++) {
+    const Ref<PlayerController> watched = Match->MainPlayer.Behaviour();
+    Device.TheWorld.FindFirst<PlayerSpectatorController>()->ChangePlayer(false);
+    Seconds(1);
+    EXPECT_NE(Match->MainPlayer.Behaviour(), watched.Get()) << "the next one sleeps";
+  }
   End();
   ASSERT_EQ(Winners.size(), 1u);
   EXPECT_NE(Winners[0], "Fox");
