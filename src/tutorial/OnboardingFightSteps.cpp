@@ -90,7 +90,8 @@ bool WayPointer::Show(TutorialScreen& screen, SceneObject& sheet, const SceneObj
   };
   const bool isAway = isOutside(seen) || isOutside(top);
   if (!_away) {
-    _away = screen.Screens.Shared.Templates.Create("ui/TeamArrow", &sheet).Get<TeamArrow>();
+    _away =
+        screen.Screens.Shared.Templates.Create("ui/TeamArrow", &screen.BelowControls(sheet)).Get<TeamArrow>();
     _away->Setup("Target");
   }
   _away->GetObject().SetActive(isAway);
@@ -100,12 +101,8 @@ bool WayPointer::Show(TutorialScreen& screen, SceneObject& sheet, const SceneObj
     _away->SetPosition({screen.View.Camera(), *eyes}, player, beyond, false);
   }
   if (!alsoInPicture) return !isAway;
-  if (!_here) _here = &screen.CreatePointerView(sheet);
-  if (_target != &target) {
-    _target = &target;
-    _here->AnimateArrowMove({.Direction = PointerView::PointerDirection::Bottom});
-    _here->FollowWorldPosition(target);
-  }
+  if (!_here) _here = &screen.PointAt(sheet, target);
+  if (std::exchange(_target, &target) != &target) _here->FollowWorldPosition(target);
   isAway ? _here->Hide() : _here->Show();
   return !isAway;
 }

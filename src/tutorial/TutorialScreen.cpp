@@ -7,6 +7,18 @@
 
 namespace Skelder {
 
+namespace {
+
+// Ends together with the sheet on whose object it is.
+struct LayerBelow final : Component {
+  Ref<SceneObject> Layer;
+  void OnDestroy() override {
+    if (Layer) GetWorld().Destroy(Layer.Get());
+  }
+};
+
+}  // namespace
+
 void SteeringText::ReadFrom(const JsonValue& json) {
   if (json.IsString()) {
     Keys = Touch = json.AsString();
@@ -57,12 +69,21 @@ SceneObject& TutorialScreen::MakeSheet(const std::string& name) {
   return sheet;
 }
 
+SceneObject& TutorialScreen::BelowControls(SceneObject& sheet) {
+  auto& below = sheet.GetOrAdd<LayerBelow>().Layer;
+  if (!below) {
+    below = &MakeSheet(sheet.Name + "BelowControls");
+    below->SetSiblingIndex(View.Controls->SiblingIndex());
+  }
+  return *below;
+}
+
 PointerView& TutorialScreen::CreatePointerView(SceneObject& sheet) {
   return *Screens.Shared.Templates.Create("ui/PointerView", &sheet).Get<PointerView>();
 }
 
 PointerView& TutorialScreen::PointAt(SceneObject& sheet, const SceneObject& target) {
-  PointerView& pointer = CreatePointerView(sheet);
+  PointerView& pointer = CreatePointerView(BelowControls(sheet));
   pointer.AnimateArrowMove({.Direction = PointerView::PointerDirection::Bottom});
   pointer.FollowWorldPosition(target);
   return pointer;

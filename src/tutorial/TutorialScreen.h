@@ -61,6 +61,9 @@ public:
   // Creates an invisible layer above the controls. Everything that a step or tip shows or starts there ends
   // when this layer is destroyed.
   SceneObject& MakeSheet(const std::string& name);
+  // Returns the part of a sheet that the controls cover. Arrows to things in the arena belong there, because
+  // they can be anywhere on the screen.
+  SceneObject& BelowControls(SceneObject& sheet);
   PointerView& CreatePointerView(SceneObject& sheet);
   // Shows an arrow above an object in the arena.
   PointerView& PointAt(SceneObject& sheet, const SceneObject& target);

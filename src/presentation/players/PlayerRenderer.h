@@ -82,7 +82,7 @@ private:
   Ref<SkillHintRenderer> _hints;
   Ref<ParticleSystem> _fire, _slow, _ripples, _dust, _splash, _dizzy;
   Connection _steps;
-  // What has begun and not ended yet
+  // The effects and specials that have begun and not ended yet
   std::set<EffectType> _effects;
   std::map<std::string, SpecialProperties> _specials;  // by name
 
