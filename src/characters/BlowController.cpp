@@ -1,6 +1,7 @@
 #include "characters/BlowController.h"
 
 #include "characters/Hit.h"
+#include "characters/HitController.h"
 #include "characters/Melee.h"
 
 namespace Skelder {
@@ -8,8 +9,9 @@ namespace Skelder {
 void BlowController::Strike(SceneObject& struck, const HitData& hit) {
   ReceiveHit(struck, hit);
   const auto* identity = struck.Get<NetworkIdentity>();
-  if (TellsOthers() && identity)
-    RpcStrike(identity->Id(), hit.Damage, ToVector2(hit.Direction), hit.SkillCategory);
+  if (TellsOthers())
+    RpcStrike(identity ? identity->Id() : 0, ToVector2(hit.HitPoint), hit.Damage, ToVector2(hit.Direction),
+              hit.SkillCategory);
 }
 
 void BlowController::Fall(bool hasCollided) {
@@ -17,14 +19,15 @@ void BlowController::Fall(bool hasCollided) {
   if (TellsOthers()) RpcFall(hasCollided);
 }
 
-void BlowController::OnRpcStrike(Skelder::NetId struck, int32_t damage, Vec2 direction,
+void BlowController::OnRpcStrike(Skelder::NetId struck, Vec2 place, int32_t damage, Vec2 direction,
                                  SkillCategory category) {
-  SceneObject* object = IsLocalPlayer() ? nullptr : GetNetwork().FindObject(struck);
+  SceneObject* object =
+      IsLocalPlayer() ? nullptr : HitController::FindStruck(GetWorld(), struck, ToVector3(place));
   if (!object) return;
   ReceiveHit(*object, {.AttackerId = NetId(),
                        .Damage = damage,
                        .Direction = ToVector3(direction),
-                       .HitPoint = object->Position(),
+                       .HitPoint = ToVector3(place),
                        .SkillCategory = category});
 }
 

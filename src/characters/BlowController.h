@@ -17,11 +17,11 @@ public:
 
 private:
   bool TellsOthers() const { return IsServer() && !IsClient(); }
-  void OnRpcStrike(Skelder::NetId struck, int32_t damage, Vec2 direction, SkillCategory category);
+  void OnRpcStrike(Skelder::NetId struck, Vec2 place, int32_t damage, Vec2 direction, SkillCategory category);
   void OnRpcFall(bool hasCollided);
 
-  Rpc<Skelder::NetId, int32_t, Vec2, SkillCategory> RpcStrike{this, "RpcStrike",
-                                                              &BlowController::OnRpcStrike};
+  Rpc<Skelder::NetId, Vec2, int32_t, Vec2, SkillCategory> RpcStrike{this, "RpcStrike",
+                                                                    &BlowController::OnRpcStrike};
   Rpc<bool> RpcFall{this, "RpcFall", &BlowController::OnRpcFall};
 };
 

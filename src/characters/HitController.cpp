@@ -4,6 +4,7 @@
 #include <span>
 
 #include "characters/PlayerLatencyController.h"
+#include "engine/net/Network.h"
 #include "engine/physics/CollisionSpace.h"
 #include "engine/physics/Footprint.h"
 #include "net/TimeMachineTransformController.h"
@@ -94,6 +95,17 @@ Hits CheckHitColliders(World& world, const HitTest& test) {
   strike(Players, MostMoved);
   strike(Scenery, 0);
   return hits;
+}
+
+SceneObject* FindStruck(World& world, uint32_t netId, Vec3 place) {
+  constexpr float reach = 1;  // the place of a wide shot is in front of the thing that it has hit
+  if (netId) return Network::Of(world).FindObject(netId);
+  std::array<Collider*, 20> near;
+  size_t count = CollisionSpace::Of(world).Overlap(place, reach, Scenery, near);
+  for (const Collider* collider : std::span(near).first(count))
+    if (!collider->IsTrigger() && !collider->GetObject().Get<NetworkIdentity>())
+      return &collider->GetObject();
+  return nullptr;
 }
 
 Ticks DelayOf(const SceneObject* player) {

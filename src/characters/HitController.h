@@ -50,6 +50,10 @@ struct Hits {
 Hits CheckHitColliders(World& world, const HitTest& test);
 std::optional<HitInfo> IsHittingCollider(const HitTest& test, const Collider& collider);
 
+// Clients only: returns the object that an attack has hit according to the server. Trees, rocks and walls
+// have no network id, so the server sends 0 for them, and the nearest one at this place is returned.
+SceneObject* FindStruck(World& world, uint32_t netId, Vec3 place);
+
 // Returns by how many ticks the player's client shows the match late.
 Ticks DelayOf(const SceneObject* player);
 

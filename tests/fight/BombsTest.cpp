@@ -151,6 +151,12 @@ TEST(Boomerang, HurtsItsTargetOnceAndComesBack) {
   EXPECT_NEAR(farthestSeen, farthest, 1);
   EXPECT_EQ(LostBy(match.PlayerOf(owl)), 50);
   EXPECT_EQ(LostBy(match.PlayerOf(fox)), 0);
+
+  match.AddRock({0, 0, -4}, 2);
+  match.Seconds(1);
+  ASSERT_TRUE(match.Shoot(fox, {0, -1}, InventorySlotType::FirstWeapon));
+  match.Seconds(2);
+  EXPECT_EQ(match.HitsOnRocks(), (std::vector{1, 1, 1}));
 }
 
 struct FireWatch final : Component, IFire {

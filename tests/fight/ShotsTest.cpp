@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "characters/AttackReceiverController.h"
@@ -95,6 +96,36 @@ TEST(Houses, ShowWhoShootsOutOfThemForASecond) {
     expect(VisibilityStatus::Visible);
     match.Seconds(1);
     expect(VisibilityStatus::Invisibile);
+  }
+}
+
+// Rocks and trees have no network id, so the server can't name them to its clients.
+TEST(Scenery, IsHitOnEveryScreenAsOftenAsOnTheServer) {
+  for (const char* animal : {"cat", "giraffe", "gorilla", "panda", "shark"}) {
+    FightMatch match(0.05, 0.02);
+    auto& fox = match.Join("fox", animal, {0, 0, 0});
+    match.Join("owl", "panda", {4, 0, 0});
+    match.AddRock({0, 0, 1.5f}, 0.5f);  // so close that clients hear of some shots after their end
+    match.Seconds(1);
+    auto expectHits = [&](const std::string& attack) {
+      SCOPED_TRACE(std::string(animal) + " with " + attack);
+      match.Seconds(2.5);
+      const std::vector<int> hits = match.HitsOnRocks();
+      EXPECT_GT(hits[0], 0);
+      EXPECT_THAT(hits, testing::Each(hits[0]));
+      for (SceneObject* fighter : {&match.PlayerOf(fox), fox.Player()}) fighter->SetPosition({});
+    };
+    SceneObject& shooter = match.PlayerOf(fox);
+    for (SkillCategory weapon : shooter.Get<GameInventoryController>()->GetAvailableWeaponList()) {
+      const auto slot = match.Arm(shooter, weapon);
+      match.Seconds(0.5);
+      ASSERT_TRUE(match.Shoot(fox, {0, 1}, slot));
+      expectHits(std::string(NameOf(weapon)));
+    }
+    if (animal == std::string("gorilla")) {
+      ASSERT_TRUE(match.UseSpecial(fox));
+      expectHits("its leap");
+    }
   }
 }
 

@@ -1,5 +1,6 @@
 #include "support/FightMatch.h"
 
+#include "characters/Hit.h"
 #include "characters/MainPlayerHolder.h"
 #include "engine/physics/Collider.h"
 #include "match/MatchComponents.h"
@@ -19,6 +20,13 @@ public:
 private:
   FightMatch& _match;
 };
+
+namespace {
+struct Rock final : Component, IHit {
+  int Hits = 0;
+  void OnReceiveHit(const HitData&) override { Hits++; }
+};
+}  // namespace
 
 struct FightMatch::ClientSide {
   explicit ClientSide(World& world) : MainPlayer(world), Spawner(world, MainPlayer) {}
@@ -94,7 +102,17 @@ void FightMatch::AddRock(Vec3 position, float radius) {
     rock.SetLayer(Layer::Obstacle);
     rock.SetPosition(position);
     rock.Add<Collider>().SetCircle(radius);
+    rock.Add<Rock>();
   }
+}
+
+std::vector<int> FightMatch::HitsOnRocks() {
+  std::vector<int> hits;
+  for (auto& participant : Participants) {
+    hits.push_back(0);
+    for (Rock* rock : participant->TheWorld.FindAll<Rock>()) hits.back() += std::exchange(rock->Hits, 0);
+  }
+  return hits;
 }
 
 }  // namespace Skelder

@@ -31,8 +31,10 @@ struct FightMatch : TestMatch {
   // Shoots on a player's client, in the same way as the weapon's button.
   bool Shoot(Participant& client, Vec2 direction, InventorySlotType slot);
   bool UseSpecial(Participant& client, Vec2 direction = {0, 1});
-  // Adds the same rock to all worlds.
+  // Adds the same rock to all worlds. Like the trees and walls of an arena, it has no network id.
   void AddRock(Vec3 position, float radius);
+  // Returns how often the rocks have been hit since the last call: on the server, and then on each client.
+  std::vector<int> HitsOnRocks();
 
   // Called before a client's match has any objects. Code that draws the match is added here.
   std::function<void(World&, MatchSpawnerClient&, MainPlayerHolder&)> Watch;

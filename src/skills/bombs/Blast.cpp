@@ -29,4 +29,10 @@ void Blast::Explode(World& world, const std::function<void(SceneObject& struck, 
   }
 }
 
+void Blast::ShowOnScenery(World& world) const {
+  Explode(world, [](SceneObject& struck, const HitData& hit) {
+    if (!struck.Get<NetworkIdentity>()) ReceiveHit(struck, hit);
+  });
+}
+
 }  // namespace Skelder

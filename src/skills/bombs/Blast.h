@@ -26,6 +26,9 @@ struct Blast {
   // damage. `hit` creates the hit for each target.
   void Explode(World& world,
                const std::function<void(SceneObject& struck, const HitData&)>& hit = ReceiveHit) const;
+  // For clients that aren't the server: shows the hits on trees and other things without a network id. The
+  // server calculates whom else the explosion hits.
+  void ShowOnScenery(World& world) const;
 };
 
 }  // namespace Skelder

@@ -37,6 +37,9 @@ void BombProjectileController::EndOnServer() {
 
 void BombProjectileController::OnEndShown() {
   GetObject().Each<ITimeBomb>([](ITimeBomb& observer) { observer.OnExplode(); });
+  if (!IsServer())
+    Blast{.Attacker = ProjectileProperties(), .Position = GetObject().Position(), .Radius = _bombRadius}
+        .ShowOnScenery(GetWorld());
 }
 
 void BombProjectileController::OnServerMissed() {

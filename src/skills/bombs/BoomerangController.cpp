@@ -1,6 +1,5 @@
 #include "skills/bombs/BoomerangController.h"
 
-#include "characters/Hit.h"
 #include "characters/HitController.h"
 #include "characters/PlayerController.h"
 #include "engine/physics/Collider.h"
@@ -67,15 +66,27 @@ bool BoomerangController::Strike() {
     SceneObject& struck = hit.HitCollider->GetObject();
     if (!_isReturning && _targetPlayer == &struck) TurnBack();
     hasBroken |= !struck.Get<PlayerController>();
-    ReceiveHit(struck, {.AttackerId = thrown.PlayerNetId,
-                        .HitId = thrown.AttackId,
-                        .Damage = thrown.Damage,
-                        .KnockBackForce = static_cast<float>(thrown.Knockback),
-                        .Direction = hit.HitDir,
-                        .HitPoint = hit.HitPoint,
-                        .SkillCategory = SkillCategory::Boomerang});
+    ReceiveHit(struck, HitOn(hit.HitPoint, hit.HitDir));
+    if (!IsClient() && !struck.Get<NetworkIdentity>()) RpcOnServerCollide(ToVector2(hit.HitPoint));
   }
   return hasBroken;
+}
+
+HitData BoomerangController::HitOn(Vec3 point, Vec3 direction) const {
+  const Skelder::BoomerangProperties& thrown = _boomerangProperties;
+  return {.AttackerId = thrown.PlayerNetId,
+          .HitId = thrown.AttackId,
+          .Damage = thrown.Damage,
+          .KnockBackForce = static_cast<float>(thrown.Knockback),
+          .Direction = direction,
+          .HitPoint = point,
+          .SkillCategory = SkillCategory::Boomerang};
+}
+
+void BoomerangController::OnServerCollide(Vec2 place) {
+  const Vec3 point = ToVector3(place);
+  if (SceneObject* struck = HitController::FindStruck(GetWorld(), 0, point))
+    ReceiveHit(*struck, HitOn(point, (point - GetObject().Position()).Normalized()));
 }
 
 }  // namespace Skelder

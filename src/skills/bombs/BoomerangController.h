@@ -1,5 +1,6 @@
 #pragma once
 
+#include "characters/Hit.h"
 #include "net/GameNetworkBehaviour.h"
 #include "skills/Owner.h"
 #include "skills/SkillTypes.h"
@@ -50,8 +51,12 @@ private:
   bool MoveOn();  // returns true when it has arrived
   void TurnBack();
   bool Strike();  // returns true if it has hit something other than a player
+  HitData HitOn(Vec3 point, Vec3 direction) const;
+  void OnServerCollide(Vec2 place);
 
   Synced<Skelder::BoomerangProperties> _boomerangProperties{this};
+  // Tells clients that it has broken on a tree, a rock or a wall, so that they show the hit.
+  Rpc<Vec2> RpcOnServerCollide{this, "RpcOnServerCollide", &BoomerangController::OnServerCollide};
 
   Vec2 _home, _target;
   Vec2 _swing;  // added to its direction, less and less

@@ -17,7 +17,11 @@ void TimeBombController::FixedUpdateLoop() {
   if (_hasExploded || Tick() < _timeBombProperties->ExplosionTick) return;
   _hasExploded = true;
   GetObject().Each<ITimeBomb>([](ITimeBomb& observer) { observer.OnExplode(); });
-  if (!IsServer()) return;
+  if (!IsServer())
+    return Blast{.Attacker = _timeBombProperties.Get(),
+                 .Position = GetObject().Position(),
+                 .Radius = _timeBombProperties->Radius}
+        .ShowOnScenery(GetWorld());
   Get<Collider>()->SetEnabled(false);  // bots no longer have to avoid it
   Explode();
   UnspawnAfterDelay(UnspawnDelay());

@@ -104,7 +104,7 @@ bool ProjectileController::CollidingWithCollider(const Collider& collider) const
 void ProjectileController::OnServerCollide(Skelder::NetId hitNetId, Vec2 collision) {
   SetEnabled(false);
   Vec3 position = _isColliding ? GetObject().Position() : ToVector3(collision, GetObject().Position().y);
-  SceneObject* struck = GetNetwork().FindObject(hitNetId);
+  SceneObject* struck = HitController::FindStruck(GetWorld(), hitNetId, position);
   if (struck && !_hitPlayer) Strike(*struck, position);
   if (!_hasShownEnd) GetObject().SetPosition(position);
   ShowEnd();
