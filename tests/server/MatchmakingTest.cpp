@@ -149,31 +149,71 @@ TEST(Matchmaking, ATeamMateWhoseLineWasGoneIsLedToTheMatchAfterAll) {
   }));
 }
 
-TEST(Matchmaking, TheLastPlaceOfAMatchIsTakenAndNoMore) {
-  ArenaMatches arena;
-  arena.Step();
-  RoomService room(arena.Server.TheWorld, *arena.Room, "here", "na");
-  const auto call = [&](const auto& route, const auto& request) {
+// The room of a match server, as backends use it.
+struct RoomTest : testing::Test {
+  RoomTest() { Arena.Step(); }
+  template <class Request, class Answer>
+  Answer Call(const MetagameRoute<Request, Answer>& route, const Request& request) {
     auto answering = std::async(std::launch::async, [&] {
-      return room.AnswerCluster(0, std::string(route.Name), request.SerializeAsString());
+      return Room.AnswerCluster(0, std::string(route.Name), request.SerializeAsString());
     });
-    while (answering.wait_for(std::chrono::milliseconds(1)) != std::future_status::ready) arena.Step();
-    typename std::decay_t<decltype(route)>::Answer answer;
+    while (answering.wait_for(std::chrono::milliseconds(1)) != std::future_status::ready) Arena.Step();
+    Answer answer;
     answer.ParseFromString(std::get<std::string>(answering.get()));
     return answer;
-  };
-  protos::AuthorizeTeamArgs args;
-  args.set_matchid(call(Routes::GetRoomMatch, protos::DefaultArgs()).matchid());
-  args.set_teamsize(1);
-  for (int i = 0; i <= 20; i++) {
-    const std::string player = "player " + std::to_string(i);
-    args.set_teamid(player);
-    args.clear_playerids();
-    args.add_playerids(player);
-    EXPECT_EQ(call(Routes::AuthorizeTeam, args).code(),
-              i < 20 ? QuentaCodes::OK : QuentaCodes::PRECONDITION_FAILED)
-        << player;
   }
+  bool LetsIn(const std::vector<std::string>& players, int teamSize) {
+    protos::AuthorizeTeamArgs args;
+    args.set_matchid(Call(Routes::GetRoomMatch, {}).matchid());
+    args.set_teamsize(teamSize);
+    args.set_teamid(players[0]);
+    for (const std::string& player : players) args.add_playerids(player);
+    return Call(Routes::AuthorizeTeam, args).code() == QuentaCodes::OK;
+  }
+  ArenaMatches Arena;
+  RoomService Room{Arena.Server.TheWorld, *Arena.Room, "here", "na"};
+};
+
+TEST_F(RoomTest, TheLastPlaceOfAMatchIsTakenAndNoMore) {
+  for (int i = 0; i <= 20; i++) EXPECT_EQ(LetsIn({"player " + std::to_string(i)}, 1), i < 20) << i;
+}
+
+TEST_F(RoomTest, APlayerWhoSearchesAgainHasAnotherMinuteToConnect) {
+  ASSERT_TRUE(LetsIn({"ann"}, 1));
+  Arena.Seconds(55);
+  ASSERT_TRUE(LetsIn({"ann"}, 1));
+  Arena.Seconds(50);
+  EXPECT_EQ(Call(Routes::GetRoomMatch, {}).playersexpected_size(), 1);
+  Arena.Seconds(15);
+  EXPECT_EQ(Call(Routes::GetRoomMatch, {}).playersexpected_size(), 0);
+}
+
+TEST_F(RoomTest, PlayersWhoNeverConnectKeepTheRoomForAMinute) {
+  const std::vector<std::string> foxes = {"fay", "finn"};
+  for (const double pause : {30, 61}) {  // with the second one, the room is empty for a moment
+    SCOPED_TRACE(pause);
+    ASSERT_TRUE(LetsIn({"ann"}, 1));
+    EXPECT_FALSE(LetsIn(foxes, 2));
+    for (const char* player : {"bo", "ann"}) {
+      Arena.Seconds(pause);
+      ASSERT_TRUE(LetsIn({player}, 1));
+    }
+    EXPECT_TRUE(LetsIn(foxes, 2));
+    EXPECT_FALSE(LetsIn({"ann"}, 1)) << "the room is the foxes' now";
+    Arena.Seconds(80);
+  }
+}
+
+TEST_F(RoomTest, PlayersWhoNeverConnectDontFillTheRoom) {
+  const auto search = [&] {
+    for (int i = 0; i < 20; i++) LetsIn({"player " + std::to_string(i)}, 1);
+  };
+  search();
+  Arena.Seconds(40);
+  search();
+  EXPECT_FALSE(LetsIn({"cy"}, 1));
+  Arena.Seconds(25);
+  EXPECT_TRUE(LetsIn({"cy"}, 1));
 }
 
 // A backend that answers only when it is told to.

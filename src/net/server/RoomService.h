@@ -14,6 +14,7 @@ class AuthorizeTeamArgs;
 namespace Skelder {
 
 class MatchReferee;
+struct ServerConfigData;
 class QuentaRoomRemote;
 
 // Tells backends which match this server plays, and whether a team can join it. It answers on the world's
@@ -36,14 +37,19 @@ private:
   const MatchReferee* Referee() const;
   protos::RoomMatch Describe() const;
   protos::AuthorizeTeamAnswer AuthorizeTeam(const protos::AuthorizeTeamArgs& args);
+  int32_t FreePlaces(const ServerConfigData& size) const;
   void ForgetTheAbsent();
+  // True if players were let in for a minute, but none of them has come. A team that doesn't fit beside them
+  // then takes their places.
+  bool IsHeldInVain() const;
 
   World& _world;
   QuentaRoomRemote& _room;
   const std::string _region;
   RouteHandlers<RoomService> _routes;
-  std::map<std::string, double> _letInAt;      // when each player was let in who hasn't connected yet
-  std::map<std::string, double> _forgottenAt;  // when each player lost its place because it didn't connect
+  std::map<std::string, double> _letInAt;  // when each player was last let in who hasn't connected yet
+  double _waitsSince = 0;                  // when the first of them was let in
+  double _waitsUntil = 0;                  // players who are let in before then don't start a new wait
 };
 
 }  // namespace Skelder
