@@ -1,7 +1,7 @@
-#include <filesystem>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "../support/NewFolder.h"
 #include "core/AssetBundleLibrary.h"
 #include "engine/WholeFile.h"
 #include "services/LocalizationManager.h"
@@ -26,13 +26,12 @@ struct Tables : IContent {
 };
 
 struct LocalizationTest : testing::Test {
-  std::string Folder = testing::TempDir() + "RemoteLocalization";
+  const std::string Folder = NewFolder("texts");
   Tables Content;
   Preferences Store;
   World Game;
   std::unique_ptr<LocalizationManager> Texts =
       std::make_unique<LocalizationManager>(Game, Content, Store, Folder);
-  LocalizationTest() { std::filesystem::remove_all(Folder); }
 
   void Select(const std::string& language) {
     bool done = false;
@@ -73,7 +72,6 @@ TEST_F(LocalizationTest, ListsThePackagedLanguagesByTheirOwnNames) {
 }
 
 TEST_F(LocalizationTest, DownloadedTextsLieOverThePackagedOnes) {
-  std::filesystem::create_directories(Folder);
   WriteWholeFile(Folder + "/pt-BR.json", R"({"hello": "Oi {0}", "new": "novo", "vorn_i18n_version": "2.0"})");
   Texts->Initialize("en-US");
   Select("pt-BR");

@@ -3,6 +3,7 @@
 #include <imgui.h>
 
 #include "engine/view/View.h"
+#include "support/NewFolder.h"
 #include "view/Display.h"
 #include "view/Png.h"
 
@@ -36,7 +37,7 @@ TEST(CanvasTest, ShowsDrawLists) {
   ImGui::Render();
   view->Canvas().Draw(*ImGui::GetDrawData());
   view->Render();
-  std::string path = testing::TempDir() + "canvas.png";
+  const std::string path = NewFolder("canvas") + "/canvas.png";
   view->SavePicture(path);
   ImGui::DestroyContext();
 

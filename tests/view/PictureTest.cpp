@@ -7,6 +7,7 @@
 #include "engine/World.h"
 #include "engine/view/ParticleSystem.h"
 #include "engine/view/Stage.h"
+#include "support/NewFolder.h"
 #include "view/Display.h"
 #include "view/Png.h"
 
@@ -55,7 +56,7 @@ struct PictureTest : testing::Test {
   Png Draw() {
     Game->Frame(1.0 / 60);
     Shown->Render();
-    std::string path = testing::TempDir() + "picture.png";
+    const std::string path = NewFolder("picture") + "/picture.png";
     View->SavePicture(path);
     return Png::Load(path);
   }
