@@ -1,6 +1,5 @@
 #include "HttpServer.h"
 
-#include <algorithm>
 #include <cerrno>
 #include <chrono>
 #include <list>
@@ -12,8 +11,9 @@
 #include <sys/socket.h>
 #include <thread>
 #include <unistd.h>
-#include <utility>
 #include <vector>
+
+#include "engine/http/ConnectionLimit.h"
 
 namespace Skelder {
 
@@ -24,7 +24,7 @@ constexpr auto TimeToAsk = std::chrono::seconds(5);
 // Enough to load a configuration over a slow connection
 constexpr auto TimeToTake = std::chrono::seconds(60);
 constexpr size_t MaxRequestBytes = 8192;
-constexpr size_t MaxClients = 256, MaxClientsOfOneAddress = 24;
+constexpr size_t MaxClients = 256;
 
 std::string Response(const char* status, const std::string& body) {
   return std::string("HTTP/1.1 ") + status +
@@ -61,9 +61,12 @@ int PortOf(int listener) {
 
 struct HttpServer::Core {
   struct Client {
-    ~Client() { close(Socket); }
+    ~Client() {
+      Limit.Remove(Socket);
+      close(Socket);
+    }
+    ConnectionLimit& Limit;
     int Socket;
-    std::string Address;
     Now::time_point Ends;
     std::string Request{}, Unsent{};
   };
@@ -98,27 +101,14 @@ struct HttpServer::Core {
     }
   }
 
-  // If there are too many connections, closes the oldest one, preferably from the same address.
   void Accept() {
-    sockaddr_storage from{};
-    socklen_t size = sizeof from;
-    const int socket =
-        accept4(Listener, reinterpret_cast<sockaddr*>(&from), &size, SOCK_NONBLOCK | SOCK_CLOEXEC);
+    const int socket = accept4(Listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
     if (socket < 0) {  // this process may have no free file descriptors
       if (errno != EAGAIN && !Clients.empty()) Clients.pop_front();
       return;
     }
-    char address[64] = "";
-    getnameinfo(reinterpret_cast<sockaddr*>(&from), size, address, sizeof address, nullptr, 0,
-                NI_NUMERICHOST);
-    const auto isSame = [&](const Client& client) { return client.Address == address; };
-    if (std::cmp_greater_equal(std::count_if(Clients.begin(), Clients.end(), isSame),
-                               MaxClientsOfOneAddress)) {
-      Clients.erase(std::find_if(Clients.begin(), Clients.end(), isSame));
-    } else if (Clients.size() >= MaxClients) {
-      Clients.pop_front();
-    }
-    Clients.emplace_back(socket, address, Now::now() + TimeToAsk);
+    Limit.Add(socket);  // ends an old connection if there are too many
+    Clients.emplace_back(Limit, socket, Now::now() + TimeToAsk);
   }
 
   // Returns false when the connection is finished.
@@ -150,6 +140,7 @@ struct HttpServer::Core {
   const Content Answer;
   const int Listener;
   const int Ended = eventfd(0, EFD_CLOEXEC);
+  ConnectionLimit Limit{MaxClients};
   std::list<Client> Clients;  // the oldest comes first
   std::thread Thread;
 };

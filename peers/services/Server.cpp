@@ -10,6 +10,7 @@
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/WholeFile.h"
+#include "engine/http/ConnectionLimit.h"
 #include "services/SecureNetworking.h"
 #include "services/Version.h"
 
@@ -21,9 +22,46 @@ using httplib::Request;
 using httplib::Response;
 
 constexpr auto LooksForChanges = std::chrono::seconds(1);
-constexpr int Threads = 64;  // A silent client occupies a thread for 5 s.
+constexpr int Threads = 64;             // Each connection occupies one until it ends.
+constexpr size_t MostConnections = 48;  // fewer than threads, so that there is always one for the next
 constexpr size_t MaxBodyBytes = 4 * 1024 * 1024;
 constexpr const char* Json = "application/json";
+
+// A connected client. The library accepts clients by itself and reads lines of any length, so OpenSSL has to
+// report each of them and how much it has sent.
+class Client {
+public:
+  static void WatchAll(SSL_CTX& context, ConnectionLimit& limit) {
+    SSL_CTX_set_app_data(&context, &limit);
+    SSL_CTX_set_info_callback(&context, [](const SSL* ssl, int event, int) {
+      if (event != SSL_CB_HANDSHAKE_START || Of(ssl)) return;
+      auto& limit = *static_cast<ConnectionLimit*>(SSL_CTX_get_app_data(SSL_get_SSL_CTX(ssl)));
+      SSL_set_ex_data(const_cast<SSL*>(ssl), Place(), new Client(limit, SSL_get_fd(ssl)));
+    });
+    SSL_CTX_set_msg_callback(&context, [](int, int, int, const void*, size_t, SSL* ssl, void*) {
+      const Client* client = Of(ssl);
+      if (client && BIO_number_read(SSL_get_rbio(ssl)) > client->MostBytes)
+        shutdown(client->_socket, SHUT_RDWR);
+    });
+  }
+  static Client* Of(const SSL* ssl) { return static_cast<Client*>(SSL_get_ex_data(ssl, Place())); }
+
+  // The client may send this much before it is disconnected. The body comes on top of it.
+  uint64_t MostBytes = 64 * 1024;
+
+private:
+  Client(ConnectionLimit& limit, int socket) : _limit(limit), _socket(socket) { _limit.Add(_socket); }
+  ~Client() { _limit.Remove(_socket); }
+  static int Place() {
+    static const int place = SSL_get_ex_new_index(
+        0, nullptr, nullptr, nullptr,
+        [](void*, void* own, CRYPTO_EX_DATA*, int, long, void*) { delete static_cast<Client*>(own); });
+    return place;
+  }
+
+  ConnectionLimit& _limit;
+  const int _socket;
+};
 
 // The game has to show its certificate for everything except texts. Clients without a certificate can still
 // connect.
@@ -49,7 +87,10 @@ httplib::Server::HandlerResponse RefuseUnlimited(const Request& request, Respons
   const bool isLimited = !request.has_header("Content-Encoding") &&
                          !request.has_header("Transfer-Encoding") &&
                          (request.method == "GET" || request.has_header("Content-Length"));
-  if (isLimited) return httplib::Server::HandlerResponse::Unhandled;
+  if (isLimited) {
+    Client::Of(request.ssl)->MostBytes += MaxBodyBytes;
+    return httplib::Server::HandlerResponse::Unhandled;
+  }
   response.status = 411;
   return httplib::Server::HandlerResponse::Handled;
 }
@@ -69,7 +110,10 @@ struct ServicesServer::Core {
       : Settings(setup),
         Files(setup.Folder),
         Collected(setup.Folder + "/events.jsonl"),
-        Http([&](SSL_CTX& context) { return UseCertificates(context, setup.Certificates, setup.Identity); }) {
+        Http([&](SSL_CTX& context) {
+          Client::WatchAll(context, Connections);
+          return UseCertificates(context, setup.Certificates, setup.Identity);
+        }) {
     const auto passwords = ReadWholeFile(setup.Certificates + "/" + Vorn::ServicesPasswords::File);
     if (!Http.is_valid() || !passwords)
       throw std::runtime_error(setup.Certificates + ": expected the certificates of make-certificates");
@@ -80,7 +124,8 @@ struct ServicesServer::Core {
     Http.set_keep_alive_max_count(1);
     // With the library's own options, two servers could share the port, and each would get half of the
     // requests.
-    Http.set_socket_options([](socket_t socket) {
+    Http.set_socket_options([this](socket_t socket) {
+      Listener = socket;
       const int yes = 1;
       setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     });
@@ -90,6 +135,8 @@ struct ServicesServer::Core {
     if (setup.Port ? !Http.bind_to_port(setup.Address, setup.Port) : Port < 0)
       throw std::runtime_error("Can't listen on " + setup.Address + ":" + std::to_string(setup.Port) +
                                ": is it in use?");
+    // The library lets only 5 connections wait. If more come at once, each of the others would lose a second.
+    listen(Listener, SOMAXCONN);
     Serving = std::thread([this] { Http.listen_after_bind(); });
     Watching = std::thread([this] { Watch(); });
   }
@@ -158,9 +205,10 @@ struct ServicesServer::Core {
   const Setup Settings;
   ServedFiles Files;
   Events Collected;
+  ConnectionLimit Connections{MostConnections};
   httplib::SSLServer Http;
   std::string Authorization;
-  int Port = 0;
+  int Listener = -1, Port = 0;
   std::mutex Lock;
   std::condition_variable Ended;
   bool Ends = false;

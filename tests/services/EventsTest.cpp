@@ -1,10 +1,12 @@
 #include <algorithm>
 #include <fstream>
+#include <future>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <httplib.h>
 #include <nlohmann/json.hpp>
 
+#include "../support/SlowClients.h"
 #include "Events.h"
 #include "OperatedDevice.h"
 #include "services/DesktopAnalytics.h"
@@ -112,6 +114,18 @@ TEST_F(EventsTest, RequestsWithoutALimitAreRefusedUnread) {
     ASSERT_TRUE(answer);
     EXPECT_EQ(answer->status, 411) << header.first;
   }
+  EXPECT_FALSE(anybody.Get("/config", {{"Endless", std::string(1'000'000, 'x')}}));
+}
+
+TEST_F(EventsTest, SlowClientsKeepNobodyOut) {
+  RunServer();
+  SlowClients slow(Server->Port(), 70, "\x16\x03\x01\x3f");  // the first bytes of a long greeting
+  httplib::SSLClient player("localhost", Server->Port());
+  player.enable_server_certificate_verification(false);
+  player.set_connection_timeout(20);
+  auto answer = std::async(std::launch::async, [&] { return player.Get("/config"); });
+  while (answer.wait_for(std::chrono::milliseconds(100)) != std::future_status::ready) slow.Send("x");
+  EXPECT_TRUE(answer.get());
 }
 
 TEST_F(EventsTest, TheDeviceKeepsAMegabyte) {
