@@ -27,6 +27,7 @@ struct Echo final : IQuentaService {
     Asked++;
     if (route == "fail") return QuentaError{"QZR-404", "no such thing", {{"why", "test"}}};
     if (route == "tell") Server->Push(peer, "news", "told");
+    if (route == "kick") Server->Kick(peer);
     if (route == "throw") throw std::runtime_error("broken");
     while (route == "wait" && !Released) std::this_thread::yield();
     return payload;
@@ -206,6 +207,16 @@ TEST_F(ConnectionTest, AKickIsNoLoss) {
   Server->Kick(Service.LastPeer);
   ASSERT_TRUE(UntilLogged(3));
   EXPECT_THAT(Log, ElementsAre("connected", "1", "kicked"));
+}
+
+// The server has stopped reading for a moment when the kick comes.
+TEST_F(ConnectionTest, AClientThatAsksTooMuchCanBeKicked) {
+  for (int kicks = 1; kicks <= 20; kicks++) {
+    Connect();
+    for (int i = 0; i < 120; i++) Ask("echo", "");
+    Ask("kick", "");
+    ASSERT_TRUE(Until([&] { return Service.Left == kicks; }));
+  }
 }
 
 TEST_F(ConnectionTest, AServerOfAnotherRootIsRefused) {

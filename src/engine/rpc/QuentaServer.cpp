@@ -98,12 +98,16 @@ struct QuentaServer::Core {
       for (Frame& push : std::exchange(_pushes, {})) Write(std::move(push));
     }
 
+    // When the stream has ended, gRPC destroys this object after the present callback, even if a pause has
+    // begun.
     void Read() {
       const auto now = std::chrono::steady_clock::now();
-      const auto wait = _limit.Count(now) - now;
-      if (wait <= wait.zero()) return StartRead(&_incoming);
+      std::chrono::nanoseconds wait;
       {
         std::lock_guard guard(_lock);
+        if (_ending) return;
+        wait = _limit.Count(now) - now;
+        if (wait <= wait.zero()) return StartRead(&_incoming);
         _pauses = true;
       }
       _pause.Set(std::chrono::system_clock::now() + std::max<std::chrono::nanoseconds>(wait, MinPause),
@@ -113,15 +117,10 @@ struct QuentaServer::Core {
     // gRPC doesn't know about the pause and could destroy this object during it. So the end of the stream
     // must wait for the pause.
     void OnPauseDone() {
-      {
-        std::lock_guard guard(_lock);
-        _pauses = false;
-        if (_ending) {
-          if (_outgoing.empty()) Finish(_status);
-          return;
-        }
-      }
-      StartRead(&_incoming);
+      std::lock_guard guard(_lock);
+      _pauses = false;
+      if (!_ending) return StartRead(&_incoming);
+      if (_outgoing.empty()) Finish(_status);
     }
 
     void OnReadDone(bool ok) override {
