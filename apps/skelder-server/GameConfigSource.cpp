@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "metagame/ConfigHash.h"
 #include "metagame/ItemEffects.h"
 #include "metagame/MetagameConfigCollection.h"
 #include "protocol/config_game_info.pb.h"
@@ -33,7 +34,7 @@ Routine GameConfigSource::Fetch() {
   // The cluster sets this on another thread.
   auto isBackendThere = std::make_shared<std::atomic<bool>>(false);
   _cluster->SetReady([isBackendThere] { *isBackendThere = true; });
-  if (!*isBackendThere) LogInfo("Matches give no points towards chests until a backend is in the cluster");
+  if (!*isBackendThere) LogInfo("This server takes no players until a backend is in the cluster");
   while (!*isBackendThere) co_await NextFrame();
   for (;; co_await Seconds(untilNextTry)) {
     ClusterReply reply = co_await _cluster->RPC(route, protos::DefaultArgs().SerializeAsString());
@@ -44,12 +45,13 @@ Routine GameConfigSource::Fetch() {
     _http.Get(address, [download](const HttpAnswer& answer) { download.Set(answer); });
     HttpAnswer answer = co_await download;
     auto config = std::make_unique<protos::ConfigGameInfo>();
-    if (!answer.IsError() && config->ParseFromString(answer.Body)) {
+    if (!answer.IsError() && MayHaveHash(answer.Body, hash->hash()) && config->ParseFromString(answer.Body)) {
       _config = std::make_unique<MetagameConfigCollection>(std::move(config));
       co_return;
     }
     LogError("Failed to get config [" + std::to_string(answer.Status) + "]. Verify if it is on S3. [" +
-             address + "]: until it is there, matches give no points towards chests");
+             address + "]: " + (answer.IsError() ? "" : "something else is there, and ") +
+             "this server takes no players until it gets this configuration");
   }
 }
 

@@ -2,7 +2,6 @@
 
 #include <mutex>
 #include <nlohmann/json.hpp>
-#include <openssl/sha.h>
 #include <random>
 #include <stdexcept>
 #include <unordered_map>
@@ -16,6 +15,7 @@
 #include "engine/Uuid.h"
 #include "engine/cluster/QuentaCluster.h"
 #include "engine/rpc/QuentaServer.h"
+#include "metagame/ConfigHash.h"
 #include "protocol/authenticate_player_answer.pb.h"
 #include "protocol/authenticate_player_args.pb.h"
 #include "protocol/config_game_info.pb.h"
@@ -30,18 +30,6 @@ namespace Skelder {
 
 namespace {
 
-std::string HashOf(const std::string& bytes) {
-  unsigned char hash[SHA256_DIGEST_LENGTH];
-  SHA256(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), hash);
-  std::string text;
-  char digits[3];
-  for (unsigned char byte : hash) {
-    std::snprintf(digits, sizeof digits, "%02x", byte);
-    text += digits;
-  }
-  return text;
-}
-
 QuentaError Refused(std::string_view code, std::string message) {
   return {std::string(code), std::move(message), {}};
 }
@@ -51,7 +39,7 @@ QuentaError Refused(std::string_view code, std::string message) {
 struct Backend::Core final : IQuentaService, IClusterService {
   explicit Core(const Setup& setup)
       : Settings(setup),
-        ConfigHash(HashOf(setup.GameConfig)),
+        ConfigHash(HashOfConfig(setup.GameConfig)),
         Config(Parse(setup.GameConfig)),
         Players(setup.PlayersFile),
         Network(SocialNetworkFile::Read(setup.SocialNetwork)) {

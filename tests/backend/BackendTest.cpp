@@ -9,6 +9,7 @@
 #include "Backend.h"
 #include "BackendProcess.h"
 #include "Device.h"
+#include "HttpServer.h"
 #include "PlayerRoutes.h"
 #include "Wire.h"
 #include "engine/rpc/ClusterClient.h"
@@ -119,14 +120,21 @@ TEST_F(BackendTest, TheConfigurationIsDownloadedOncePerHash) {
     Device device(Folder, withoutHttp);
     EXPECT_TRUE(device.Start()) << "nothing to download: " << device.Failure;
   }
-  WriteWholeFile(Folder + "/cache/config-data", "half a fi");
-  {
+  const std::string changed = BuildFile("content/game-config/first-run.pb");
+  for (const std::string& stored : {std::string("half a fi"), changed}) {
+    WriteWholeFile(Folder + "/cache/config-data", stored);
     Device device(Folder, withoutHttp);
     EXPECT_FALSE(device.Start()) << "a bad file is fetched again";
     EXPECT_EQ(device.Failure, "0");
   }
+  {
+    const HttpServer neighbour("127.0.0.1", 0, [&](const std::string&) { return changed; });
+    Device device(Folder, {backend.Port(), neighbour.Port()});
+    EXPECT_FALSE(device.Start()) << "somebody has changed it on its way";
+    EXPECT_EQ(device.Failure, "0");
+  }
   auto setup = TestSetup();
-  setup.GameConfig = BuildFile("content/game-config/first-run.pb");
+  setup.GameConfig = changed;
   Backend other(setup);
   EXPECT_TRUE(Device(NewFolder("-test"), Of(other)).Start());
   EXPECT_EQ(ReadWholeFile(Folder + "/cache/config-hash"), other.ConfigHash());
