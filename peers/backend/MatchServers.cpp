@@ -123,7 +123,8 @@ void MatchServers::SetRoom(const std::string& id, const std::optional<protos::Ro
         if (!moved.erase(player)) moved.insert(player);
       _rooms[id] = *room;
     } else if (known != _rooms.end()) {
-      LogWarning("The match server " + id + " doesn't answer: its match is given up");
+      if (_watches.contains(id))  // otherwise, it has left the cluster
+        LogWarning("The match server " + id + " doesn't answer: it gets no players until it does");
       _rooms.erase(known);
     }
   }
@@ -163,6 +164,7 @@ void MatchServers::RunSearches(std::stop_token ended) {
     guard.unlock();
     bool isOver = Try(waiting);
     if (!isOver && SteadyClock::now() >= waiting.GivenUpAt) {
+      LogFailure(waiting.Search);
       protos::FindMatchAnswer none;
       none.set_code(std::string(QuentaCodes::NOT_FOUND));
       Guarded([&] { _found(waiting.Search, none); });
@@ -176,6 +178,20 @@ void MatchServers::RunSearches(std::stop_token ended) {
     for (const std::string& player : waiting.Search.PlayerIds)
       if (isLatest(player)) _latest.erase(player);
   }
+}
+
+void MatchServers::LogFailure(const MatchSearch& search) const {
+  std::lock_guard guard(_lock);
+  size_t inRegion = 0, open = 0;
+  for (const auto& [id, room] : _rooms) {
+    if (!search.Region.empty() && room.region() != search.Region) continue;
+    inRegion++;
+    open += room.isopen();
+  }
+  LogWarning("No match for " + search.TeamId + " in teams of " + std::to_string(search.TeamSize) + " and " +
+             (search.Region.empty() ? "any region" : "the region " + search.Region) + ": " +
+             std::to_string(_rooms.size()) + " match servers answer, " + std::to_string(inRegion) +
+             " of them there, and " + std::to_string(open) + " of these take players");
 }
 
 bool MatchServers::Try(const Waiting& waiting) {

@@ -70,6 +70,7 @@ private:
   void RunSearches(std::stop_token ended);
   // Returns false if the search must be tried again.
   bool Try(const Waiting& waiting);
+  void LogFailure(const MatchSearch& search) const;
   // Nothing means that the server doesn't answer.
   void SetRoom(const std::string& id, const std::optional<protos::RoomMatch>& room);
 
