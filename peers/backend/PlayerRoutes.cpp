@@ -233,6 +233,7 @@ RouteHandlers<PlayerRequest> PlayerRoutes() {
   routes.On(Routes::FindMatch, [](PlayerRequest& request, const protos::FindMatchArgs& args) {
     const std::string& id = request.Record.Id;  // never use the id that the device sends
     LeaveTeamSearch(request);
+    if (request.Matches.RoomsForPing().contains(args.region())) request.Store.SetRegion(id, args.region());
     return DoneIf(request.FindMatch({id}, id, args.gamemode(), args.region(), Pushes::MatchFound));
   });
   AddShopRoutes(routes);

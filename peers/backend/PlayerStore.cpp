@@ -86,6 +86,7 @@ constexpr const char* Steps[] = {
            WHERE character = old.character AND trophies = old.trophies AND players = 0;
        END)",
     "CREATE TABLE orders (number TEXT PRIMARY KEY) WITHOUT ROWID",
+    "CREATE TABLE regions (player TEXT PRIMARY KEY, region TEXT NOT NULL) WITHOUT ROWID",
 };
 
 std::string Hash(const std::string& token) {
@@ -277,6 +278,18 @@ bool PlayerStore::KnowsResult(uint64_t resultId) {
 bool PlayerStore::AddOrder(const std::string& number) {
   Run("INSERT OR IGNORE INTO orders (number) VALUES (?)").Text(number).Step();
   return sqlite3_changes(_database.get()) > 0;
+}
+
+void PlayerStore::SetRegion(const std::string& playerId, const std::string& region) {
+  Run("INSERT INTO regions (player, region) VALUES (?, ?) "
+      "ON CONFLICT DO UPDATE SET region = excluded.region WHERE region != excluded.region")
+      .Text(playerId)
+      .Text(region)
+      .Step();
+}
+
+std::string PlayerStore::RegionOf(const std::string& playerId) {
+  return FirstText(Run("SELECT region FROM regions WHERE player = ?").Text(playerId));
 }
 
 std::optional<PlayerRecord> PlayerStore::FindById(const std::string& id) {

@@ -76,6 +76,10 @@ public:
   std::optional<PlayerRecord> FindById(const std::string& id);
   std::optional<PlayerRecord> FindByToken(const std::string& token);
 
+  // The region in which the player has last searched for a match, or "".
+  void SetRegion(const std::string& playerId, const std::string& region);
+  std::string RegionOf(const std::string& playerId);
+
   // Returns the code with which others find the player. It never changes.
   std::string FriendCode(const std::string& playerId);
   std::string FindByFriendCode(const std::string& code);  // returns "" if there is none

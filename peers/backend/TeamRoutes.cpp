@@ -100,6 +100,14 @@ TeamStatusResponse Enter(PlayerRequest& request, const std::string& teamId) {
   return Show(team);
 }
 
+// Devices don't send a region with an invitation. Without one, the team could be sent to another continent.
+std::string RegionFor(PlayerRequest& request, const std::string& invited) {
+  const auto rooms = request.Matches.RoomsForPing();
+  for (const std::string& player : {request.Record.Id, invited})
+    if (std::string region = request.Store.RegionOf(player); rooms.contains(region)) return region;
+  return "";
+}
+
 DefaultAnswer InviteFriend(PlayerRequest& request, const protos::InviteFriendToTeamArgs& args) {
   const std::string& me = request.Record.Id;
   const std::string& other = args.friendid();
@@ -111,7 +119,7 @@ DefaultAnswer InviteFriend(PlayerRequest& request, const protos::InviteFriendToT
   if (request.Store.RelationshipOf(me, other) != Relationship::Friends || !isFree || !record ||
       !state.ParseFromString(record->State))
     return DoneIf(false);
-  Teams::Entry& team = TeamOrNew(request, args.region());
+  Teams::Entry& team = TeamOrNew(request, args.region().empty() ? RegionFor(request, other) : args.region());
   if (!Teams::HasRoom(team)) return DoneIf(false);
   request.Parties.Invite(team, Describe(other, state));
   PushToTeam(request, team);

@@ -76,6 +76,7 @@ constexpr const char* ToFirstVersion = R"(
     DROP TABLE players; ALTER TABLE first_players RENAME TO players;
     DROP TABLE results; DROP TABLE tokens; DROP TABLE friend_codes; DROP TABLE relationships;
     DROP TABLE social_links; DROP TABLE trophies; DROP TABLE trophy_groups; DROP TABLE orders;
+    DROP TABLE regions;
     PRAGMA user_version = 0)";
 
 // Describes everything that a player would notice if a reload changed it.

@@ -4,6 +4,7 @@
 #include "../backend/Device.h"
 #include "Backend.h"
 #include "MatchServers.h"
+#include "PlayerStore.h"
 #include "Server.h"
 #include "ServerProcess.h"
 #include "engine/cluster/QuentaCluster.h"
@@ -147,6 +148,65 @@ TEST(Matchmaking, ATeamMateWhoseLineWasGoneIsLedToTheMatchAfterAll) {
     bob.Team->RefreshActualTeam();  // as after each login
     return found > 1;
   }));
+}
+
+TEST(Matchmaking, FriendsPlayWhereOneOfThemUsuallyPlays) {
+  FakeRoom near, far;
+  const QuentaCluster here(near, QuentaCluster::GrpcConfig{}, {}, {"here", "game"}),
+      overseas(far, QuentaCluster::GrpcConfig{}, {}, {"overseas", "game"});
+  protos::RoomMatch idle = Room(0, 20, "eu"), almostFull = Room(2, 2, "na");
+  idle.set_address("here:1");
+  almostFull.set_address("overseas:1");
+  near.Set(idle);
+  far.Set(almostFull);
+  const std::string folder = NewFolder("friends");
+  Backend backend({.Port = 0,
+                   .HttpPort = 0,
+                   .ClusterPort = 0,
+                   .MatchServers = {"127.0.0.1:" + std::to_string(here.Port()),
+                                    "127.0.0.1:" + std::to_string(overseas.Port())},
+                   .Certificate = BuildFile("certificates/server.crt"),
+                   .Key = BuildFile("certificates/server.key"),
+                   .GameConfig = BuildFile("content/game-config/development.pb"),
+                   .PlayersFile = folder + "/players.db"});
+  Device ann(NewFolder("ann"), {backend.Port(), backend.HttpPort()});
+  Device bob(NewFolder("bob"), {backend.Port(), backend.HttpPort()});
+  for (Device* device : {&ann, &bob}) {
+    device->Remembered.Region = std::string("eu");
+    ASSERT_TRUE(device->Start());
+  }
+  const auto until = [&](const std::function<bool()>& done) {
+    return ann.Until([&] {
+      bob.Game.Frame(0.001);
+      return done();
+    });
+  };
+  std::string found;
+  const auto matchmaking = ann.Factory->GetMatchmakingClient();
+  matchmaking->FindMatch("solo", [&](const auto& match, auto) { found = match.address(); }, {});
+  ASSERT_TRUE(until([&] { return found == "here:1"; }));
+
+  const std::string annsId = ann.Account.PublicId(), bobsId = bob.Account.PublicId();
+  PlayerStore players(folder + "/players.db");
+  players.Relate(annsId, bobsId, Relationship::Friends);
+  players.Relate(bobsId, annsId, Relationship::Friends);
+  for (auto [inviting, invited] : {std::pair(&ann, &bob), {&bob, &ann}}) {
+    found = "";
+    const auto hears =
+        ann.Team->OnTeamMatchStartedCallback.Connect([&](const auto& match) { found = match.address(); });
+    inviting->Team->InviteFriendToTeam(invited->Account.PublicId());
+    ASSERT_TRUE(until([&] { return inviting->Team->ActualTeam().Size() == 2; }));
+    invited->Team->AcceptTeamInvite();
+    ASSERT_TRUE(until([&] { return invited->Team->ActualTeam().Size() == 2; }));
+    ann.Team->SendReady();
+    bob.Team->SendReady();
+    EXPECT_TRUE(until([&] { return !found.empty(); }));
+    EXPECT_EQ(found, "here:1");
+    ann.Team->LeaveTeam();
+    bob.Team->LeaveTeam();
+    ASSERT_TRUE(
+        until([&] { return !ann.Team->ActualTeam().IsValid() && !bob.Team->ActualTeam().IsValid(); }));
+  }
 }
 
 // The room of a match server, as backends use it.
