@@ -101,9 +101,9 @@ std::string Play(const HostAndPort& server, const PlayerCredentials& credentials
 }
 
 // Reads commands until the input ends, and then waits a moment for the last answers.
-void Listen(const std::string& file, Ports ports, const HostAndPort& relay) {
+void Listen(const std::string& file, const std::string& host, Ports ports, const HostAndPort& relay) {
   const auto cache = std::filesystem::temp_directory_path() / "skelder-player";
-  Device device(file, cache, ports);
+  Device device(file, cache, ports, host);
   if (!device.Start()) throw std::runtime_error("no login: " + device.Failure);
   std::cout << "Player " << device.Account.PublicId() << std::endl;
   Commands commands(device, relay.Host.empty() ? "" : relay.Host + ":" + std::to_string(relay.Port));
@@ -139,7 +139,7 @@ void Run(CommandLine& options) {
   options.End();
   const HostAndPort backend = HostAndPort::Parse(backendAddress),
                     server = serverAddress.empty() ? HostAndPort() : HostAndPort::Parse(serverAddress);
-  if (httpPort != 0) return Listen(file, {backend.Port, httpPort, servicesPort}, server);
+  if (httpPort != 0) return Listen(file, backend.Host, {backend.Port, httpPort, servicesPort}, server);
   Preferences preferences(file);
   Player account(preferences, backend.Host);
   PlayerCredentials credentials = MatchPlayer::LogIn(backend.Host, backend.Port, account.AccessToken());

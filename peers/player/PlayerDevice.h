@@ -27,21 +27,23 @@ class Device {
 public:
   Device(const std::string& folder, Ports ports)
       : Device(folder + "/preferences.json", folder + "/cache", ports) {}
-  Device(const std::string& preferences, const std::string& cacheFolder, Ports ports)
+  Device(const std::string& preferences, const std::string& cacheFolder, Ports ports,
+         const std::string& host = "localhost")
       : Stored(Game.AddService<Preferences>(preferences)),
-        Client("localhost", ports.Players,
+        Account(Stored, host),
+        Client(host, ports.Players,
                std::make_unique<QuentaClient>(Game.Dispatcher,
                                               AssetBundleLibrary::OpenLocalBundle()->Read("ca.crt").value())),
         Loader(Game, Account, Remembered, std::make_unique<MetagameLoginClient>(Client, Account, Info),
                nullptr,
                std::make_unique<MetagameConfigClient>(
-                   Http, "http://localhost:" + std::to_string(ports.Http) + "/", cacheFolder),
+                   Http, "http://" + host + ":" + std::to_string(ports.Http) + "/", cacheFolder),
                Analytics) {
     Game.AddService<PlayerPreferencesVolatile>();
     AddDeviceServices(Game, Stored);
     if (ports.Services != 0) {
       Game.AddService<Vorn::SecureNetworking>(Game, *AssetBundleLibrary::OpenLocalBundle(),
-                                              "https://localhost:" + std::to_string(ports.Services));
+                                              "https://" + host + ":" + std::to_string(ports.Services));
       Game.Service<Vorn::RemoteConfig>().Start();
     }
     Client.ConnectedCallback = Client.ReconnectedCallback = [this](IMetagameClient&) { OnConnected(); };
@@ -79,7 +81,7 @@ public:
   DeviceInfoRetriever& Info = Game.AddService<DeviceInfoRetriever>();
   IAnalytics Analytics;
   HttpClient& Http = Game.AddService<HttpClient>(Game.Dispatcher);
-  Player Account{Stored, "localhost"};
+  Player Account;
   MetagameClient Client;
   MetagameClientQueue Queue{Client};
   MetagameLoaderClient Loader;
