@@ -57,9 +57,10 @@ public:
   }
 
   pid_t Id() const { return _id; }
+  int ClusterPort() const { return _clusterPort; }
 
 private:
-  bool ReadPorts(Ports& ports) const {
+  bool ReadPorts(Ports& ports) {
     const std::string log = ReadWholeFile(_log).value_or("");
     const auto after = [&](const std::string& words) {
       const size_t at = log.find(words);
@@ -67,10 +68,12 @@ private:
     };
     if (!log.ends_with('\n') || after("served on ") == 0) return false;
     ports = {after("connect to port "), after("served on ")};
+    _clusterPort = after("match servers to ");
     return true;
   }
   const std::string _log;
   pid_t _id = 0;
+  int _clusterPort = 0;
 };
 
 }  // namespace Skelder

@@ -121,9 +121,10 @@ BENCHMARK(ThousandPlayers)->Unit(benchmark::kMillisecond)->UseRealTime()->MinTim
 void SearchToPush(benchmark::State& state) {
   const std::string folder = NewFolder("-bench");
   Ports ports;
-  ServerProcess server({"--backend", "127.0.0.1:1"});  // the server works without a backend
   BackendProcess backend(folder, ports,
-                         {"--match-server", "127.0.0.1:" + std::to_string(server.ClusterPort)});
+                         {"--match-server", "127.0.0.1:" + std::to_string(ServerProcess::ClusterPort)});
+  const ServerProcess server({"--backend", "127.0.0.1:" + std::to_string(backend.ClusterPort())}, "",
+                             ports.Http);
   Crowd crowd(static_cast<size_t>(state.range(0)), ports);
   MetagameClient& player = *crowd.Players[0].Client;
   std::string code;
