@@ -4,6 +4,7 @@
 #include <cerrno>
 #include <cstring>
 #include <fcntl.h>
+#include <filesystem>
 #include <fstream>
 #include <nlohmann/json.hpp>
 #include <optional>
@@ -20,6 +21,7 @@ namespace {
 using Json = nlohmann::ordered_json;
 
 constexpr std::string_view BeforeId = R"({"id":")";  // in each line of the file
+constexpr size_t MostKnown = 2'000'000;              // about 80 MB
 
 size_t HashOf(std::string_view id) {
   return std::hash<std::string_view>()(id);
@@ -76,7 +78,8 @@ void Append(const std::string& path, const std::string& text) {
 
 }  // namespace
 
-Events::Events(std::string file) : _file(std::move(file)) {
+Events::Events(std::string file, uintmax_t leastFreeBytes)
+    : _file(std::move(file)), _leastFreeBytes(leastFreeBytes) {
   Append(_file, "");
   std::ifstream lines(_file);
   std::string line;
@@ -90,13 +93,33 @@ Events::Events(std::string file) : _file(std::move(file)) {
     }
     size += static_cast<off_t>(line.size() + 1);
     if (line.starts_with(BeforeId))
-      _known.insert(HashOf(
+      Remember(HashOf(
           std::string_view(line).substr(BeforeId.size(), line.find('"', BeforeId.size()) - BeforeId.size())));
   }
 }
 
-void Events::Take(std::string_view lines) {
+bool Events::Remember(size_t id) {
+  if (_known.size() >= MostKnown) _knownBefore = std::exchange(_known, {});
+  return !_knownBefore.contains(id) && _known.insert(id).second;
+}
+
+bool Events::HasSpace() {
+  std::error_code unknown;  // then writing shows whether there is space
+  const auto disk = std::filesystem::space(std::filesystem::path(_file).parent_path(), unknown);
+  const bool isFull = !unknown && disk.available < _leastFreeBytes;
+  if (std::exchange(_isFull, isFull) != isFull) {
+    if (isFull) {
+      LogError("The disk of " + _file + " is nearly full: games keep their events until there is space");
+    } else {
+      LogInfo("The disk of " + _file + " has space for events again");
+    }
+  }
+  return !isFull;
+}
+
+bool Events::Take(std::string_view lines) {
   const std::lock_guard guard(_lock);
+  if (!HasSpace()) return false;
   std::string added;
   std::vector<size_t> ids;
   size_t wrong = 0;
@@ -106,19 +129,21 @@ void Events::Take(std::string_view lines) {
     lines.remove_prefix(std::min(end + 1, lines.size()));
     if (!event) {
       wrong++;
-    } else if (const size_t id = HashOf(event->Id); _known.insert(id).second) {
+    } else if (const size_t id = HashOf(event->Id); Remember(id)) {
       ids.push_back(id);
       added += event->Line;
     }
   }
   if (wrong > 0) LogWarning("A game has sent " + std::to_string(wrong) + " lines that are no events");
-  if (added.empty()) return;
+  if (added.empty()) return true;
   try {
     Append(_file, added);
   } catch (const std::exception&) {
-    for (const size_t id : ids) _known.erase(id);
+    for (const size_t id : ids)
+      if (!_known.erase(id)) _knownBefore.erase(id);
     throw;
   }
+  return true;
 }
 
 }  // namespace Skelder

@@ -171,7 +171,9 @@ struct ServicesServer::Core {
                response.set_content(SettingsFor(std::move(*settings), game).dump(), Json);
              }));
     Http.Post("/events", ForTheGame([this](const Request& request, Response& response) {
-                if (!Guarded([&] { Collected.Take(request.body); })) response.status = 503;
+                bool isTaken = false;
+                Guarded([&] { isTaken = Collected.Take(request.body); });
+                if (!isTaken) response.status = 503;
               }));
     Http.Get("/api/url/localization", [this](const Request& request, Response& response) {
       Files.Refresh();

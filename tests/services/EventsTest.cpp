@@ -18,7 +18,7 @@
 namespace Skelder {
 namespace {
 
-using testing::ElementsAre;
+using testing::ElementsAre, testing::IsEmpty;
 
 std::vector<std::string> LinesOf(const std::string& file) {
   std::ifstream stream(file);
@@ -102,6 +102,14 @@ TEST_F(EventsTest, NoneIsLostOrCountedTwiceWhoeverEnds) {
   std::vector<std::string> ids;
   for (const std::string& line : LinesOf(collected)) ids.push_back(nlohmann::json::parse(line)["id"]);
   EXPECT_THAT(ids, ElementsAre("a-1", "a-2", "a-4", "b-1"));
+}
+
+TEST_F(EventsTest, AreNotTakenWhileTheDiskIsNearlyFull) {
+  const std::string collected = Folder + "/collected.jsonl";
+  EXPECT_FALSE(Skelder::Events(collected, UINTMAX_MAX).Take(EventLine("a-1")));
+  EXPECT_THAT(LinesOf(collected), IsEmpty());
+  EXPECT_TRUE(Skelder::Events(collected, 0).Take(EventLine("a-1")));
+  EXPECT_THAT(LinesOf(collected), ElementsAre(EventLine("a-1")));
 }
 
 // Anybody could fill the server's memory with them.
