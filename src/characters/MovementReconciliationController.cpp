@@ -2,7 +2,8 @@
 
 #include "characters/InertiaController.h"
 #include "characters/MovementController.h"
-#include "engine/physics/Collider.h"
+#include "core/Layers.h"
+#include "engine/physics/CollisionSpace.h"
 
 namespace Skelder {
 
@@ -11,10 +12,16 @@ void MovementReconciliationController::AwakeCallback() {
   _rigidBody = Get<Body>();
 }
 
-// The client learns of a push later than the server, so positions can't be compared until the push has ended.
 bool MovementReconciliationController::IsPushed() const {
   constexpr float AlmostOver = 0.2f;
   return _rigidBody && _rigidBody->Velocity().Length() > AlmostOver;
+}
+
+bool MovementReconciliationController::IsWallBetween(Vec2 from, Vec2 to) const {
+  const Vec3 way = ToVector3(to - from);
+  return CollisionSpace::Of(GetWorld())
+      .Ray(ToVector3(from), way, way.Length(), MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass))
+      .has_value();
 }
 
 void MovementReconciliationController::OnServerStateChange(const PlayerState& newState) {
@@ -29,12 +36,8 @@ void MovementReconciliationController::FixedUpdateLoop() {
 }
 
 void MovementReconciliationController::OnAfterPhysics() {
-  if (IsPushed()) {
-    _path = {};
-    return;
-  }
   const auto* inertia = Get<InertiaController>();
-  _path.Record(_movementController->GetCurrentState(), inertia ? inertia->Carried() : Vec2{});
+  _path.Record(_movementController->GetCurrentState(), IsPushed(), inertia ? inertia->Carried() : Vec2{});
 }
 
 }  // namespace Skelder

@@ -25,10 +25,11 @@ protected:
 
 private:
   bool IsPushed() const;
+  bool IsWallBetween(Vec2 from, Vec2 to) const;
 
   MovementController* _movementController = nullptr;
   Ref<Body> _rigidBody;
-  ReconciliationPath _path;
+  ReconciliationPath _path{[this](Vec2 from, Vec2 to) { return IsWallBetween(from, to); }};
 };
 
 }  // namespace Skelder
