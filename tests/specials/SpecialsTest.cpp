@@ -574,6 +574,35 @@ TEST(PassivesTest, RageShortensEachCooldownOnceHoweverOftenTheLionIsHurt) {
   EXPECT_NEAR(ticksUntilReady(4), calm * 0.8, 8);
 }
 
+// The server hears of a shot later than the player's client, which hears later of the rage. On a bad line,
+// the beginning of the rage arrives together with all that follows it.
+TEST(PassivesTest, ALionKnowsWhenItsWeaponIsReadyWheneverRageBegins) {
+  for (bool isHeldUp : {false, true}) {
+    for (int hitAt = -20; hitAt <= 20; hitAt++) {
+      SpecialsMatch match;
+      auto& client = match.Join("lion", "lion", {0, 0, 0});
+      SceneObject& lion = match.PlayerOf(client);
+      const InventorySlotType gun = match.Arm(lion, SkillCategory::Gun);
+      match.Seconds(1);
+      const double delay = match.Wire.Weather.DelaySeconds;
+      for (int step = -20; step <= 50; step++) {
+        if (step == 0) match.Shoot(client, {0, 1}, gun);
+        if (step == hitAt) {
+          lion.Get<HealthController>()->TakeDamage(10, nullptr, ChangeHealthOrigin::DamageRedZone);
+          if (isHeldUp) match.Wire.Weather.DelaySeconds = 0.25;
+        }
+        match.Steps(1);
+        match.Wire.Weather.DelaySeconds = delay;
+      }
+      const auto left = [&](SceneObject& player) {
+        return player.Get<GameInventoryController>()->RemainingTimeToUseSkill(gun).Count;
+      };
+      EXPECT_GT(left(lion), 0);
+      EXPECT_NEAR(left(*client.Player()), left(lion), 1) << "hurt " << hitAt << " ticks after the shot";
+    }
+  }
+}
+
 TEST(PassivesTest, APenguinHitInItsSlideLandsAtTheSamePlaceEverywhere) {
   SpecialsMatch match;
   auto& client = match.Join("penguin", "penguin", {0, 0, 0});

@@ -393,6 +393,10 @@ void GameInventoryController::OnSyncUseSkill(InventorySlotType slot, Skelder::Ti
   SkillProfile* skill = GetSkillInSlot(slot);
   if (!skill) return;
   skill->Use(usedAt, reduction);
+  GetObject().Each<ICooldownModifier>([&](ICooldownModifier& modifier) {
+    const float further = modifier.GetReductionSince(slot, GetSkillUsedId(slot), usedAt, reduction > 0);
+    skill->ApplyCooldownReduction(Truncate<uint8_t>(further * 255));
+  });
   if (DebugOptions::Of(GetWorld()).ZeroCooldown) skill->ResetUse();
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "engine/Tick.h"
 #include "skills/SkillTypes.h"
 #include "skills/inventory/InventorySlotType.h"
 
@@ -34,6 +35,9 @@ public:
   virtual float GetCooldownReduction(InventorySlotType slot, int32_t useCount) = 0;
   // Returns the cooldown in ticks that the screens show.
   virtual float ApplyCooldownReduction(InventorySlotType slot, int32_t useCount, float cooldown) = 0;
+  // Called on the player's own client when it learns how the server has counted the use. Returns by which
+  // further fraction the server has shortened the cooldown since `usedAt`.
+  virtual float GetReductionSince(InventorySlotType slot, int32_t useCount, Tick usedAt, bool wasReduced) = 0;
 };
 
 // Returns by which fraction the cooldowns of specials that last are shortened.

@@ -29,6 +29,8 @@ public:
   float ApplyCooldownReduction(InventorySlotType slot, int32_t useCount, float cooldown) override {
     return cooldown - GetCooldownReduction(slot, useCount) * cooldown;
   }
+  float GetReductionSince(InventorySlotType slot, int32_t useCount, Skelder::Tick usedAt,
+                          bool wasReduced) override;
 
 protected:
   void FixedUpdateLoop() override;
@@ -48,6 +50,7 @@ private:
 
   std::deque<Skelder::Tick> _starts;  // starts in the future
   Skelder::Tick _tickStartRage{-100000};
+  Skelder::Tick _beganAt{-100000};  // a hit during the rage extends it, but shortens no cooldown again
   bool _isOnRage = false;
   Hold _faster;
   // For each weapon, the number of the use that rage has shortened
