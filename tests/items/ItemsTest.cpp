@@ -83,6 +83,18 @@ TEST_F(ItemsTest, AnEqualWeaponIsExchangedWhenItsOwnerAsks) {
   EXPECT_EQ(RarityIn(Own(fox), slot), SkillRarity::Epic);
 }
 
+TEST_F(ItemsTest, AnEqualWeaponIsReadyAtOnce) {
+  auto& fox = Match.Join("fox", "cat", {});
+  const auto slot = Match.Arm(Match.PlayerOf(fox), SkillCategory::Gun);
+  Match.Seconds(0.5);
+  ASSERT_TRUE(Match.Shoot(fox, {0, 1}, slot));
+  Match.Seconds(0.5);
+  EXPECT_FALSE(Own(fox).CanUseSkill(slot));
+  Match.Arm(Match.PlayerOf(fox), SkillCategory::Gun);
+  Match.Seconds(0.5);
+  EXPECT_TRUE(Own(fox).CanUseSkill(slot));
+}
+
 TEST_F(ItemsTest, TheDeadLeaveWhatTheyCarried) {
   auto& fox = Match.Join("fox", "cat", {});
   auto& owl = Match.Join("owl", "panda", {9, 0, 0});

@@ -210,9 +210,13 @@ void GameInventoryController::AddSkillInSlot(InventorySlotType type, std::option
   if (skill) skill->ResetUse();
   if (skill && IsWeaponSlot(type)) _inHand = type;
   RemoveBufferedTimeFromSlot(type);
+  const ProfileDataStruct data = skill ? skill->GetProfileData(Tick()) : ProfileDataStruct();
+  const bool isEqual = data == slot->Data.Get();
   // In a match inside the client, this also creates the skill here and informs the observers.
-  slot->Data = skill ? skill->GetProfileData(Tick()) : ProfileDataStruct();
+  slot->Data = data;
   slot->Skill = std::move(skill);
+  // Equal data isn't sent again, so the player's client would show the old weapon's cooldown.
+  if (isEqual) SendCooldown(type);
 }
 
 void GameInventoryController::OnCmdAddInitialSkill(SkillSubCategory consumable) {
