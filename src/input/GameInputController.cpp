@@ -2,6 +2,7 @@
 
 #include "characters/PlayerLatencyController.h"
 #include "engine/DebugLog.h"
+#include "engine/net/Link.h"
 #include "input/GameInputProcessor.h"
 #include "input/GameInputSystemFactory.h"
 #include "match/MatchRefereeHolder.h"
@@ -11,7 +12,9 @@ namespace Skelder {
 
 namespace {
 constexpr int32_t SendInterval = 3;
-constexpr Ticks LongestWait(300);  // how long to wait for the server's answer to an input
+// How long to wait for the server's answer to an input. The connection survives a shorter pause of the line,
+// and then the server still carries out the input.
+constexpr Ticks LongestWait(60 * LongestSilenceSeconds);
 // 30 a second on average, and at most 60 at once after a bad connection
 constexpr Ticks OrderPause(2), MostOrdersAhead(60);
 constexpr Ticks StickerPause(15);  // between two stickers that others see, as on the landing map

@@ -103,6 +103,17 @@ TEST_F(InputsTest, WhatTheServerValidatesHappensOnTheSameTickEverywhere) {
   EXPECT_EQ(own.At, seen.At);
 }
 
+TEST_F(InputsTest, WhatWasPressedInAPauseOfTheLineHappensOnTheSendersScreenToo) {
+  Face &own = FaceOn(Fox), &seen = FaceOn(Owl);
+  Match.Wire.Weather.DelaySeconds = 9;
+  Inputs().AddInput(StickerGameInput(StickerType::Angry), true, true);
+  Match.Steps(1);
+  Match.Wire.Weather.DelaySeconds = 0.05;
+  Match.Seconds(10);
+  EXPECT_THAT(seen.Shown, ElementsAre(StickerType::Angry));
+  EXPECT_THAT(own.Shown, ElementsAre(StickerType::Angry));
+}
+
 TEST_F(InputsTest, WhatArrivesAfterTheMatchChangesNothing) {
   Fox.Player()->Get<Steering>()->Direction = {1, 0};
   Match.Seconds(1);

@@ -21,7 +21,7 @@ namespace Skelder {
 namespace {
 // A silent peer is disconnected after a time between these, which is shorter on a fast connection. Usually
 // the client notices a bad connection before that.
-constexpr uint32_t GiveUpAfterAtLeast = 15000, GiveUpAfterAtMost = 30000;
+constexpr uint32_t GiveUpAfterAtLeast = 15000, GiveUpAfterAtMost = 1000 * LongestSilenceSeconds;
 // The time for four attempts without an answer, each of which waits twice as long as the one before.
 constexpr uint32_t GiveUpCallingAfter = 7000;
 // The longest time for which the thread sleeps, because lost packets must be sent again.

@@ -16,6 +16,10 @@ namespace Skelder {
 // arrives after a newer one is dropped. Reliable messages arrive once and in order.
 enum class Channel : uint8_t { Reliable = 0, Unreliable = 1 };
 
+// If the other end is silent for this long, the connection is closed, often earlier. Until then, a reliable
+// message can still arrive.
+constexpr int32_t LongestSilenceSeconds = 30;
+
 // One end of a connection. A server has a peer for each client, and a client has one peer, the server.
 class ILink {
 public:
