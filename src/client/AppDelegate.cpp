@@ -131,9 +131,13 @@ Routine AppDelegate::Begin() {
 }
 
 void AppDelegate::StartGame(std::shared_ptr<InitializationProgress> progress) {
+  const Player account(_client.GetWorld().Service<Preferences>(), _backend.Host);
+  const bool isNew = account.AccessToken().empty() && AccountsAside(account).Tokens().empty();
+  const bool isFirstRun =
+      (isNew || account.AccessToken() == AccountMarkers::Offline) && _options.Server.empty();
   const GameInitializer::Setup setup{.Game = _client.GetWorld(),
                                      .Wireframe = _client.Wireframe(),
-                                     .Analytics = _client.Analytics(),
+                                     .Analytics = isFirstRun ? _unheard : _client.Analytics(),
                                      .App = *this,
                                      .Backend = _backend,
                                      .CacheFolder = _folders.Cache,
@@ -142,10 +146,7 @@ void AppDelegate::StartGame(std::shared_ptr<InitializationProgress> progress) {
                                        if (_options.Server.empty()) return OpenFirstScreen(*_screens);
                                        _screens->Open(RejoinMatch, {"match", _options.Server});
                                      }};
-  const Player account(_client.GetWorld().Service<Preferences>(), _backend.Host);
-  const bool isNew = account.AccessToken().empty() && AccountsAside(account).Tokens().empty();
-  const bool isFirstRun = isNew || account.AccessToken() == AccountMarkers::Offline;
-  if (isFirstRun && _options.Server.empty()) {
+  if (isFirstRun) {
     _initializer = std::make_unique<LocalGameInitializer>(setup);
   } else {
     _initializer = std::make_unique<GameInitializer>(setup);

@@ -49,6 +49,9 @@ private:
   const BackendAddress _backend;
   const DeviceFolders _folders = DeviceFolders::FromEnvironment();
   const Options _options;
+  // Ignores the start of a first run, which doesn't connect to the backend. The events that say how far a
+  // connection has come are each sent only once in a player's life.
+  IAnalytics _unheard;
   // Each member uses those above it, so their order matters.
   std::unique_ptr<GameInitializer> _initializer;
   std::unique_ptr<Popups> _popups;

@@ -17,6 +17,7 @@
 #include "screens/results/GameplayResultsView.h"
 #include "screens/results/GameplayResultsViewController.h"
 #include "screens/winner/GameplayWinnerView.h"
+#include "services/EventFile.h"
 #include "skills/drops/DroppableController.h"
 #include "support/FirstRun.h"
 
@@ -245,6 +246,9 @@ TEST_F(MatchRoundsTest, ANewPlayersFirstMatchesLeadThroughTheMenuToAnAccount) {
   const auto account = [&] {
     return Player(world.Service<Preferences>(), BackendAddress{}.Host).AccessToken();
   };
+  const auto isReported = [&](const char* event) {
+    return world.Service<EventFile>().Waiting().find("\"" + std::string(event) + "\"") != std::string::npos;
+  };
   for (bool hasWonChest : {false, true}) {
     ASSERT_TRUE(IsInMenu());
     const auto* menu = world.FindFirst<MainMenuView>();
@@ -261,7 +265,12 @@ TEST_F(MatchRoundsTest, ANewPlayersFirstMatchesLeadThroughTheMenuToAnAccount) {
     Elements(world.FindFirst<GameplayResultsView>()->GetObject()).Find("ExitButton", exit);
     exit->OnButtonClicked();
   }
+  EXPECT_TRUE(isReported("FirstMatchEver"));
+  for (const char* online :
+       {"GameInitializer_Init", "ConnectedQuenta", "AuthenticatedPlayer", "TaskDone_Connection"})
+    EXPECT_FALSE(isReported(online)) << online;
   ASSERT_TRUE(Until([&] { return world.FindFirst<LoadingView>(); })) << "to the backend";
+  EXPECT_TRUE(isReported("GameInitializer_Init"));
   EXPECT_EQ(account(), AccountMarkers::ToHandOver);
 }
 
