@@ -22,8 +22,9 @@ constexpr const char* Help = R"(skelder [options]
   --size WIDTHxHEIGHT   of the window (1280x720)
   --notch PIXELS        that the screen's left edge hides
   --join HOST:PORT      begins with the match of that server, whose room has to know the player
-  --character NAME      to play with instead of the player's own: cat, turtle, gorilla, shark, chameleon,
-                        giraffe, kangaroo, lion, panda or penguin; where cheats are allowed, also salamander
+  --character NAME      to play with instead of the last one: cat, turtle, gorilla, shark, chameleon, giraffe,
+                        kangaroo, lion, panda or penguin. Where cheats are allowed, also salamander, and
+                        characters that the account lacks
   --quality LEVEL       of the graphics, for this run: 0 is the lowest
   --picture FILE.png SECONDS
                         writes a picture after so many seconds and ends

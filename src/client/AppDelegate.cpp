@@ -154,7 +154,7 @@ void AppDelegate::StartGame(std::shared_ptr<InitializationProgress> progress) {
   _initializer->Initialize(std::move(progress));
 }
 
-// Developers can play a character that the player doesn't own.
+// Where cheats are allowed, developers can play a character that the player doesn't own.
 void AppDelegate::ChooseCharacter(const MetagameClientFactory& clients) {
   const std::string& character = _options.Character;
   MetagameInventoryCache& inventory = *clients.Caches.InventoryCache;
@@ -162,6 +162,9 @@ void AppDelegate::ChooseCharacter(const MetagameClientFactory& clients) {
   if (clients.Caches.PlayerCache->Player->AccessToken() == AccountMarkers::Offline) {
     inventory.SetupInitialCharacter(character);
   } else if (!inventory.HasCharacter(character)) {
+    if (!DebugOptions::Of(_client.GetWorld()).CheatsEnabled)
+      return LogWarning("The player's account has no " + character + ", so " + inventory.SelectedCharId +
+                        " is played. With CHEATS_ENABLED=true, the game adds all characters to the account.");
     clients.GetInventoryClient().UnlockAllCharacters();
   }
   clients.GetPlayerClient().ChangePlayerChar(character, {}, [](const std::string& code) {

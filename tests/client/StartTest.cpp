@@ -1,10 +1,14 @@
 #include "Backend.h"
 #include "backend/Device.h"
 #include "backend/Wire.h"
+#include "client/AppDelegate.h"
+#include "client/Client.h"
 #include "client/LocalGameInitializer.h"
 #include "client/OnlyGame.h"
 #include "core/DebugOptions.h"
+#include "engine/view/RecordingView.h"
 #include "screens/lobby/AccountLoginManager.h"
+#include "screens/menu/MainMenuView.h"
 #include "services/AppDateTime.h"
 #include "services/CrashlyticsWrapper.h"
 #include "services/LocalizationManager.h"
@@ -211,6 +215,27 @@ TEST_F(StartTest, TheButtonsOfTheDebugPanelChangeThePlayerAndStartAnew) {
   EXPECT_TRUE(restartsAfter(debug.ResetPlayerCallback));
   EXPECT_EQ(stored.GetString("localhost_accessToken"), "");
   EXPECT_EQ(stored.GetString("localhostlocal-player"), "");
+}
+
+TEST_F(StartTest, OnlyCheatsGiveAnAccountTheCharacterThatADeveloperNames) {
+  auto backend = RunBackend();
+  Client client({}, std::make_unique<RecordingView>());
+  World& game = client.GetWorld();
+  Player(game.Service<Preferences>(), "localhost").Save(AccountMarkers::ToHandOver, "");
+  AppDelegate app(client, At(*backend), {.Character = "lion"});
+  for (const bool cheats : {false, true}) {
+    DebugOptions::Of(game).CheatsEnabled = cheats;
+    const auto isInMenu = [&] {
+      game.Advance(1.0 / 60);
+      return app.Screens() && game.FindFirst<MainMenuView>();
+    };
+    ASSERT_TRUE(Until(isInMenu));
+    const MetagameInventoryCache& inventory = *app.Screens()->Shared.Clients.Caches.InventoryCache;
+    EXPECT_EQ(inventory.SelectedCharId == "lion", cheats);
+    EXPECT_EQ(inventory.Characters.size(), 1u) << "the start before added none";
+    app.RestartGame();
+    ASSERT_TRUE(Until([&] { return !isInMenu(); }));
+  }
 }
 
 TEST_F(StartTest, ASocialLoginLinksTheAccountOrAsksWhichOneToPlay) {
