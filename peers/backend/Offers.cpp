@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "metagame/OfferUse.h"
 #include "protocol/config_game_info.pb.h"
 
 namespace Skelder {
@@ -10,8 +11,10 @@ namespace {
 
 constexpr int64_t SecondsPerDay = 24 * 60 * 60;
 
-void SetProduct(protos::DataOffer& offer, const std::string& id, const std::string& key,
-                const Rewards& rewards, const BuyInfo& price) {
+protos::DataOffer MakeOffer(const std::string& section, const std::string& id, const std::string& key,
+                            const Rewards& rewards, const BuyInfo& price) {
+  protos::DataOffer offer;
+  offer.set_section(section);
   auto& product = *offer.mutable_product();
   product.set_id(id);
   product.set_key(key);
@@ -19,6 +22,7 @@ void SetProduct(protos::DataOffer& offer, const std::string& id, const std::stri
   product.mutable_buyinfo()->set_type(price.Type);
   product.mutable_buyinfo()->set_info(price.Info);
   product.mutable_buyinfo()->set_price(static_cast<uint32_t>(price.Price));
+  return offer;
 }
 
 template <class T>
@@ -29,18 +33,13 @@ const T& Pick(const std::vector<T>& candidates, Random& draws) {
 // Returns everything that a reward of this type can be: "new" and "owned" characters, "any" item, or the type
 // itself.
 std::vector<std::string> Candidates(const PlayerCaches& player, const Reward& reward) {
+  if (reward.Type == "new") return player.Inventory.CharactersToFind(player.Player.League);
+  if (reward.Type == "any")
+    return player.Items.ItemsToFind(player.Player.League, MetagameRarityType::None, reward.Amount);
   std::vector<std::string> found;
-  if (reward.Category == RewardCategory::Item && reward.Type == "any") {
-    for (const std::string& key : player.Config.ItemConfig.Keys())
-      if (player.Config.ItemConfig.GetLeague(key) <= player.Player.League) found.push_back(key);
-  } else if (reward.Category == RewardCategory::Character && reward.Type == "owned") {
+  if (reward.Type == "owned") {
     for (const MetagameCharacter& character : player.Inventory.Characters) found.push_back(character.Id);
-  } else if (reward.Category == RewardCategory::Character && reward.Type == "new") {
-    for (const auto& [league, characters] : player.Config.CharacterConfig.GetCharsOrderedByLeague())
-      for (const auto* character : characters)
-        if (league <= player.Player.League && !player.Inventory.HasCharacter(character->id()))
-          found.push_back(character->id());
-  } else {
+  } else if (reward.Category != RewardCategory::Item || player.Items.RoomFor(reward.Type) >= reward.Amount) {
     found.push_back(reward.Type);
   }
   return found;
@@ -48,10 +47,10 @@ std::vector<std::string> Candidates(const PlayerCaches& player, const Reward& re
 
 // Offers some cards for gold, for an item that the player's league has unlocked or a character that the
 // player owns.
-std::pair<Reward, BuyInfo> DailyOffer(const PlayerCaches& player, int32_t slot, Random& draws) {
+protos::DataOffer DailyOffer(const PlayerCaches& player, const std::string& id, RewardCategory category,
+                             Random& draws) {
   constexpr int32_t GoldPerCard[] = {20, 20, 60, 200, 200, 200};  // by rarity
-  Reward reward{slot % 2 == 1 ? RewardCategory::Item : RewardCategory::Character, "", draws.Range(2, 6), ""};
-  reward.Type = slot % 2 == 1 ? "any" : "owned";
+  Reward reward{category, category == RewardCategory::Item ? "any" : "owned", draws.Range(2, 6), ""};
   auto candidates = Candidates(player, reward);
   if (candidates.empty()) {
     reward.Category = RewardCategory::Character;
@@ -63,11 +62,12 @@ std::pair<Reward, BuyInfo> DailyOffer(const PlayerCaches& player, int32_t slot, 
                                         ? player.Config.ItemConfig.GetRarity(reward.Type)
                                         : player.Config.CharacterConfig.GetCharRarity(reward.Type);
   const auto level = std::min(static_cast<size_t>(rarity), std::size(GoldPerCard) - 1);
-  return {reward, {"soft", "", reward.Amount * GoldPerCard[level]}};
+  return MakeOffer("daily", id, reward.Key, {reward}, {"soft", "", reward.Amount * GoldPerCard[level]});
 }
 
-// Adds the first offer of the day from the list, or the next one that contains something for this player.
-void AddFirstOffer(protos::DataOfferBundle& bundle, const PlayerCaches& player, int64_t day, Random& draws) {
+// Returns the first offer of the day from the list, or the next one that contains something for this player.
+std::optional<protos::DataOffer> FirstOffer(const PlayerCaches& player, const std::string& id, int64_t day,
+                                            Random& draws) {
   const auto& list = player.Config.StoreConfig.FirstOffers;
   for (size_t i = 0; i < list.size(); i++) {
     const auto& [product, value] = list[(static_cast<size_t>(day) + i) % list.size()];
@@ -78,10 +78,36 @@ void AddFirstOffer(protos::DataOfferBundle& bundle, const PlayerCaches& player, 
       return !candidates.empty();
     });
     if (!isFilled || !product.BuyInfo) continue;
-    auto& offer = *bundle.add_offers();
-    offer.set_section("primary");
+    protos::DataOffer offer = MakeOffer("primary", id, product.ItemKey, rewards, *product.BuyInfo);
     offer.set_value(static_cast<uint32_t>(value));
-    return SetProduct(offer, std::to_string(day) + "_primary", product.ItemKey, rewards, *product.BuyInfo);
+    return offer;
+  }
+  return std::nullopt;
+}
+
+// Takes the offer away. If it costs money, the player may still be paying for it.
+void End(const protos::DataOffer& offer, protos::DataOfferBundle& bundle) {
+  if (!offer.product().buyinfo().info().empty()) *bundle.mutable_ended() = offer;
+}
+
+// Replaces the offers that the player can't use any more. The new ones need other ids, because the device may
+// still show the old ones.
+void ReplaceUseless(protos::DataOfferBundle& bundle, const PlayerCaches& player, int64_t day, Random& draws) {
+  const auto offers = std::exchange(*bundle.mutable_offers(), {});
+  for (const protos::DataOffer& offer : offers) {
+    const ShopProduct product(offer.product(), "", true, offer.bought());
+    if (product.IsOfferBought ||
+        IsOfUse(product, player.Config.StoreConfig, player.Inventory, player.Items)) {
+      *bundle.add_offers() = offer;
+      continue;
+    }
+    End(offer, bundle);
+    const std::string id = product.ProductId + "+";
+    if (offer.section() != "primary") {
+      *bundle.add_offers() = DailyOffer(player, id, product.Rewards[0].Category, draws);
+    } else if (auto first = FirstOffer(player, id, day, draws)) {
+      *bundle.add_offers() = std::move(*first);
+    }
   }
 }
 
@@ -93,30 +119,27 @@ protos::DataOfferBundle MakeOffers(const PlayerCaches& player, int64_t now, Rand
   protos::DataOfferBundle bundle;
   bundle.set_expiration(static_cast<uint64_t>((day + 1) * SecondsPerDay));
 
-  AddFirstOffer(bundle, player, day, draws);
+  if (auto first = FirstOffer(player, prefix + "primary", day, draws))
+    *bundle.add_offers() = std::move(*first);
   const MetagameStoreConfig& store = player.Config.StoreConfig;
   for (int32_t slot = 0; slot < store.GetMaxDailyOfferSlots(); slot++) {
     if (store.GetUnlockLeagueForSlot(slot) > player.Player.League) break;
-    auto& offer = *bundle.add_offers();
-    offer.set_section("daily");
     const std::string id = prefix + std::to_string(slot);
-    if (slot == 0) {
-      SetProduct(offer, id, "gold_1000", {{RewardCategory::Currency, "soft", 100, "gold_1000"}},
-                 {"soft", "", 0});
-    } else {
-      const auto [reward, price] = DailyOffer(player, slot, draws);
-      SetProduct(offer, id, reward.Key, {reward}, price);
-    }
+    const auto category = slot % 2 == 1 ? RewardCategory::Item : RewardCategory::Character;
+    *bundle.add_offers() =
+        slot == 0 ? MakeOffer("daily", id, "gold_1000",
+                              {{RewardCategory::Currency, "soft", 100, "gold_1000"}}, {"soft", "", 0})
+                  : DailyOffer(player, id, category, draws);
   }
   return bundle;
 }
 
 void RenewOffers(protos::DataOfferBundle& offers, const PlayerCaches& player, int64_t now, Random& draws) {
-  if (std::cmp_greater(offers.expiration(), now)) return;
+  if (std::cmp_greater(offers.expiration(), now))
+    return ReplaceUseless(offers, player, now / SecondsPerDay, draws);
   protos::DataOfferBundle renewed = MakeOffers(player, now, draws);
   if (offers.has_ended()) *renewed.mutable_ended() = offers.ended();
-  for (const auto& offer : offers.offers())
-    if (!offer.product().buyinfo().info().empty()) *renewed.mutable_ended() = offer;
+  for (const auto& offer : offers.offers()) End(offer, renewed);
   offers = std::move(renewed);
 }
 

@@ -1,6 +1,8 @@
 #include "PlayerCaches.h"
 
 #include <algorithm>
+#include <functional>
+#include <limits>
 #include <map>
 #include <stdexcept>
 
@@ -79,17 +81,19 @@ namespace {
 
 using Cards = std::map<std::string, int32_t>;
 
-// Distributes cards over the candidates. A few candidates get most of them.
-void Deal(Cards& dealt, const std::vector<std::string>& candidates, int32_t cards, Random& draws) {
-  if (candidates.empty()) return;
-  const auto pick = [&] {
-    return candidates[static_cast<size_t>(draws.Range(0, static_cast<int32_t>(candidates.size())))];
-  };
-  while (cards > 0) {
-    const int32_t pile = std::min(cards, 1 + draws.Range(0, 1 + cards / 2));
-    dealt[pick()] += pile;
+// Distributes cards over the candidates. A few candidates get most of them. Each takes as many as it has room
+// for. Returns the cards that are left.
+int32_t Deal(Cards& dealt, std::vector<std::string> candidates, int32_t cards, Random& draws,
+             const std::function<int32_t(const std::string&)>& roomFor) {
+  while (cards > 0 && !candidates.empty()) {
+    const auto taker = candidates.begin() + draws.Range(0, static_cast<int32_t>(candidates.size()));
+    const int32_t room = roomFor(*taker) - dealt[*taker];
+    const int32_t pile = std::min({cards, room, 1 + draws.Range(0, 1 + cards / 2)});
+    dealt[*taker] += pile;
     cards -= pile;
+    if (pile == room) candidates.erase(taker);
   }
+  return cards;
 }
 
 }  // namespace
@@ -101,31 +105,24 @@ Rewards OpenChest(const PlayerCaches& player, const std::string& type, int32_t l
   const ChestPopupInfo promised = config.ChestConfig.GetChestPopupInfo(type, league);
   const int32_t items = RoundDown(holds.baseitem() * static_cast<float>(chest.chestratio()));
 
-  std::vector<std::string> characters;
-  for (const auto& [from, found] : config.CharacterConfig.GetCharsOrderedByLeague())
-    for (const auto* character : found)
-      if (from <= league || player.Inventory.HasCharacter(character->id()))
-        characters.push_back(character->id());
-  const auto itemsOf = [&](MetagameRarityType least) {
-    std::vector<std::string> keys;
-    for (const std::string& key : config.ItemConfig.Keys())
-      if (config.ItemConfig.GetLeague(key) <= league && config.ItemConfig.GetRarity(key) >= least)
-        keys.push_back(key);
-    return keys;
-  };
-
   Rewards rewards{
       {RewardCategory::Currency, "soft", draws.Range(promised.MinSoft, promised.MaxSoft + 1), ""}};
   Cards characterCards, itemCards;
-  Deal(characterCards, characters, promised.Goodies - items, draws);
-  // If the league has no item that is so rare, an item with the next lower rarity is promised.
-  const auto rares = itemsOf(MetagameRarityType::Rare), epics = itemsOf(MetagameRarityType::Epic);
-  const auto all = itemsOf(MetagameRarityType::None);
-  const int32_t epicCards = std::min(items, promised.MinEpics);
-  const int32_t rareCards = std::min(items - epicCards, promised.MinRares);
-  Deal(itemCards, !epics.empty() ? epics : !rares.empty() ? rares : all, epicCards, draws);
-  Deal(itemCards, !rares.empty() ? rares : all, rareCards, draws);
-  Deal(itemCards, all, items - epicCards - rareCards, draws);
+  // Cards that no rare item takes are for less rare ones, and those that no item takes are for characters.
+  const auto dealItems = [&](MetagameRarityType least, int32_t cards) {
+    return Deal(itemCards, player.Items.ItemsToFind(league, least, 1), cards, draws,
+                [&](const std::string& key) { return player.Items.RoomFor(key); });
+  };
+  const int32_t epics = std::min(items, promised.MinEpics);
+  const int32_t rares = std::min(items - epics, promised.MinRares);
+  int32_t left = dealItems(MetagameRarityType::Epic, epics);
+  left = dealItems(MetagameRarityType::Rare, rares + left);
+  left = dealItems(MetagameRarityType::None, items - epics - rares + left);
+
+  std::vector<std::string> characters = player.Inventory.CharactersToFind(league);
+  for (const MetagameCharacter& owned : player.Inventory.Characters) characters.push_back(owned.Id);
+  Deal(characterCards, characters, promised.Goodies - items + left, draws,
+       [](const std::string&) { return std::numeric_limits<int32_t>::max(); });
   for (const auto& [id, amount] : characterCards)
     rewards.push_back({RewardCategory::Character, id, amount, ""});
   for (const auto& [key, amount] : itemCards) rewards.push_back({RewardCategory::Item, key, amount, ""});

@@ -62,6 +62,10 @@ protos::PurchaseAnswer ClaimReward(PlayerCaches& state, const std::string& charI
     if (!IsStartingCharacter(charId)) return With<protos::PurchaseAnswer>(QuentaCodes::PRECONDITION_FAILED);
     reward.Type = charId;
   }
+  // Cards that their item doesn't take any more are for the selected character.
+  for (Reward& reward : rewards)
+    if (reward.Category == RewardCategory::Item && state.Items.RoomFor(reward.Type) < reward.Amount)
+      reward = {RewardCategory::Character, state.Inventory.SelectedCharId, reward.Amount, ""};
   state.Grant(rewards);
   state.Player.SetTrophyRoadClaimed(step.Trophies);
   return Giving<protos::PurchaseAnswer>(rewards);

@@ -7,6 +7,7 @@
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "metagame/TutorialConstants.h"
+#include "protocol/config_game_info.pb.h"
 #include "protocol/data_inventory.pb.h"
 
 namespace Skelder {
@@ -65,6 +66,14 @@ MetagameCharacter* MetagameInventoryCache::FindOwned(const std::string& charId) 
 const MetagameCharacter& MetagameInventoryCache::GetMetagameCharacter(const std::string& charId) const {
   if (const MetagameCharacter* found = Find(charId)) return *found;
   throw std::out_of_range("The player doesn't own the character \"" + charId + "\"");
+}
+
+std::vector<std::string> MetagameInventoryCache::CharactersToFind(int32_t league) const {
+  std::vector<std::string> found;
+  for (const auto& [from, characters] : _config.GetCharsOrderedByLeague())
+    for (const auto* character : characters)
+      if (from <= league && !HasCharacter(character->id())) found.push_back(character->id());
+  return found;
 }
 
 bool MetagameInventoryCache::CanUpgrade(const MetagameCharacter& character) const {

@@ -55,6 +55,8 @@ public:
   // Throws std::out_of_range if the player doesn't own the character.
   const MetagameCharacter& GetMetagameCharacter(const std::string& charId) const;
   const MetagameCharacter& GetSelectedCharacter() const { return GetMetagameCharacter(SelectedCharId); }
+  // The characters of all leagues up to this one that the player doesn't own.
+  std::vector<std::string> CharactersToFind(int32_t league) const;
   // Whether this character has enough cards for its next level, or whether any character has. Gold doesn't
   // matter here.
   bool CanUpgrade(const MetagameCharacter& character) const;

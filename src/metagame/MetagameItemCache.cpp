@@ -75,6 +75,19 @@ int32_t MetagameItemCache::GetAmountForFirstUpgrade(const std::string& key) cons
   return _config.GetUpgradeAmount(rarity, _config.GetMinLevel(rarity));
 }
 
+int32_t MetagameItemCache::RoomFor(const std::string& key) const {
+  return _config.GetMaxAmount(key) - (HasItem(key) ? GetItem(key).Amount : 0);
+}
+
+std::vector<std::string> MetagameItemCache::ItemsToFind(int32_t league, MetagameRarityType least,
+                                                        int32_t cards) const {
+  std::vector<std::string> found;
+  for (const std::string& key : _config.Keys())
+    if (_config.GetLeague(key) <= league && _config.GetRarity(key) >= least && RoomFor(key) >= cards)
+      found.push_back(key);
+  return found;
+}
+
 MetagameItem& MetagameItemCache::AddItem(const std::string& key, int32_t amount, bool notify) {
   auto found = Items.find(key);
   if (found == Items.end())

@@ -57,6 +57,10 @@ public:
   const MetagameItem& GetItem(const std::string& key) const;
   std::vector<std::string> ItemKeys() const;
   int32_t GetAmountForFirstUpgrade(const std::string& key) const;
+  // The number of cards that the item still takes. More of them would be lost.
+  int32_t RoomFor(const std::string& key) const;
+  // The items of all leagues up to this one that are at least so rare and take this many cards.
+  std::vector<std::string> ItemsToFind(int32_t league, MetagameRarityType least, int32_t cards) const;
 
   // Adds cards of an item. The player may not own it yet.
   MetagameItem& AddItem(const std::string& key, int32_t amount, bool notify);

@@ -41,6 +41,14 @@ bool MetagameShopCache::OffersExpired(DateTime now) const {
   return !PrimaryOffer || PrimaryOffer->TimeRemaining(now) <= TimeSpan::zero();
 }
 
+std::vector<ShopProduct> MetagameShopCache::Offers() const {
+  std::vector<ShopProduct> offers;
+  if (PrimaryOffer) offers.push_back(PrimaryOffer->OfferProduct);
+  std::ranges::copy_if(_dailyOffers, std::back_inserter(offers),
+                       [](const ShopProduct& offer) { return !offer.IsOfferLocked(); });
+  return offers;
+}
+
 MetagameStoreConfig::Sections MetagameShopCache::GetShopSessionsList() const {
   auto sections = _config.GetConfigShopSessionsList();
   if (!_dailyOffers.empty()) sections[SECTION_OFFERS] = _dailyOffers;

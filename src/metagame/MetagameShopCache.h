@@ -43,6 +43,11 @@ public:
 
   std::optional<MetagameOffer> PrimaryOffer;
   bool OffersExpired(DateTime now) const;
+  // The primary offer and the daily ones, without the locked slots.
+  std::vector<ShopProduct> Offers() const;
+  // True while the device waits for the backend's offers. The present ones may have ended, and the answer
+  // doesn't know a purchase that is made now.
+  bool IsFetchingOffers = false;
 
   // Sections by key, including the daily offers if there are any. The second function returns all products in
   // the same order, with the daily offers last.

@@ -27,9 +27,12 @@ void MetagameShopClient::FetchProductsData() {
 }
 
 void MetagameShopClient::FetchOffers(Done success, CodeCallback failure) {
+  const std::shared_ptr<MetagameShopCache> shop = _caches.ShopCache;
+  shop->IsFetchingOffers = true;
   Ask(
       _queue, Routes::GetOfferBundle, Parameter(),
-      [shop = _caches.ShopCache, success = std::move(success)](const protos::GetOfferBundleAnswer& answer) {
+      [shop, success = std::move(success)](const protos::GetOfferBundleAnswer& answer) {
+        shop->IsFetchingOffers = false;
         if (answer.has_dataofferbundle()) {
           shop->UpdateCache(answer.dataofferbundle());
         } else {
@@ -37,7 +40,10 @@ void MetagameShopClient::FetchOffers(Done success, CodeCallback failure) {
         }
         if (success) success();
       },
-      WithCode(std::move(failure)));
+      [shop, failure = std::move(failure)](const QuentaError& error) {
+        shop->IsFetchingOffers = false;
+        if (failure) failure(error.Code);
+      });
 }
 
 void MetagameShopClient::FetchOffersIfNeeded(Done success, CodeCallback failure) {

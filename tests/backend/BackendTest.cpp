@@ -653,6 +653,34 @@ TEST_F(BackendTest, AnOfferThatEndsWhileItIsPaidForGivesTheAnimalItShowed) {
   EXPECT_TRUE(device.Until([&] { return given == "panda"; }));
 }
 
+TEST_F(BackendTest, YesterdaysOfferIsSoldUntilTheDeviceHasTheNewOnes) {
+  auto setup = TestSetup();
+  setup.PlayersFile = Folder + "/players.db";
+  const int64_t midnight = std::time(nullptr) + 3;
+  RegisterWith(setup, [&](auto& state) {
+    auto& offers = *state.mutable_dataofferbundle();
+    offers = FromText<protos::DataOfferBundle>(R"(offers { section: "daily" product { id: "yesterday"
+        rewards { category: currency type: "soft" amount: 100 } buyInfo { type: "soft" } } })");
+    offers.set_expiration(static_cast<uint64_t>(midnight));
+  });
+  Backend backend(setup);
+  Device device(Folder, Of(backend));
+  ASSERT_TRUE(device.Start()) << device.Failure;
+  const auto offers = device.Factory->Caches.ShopCache->Offers();
+  ASSERT_EQ(offers.size(), 1);
+  ASSERT_EQ(offers[0].ProductId, "yesterday");
+  ASSERT_TRUE(device.Until([&] { return std::time(nullptr) > midnight; }));
+
+  std::string refused;
+  bool isFetched = false;
+  MetagameShopClient& shop = device.Factory->GetMetagameShopClient();
+  shop.Purchase("shopView", offers[0], {}, [&](const std::string& code) { refused = code; });
+  shop.FetchOffers([&] { isFetched = true; });
+  ASSERT_TRUE(device.Until([&] { return isFetched; })) << refused;
+  shop.Purchase("shopView", offers[0], {}, [&](const std::string& code) { refused = code; });
+  EXPECT_TRUE(device.Until([&] { return refused != ""; }));
+}
+
 TEST_F(BackendTest, AnUnknownAccountIsForgottenAndTheNextAttemptRegisters) {
   Backend backend(TestSetup());
   {

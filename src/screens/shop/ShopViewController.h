@@ -22,12 +22,15 @@ private:
   void UpdateOffer();
   void BuildSections(const MetagameStoreConfig::Sections& sections);
   void OnShopCacheChanged();
-  // Tries again until the offers are those of today, because the backend's day can begin a little later than
-  // the device's.
+  // Replaces offers that have ended or that the player can't use any more. Tries again until the offers are
+  // those of today, because the backend's day can begin a little later than the device's.
   Routine KeepOffersFresh();
+  bool IsOfUse(const ShopProduct& offer) const;
 
   void ProductClick(const ShopProduct& product);
   void ShowNotEnoughCurrencyPopup(const ShopProduct& product);
+  // False for an offer that has ended or become useless while the player was asked or bought gems for it.
+  bool IsForSale(const ShopProduct& product) const;
   void Purchase(const ShopProduct& product);
   void PurchaseSuccessful(const EarnedRewards& earned);
 
