@@ -22,7 +22,7 @@ class ChestPopupView final : public CanvasView, public IFrameObserver {
 public:
   void SetupChest(const std::string& sprite, const std::string& name);
   void SetupLeague(int32_t league, const std::string& sprite) { _leagueBadgeView->Setup(league, sprite); }
-  void SetupContent(const ChestPopupInfo& info);
+  void SetupContent(const ChestPopupInfo& info, bool canHoldNewCharacter);
   void SetupState(ChestState state);
   void SetTimeToUnlock(int64_t seconds);
   void SetUnlockingTimeLeft(int64_t seconds);
@@ -50,7 +50,7 @@ private:
   Ref<Text> _titleLabel, _newCharLabel, _softLabel, _goodiesLabel, _rareAtLeastLabel, _epicAtLeastLabel;
   Ref<LeagueBadgeView> _leagueBadgeView;
   Ref<Image> _chestImage;
-  Ref<SceneObject> _rarityContainer, _rarePanel, _epicPanel;
+  Ref<SceneObject> _newCharRow, _rarityContainer, _rarePanel, _epicPanel;
   Ref<SceneObject> _unlockTimePanel, _startUnlockContainer;
   Ref<Text> _otherUnlockInProgressLabel, _unlockTimeLabel;
   Ref<GlobalButton> _openNow, _startUnlock;

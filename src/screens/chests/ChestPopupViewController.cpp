@@ -4,6 +4,22 @@
 
 namespace Skelder {
 
+namespace {
+
+// Cards that no epic item takes are for rare ones, and those that no rare item takes are for any.
+ChestPopupInfo PromiseOf(const MetagameChest& chest, const MetagameChestConfig& config,
+                         const MetagameItemCache& items) {
+  ChestPopupInfo promise = config.GetChestPopupInfo(chest.Type, chest.League);
+  const auto canHold = [&](MetagameRarityType least) {
+    return !items.ItemsToFind(chest.League, least, 1).empty();
+  };
+  if (!canHold(MetagameRarityType::Epic)) promise.MinRares += std::exchange(promise.MinEpics, 0);
+  if (!canHold(MetagameRarityType::Rare)) promise.MinRares = 0;
+  return promise;
+}
+
+}  // namespace
+
 ChestPopupViewController::ChestPopupViewController(const ViewControllerFactory& screens, int32_t slot)
     : ViewControllerOf(screens.View("ChestPopupView")),
       _screens(screens),
@@ -41,7 +57,9 @@ void ChestPopupViewController::Present() {
   if (!look) look = items.TryGetById("common_chest");
   _view->SetupChest(items.TryGetChestSprite(chest->Type), look ? look->Name : "");
   _view->SetupLeague(chest->League, _shared.Data.LeagueSprite(chest->League));
-  _view->SetupContent(config.GetChestPopupInfo(chest->Type, chest->League));
+  const MetagameCacheCollection& caches = _shared.Clients.Caches;
+  _view->SetupContent(PromiseOf(*chest, config, *caches.ItemCache),
+                      !caches.InventoryCache->CharactersToFind(chest->League).empty());
   _view->SetTimeToUnlock(config.GetTotalSecondsToOpen(chest->Type));
   _view->SetupState(_state = GetState());
   ShowTimeLeft(chest->GetRemainingTime());
