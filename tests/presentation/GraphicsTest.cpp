@@ -115,6 +115,13 @@ TEST(Palette, MakesShadesThatGoWithAColour) {
   EXPECT_TRUE(isNear(shades[2].Tint, triad.MainColor));
   EXPECT_TRUE(isNear(shades[0].Tint, {0.6f, 0.18f, 0.18f, 1}));
   EXPECT_TRUE(isNear(shades[4].Tint, {1, 0.3f, 0.3f, 1}));
+
+  for (int i = 0; i < 1000; i++) {
+    auto channel = [&] { return 0.2f + 0.6f * world.Effects.Value(); };
+    triad.MainColor = {channel(), channel(), channel(), 1};
+    triad.ResetPalette();
+    EXPECT_TRUE(isNear(triad.mainColors.ColorKeys()[2].Tint, triad.MainColor)) << "colour " << i;
+  }
 }
 
 }  // namespace

@@ -15,8 +15,8 @@ struct Hsv {
   float Hue = 0, Saturation = 0, Value = 0;
 
   explicit Hsv(Color c) {
-    const float low = std::min({c.r, c.g, c.b}), range = std::max({c.r, c.g, c.b}) - low;
-    Value = low + range;
+    Value = std::max({c.r, c.g, c.b});
+    const float range = Value - std::min({c.r, c.g, c.b});
     if (range <= 0) return;
     Saturation = range / Value;
     Hue = Value == c.r   ? (c.g - c.b) / range
