@@ -7,7 +7,7 @@ namespace Skelder {
 
 class LeagueBadgeView;
 
-// What is shown below a character on the ring.
+// Whether the player has a character, or where it can be found. Shown below the character and on its card.
 struct CharState {
   bool IsOwned = false;
   bool IsNew = false, CanUpgrade = false;  // only for characters that the player owns

@@ -3,6 +3,7 @@
 #include "core/GameConfig.h"
 #include "engine/World.h"
 #include "presentation/sound/SoundsManager.h"
+#include "screens/characters/CharStateView.h"
 #include "screens/characters/CharacterNumbers.h"
 #include "screens/lobby/LeagueBadgeView.h"
 #include "ui/LocalizedText.h"
@@ -63,13 +64,13 @@ void SelectionMenuStatsView::ShowOwned(const CharacterObject& character, int32_t
   SetupCharDetails(character, level, showPreview && upgrade.HasEnoughCards());
 }
 
-void SelectionMenuStatsView::ShowLocked(const CharacterObject& character, int32_t league,
-                                        const std::string& leagueSprite) {
+void SelectionMenuStatsView::ShowLocked(const CharacterObject& character, const CharState& state) {
   _upgradePanel->SetActive(false);
   _lockedPanel->SetActive(true);
-  _unlockAtLabel->Value = Localized(GetWorld(), "unlocks_at");
-  _unlockLeagueLabel->Value = Localized(GetWorld(), "league_n", {std::to_string(league)});
-  _leagueBadgeView->Setup(league, leagueSprite);
+  const std::string league = Localized(GetWorld(), "league_n", {std::to_string(state.League)});
+  _unlockAtLabel->Value = state.IsLeagueReached ? league : Localized(GetWorld(), "unlocks_at");
+  _unlockLeagueLabel->Value = state.IsLeagueReached ? Localized(GetWorld(), "not_found") : league;
+  _leagueBadgeView->Setup(state.League, state.LeagueSprite);
   _damageLevel = 0;
   SetupCharDetails(character, 1, false);
 }

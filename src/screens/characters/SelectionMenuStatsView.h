@@ -12,6 +12,7 @@ class GameConfig;
 class LeagueBadgeView;
 class MetagameCharacterConfig;
 struct CharacterObject;
+struct CharState;
 struct MetagameCharacter;
 
 // Shows what a character can do, and below that its next level or where it can be found.
@@ -27,7 +28,7 @@ public:
     bool HasEnoughCards() const { return CardsCollected >= CardsNeeded; }
   };
   void ShowOwned(const CharacterObject& character, int32_t level, const Upgrade& upgrade, bool showPreview);
-  void ShowLocked(const CharacterObject& character, int32_t league, const std::string& leagueSprite);
+  void ShowLocked(const CharacterObject& character, const CharState& state);
   void HideTooltips();
 
   std::function<void()> UpgradeCallback;

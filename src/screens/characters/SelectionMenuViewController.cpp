@@ -130,8 +130,7 @@ void SelectionMenuViewController::ShowStats() {
         .CardsNeeded = config.GetAmountToUpgrade(id, owned->Level)};
     _view->MenuStats->ShowOwned(*_selectedChar, owned->Level, upgrade, _inTapToConfirmUpgrade);
   } else {
-    const int32_t league = config.GetCharLeague(id);
-    _view->MenuStats->ShowLocked(*_selectedChar, league, _shared.Data.LeagueSprite(league));
+    _view->MenuStats->ShowLocked(*_selectedChar, StateOf(*_selectedChar));
   }
 }
 
