@@ -15,6 +15,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
+using testing::UnorderedElementsAre;
 
 struct ShopTest : MenuTest {
   ShopTest() {
@@ -171,6 +172,18 @@ TEST_F(ShopTest, AFreeOfferIsTakenAtOnceAndALockedSlotDoesNothing) {
   Frame();
   EXPECT_EQ(Profile->Gold, 100);
   EXPECT_THAT(Opened, ElementsAre("RewardViewController"));
+}
+
+TEST_F(ShopTest, TheSlotsOfAReachedLeagueOpenTomorrow) {
+  Profile->League = 2;
+  OpenShopWith(R"(offers { section: "daily" product { id: "gift"
+      rewards { category: currency type: "soft" amount: 100 } buyInfo { type: "soft" } } })");
+  std::vector<std::string> locked;
+  for (ShopCellView* cell : Game.FindAll<ShopCellView>())
+    if (SceneObject* place = cell->GetObject().Find("Locked"); place->IsActive())
+      locked.push_back(place->Find("LockedText")->Get<Text>()->Value);
+  EXPECT_THAT(locked, UnorderedElementsAre("Tomorrow", "Tomorrow", "Tomorrow", "Unlocks at league 4",
+                                           "Unlocks at league 6"));
 }
 
 TEST_F(ShopTest, ASheetOfTheStoreThatIsLeftInAnyWayMeansNo) {

@@ -51,12 +51,14 @@ void ShopCellView::Setup(const MetagameItemDataMap& items, const ShopProduct& pr
   if (product.IsOfferBought) _rewardView->SetupUpgradeBar(false);
 }
 
-void ShopCellView::SetupLocked(int32_t league) {
+void ShopCellView::SetupLocked(int32_t league, bool isLeagueReached) {
   GetObject().SetActive(true);
   _productPanel->SetActive(false);
   _lockedPanel->SetActive(true);
   _lockedLeague->Value = std::to_string(league);
-  _lockedText->Value = Localized(GetWorld(), "UNLOCKS AT LEAGUE {0}", {std::to_string(league)});
+  _lockedText->Value = isLeagueReached
+                           ? Localized(GetWorld(), "offer_tomorrow")
+                           : Localized(GetWorld(), "UNLOCKS AT LEAGUE {0}", {std::to_string(league)});
 }
 
 void ShopCellView::SetupReward(const MetagameItemDataMap& items, const Reward& reward, bool isOfferBought) {
@@ -70,7 +72,7 @@ void ShopCellContainerView::Setup(const MetagameItemDataMap& items, const ShopPr
                                   const std::string& priceText, const Owned& owned) {
   if (product.IsOfferLocked() || product.Rewards.empty()) {
     _cell->SetLook(_plain);
-    return _cell->SetupLocked(product.UnlockLeague);
+    return _cell->SetupLocked(product.UnlockLeague, product.UnlockLeague <= owned.League);
   }
   const Reward& reward = product.Rewards[0];
   const MetagameItemData* item = FindItemData(items, reward);

@@ -22,8 +22,9 @@ class ShopCellView final : public CellView {
 public:
   void Setup(const MetagameItemDataMap& items, const ShopProduct& product, const Reward& reward,
              const std::string& priceText);
-  // Shows an empty place for an offer that a higher league unlocks.
-  void SetupLocked(int32_t league);
+  // Shows an empty place for an offer that a league unlocks. It is filled on the day after the player has
+  // reached the league.
+  void SetupLocked(int32_t league, bool isLeagueReached);
   void SetupReward(const MetagameItemDataMap& items, const Reward& reward, bool isOfferBought);
   void UpdateUpgradeBar(int32_t value, int32_t total) { _rewardView->SetupUpgradeBar(true, value, total); }
   void SetLook(const ShopCellLook& look);
@@ -49,6 +50,7 @@ public:
 class ShopCellContainerView final : public CellView {
 public:
   struct Owned {
+    int32_t League;
     const MetagameInventoryCache& Inventory;
     const MetagameItemCache& Items;
     const MetagameCharacterConfig& CharacterConfig;

@@ -105,9 +105,9 @@ void ShopViewController::UpdateContent() {
     BuildSections(sections);
   }
 
-  const ShopCellContainerView::Owned owned{*shared.Clients.Caches.InventoryCache,
-                                           *shared.Clients.Caches.ItemCache,
-                                           shared.Clients.Config->CharacterConfig};
+  const ShopCellContainerView::Owned owned{
+      shared.Clients.Caches.PlayerCache->League, *shared.Clients.Caches.InventoryCache,
+      *shared.Clients.Caches.ItemCache, shared.Clients.Config->CharacterConfig};
   const auto& texts = _view->GetWorld().Service<LocalizationManager>();
   for (size_t i = 0; i < _cells.size(); i++) {
     _cells[i].Product = products[i];
