@@ -61,7 +61,11 @@ protos::AuthenticatePlayerAnswer Describe(const SyncPlayer& record) {
   player.set_tutorial(record.TutorialStep);
 
   for (int slot = 0; slot < MatchChestSlots; slot++) answer.mutable_dataplayerchests()->add_matchchests();
-  if (record.Chest) answer.mutable_dataplayerchests()->mutable_matchchests(0)->set_type(ChestReward);
+  if (record.Chest) {
+    auto& chest = *answer.mutable_dataplayerchests()->mutable_matchchests(0);
+    chest.set_type(ChestReward);
+    chest.set_league(FirstLeague);
+  }
 
   answer.mutable_datainventory()->set_selectedcharid(record.SelectedCharId);
   auto& character = *answer.mutable_datainventory()->add_characters();

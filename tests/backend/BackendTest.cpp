@@ -16,6 +16,7 @@
 #include "metagame/Calls.h"
 #include "metagame/LocalMetagameClient.h"
 #include "protocol/authenticate_player_answer.pb.h"
+#include "protocol/authenticate_player_args.pb.h"
 #include "protocol/default_answer.pb.h"
 #include "protocol/default_args.pb.h"
 #include "protocol/enter_room_args.pb.h"
@@ -243,6 +244,10 @@ TEST_F(BackendTest, TheFirstRunsProgressBecomesTheAccount) {
     player.ChangePlayerChar("kangaroo");
     player.ChangePlayerName("Matilda");
     for (int step = 0; step < 3; step++) player.CompleteTutorialStep();
+    frames(1);
+    uint32_t league = 0;
+    Ask(queue, Routes::Authenticate, protos::AuthenticatePlayerArgs(),
+        [&](const auto& answer) { league = answer.dataplayerchests().matchchests(0).league(); });
     Ask(queue, Routes::OpenMatchChest, protos::OpenChestArgs());
     factory->GetInventoryClient().UpgradeCharacterLevel("kangaroo", 360);
     player.CompleteTutorialStep();
@@ -251,6 +256,7 @@ TEST_F(BackendTest, TheFirstRunsProgressBecomesTheAccount) {
         [&](const QuentaError& error) { unknown = error.Code; });
     frames(3);
     EXPECT_EQ(unknown, "QZR-404");
+    EXPECT_EQ(league, 1) << "a player who starts again sees the chest's badge";
     EXPECT_EQ(client.Record().Trophies, 84);
     gold = client.Record().Gold;
     EXPECT_GE(gold, 50 + 285 + 100 - 360);
