@@ -15,6 +15,7 @@
 #include "services/GDPRHelper.h"
 #include "services/LocalizationManager.h"
 #include "services/RemoteAssetsClient.h"
+#include "ui/LocalizedText.h"
 
 namespace Skelder {
 
@@ -223,8 +224,11 @@ void GameInitializer::StartGame() {
   _notifications.emplace(_game, _clients->Caches.PlayerCache, _clients->Caches.ChestCache);
   _setup.OpenFirstScreen(*_clients);
   _setup.Wireframe.DismissLoading("starting");
-  const std::string problem = _game.Service<Preferences>().TakeProblem();
-  if (!problem.empty()) _setup.Wireframe.PresentNotice({"Error", "", problem, "OK", {}});
+  if (const auto problem = _game.Service<Preferences>().TakeProblem()) {
+    const char* text =
+        problem->Kind == Preferences::Loss::Unreadable ? "progress_unreadable" : "progress_not_saved";
+    _setup.Wireframe.PresentNotice({"Error", "", Localized(_game, text, {problem->File}), "OK", {}});
+  }
 }
 
 void GameInitializer::AddCompleted(const char* progressName) {

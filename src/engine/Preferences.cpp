@@ -41,8 +41,7 @@ void Preferences::PutAside(const std::string& reason) {
   LogError("The preferences in " + _file + " " + reason + ": starting with none; " +
            (problem ? "nothing will be stored, since the file can't be moved: " + problem.message()
                     : "the file is now " + aside));
-  _problem = "Your saved game can't be read, so a new one begins. The old file was kept: " +
-             (problem ? _file : aside);
+  _problem = {Loss::Unreadable, problem ? _file : aside};
   if (problem) _file.clear();
 }
 
@@ -79,8 +78,7 @@ void Preferences::Save() {
     WriteWholeFile(_file, text, FileReaders::OnlyItsUser);
   } catch (const std::exception& problem) {
     LogError(std::string("The preferences are not saved: ") + problem.what());
-    _problem =
-        "Your game can't be saved on this device, and would be lost when you close it. Is the disk full?";
+    _problem = {Loss::NotSaved, _file};
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
 #include <utility>
 #include <variant>
@@ -31,16 +32,21 @@ public:
   // If the process ends meanwhile, the file contains either the old or the new values.
   void Save();
 
-  // Returns a message for the player if values were lost when the file was read, or can't be written. Returns
-  // "" the next time.
-  std::string TakeProblem() { return std::exchange(_problem, ""); }
+  enum class Loss { Unreadable, NotSaved };
+  struct Problem {
+    Loss Kind;
+    std::string File;  // where the unreadable values are kept
+  };
+  // Returns what the player should know: values were lost when the file was read, or can't be written.
+  // Returns nothing the next time.
+  std::optional<Problem> TakeProblem() { return std::exchange(_problem, std::nullopt); }
 
 private:
   void Load();
   void PutAside(const std::string& reason);
 
   std::string _file;
-  std::string _problem;
+  std::optional<Problem> _problem;
   std::map<std::string, std::variant<int32_t, float, std::string>> _values;
 };
 

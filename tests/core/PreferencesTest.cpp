@@ -40,25 +40,25 @@ TEST(Preferences, AnUnreadableFileIsPutAside) {
   Preferences store(file);
   EXPECT_FALSE(store.HasKey("half"));
   EXPECT_EQ(ReadWholeFile(file + ".unreadable"), "{ \"half\": ");
-  EXPECT_NE(store.TakeProblem(), "");
+  EXPECT_EQ(store.TakeProblem().value().File, file + ".unreadable");
 
   // The file can't be opened, for example because it belongs to another user.
   std::filesystem::create_symlink(file, file);
   Preferences next(file);
-  EXPECT_NE(next.TakeProblem(), "");
+  EXPECT_TRUE(next.TakeProblem());
   next.Save();
   EXPECT_EQ(ReadWholeFile(file), "{}");
   EXPECT_TRUE(std::filesystem::is_symlink(file + ".unreadable2"));
-  EXPECT_EQ(next.TakeProblem(), "");
+  EXPECT_FALSE(next.TakeProblem());
   std::filesystem::remove(file + ".unreadable");
   std::filesystem::remove(file + ".unreadable2");
 }
 
 TEST(Preferences, SayWhenTheyCantBeSaved) {
   Preferences store("/dev/full/preferences.json");
-  EXPECT_EQ(store.TakeProblem(), "");
+  EXPECT_FALSE(store.TakeProblem());
   store.Save();
-  EXPECT_NE(store.TakeProblem(), "");
+  EXPECT_EQ(store.TakeProblem().value().Kind, Preferences::Loss::NotSaved);
 }
 
 TEST(PlayerPreferences, AFreshDeviceHasTheGamesDefaults) {
