@@ -49,6 +49,7 @@ public:
       if (!path.starts_with("objects/ui/") && !path.starts_with("style/")) continue;
       ForEachSetting(JsonDocument::Parse(text, path).Root(),
                      [&](const std::string& component, const std::string& key, const JsonValue& value) {
+                       if (key == "Option") NeedTextsOfOption(value);
                        if (!value.IsString()) return;
                        const std::string& name = value.AsString();
                        const bool isButton = component == "GlobalButton" || component == "PrimaryButton" ||
@@ -66,6 +67,14 @@ public:
   }
 
 private:
+  // Each value is shown as a text of its own, if the option has the beginning of their keys.
+  void NeedTextsOfOption(const JsonValue& option) {
+    if (const auto description = option.Find("Description"))
+      Need(description->Where(), {.Texts = {description->AsString()}});
+    const auto values = option.Find("ToggleValues"), beginning = option.Find("TextKey");
+    for (size_t i = 0; values && beginning && i < values->Size(); i++)
+      Need(values->At(i).Where(), {.Texts = {beginning->AsString() + values->At(i).AsString()}});
+  }
   // Buttons show numbers as they are.
   static bool IsNumber(const std::string& text) {
     return text.find_first_not_of("0123456789") == std::string::npos;
