@@ -290,7 +290,8 @@ TEST_P(RestlessPlayers, AllHearTheirResultWhichIsBookedOnce) {
   }
   EXPECT_THAT(warnings, IsEmpty());
 }
-INSTANTIATE_TEST_SUITE_P(ByTeamSize, RestlessPlayers, testing::Values(1, 2));
+INSTANTIATE_TEST_SUITE_P(ByTeamSize, RestlessPlayers, testing::Values(1, 2),
+                         [](const auto& info) { return info.param == 1 ? "Solo" : "Duo"; });
 
 TEST_F(MatchFlowTest, MatchesLeaveNothingBehind) {
   std::vector<size_t> objects;

@@ -163,7 +163,8 @@ TEST_F(ServerTest, CarriesWhatAPlayerDoesToTheOthers) {
   EXPECT_TRUE(Until({&Fox, &Owl}, [&] { return hasLanded(own) && hasLanded(seen); }));
 }
 
-class UnderAttack : public BackendTest, public testing::WithParamInterface<Strangers::Way> {};
+using Attack = std::pair<const char*, Strangers::Way>;
+class UnderAttack : public BackendTest, public testing::WithParamInterface<Attack> {};
 
 TEST_P(UnderAttack, AServerLetsEightNewcomersIn) {
   std::vector<PlayerCredentials> credentials;
@@ -187,8 +188,9 @@ TEST_P(UnderAttack, AServerLetsEightNewcomersIn) {
   };
   ASSERT_TRUE(join(1));
   size_t before = server.Megabytes();
-  Strangers strangers(server.Port, GetParam(), 1000);
-  Until(all, [&] { return strangers.Datagrams > 2000 || GetParam() == Strangers::Way::ManyConnections; });
+  const Strangers::Way way = GetParam().second;
+  Strangers strangers(server.Port, way, 1000);
+  Until(all, [&] { return strangers.Datagrams > 2000 || way == Strangers::Way::ManyConnections; });
   EXPECT_TRUE(join(8));
   for (MatchPlayer* player : all) {
     EXPECT_EQ(player->Error, "");
@@ -197,8 +199,11 @@ TEST_P(UnderAttack, AServerLetsEightNewcomersIn) {
   RecordProperty("Megabytes", static_cast<int>(server.Megabytes()));
 }
 INSTANTIATE_TEST_SUITE_P(ByStrangers, UnderAttack,
-                         testing::Values(Strangers::Way::GiantPackets, Strangers::Way::PacketsAhead,
-                                         Strangers::Way::ForgedAddresses, Strangers::Way::ManyConnections));
+                         testing::Values(Attack("GiantPackets", Strangers::Way::GiantPackets),
+                                         Attack("PacketsAhead", Strangers::Way::PacketsAhead),
+                                         Attack("ForgedAddresses", Strangers::Way::ForgedAddresses),
+                                         Attack("ManyConnections", Strangers::Way::ManyConnections)),
+                         [](const auto& info) { return std::string(info.param.first); });
 
 }  // namespace
 }  // namespace Skelder

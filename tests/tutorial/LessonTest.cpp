@@ -219,7 +219,8 @@ TEST_P(EachAnimal, LearnsInAMinute) {
   EXPECT_EQ(Stage(), MetagameTutorialStepType::MatchBot1);
   EXPECT_TRUE(TakesName("Ottilie"));
 }
-INSTANTIATE_TEST_SUITE_P(Lesson, EachAnimal, testing::Values("gorilla", "cat", "kangaroo"));
+INSTANTIATE_TEST_SUITE_P(Lesson, EachAnimal, testing::Values("gorilla", "cat", "kangaroo"),
+                         [](const auto& info) { return std::string(info.param); });
 
 TEST_F(LessonTest, NothingIsLostByStandingStillOrByHaste) {
   constexpr double hesitation = 60;
