@@ -687,6 +687,27 @@ TEST_F(BackendTest, YesterdaysOfferIsSoldUntilTheDeviceHasTheNewOnes) {
   EXPECT_TRUE(device.Until([&] { return refused != ""; }));
 }
 
+TEST_F(BackendTest, TheRoadGivesCardsOfAnAnimalIfItsItemTakesNoMore) {
+  auto setup = TestSetup();
+  setup.PlayersFile = Folder + "/players.db";
+  RegisterWith(setup, [&](auto& state) {
+    state.mutable_dataplayer()->set_trophies(84);
+    state.mutable_dataplayer()->set_maxtrophies(84);
+    state.mutable_dataplayer()->set_trophyroadclaimed(60);
+    auto& item = *state.mutable_dataitems()->add_items();
+    item.set_key("bonus_life");
+    item.set_amount(109);
+  });
+  Backend backend(setup);
+  Device device(Folder, Of(backend));
+  ASSERT_TRUE(device.Start()) << device.Failure;
+  Rewards given;
+  device.Factory->GetTrophyRoadClient().CollectReward("", [&](const Rewards& rewards) { given = rewards; });
+  ASSERT_TRUE(device.Until([&] { return !given.empty(); }));
+  EXPECT_THAT(given,
+              ElementsAre(Reward{RewardCategory::Character, device.Inventory().SelectedCharId, 2, ""}));
+}
+
 TEST_F(BackendTest, AnUnknownAccountIsForgottenAndTheNextAttemptRegisters) {
   Backend backend(TestSetup());
   {
