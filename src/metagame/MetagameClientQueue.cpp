@@ -88,13 +88,18 @@ void MetagameClientQueue::OnFailure(int identifier, const QuentaError& error) {
 
   if (request->Route.Failures == Failing::NotHandled) {
     Finish(identifier);
+    // If the connection was lost, the reload takes back the changes that wait behind this request.
+    if (isQueued && !CanSend())
+      FailWaiting([](const RouteRules& route) { return route.Failures == Failing::Handled; });
   } else {
     // Drop only the connection that has carried the request. There may be a newer one by now.
     if (_client.ConnectionNumber() == sentOn) _client.ForceDisconnect();
     const bool isFinal = !error.Code.empty() || error.Msg.find("500") != std::string::npos ||
                          error.Msg.find("400") != std::string::npos;
     if (isFinal && isQueued) {
-      FlushQueue(identifier);
+      _requestQueue.pop_front();
+      // The requests behind this one rely on its change.
+      FailWaiting([](const RouteRules&) { return true; });
     } else if (isFinal) {
       _independentRequests.erase(identifier);
     }
@@ -102,10 +107,12 @@ void MetagameClientQueue::OnFailure(int identifier, const QuentaError& error) {
   if (failed) failed(error);
 }
 
-// The requests behind a failed one rely on its change, so they are dropped too.
-void MetagameClientQueue::FlushQueue(int except) {
-  for (const auto& request : std::exchange(_requestQueue, {}))
-    if (request.Identifier != except && request.Failed) Guarded([&] { request.Failed({}); });
+void MetagameClientQueue::FailWaiting(bool (*isLost)(const RouteRules&)) {
+  const auto waiting = std::exchange(_requestQueue, {});
+  for (const auto& request : waiting)
+    if (!isLost(request.Route)) _requestQueue.push_back(request);
+  for (const auto& request : waiting)
+    if (isLost(request.Route) && request.Failed) Guarded([&] { request.Failed({}); });
 }
 
 }  // namespace Skelder

@@ -22,8 +22,9 @@ struct MetagameClientQueueRequest {
 // Keeps the player's changes in order: it sends one queued request at a time. Requests wait for
 // ResumeRequests if the connection is down, or if it is new and the caches are not reloaded yet.
 //
-// Each request ends once, with its answer or its failure. Only a request that fails without a code and a
-// reason is sent again after the next ResumeRequests, and may call its callbacks again.
+// Each request ends once, with its answer or its failure. If the connection is lost, the changes that wait
+// behind a request fail with it, because the reload takes them back on the device. Only a request that fails
+// without a code and a reason is sent again after the next ResumeRequests, and may call its callbacks again.
 class MetagameClientQueue {
 public:
   explicit MetagameClientQueue(IMetagameClient& client) : _client(client) {}
@@ -46,7 +47,8 @@ private:
   void Finish(int identifier);
   bool OnAnswer(int identifier, std::string_view payload);
   void OnFailure(int identifier, const QuentaError& error);
-  void FlushQueue(int except);
+  // Removes the queued requests with such routes, and tells their callers.
+  void FailWaiting(bool (*isLost)(const RouteRules&));
 
   IMetagameClient& _client;
   int _counter = 0;

@@ -186,6 +186,70 @@ TEST_F(BackendTest, ACutConnectionEndsEachRequestOnceAndReconnectsOnce) {
   EXPECT_EQ(device.Profile().Name, "Player") << "the reload puts the backend's state back";
 }
 
+// The first change is booked without an answer, and the second one waits behind it or is on its way, too.
+TEST_F(BackendTest, DeviceAndBackendAgreeAfterEachPairOfChangesWhoseAnswersAreLost) {
+  Backend backend(TestSetup());
+  Wire wire(backend.Port());
+  Device device(Folder, {wire.Port, backend.HttpPort()});
+  ASSERT_TRUE(device.Start()) << device.Failure;
+  const MetagameClientFactory& clients = *device.Factory;
+  const auto& store = device.Game.Service<DevelopmentBilling>();
+  const auto products = clients.Caches.ShopCache->GetShopProductsList();
+  const auto buy = [&](const std::string& id) {
+    bool isBought = false;
+    clients.GetMetagameShopClient().Purchase("", *std::ranges::find(products, id, &ShopProduct::ProductId),
+                                             [&](const auto&, const auto&) { isBought = true; });
+    ASSERT_TRUE(device.Until([&] { return isBought; }));
+  };
+  const struct {
+    const char* Name;
+    std::function<void()> Send;
+  } changes[] = {
+      {"buy gems for money", [&] { buy("gems_100"); }},
+      {"buy a chest", [&] { buy("chest_gold"); }},
+      {"open a chest", [&] { clients.GetChestClient().OpenShopChest("gold"); }},
+      {"exchange gems",
+       [&] {
+         const int32_t price = clients.Config->PlayerConfig.GetGemsNeedForMissingGold(900);
+         clients.GetPlayerClient().ExchangeCurrency(price, 900);
+       }},
+      {"choose an animal",
+       [&] {
+         const bool isLion = device.Inventory().SelectedCharId == "lion";
+         clients.GetPlayerClient().ChangePlayerChar(isLion ? "cat" : "lion");
+       }},
+      {"create a team", [&] { device.Team->CreateTeam(); }},
+  };
+  const auto reload = [&](const std::function<void()>& lose) {
+    device.Events.clear();
+    lose();
+    ASSERT_TRUE(device.Heard("reloaded"));
+    bool isQuiet = false;
+    device.Team->RefreshActualTeam([&] { isQuiet = true; });
+    ASSERT_TRUE(device.Until([&] {
+      device.Game.Frame(0.05);  // the report of a sale is repeated after a second
+      return isQuiet && store.UnreportedSales().empty();
+    }));
+  };
+  clients.GetInventoryClient().UnlockAllCharacters();
+  buy("gems_7500");
+  for (int i = 0; i < 12; i++) buy("chest_gold");
+  reload([&] { device.Client.ForceDisconnect(); });
+  for (const auto& first : changes) {
+    for (const auto& second : changes) {
+      const size_t lost = wire.BytesLost;
+      wire.LosesAnswers = true;
+      first.Send();
+      second.Send();
+      ASSERT_TRUE(device.Until([&] { return wire.BytesLost > lost; }));
+      reload([&] { wire.Cut(); });
+      const std::string seen = Describe(clients.Caches);
+      reload([&] { device.Client.ForceDisconnect(); });
+      EXPECT_EQ(Describe(clients.Caches), seen) << first.Name << ", then " << second.Name;
+    }
+  }
+}
+
 TEST_F(BackendTest, UpdateAndMaintenanceEndTheConnection) {
   for (const auto& [code, event] : {std::pair("QZR-010", "update "), std::pair("QZR-503", "maintenance ")}) {
     auto setup = TestSetup();

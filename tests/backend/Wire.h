@@ -3,7 +3,9 @@
 #include <atomic>
 #include <map>
 #include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <poll.h>
+#include <set>
 #include <stdexcept>
 #include <sys/socket.h>
 #include <thread>
@@ -32,6 +34,9 @@ public:
   int Port = 0;
   std::atomic<int> Connections = 0;  // since the beginning
   std::atomic<size_t> Open = 0;      // at present
+  // While this is true, everything that the server sends is lost, until the connections are cut.
+  std::atomic<bool> LosesAnswers = false;
+  std::atomic<size_t> BytesLost = 0;
   // Closes all connections before it returns. New ones work again.
   void Cut() {
     _cut = true;
@@ -52,6 +57,8 @@ private:
       if (_cut) {
         for (const auto& [from, to] : _pairs) close(from);
         _pairs.clear();
+        _servers.clear();
+        LosesAnswers = false;
         _cut = false;
       }
       std::vector<pollfd> all{{_listener, POLLIN, 0}};
@@ -73,8 +80,13 @@ private:
       close(far);
       return;
     }
+    for (const int end : {near, far}) {
+      const int atOnce = 1;  // otherwise each login would take 40 ms longer
+      setsockopt(end, IPPROTO_TCP, TCP_NODELAY, &atOnce, sizeof atOnce);
+    }
     _pairs[near] = far;
     _pairs[far] = near;
+    _servers.insert(far);
     Connections++;
   }
 
@@ -82,11 +94,16 @@ private:
     char data[65536];
     const int to = _pairs[from];
     const ssize_t size = recv(from, data, sizeof data, 0);
+    if (size > 0 && LosesAnswers && _servers.contains(from)) {
+      BytesLost += static_cast<size_t>(size);
+      return;
+    }
     for (ssize_t sent = 0, part = 0; sent < size; sent += part)
       if ((part = send(to, data + sent, static_cast<size_t>(size - sent), MSG_NOSIGNAL)) <= 0) break;
     if (size > 0) return;
     for (int end : {from, to}) {
       _pairs.erase(end);
+      _servers.erase(end);
       close(end);
     }
   }
@@ -94,6 +111,7 @@ private:
   const int _target;
   const int _listener = socket(AF_INET, SOCK_STREAM, 0);
   std::map<int, int> _pairs;  // in both directions
+  std::set<int> _servers;     // the ends of those pairs that lead to the server
   std::atomic<bool> _ends = false, _cut = false;
   std::thread _thread;
 };

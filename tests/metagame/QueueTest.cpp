@@ -105,6 +105,7 @@ TEST_F(QueueTest, WhatIsAskedBeforeTheReloadWaitsForItAndIsSentOnce) {
 TEST_F(QueueTest, ALenientFailureOnlyMovesOnWhileConnected) {
   Add(Lenient, "1");
   Add(Lenient, "2");
+  Add(Queued, "change");
   Add(Lenient, "3");
   Client.Fail(0, "QZR-400");
   EXPECT_THAT(Sent(), ElementsAre("1", "2"));
@@ -114,7 +115,8 @@ TEST_F(QueueTest, ALenientFailureOnlyMovesOnWhileConnected) {
   EXPECT_THAT(Sent(), ElementsAre("1", "2"));
   Client.Reconnect();
   Queue->ResumeRequests();
-  EXPECT_THAT(Sent(), ElementsAre("1", "2", "3"));
+  EXPECT_THAT(Sent(), ElementsAre("1", "2", "3")) << "the reload has taken the change back";
+  EXPECT_THAT(Log, ElementsAre("1 failedQZR-400", "change failed", "2 failedYQV-500"));
 }
 
 TEST_F(QueueTest, AFailureOfAnOldConnectionLeavesTheNewOneAlone) {
