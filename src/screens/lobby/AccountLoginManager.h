@@ -16,6 +16,7 @@ public:
   // Popups are presented above everything else that is visible.
   AccountLoginManager(IBasicViewControllerFactory& screens, const MetagameClientFactory& clients,
                       IAppDelegate& app, const SceneWireframe& wireframe, Done completion);
+  ~AccountLoginManager();
 
   void LogIn(MetagameSyncProviderType type);
   void LogOut(MetagameSyncProviderType type);
@@ -36,6 +37,8 @@ private:
   MetagamePlayerClient _playerClient;
   const std::unique_ptr<MetagameSyncClient> _accounts;
   const Done _completion;
+  // The login whose account isn't linked yet. It ends with the screen.
+  std::optional<MetagameSyncProviderType> _unfinished;
   Lifetime _lifetime;
 };
 
