@@ -27,6 +27,13 @@ void MainMenuViewController::Present() {
     CheckTutorial();
     ShowBoughtChests(_screens);
   }));
+  // If the backend hasn't heard of a choice, the reload brings back the animal and the items before it.
+  const auto showChoice = [this](auto&) {
+    ShowCharacter();
+    ShowLoadout();
+  };
+  _connections.push_back(caches.InventoryCache->AddCacheObserverCallback(showChoice));
+  _connections.push_back(caches.LoadoutCache->AddCacheObserverCallback(showChoice));
   _connections.push_back(caches.FriendsCache->AddCacheObserverCallback([this](auto&) { UpdateTeamView(); }));
   _connections.push_back(_shared.Team.OnUpdateTeamCallback.Connect([this] { UpdateTeamView(); }));
   _connections.push_back(
@@ -62,6 +69,10 @@ void MainMenuViewController::SetupView() {
   _view->GameModeButton->GetObject().SetActive(IsTutorialComplete());
 
   MenuController::SetupView();
+  // Another version of the game may have had more animals.
+  if (!_shared.GameConfig->CharactersConfig.GetCharacterByKey(
+          _shared.Clients.Caches.InventoryCache->SelectedCharId))
+    _shared.Clients.GetPlayerClient().ChangePlayerChar("cat");
   ShowCharacter();
   ShowLoadout();
   SetupMatchChests();
@@ -73,12 +84,9 @@ void MainMenuViewController::SetupView() {
 
 void MainMenuViewController::ShowCharacter() {
   const MetagameInventoryCache& inventory = *_shared.Clients.Caches.InventoryCache;
-  const CharactersConfigObject& characters = _shared.GameConfig->CharactersConfig;
-  const CharacterObject* character = characters.GetCharacterByKey(inventory.SelectedCharId);
-  if (!character) {  // written by another version
-    character = characters.GetCharacterByKey("cat");
-    _shared.Clients.GetPlayerClient().ChangePlayerChar(character->Key);
-  }
+  const CharacterObject* character =
+      _shared.GameConfig->CharactersConfig.GetCharacterByKey(inventory.SelectedCharId);
+  if (!character) return;
   const MetagameCharacter* owned = inventory.Find(character->Key);
   bool& greets = _view->GetWorld().Service<PlayerPreferencesVolatile>().MainMenuPlayCharVO;
   _view->SetCharInfo({.Character = *character,
