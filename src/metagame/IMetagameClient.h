@@ -15,6 +15,12 @@ namespace Skelder {
 using Done = std::function<void()>;
 using CodeCallback = std::function<void(const std::string& code)>;
 
+// Whether the backend may have carried out a request that failed with this code, because only the answer was
+// lost. The reload shows it.
+inline bool IsUncertain(std::string_view code) {
+  return code.starts_with("YQV-");
+}
+
 class IMetagamePushClient {
 public:
   using PushCallback = QuentaClient::PushCallback;

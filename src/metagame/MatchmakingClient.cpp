@@ -60,10 +60,18 @@ void MatchmakingClient::FindMatch(const std::string& gameMode, Success success, 
   args.set_region(RegionOf(_world));
   args.set_version(BuildInfo::AppVersion(_world));
   args.set_gamemode(gameMode);
+  AskForMatch(args, fail);
+}
+
+void MatchmakingClient::AskForMatch(const protos::FindMatchArgs& args, CodeCallback fail, bool isRepeated) {
   Ask(_queue, Routes::FindMatch, args, _lifetime.Bind([this, fail](const protos::DefaultAnswer&) {
     _world.After(LongestSearchSeconds, _lifetime.Bind([fail] { fail(std::string(QuentaCodes::NOT_FOUND)); }));
   }),
-      _lifetime.Bind([fail](const QuentaError& error) { fail(error.Code); }));
+      _lifetime.Bind([this, args, fail, isRepeated](const QuentaError& error) {
+        // A match may already expect the player. The backend leads a player who asks again to the same match.
+        if (IsUncertain(error.Code) && !isRepeated) return AskForMatch(args, fail, true);
+        fail(error.Code);
+      }));
 }
 
 MatchmakingClient::NetworkClient MatchmakingClient::GetNetworkClient(const protos::FindMatchAnswer& match) {

@@ -14,7 +14,8 @@
 
 namespace protos {
 class FindMatchAnswer;
-}
+class FindMatchArgs;
+}  // namespace protos
 
 namespace Skelder {
 
@@ -45,6 +46,9 @@ public:
   NetworkClient GetNetworkClient(const std::string& matchId, const std::string& address);
 
 private:
+  // Asks the backend to search. `isRepeated` is true after the first answer was lost.
+  void AskForMatch(const protos::FindMatchArgs& args, CodeCallback fail, bool isRepeated = false);
+
   World& _world;
   MetagameClientQueue& _queue;
   const std::shared_ptr<MetagamePlayerCache> _player;

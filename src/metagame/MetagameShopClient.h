@@ -27,9 +27,6 @@ public:
   // time. Its purchases fail with "Cancel" or "Fail".
   void Purchase(const std::string& location, const ShopProduct& product, Purchased success = {},
                 CodeCallback failure = {});
-  // Whether the backend may have booked a purchase that failed with this code, because the connection was
-  // lost before the answer.
-  static bool IsUncertain(const std::string& failureCode) { return failureCode.starts_with("YQV-"); }
 
   // Raised for every purchase, whichever screen has asked for it.
   Signal<const std::string& /*location*/, const ShopProduct&, const EarnedRewards&> Bought;

@@ -47,7 +47,7 @@ void SaleReports::Report(const DevelopmentBilling::Sale& sale, int givenOn) {
     _shop.FetchOffers();  // The product may have been one of the offers.
   };
   const auto failed = [this, sale, givenOn](const QuentaError& error) {
-    if (error.Code.empty() || MetagameShopClient::IsUncertain(error.Code)) {
+    if (error.Code.empty() || IsUncertain(error.Code)) {
       constexpr double untilNextReport = 1;
       _game.After(untilNextReport, _lifetime.Bind([this, sale, givenOn] { Report(sale, givenOn); }));
       return;

@@ -116,6 +116,21 @@ TEST_F(ClientsTest, AChestWhoseSaleIsReportedLateWaitsForTheMainMenu) {
   EXPECT_EQ(changes, 1);
 }
 
+TEST_F(ClientsTest, ASearchWhoseAnswerIsLostIsAskedForOnceMore) {
+  const auto matchmaking = Clients->GetMatchmakingClient();
+  std::string failure;
+  matchmaking->FindMatch("solo", {}, [&](const std::string& code) { failure = code; });
+  for (size_t loss = 0; loss < 2; loss++) {
+    EXPECT_EQ(failure, "");
+    Client.Disconnect();
+    Client.Fail(loss, "YQV-500");
+    Client.Reconnect();
+    Queue.ResumeRequests();
+  }
+  EXPECT_EQ(failure, "YQV-500");
+  EXPECT_THAT(Asked(), ElementsAre("findMatch", "findMatch"));
+}
+
 TEST_F(ClientsTest, AnAnswerWithoutATeamIsAFailure) {
   TeamServerApi api(Game, Client, Queue);
   TeamController controller(Profile, api);

@@ -8,6 +8,7 @@
 #include "Server.h"
 #include "ServerProcess.h"
 #include "engine/cluster/QuentaCluster.h"
+#include "metagame/Calls.h"
 #include "metagame/MatchmakingClient.h"
 #include "net/server/ClusterTransport.h"
 #include "net/server/RoomService.h"
@@ -108,7 +109,7 @@ TEST(Matchmaking, NobodyIsLedIntoAMatchAfterGivingUpAndADeadServersPlayersAreFre
   EXPECT_FALSE(servers.MatchOf("cy"));
 }
 
-TEST(Matchmaking, ATeamMateWhoseLineWasGoneIsLedToTheMatchAfterAll) {
+TEST(Matchmaking, APlayerWhoseLineWasGoneIsLedToTheMatchAfterAll) {
   FakeRoom room;
   QuentaCluster server(room, QuentaCluster::GrpcConfig{}, QuentaCluster::SDConfig{},
                        QuentaCluster::Server{"one", "game"});
@@ -142,11 +143,18 @@ TEST(Matchmaking, ATeamMateWhoseLineWasGoneIsLedToTheMatchAfterAll) {
   ann.Team->SendReady();
   ASSERT_TRUE(until([&] { return found == 1; }));
 
-  match.add_playersexpected(bob.Account.PublicId());
+  Device cy(NewFolder("cy"), {backend.Port(), backend.HttpPort()});
+  ASSERT_TRUE(cy.Start());
+  int foundAlone = 0;
+  const auto hearsAlone = Listen(cy.Client, Pushes::MatchFound, [&](const auto&) { foundAlone++; });
+
+  for (const Device* device : {&bob, &cy}) match.add_playersexpected(device->Account.PublicId());
   room.Set(match);
   EXPECT_TRUE(until([&] {
     bob.Team->RefreshActualTeam();  // as after each login
-    return found > 1;
+    cy.Team->RefreshActualTeam();
+    cy.Game.Frame(0.001);
+    return found > 1 && foundAlone > 0;
   }));
 }
 

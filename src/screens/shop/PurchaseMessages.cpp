@@ -9,7 +9,7 @@ CodeCallback WhenPurchaseFails(SceneWireframe& wireframe, std::function<bool()> 
   return [&wireframe, stopWaiting = std::move(stopWaiting)](const std::string& code) {
     LogInfo("PurchaseFailed " + code);
     const bool isThere = stopWaiting();
-    if (MetagameShopClient::IsUncertain(code)) {
+    if (IsUncertain(code)) {
       wireframe.PresentNotice({"purchase_uncertain_title", "", "purchase_uncertain", "Ok", {}});
     } else if (isThere || code != "Cancel") {
       wireframe.ShowMessage("Error");
