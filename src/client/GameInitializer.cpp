@@ -179,8 +179,9 @@ void GameInitializer::OnConnected() {
     _loader->Reload(
         [this](const LoadedMetagame&) {
           _queue->ResumeRequests();
-          _team->RefreshActualTeam(
-              [this] { _team->OnUpdateTeamCallback(); });  // the team may have changed meanwhile
+          // The friends and the team may have changed meanwhile.
+          _clients->GetFriendsClient().GetFriends();
+          _team->RefreshActualTeam([this] { _team->OnUpdateTeamCallback(); });
           _setup.Wireframe.DismissLoading(ConnectionTask);
         },
         failed);

@@ -402,10 +402,14 @@ TEST_F(StartTest, ALostConnectionComesBackByItselfOrByATap) {
     return Until([&] { return renamed; });
   };
 
+  bool areFriendsLoaded = false;
+  const auto friends =
+      Clients->Caches.FriendsCache->AddCacheObserverCallback([&](auto&) { areFriendsLoaded = true; });
   wire.Cut();
   ASSERT_TRUE(Until([&] { return !Game.FindAll<LoadingView>().empty(); }));
   ASSERT_TRUE(Plays());
   EXPECT_TRUE(rename());
+  EXPECT_TRUE(areFriendsLoaded) << "they may have come online or gone";
 
   const int port = backend->Port();
   backend.reset();
