@@ -59,9 +59,8 @@ void PlayerCaches::Grant(const Rewards& rewards) {
   for (const Reward& reward : rewards) {
     if (reward.Category == RewardCategory::Character) GrantCharacter(reward.Type, reward.Amount);
     if (reward.Category == RewardCategory::Item) Items.AddItem(reward.Type, reward.Amount, false);
-    for (int32_t i = 0; reward.Category == RewardCategory::Chest && i < std::min(reward.Amount, 100); i++)
-      Chests.ShopChests.push_back({.Type = reward.Type, .League = Player.League, .IsNew = true});
   }
+  Chests.AddShopChests(rewards);
 }
 
 protos::AuthenticatePlayerAnswer StateOf(const PlayerRecord& record) {

@@ -20,6 +20,7 @@ EarnedRewards GiveRewards(MetagameClientQueue& queue, const MetagameCacheCollect
     caches.ItemCache->AddItem(reward.Type, reward.Amount, &reward == &items.back());
   }
 
+  caches.ChestCache->AddShopChests(rewards);
   caches.PlayerCache->EarnGems(GetGemRewards(rewards) - price.Gems);
   caches.PlayerCache->EarnGold(GetGoldRewards(rewards) - price.Gold);
   if (!characters.empty()) caches.InventoryCache->EarnCharacters(characters);

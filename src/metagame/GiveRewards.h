@@ -16,7 +16,7 @@ struct EarnedRewards {
 
 // Gives the player everything that was bought, won, claimed or found in a chest, and subtracts the price of a
 // purchase. This changes only the device's copy: the backend does the same when it handles the request.
-// Chests among the rewards are not opened here.
+// Chests among the rewards wait in the cache until they are opened.
 EarnedRewards GiveRewards(MetagameClientQueue& queue, const MetagameCacheCollection& caches, Rewards rewards,
                           const ShopCurrency& price = {});
 

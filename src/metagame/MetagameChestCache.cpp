@@ -90,6 +90,14 @@ void MetagameChestCache::OpenMatchChest(int32_t chestId) {
   NotifyObservers();
 }
 
+void MetagameChestCache::AddShopChests(const Rewards& rewards) {
+  constexpr int32_t most = 100;  // a mistake in the configuration must not fill the database
+  for (const Reward& reward : RewardsOf(rewards, RewardCategory::Chest))
+    for (int32_t i = 0; i < std::min(reward.Amount, most); i++)
+      ShopChests.push_back(
+          {static_cast<int32_t>(ShopChests.size()), reward.Type, _player.League, 0, true, &_config, &_clock});
+}
+
 void MetagameChestCache::AddMatchChest(const std::string& chestType, int32_t league) {
   for (MetagameChest& chest : MatchChests) {
     if (!chest.IsNull()) continue;

@@ -44,7 +44,7 @@ public:
   void WriteTo(protos::DataPlayerChests& data) const;
 
   std::vector<MetagameChest> MatchChests;  // The backend determines the number of slots.
-  std::vector<MetagameChest> ShopChests;
+  std::vector<MetagameChest> ShopChests;   // bought and not opened yet; the oldest one opens first
 
   // A slot that doesn't exist counts as empty.
   bool CanUnlockMatchChest(int32_t chestId) const;
@@ -61,6 +61,11 @@ public:
   // Puts a chest into the first empty slot. If there is none, the chest is lost. Observers are not called,
   // because screens look at the slots when they open.
   void AddMatchChest(const std::string& chestType, int32_t league);
+  // Adds the chests among the rewards. Observers are not called, because the screen that shows the rewards
+  // opens the chests.
+  void AddShopChests(const Rewards& rewards);
+  // Lets the main menu open the chests.
+  using MetagameCache::NotifyObservers;
 
 private:
   const MetagameChest* Find(int32_t chestId) const;

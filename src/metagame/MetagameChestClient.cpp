@@ -27,6 +27,8 @@ void MetagameChestClient::OpenMatchChest(int32_t chestId, const std::string& che
 
 void MetagameChestClient::OpenShopChest(const std::string& chestType, Opened success,
                                         CodeCallback failure) const {
+  auto& waiting = _caches.ChestCache->ShopChests;
+  if (!waiting.empty()) waiting.erase(waiting.begin());
   Open(Routes::OpenShopChest, {}, chestType, std::move(success), std::move(failure));
 }
 

@@ -22,7 +22,7 @@ public:
   // connection is dropped, and the reload restores chest and gems.
   void OpenMatchChest(int32_t chestId, const std::string& chestType, int32_t gemCost, Opened success = {},
                       CodeCallback failure = {}) const;
-  // Opens the oldest bought chest of this type.
+  // Opens the first of the ShopChests, which has this type.
   void OpenShopChest(const std::string& chestType, Opened success = {}, CodeCallback failure = {}) const;
 
 private:

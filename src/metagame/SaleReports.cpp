@@ -1,29 +1,10 @@
 #include "metagame/SaleReports.h"
 
 #include "metagame/Calls.h"
-#include "protocol/data_player_chests.pb.h"
 #include "protocol/purchase_answer.pb.h"
 #include "protocol/report_sale_args.pb.h"
 
 namespace Skelder {
-
-namespace {
-
-// The main menu opens these chests.
-void AddChests(const MetagameCacheCollection& caches, const Rewards& rewards) {
-  protos::DataPlayerChests chests;
-  caches.ChestCache->WriteTo(chests);
-  for (const Reward& reward : RewardsOf(rewards, RewardCategory::Chest)) {
-    for (int32_t i = 0; i < reward.Amount; i++) {
-      auto& chest = *chests.add_shopchests();
-      chest.set_type(reward.Type);
-      chest.set_league(static_cast<uint32_t>(caches.PlayerCache->League));
-    }
-  }
-  caches.ChestCache->UpdateCache(chests);
-}
-
-}  // namespace
 
 SaleReports::SaleReports(World& game, MetagameClientQueue& queue, MetagameCacheCollection caches,
                          MetagameShopClient& shop)
@@ -43,7 +24,7 @@ void SaleReports::Report(const DevelopmentBilling::Sale& sale, int givenOn) {
     _store.SetReported(sale.Order);
     if (givenOn == _queue.OpenConnection() || answer.rewards().empty()) return;
     GiveRewards(_queue, _caches, ToRewards(answer.rewards()));
-    AddChests(_caches, ToRewards(answer.rewards()));
+    _caches.ChestCache->NotifyObservers();
     _shop.FetchOffers();  // The product may have been one of the offers.
   };
   const auto failed = [this, sale, givenOn](const QuentaError& error) {

@@ -364,6 +364,9 @@ TEST_F(BackendTest, AReloadAfterASuccessChangesNothing) {
   player.ChangePlayerName("Bartholomew", count, refuse);
   player.ChangePlayerChar("lion", count, refuse);
   inventory.MarkCharNotNew("lion");
+  const auto products = caches.ShopCache->GetShopProductsList();
+  device.Factory->GetMetagameShopClient().Purchase(
+      "", *std::ranges::find(products, "chest_silver", &ShopProduct::ProductId));
   player.ExchangeCurrency(device.Factory->Config->PlayerConfig.GetGemsNeedForMissingGold(100), 100, count,
                           refuse);
   ASSERT_TRUE(device.Until([&] { return done == 4; })) << refused;

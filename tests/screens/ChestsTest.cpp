@@ -104,14 +104,14 @@ TEST_F(ChestsTest, ACoinOpensUnderTheFingerAndLeavesTheOthersClosed) {
   EXPECT_THAT(Opened, ElementsAre("MainMenuViewController"));
 }
 
-TEST_F(ChestsTest, RewardsAreShownOneAfterAnotherAndThenTheirChestsOpen) {
+TEST_F(ChestsTest, RewardsAreShownOneAfterAnotherAndThenTheOldestChestOpens) {
   Open(Shop);
   Opened.clear();
-  const auto screen = Screens.Create(ShowRewards, {{{RewardCategory::Currency, "hard", 5, ""},
-                                                    {RewardCategory::Currency, "soft", 40, ""},
-                                                    {RewardCategory::Chest, "", 2, "gold"}},
-                                                   {},
-                                                   {}});
+  Clients->GiveRewards({{RewardCategory::Chest, "silver", 1, ""}});  // from a purchase whose answer was lost
+  const auto screen =
+      Screens.Create(ShowRewards, Clients->GiveRewards({{RewardCategory::Currency, "hard", 5, ""},
+                                                        {RewardCategory::Currency, "soft", 40, ""},
+                                                        {RewardCategory::Chest, "gold", 1, ""}}));
   Wireframe.PresentViewController(std::dynamic_pointer_cast<SceneViewController>(screen));
   Frame();
   TapScreen();
@@ -119,15 +119,15 @@ TEST_F(ChestsTest, RewardsAreShownOneAfterAnotherAndThenTheirChestsOpen) {
   Run(0.4);
   TapScreen();
   EXPECT_EQ(Element<Text>("ItemAmount").Value, "5");
-  Caches.ChestCache->ShopChests.resize(2);  // a reload has brought them
   Run(0.4);
   TapScreen();
-  for (size_t left : {1u, 0u}) {
-    EXPECT_EQ(Caches.ChestCache->ShopChests.size(), left);
+  for (const char* chest : {"silver", "gold"}) {
+    EXPECT_EQ(Element<Image>("ChestImage").Sprite, "pictures/chests/" + std::string(chest) + "_0.png");
     Run(0.2);
     AnswerWith(Gold);
-    TapOn(left ? 2.5 : 4);
+    TapOn(2.5);
   }
+  EXPECT_THAT(Caches.ChestCache->ShopChests, testing::IsEmpty());
   EXPECT_THAT(Asked(), ElementsAre("openShopChest", "openShopChest"));
 }
 

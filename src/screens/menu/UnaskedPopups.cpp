@@ -51,13 +51,10 @@ void ShowBoughtChests(const ViewControllerFactory& screens) {
   const auto& cache = screens.Shared.Clients.Caches.ChestCache;
   if (cache->ShopChests.empty() || !screens.Has(OpenChest)) return;
   screens.Shared.Popups.Add("bought_chest", [&screens, cache]() -> std::shared_ptr<IViewController> {
-    std::vector<MetagameChest>& chests = cache->ShopChests;
-    if (chests.empty()) return nullptr;
-    const auto screen = screens.Create(
-        OpenChest,
-        {.Chest = chests.front(), .Then = [&screens] { ShowBoughtChests(screens); }, .IsShopChest = true});
-    chests.erase(chests.begin());  // remove it only when its screen is there
-    return screen;
+    if (cache->ShopChests.empty()) return nullptr;
+    return screens.Create(OpenChest, {.Chest = cache->ShopChests.front(),
+                                      .Then = [&screens] { ShowBoughtChests(screens); },
+                                      .IsShopChest = true});
   });
 }
 

@@ -47,9 +47,9 @@ void RewardViewController::PlanSteps() {
         _steps.push_back([this, reward = *found] { ShowCurrency(reward); });
   }
   for (const Reward& reward : newCharacters) _steps.push_back([this, reward] { ShowLoot({reward}, true); });
-  for (const Reward& chest : RewardsOf(_earned.Rewards, RewardCategory::Chest))
-    for (int32_t i = 0; i < std::max(1, chest.Amount); i++)
-      _steps.push_back([this, type = chest.Key] { OpenBoughtChest(type); });
+  // Earlier chests may still be waiting. They open first.
+  if (!RewardsOf(_earned.Rewards, RewardCategory::Chest).empty())
+    _steps.insert(_steps.end(), BoughtChests().size(), [this] { OpenBoughtChest(); });
 }
 
 void RewardViewController::ShowNext() {
@@ -73,12 +73,15 @@ void RewardViewController::ShowLoot(const Rewards& rewards, bool isNew) {
       _screens.Create(Skelder::ShowLoot, RewardsToShow{std::move(shown), [this] { ShowNext(); }}));
 }
 
-void RewardViewController::OpenBoughtChest(const std::string& type) {
-  // After a reload, the chest is also on the list from which the main menu opens chests.
-  auto& waiting = _screens.Shared.Clients.Caches.ChestCache->ShopChests;
-  if (!waiting.empty()) waiting.erase(waiting.begin());
+const std::vector<MetagameChest>& RewardViewController::BoughtChests() const {
+  return _screens.Shared.Clients.Caches.ChestCache->ShopChests;
+}
+
+void RewardViewController::OpenBoughtChest() {
+  if (BoughtChests().empty()) return ShowNext();  // the connection was lost before the purchase was booked
   PresentViewController(_screens.Create(
-      OpenChest, ChestToOpen{.Chest = {.Type = type}, .Then = [this] { ShowNext(); }, .IsShopChest = true}));
+      OpenChest,
+      ChestToOpen{.Chest = BoughtChests().front(), .Then = [this] { ShowNext(); }, .IsShopChest = true}));
 }
 
 }  // namespace Skelder

@@ -38,7 +38,8 @@ private:
   void ShowNext();
   void ShowCurrency(const Reward& reward);
   void ShowLoot(const Rewards& rewards, bool isNew);
-  void OpenBoughtChest(const std::string& type);
+  const std::vector<MetagameChest>& BoughtChests() const;
+  void OpenBoughtChest();
 
   const ViewControllerFactory& _screens;
   const EarnedRewards _earned;
