@@ -69,7 +69,6 @@ struct CommandTable {
   static Done TeamNow(const Call& call) {
     return [&team = call.Team()] { Say(Describe(team.ActualTeam())); };
   }
-  static Done NoTeam() { return Success("the team refuses"); }
 
   static std::vector<ShopProduct> Products(const Call& call) {
     auto products = call.Caches().ShopCache->GetShopProductsList();
@@ -138,25 +137,32 @@ struct CommandTable {
        }},
 
       {"team", "asks for the team",
-       [](const Call& call) { call.Team().RefreshActualTeam(TeamNow(call), NoTeam()); }},
+       [](const Call& call) { call.Team().RefreshActualTeam(TeamNow(call), Failure("team")); }},
       {"create", "a team, or shows the one there is",
-       [](const Call& call) { call.Team().CreateTeam(TeamNow(call), NoTeam()); }},
-      {"join", "CODE", [](const Call& call) { call.Team().JoinTeam(call.First, TeamNow(call), NoTeam()); }},
-      {"leave", "the team", [](const Call& call) { call.Team().LeaveTeam(TeamNow(call), NoTeam()); }},
+       [](const Call& call) { call.Team().CreateTeam(TeamNow(call), Failure("team")); }},
+      {"join", "CODE",
+       [](const Call& call) { call.Team().JoinTeam(call.First, TeamNow(call), Failure("team")); }},
+      {"leave", "the team", [](const Call& call) { call.Team().LeaveTeam(TeamNow(call), Failure("team")); }},
       {"invite", "ID: a friend to the team",
-       [](const Call& call) { call.Team().InviteFriendToTeam(call.First, Success("invited"), NoTeam()); }},
+       [](const Call& call) {
+         call.Team().InviteFriendToTeam(call.First, Success("invited"), Failure("team"));
+       }},
       {"cancel", "ID: takes the invitation back",
-       [](const Call& call) { call.Team().CancelTeamInvite(call.First, Success("cancelled"), NoTeam()); }},
+       [](const Call& call) {
+         call.Team().CancelTeamInvite(call.First, Success("cancelled"), Failure("team"));
+       }},
       {"come", "accepts the invitation",
-       [](const Call& call) { call.Team().AcceptTeamInvite(TeamNow(call), NoTeam()); }},
-      {"stay", "rejects it", [](const Call& call) { call.Team().RejectTeamInvite(TeamNow(call), NoTeam()); }},
+       [](const Call& call) { call.Team().AcceptTeamInvite(TeamNow(call), Failure("team")); }},
+      {"stay", "rejects it",
+       [](const Call& call) { call.Team().RejectTeamInvite(TeamNow(call), Failure("team")); }},
       {"solo", "the team's game mode",
-       [](const Call& call) { call.Team().ChangeGameMode(GameMode::Solo, TeamNow(call), NoTeam()); }},
+       [](const Call& call) { call.Team().ChangeGameMode(GameMode::Solo, TeamNow(call), Failure("team")); }},
       {"duo", "the team's game mode",
-       [](const Call& call) { call.Team().ChangeGameMode(GameMode::Duo, TeamNow(call), NoTeam()); }},
+       [](const Call& call) { call.Team().ChangeGameMode(GameMode::Duo, TeamNow(call), Failure("team")); }},
       {"ready", "once all are, the team looks for a match",
-       [](const Call& call) { call.Team().SendReady(Success("ready"), NoTeam()); }},
-      {"unready", "", [](const Call& call) { call.Team().SendNotReady(Success("not ready"), NoTeam()); }},
+       [](const Call& call) { call.Team().SendReady(Success("ready"), Failure("team")); }},
+      {"unready", "",
+       [](const Call& call) { call.Team().SendNotReady(Success("not ready"), Failure("team")); }},
 
       {"play", "[MODE]: looks for a match alone, solo or duo",
        [](const Call& call) {

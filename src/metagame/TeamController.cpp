@@ -114,12 +114,12 @@ Done TeamController::Logged(Done onSuccess, std::function<void()> change) {
 }
 
 // An answer without a team is a failure, because there is no team to join.
-ITeamServerApi::WithTeam TeamController::Entered(Done onSuccess, Done onFail) {
+ITeamServerApi::WithTeam TeamController::Entered(Done onSuccess, CodeCallback onFail) {
   return _lifetime.Bind(
       [this, onSuccess = std::move(onSuccess), onFail = std::move(onFail)](const protos::Team& team) {
         if (team.id().empty() || team.members().empty()) {
           LogWarning("The backend's answer holds no team");
-          if (onFail) onFail();
+          if (onFail) onFail("");
           return;
         }
         SetTeam(team);
@@ -128,24 +128,24 @@ ITeamServerApi::WithTeam TeamController::Entered(Done onSuccess, Done onFail) {
       });
 }
 
-void TeamController::SendReady(Done onSuccess, Done onFail) {
+void TeamController::SendReady(Done onSuccess, CodeCallback onFail) {
   SetMyStatus(TeamMemberStatus::Ready);
   _api.SendReady(Logged(std::move(onSuccess)), std::move(onFail));
 }
-void TeamController::SendNotReady(Done onSuccess, Done onFail) {
+void TeamController::SendNotReady(Done onSuccess, CodeCallback onFail) {
   SetMyStatus(TeamMemberStatus::NotReady);
   _api.SendNotReady(Logged(std::move(onSuccess)), std::move(onFail));
 }
-void TeamController::CreateTeam(Done onSuccess, Done onFail) {
+void TeamController::CreateTeam(Done onSuccess, CodeCallback onFail) {
   _api.CreateTeam(Entered(std::move(onSuccess), onFail), onFail);
 }
-void TeamController::InviteFriendToTeam(const std::string& playerId, Done onSuccess, Done onFail) {
+void TeamController::InviteFriendToTeam(const std::string& playerId, Done onSuccess, CodeCallback onFail) {
   _api.InviteFriendToTeam(playerId, Logged(std::move(onSuccess)), std::move(onFail));
 }
-void TeamController::AcceptTeamInvite(Done onSuccess, Done onFail) {
+void TeamController::AcceptTeamInvite(Done onSuccess, CodeCallback onFail) {
   _api.AcceptTeamInvite(Entered(std::move(onSuccess), onFail), onFail);
 }
-void TeamController::RejectTeamInvite(Done onSuccess, Done onFail) {
+void TeamController::RejectTeamInvite(Done onSuccess, CodeCallback onFail) {
   _api.RejectTeamInvite(Logged(std::move(onSuccess),
                                [this] {
                                  _team.Invalidate();
@@ -155,10 +155,10 @@ void TeamController::RejectTeamInvite(Done onSuccess, Done onFail) {
                                }),
                         std::move(onFail));
 }
-void TeamController::CancelTeamInvite(const std::string& playerId, Done onSuccess, Done onFail) {
+void TeamController::CancelTeamInvite(const std::string& playerId, Done onSuccess, CodeCallback onFail) {
   _api.CancelTeamInvite(playerId, Logged(std::move(onSuccess)), std::move(onFail));
 }
-void TeamController::RefreshActualTeam(Done onSuccess, Done onFail) {
+void TeamController::RefreshActualTeam(Done onSuccess, CodeCallback onFail) {
   _api.GetActualTeam(_lifetime.Bind([this, onSuccess = std::move(onSuccess)](const protos::Team& team) {
     SetTeam(team);
     LogInfo(_team.ToString());
@@ -166,13 +166,13 @@ void TeamController::RefreshActualTeam(Done onSuccess, Done onFail) {
   }),
                      std::move(onFail));
 }
-void TeamController::JoinTeam(const std::string& teamCode, Done onSuccess, Done onFail) {
+void TeamController::JoinTeam(const std::string& teamCode, Done onSuccess, CodeCallback onFail) {
   _api.JoinTeam(teamCode, Entered(std::move(onSuccess), onFail), onFail);
 }
-void TeamController::LeaveTeam(Done onSuccess, Done onFail) {
+void TeamController::LeaveTeam(Done onSuccess, CodeCallback onFail) {
   _api.LeaveTeam(Logged(std::move(onSuccess), [this] { _team.Invalidate(); }), std::move(onFail));
 }
-void TeamController::ChangeGameMode(GameMode gameMode, Done onSuccess, Done onFail) {
+void TeamController::ChangeGameMode(GameMode gameMode, Done onSuccess, CodeCallback onFail) {
   _api.ChangeGameMode(gameMode, _lifetime.Bind([this, gameMode, onSuccess = std::move(onSuccess)] {
     _team.TeamGameMode = GameModeString(gameMode);
     OnUpdateTeamCallback();

@@ -48,18 +48,18 @@ public:
 
   // Only RejectTeamInvite and ChangeGameMode raise OnUpdateTeamCallback. After the other requests, the caller
   // has to update its screen itself.
-  void SendReady(Done onSuccess = {}, Done onFail = {});
-  void SendNotReady(Done onSuccess = {}, Done onFail = {});
+  void SendReady(Done onSuccess = {}, CodeCallback onFail = {});
+  void SendNotReady(Done onSuccess = {}, CodeCallback onFail = {});
   // If the player is already in a team, that team is kept.
-  void CreateTeam(Done onSuccess = {}, Done onFail = {});
-  void InviteFriendToTeam(const std::string& playerId, Done onSuccess = {}, Done onFail = {});
-  void AcceptTeamInvite(Done onSuccess = {}, Done onFail = {});
-  void RejectTeamInvite(Done onSuccess = {}, Done onFail = {});
-  void CancelTeamInvite(const std::string& playerId, Done onSuccess = {}, Done onFail = {});
-  void RefreshActualTeam(Done onSuccess = {}, Done onFail = {});
-  void JoinTeam(const std::string& teamCode, Done onSuccess = {}, Done onFail = {});
-  void LeaveTeam(Done onSuccess = {}, Done onFail = {});
-  void ChangeGameMode(GameMode gameMode, Done onSuccess = {}, Done onFail = {});
+  void CreateTeam(Done onSuccess = {}, CodeCallback onFail = {});
+  void InviteFriendToTeam(const std::string& playerId, Done onSuccess = {}, CodeCallback onFail = {});
+  void AcceptTeamInvite(Done onSuccess = {}, CodeCallback onFail = {});
+  void RejectTeamInvite(Done onSuccess = {}, CodeCallback onFail = {});
+  void CancelTeamInvite(const std::string& playerId, Done onSuccess = {}, CodeCallback onFail = {});
+  void RefreshActualTeam(Done onSuccess = {}, CodeCallback onFail = {});
+  void JoinTeam(const std::string& teamCode, Done onSuccess = {}, CodeCallback onFail = {});
+  void LeaveTeam(Done onSuccess = {}, CodeCallback onFail = {});
+  void ChangeGameMode(GameMode gameMode, Done onSuccess = {}, CodeCallback onFail = {});
 
   Signal<> OnUpdateTeamCallback;
   Signal<const protos::FindMatchAnswer&> OnTeamMatchStartedCallback;
@@ -67,7 +67,7 @@ public:
 
 private:
   Done Logged(Done onSuccess, std::function<void()> change = {});
-  ITeamServerApi::WithTeam Entered(Done onSuccess, Done onFail);
+  ITeamServerApi::WithTeam Entered(Done onSuccess, CodeCallback onFail);
   void SetTeam(const protos::Team& team);
   void SetMyStatus(TeamMemberStatus status);
   void TellInvitation();

@@ -19,11 +19,11 @@ namespace Skelder {
 
 namespace {
 
-QuentaClient::ErrorCallback Logged(const char* operation, Done onFail) {
+QuentaClient::ErrorCallback Logged(const char* operation, CodeCallback onFail) {
   return [operation, onFail = std::move(onFail)](const QuentaError& error) {
     LogError("[TeamServerApi] {" + std::string(operation) + "} Failed. Code " + error.Code +
              " | Msg: " + error.Msg);
-    if (onFail) onFail();
+    if (onFail) onFail(error.Code);
   };
 }
 
@@ -59,64 +59,64 @@ TeamServerApi::TeamServerApi(World& world, IMetagamePushClient& client, Metagame
                            [this](const protos::DefaultAnswer&) { OnInvalidateTeamCallback(); }));
 }
 
-void TeamServerApi::SendReady(Done onSuccess, Done onFail) {
+void TeamServerApi::SendReady(Done onSuccess, CodeCallback onFail) {
   Ask(_queue, Routes::SetStatusReady, Parameter(), Then(std::move(onSuccess)),
       Logged("SendReady", std::move(onFail)));
 }
 
-void TeamServerApi::SendNotReady(Done onSuccess, Done onFail) {
+void TeamServerApi::SendNotReady(Done onSuccess, CodeCallback onFail) {
   Ask(_queue, Routes::SetStatusNotReady, Parameter(), Then(std::move(onSuccess)),
       Logged("SendNotReady", std::move(onFail)));
 }
 
-void TeamServerApi::CreateTeam(WithTeam onSuccess, Done onFail) {
+void TeamServerApi::CreateTeam(WithTeam onSuccess, CodeCallback onFail) {
   protos::CreateTeamArgs args;
   args.set_region(MatchmakingClient::RegionOf(_world));
   Ask(_queue, Routes::CreateTeam, args, TeamOf(std::move(onSuccess)),
       Logged("CreateTeam", std::move(onFail)));
 }
 
-void TeamServerApi::InviteFriendToTeam(const std::string& friendId, Done onSuccess, Done onFail) {
+void TeamServerApi::InviteFriendToTeam(const std::string& friendId, Done onSuccess, CodeCallback onFail) {
   protos::InviteFriendToTeamArgs args;
   args.set_friendid(friendId);
   Ask(_queue, Routes::InviteFriendToTeam, args, Then(std::move(onSuccess)),
       Logged("InviteFriendToTeam", std::move(onFail)));
 }
 
-void TeamServerApi::AcceptTeamInvite(WithTeam onSuccess, Done onFail) {
+void TeamServerApi::AcceptTeamInvite(WithTeam onSuccess, CodeCallback onFail) {
   Ask(_queue, Routes::AcceptTeamInvite, Parameter(), TeamOf(std::move(onSuccess)),
       Logged("AcceptTeamInvite", std::move(onFail)));
 }
 
-void TeamServerApi::RejectTeamInvite(Done onSuccess, Done onFail) {
+void TeamServerApi::RejectTeamInvite(Done onSuccess, CodeCallback onFail) {
   Ask(_queue, Routes::RejectTeamInvite, Parameter(), Then(std::move(onSuccess)),
       Logged("RejectTeamInvite", std::move(onFail)));
 }
 
-void TeamServerApi::GetActualTeam(WithTeam onSuccess, Done onFail) {
+void TeamServerApi::GetActualTeam(WithTeam onSuccess, CodeCallback onFail) {
   Ask(_queue, Routes::GetCurrentTeam, Parameter(), TeamOf(std::move(onSuccess)),
       Logged("GetActualTeam", std::move(onFail)));
 }
 
-void TeamServerApi::JoinTeam(const std::string& teamId, WithTeam onSuccess, Done onFail) {
+void TeamServerApi::JoinTeam(const std::string& teamId, WithTeam onSuccess, CodeCallback onFail) {
   protos::JoinTeamArgs args;
   args.set_teamid(teamId);
   Ask(_queue, Routes::JoinTeam, args, TeamOf(std::move(onSuccess)), Logged("JoinTeam", std::move(onFail)));
 }
 
-void TeamServerApi::LeaveTeam(Done onSuccess, Done onFail) {
+void TeamServerApi::LeaveTeam(Done onSuccess, CodeCallback onFail) {
   Ask(_queue, Routes::LeaveTeam, Parameter(), Then(std::move(onSuccess)),
       Logged("LeaveTeam", std::move(onFail)));
 }
 
-void TeamServerApi::ChangeGameMode(GameMode gameMode, Done onSuccess, Done onFail) {
+void TeamServerApi::ChangeGameMode(GameMode gameMode, Done onSuccess, CodeCallback onFail) {
   protos::SetGameModeArgs args;
   args.set_gamemode(std::string(GameModeString(gameMode)));
   Ask(_queue, Routes::SetGameMode, args, Then(std::move(onSuccess)),
       Logged("ChangeGameMode", std::move(onFail)));
 }
 
-void TeamServerApi::CancelTeamInvite(const std::string& friendId, Done onSuccess, Done onFail) {
+void TeamServerApi::CancelTeamInvite(const std::string& friendId, Done onSuccess, CodeCallback onFail) {
   protos::CancelFriendInvite args;
   args.set_friendid(friendId);
   Ask(_queue, Routes::CancelTeamInvite, args, Then(std::move(onSuccess)),

@@ -26,34 +26,34 @@ public:
   Signal<const protos::TeamMember&> OnReceiveTeamInviteCallback;  // The argument is the player who invites.
   Signal<> OnInvalidateTeamCallback;
 
-  virtual void SendReady(Done onSuccess, Done onFail) = 0;
-  virtual void SendNotReady(Done onSuccess, Done onFail) = 0;
-  virtual void CreateTeam(WithTeam onSuccess, Done onFail) = 0;
-  virtual void InviteFriendToTeam(const std::string& friendId, Done onSuccess, Done onFail) = 0;
-  virtual void AcceptTeamInvite(WithTeam onSuccess, Done onFail) = 0;
-  virtual void RejectTeamInvite(Done onSuccess, Done onFail) = 0;
-  virtual void GetActualTeam(WithTeam onSuccess, Done onFail) = 0;
-  virtual void JoinTeam(const std::string& teamId, WithTeam onSuccess, Done onFail) = 0;
-  virtual void LeaveTeam(Done onSuccess, Done onFail) = 0;
-  virtual void ChangeGameMode(GameMode gameMode, Done onSuccess, Done onFail) = 0;
-  virtual void CancelTeamInvite(const std::string& friendId, Done onSuccess, Done onFail) = 0;
+  virtual void SendReady(Done onSuccess, CodeCallback onFail) = 0;
+  virtual void SendNotReady(Done onSuccess, CodeCallback onFail) = 0;
+  virtual void CreateTeam(WithTeam onSuccess, CodeCallback onFail) = 0;
+  virtual void InviteFriendToTeam(const std::string& friendId, Done onSuccess, CodeCallback onFail) = 0;
+  virtual void AcceptTeamInvite(WithTeam onSuccess, CodeCallback onFail) = 0;
+  virtual void RejectTeamInvite(Done onSuccess, CodeCallback onFail) = 0;
+  virtual void GetActualTeam(WithTeam onSuccess, CodeCallback onFail) = 0;
+  virtual void JoinTeam(const std::string& teamId, WithTeam onSuccess, CodeCallback onFail) = 0;
+  virtual void LeaveTeam(Done onSuccess, CodeCallback onFail) = 0;
+  virtual void ChangeGameMode(GameMode gameMode, Done onSuccess, CodeCallback onFail) = 0;
+  virtual void CancelTeamInvite(const std::string& friendId, Done onSuccess, CodeCallback onFail) = 0;
 };
 
 class TeamServerApi final : public ITeamServerApi {
 public:
   TeamServerApi(World& world, IMetagamePushClient& client, MetagameClientQueue& queue);
 
-  void SendReady(Done onSuccess, Done onFail) override;
-  void SendNotReady(Done onSuccess, Done onFail) override;
-  void CreateTeam(WithTeam onSuccess, Done onFail) override;
-  void InviteFriendToTeam(const std::string& friendId, Done onSuccess, Done onFail) override;
-  void AcceptTeamInvite(WithTeam onSuccess, Done onFail) override;
-  void RejectTeamInvite(Done onSuccess, Done onFail) override;
-  void GetActualTeam(WithTeam onSuccess, Done onFail) override;
-  void JoinTeam(const std::string& teamId, WithTeam onSuccess, Done onFail) override;
-  void LeaveTeam(Done onSuccess, Done onFail) override;
-  void ChangeGameMode(GameMode gameMode, Done onSuccess, Done onFail) override;
-  void CancelTeamInvite(const std::string& friendId, Done onSuccess, Done onFail) override;
+  void SendReady(Done onSuccess, CodeCallback onFail) override;
+  void SendNotReady(Done onSuccess, CodeCallback onFail) override;
+  void CreateTeam(WithTeam onSuccess, CodeCallback onFail) override;
+  void InviteFriendToTeam(const std::string& friendId, Done onSuccess, CodeCallback onFail) override;
+  void AcceptTeamInvite(WithTeam onSuccess, CodeCallback onFail) override;
+  void RejectTeamInvite(Done onSuccess, CodeCallback onFail) override;
+  void GetActualTeam(WithTeam onSuccess, CodeCallback onFail) override;
+  void JoinTeam(const std::string& teamId, WithTeam onSuccess, CodeCallback onFail) override;
+  void LeaveTeam(Done onSuccess, CodeCallback onFail) override;
+  void ChangeGameMode(GameMode gameMode, Done onSuccess, CodeCallback onFail) override;
+  void CancelTeamInvite(const std::string& friendId, Done onSuccess, CodeCallback onFail) override;
 
 private:
   World& _world;

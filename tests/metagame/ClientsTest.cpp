@@ -136,7 +136,7 @@ TEST_F(ClientsTest, AnAnswerWithoutATeamIsAFailure) {
   TeamController controller(Profile, api);
   std::string log;
   const auto succeeded = [&] { log += "entered "; };
-  const auto failed = [&] { log += "failed "; };
+  const auto failed = [&](const std::string&) { log += "failed "; };
   controller.JoinTeam("abc", succeeded, failed);
   Client.Answer(0);
   EXPECT_FALSE(controller.ActualTeam().IsValid());

@@ -116,6 +116,16 @@ TEST_F(FriendsTest, AnInvitationsAnswerOpensTheMenuOnlyWhileTheScreenIsThere) {
   }
 }
 
+TEST_F(FriendsTest, AnInvitationWhoseAnswerIsLostIsNotCalledAFailure) {
+  List(Ada);
+  Open(Friends);
+  for (const auto& [code, isUncertain] : {std::pair("QZR-412", false), {"YQV-500", true}}) {
+    Row(2).Find("FriendCell/InviteButton")->Get<GlobalButton>()->OnButtonClicked();
+    Client.Fail(Last("inviteFriend"), code);
+    EXPECT_EQ(Game.FindFirst<GenericPopupView>() != nullptr, isUncertain) << code;
+  }
+}
+
 TEST_F(FriendsTest, AnAnsweredFriendRequestDoesNotAppearAgain) {
   Open(Friends);
   const char* request = R"(requestor { id: "ada" name: "Ada" })";

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "screens/lobby/FailureMessages.h"
+
 namespace Skelder {
 
 EnterCodeViewController::EnterCodeViewController(const ViewControllerFactory& screens, const char* view)
@@ -24,7 +26,7 @@ void EnterFriendCodeViewController::InviteFriend(const std::string& code) {
   _shared.Clients.GetFriendsClient().InviteFriendByTag(
       code, _lifetime.Bind([this] { DismissAndDestroy(); }),
       // The popup stays open, so that the player can correct the code.
-      _lifetime.Bind([this](const std::string&) { _shared.Wireframe.ShowMessage("Error inviting friend"); }));
+      _lifetime.Bind(TellFailure(_shared.Wireframe, "Error inviting friend")));
 }
 
 EnterTeamCodeViewController::EnterTeamCodeViewController(const ViewControllerFactory& screens,
@@ -36,7 +38,7 @@ EnterTeamCodeViewController::EnterTeamCodeViewController(const ViewControllerFac
     DismissAndDestroy();
   });
   _shared.Team.CreateTeam(_lifetime.Bind([this] { _view->SetCode(_shared.Team.ActualTeam().Id); }),
-                          _lifetime.Bind([this] { _shared.Wireframe.ShowMessage("Error creating code"); }));
+                          _lifetime.Bind(TellFailure(_shared.Wireframe, "Error creating code")));
   _teamUpdates = _shared.Team.OnUpdateTeamCallback.Connect([this, joined = std::move(joined)] {
     const bool hasTeamMate = HasTeamMate();
     if (!std::exchange(_hadTeamMate, hasTeamMate) && hasTeamMate) joined();

@@ -1,5 +1,6 @@
 #include "screens/friends/FriendInvitePopupController.h"
 
+#include "screens/lobby/FailureMessages.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -18,17 +19,13 @@ FriendInvitePopupController::FriendInvitePopupController(const ViewControllerFac
 // Neither function waits for the backend. Errors are shown on the screen that is visible then.
 void FriendInvitePopupController::Accept() {
   _shared.Clients.GetFriendsClient().AcceptFriendRequest(
-      _request.SenderId, {}, [&wireframe = _shared.Wireframe](const std::string&) {
-        wireframe.ShowMessage("Error accepting friend request");
-      });
+      _request.SenderId, {}, TellFailure(_shared.Wireframe, "Error accepting friend request"));
   DismissAndDestroy(_request.Then);
 }
 
 void FriendInvitePopupController::Reject() {
   _shared.Clients.GetFriendsClient().DeleteRelationship(
-      _request.SenderId, {}, [&wireframe = _shared.Wireframe](const std::string&) {
-        wireframe.ShowMessage("Error rejecting friend request");
-      });
+      _request.SenderId, {}, TellFailure(_shared.Wireframe, "Error rejecting friend request"));
   DismissAndDestroy(_request.Then);
 }
 

@@ -4,6 +4,7 @@
 
 #include "core/CharactersConfigObject.h"
 #include "screens/friends/EnterCodeViewControllers.h"
+#include "screens/lobby/FailureMessages.h"
 #include "ui/CreateCell.h"
 #include "ui/LocalizedText.h"
 
@@ -97,9 +98,8 @@ void FriendsViewController::OnCellClick(size_t row) {
   if (!clicked) return FacebookLogin();
   if (clicked->OnlineStatus == OnlineStatus::Offline)
     return _shared.Wireframe.ShowMessage("Friend is not available");
-  _shared.Team.InviteFriendToTeam(
-      clicked->Id, _lifetime.Bind([this] { OpenMainMenu(); }),
-      _lifetime.Bind([this] { _shared.Wireframe.ShowMessage("Error inviting friend"); }));
+  _shared.Team.InviteFriendToTeam(clicked->Id, _lifetime.Bind([this] { OpenMainMenu(); }),
+                                  _lifetime.Bind(TellFailure(_shared.Wireframe, "Error inviting friend")));
 }
 
 // More friends
@@ -121,9 +121,10 @@ void FriendsViewController::JoinTeam(const std::string& code) {
   std::string lowered = code;
   std::ranges::transform(lowered, lowered.begin(),
                          [](unsigned char letter) { return static_cast<char>(std::tolower(letter)); });
-  _shared.Team.JoinTeam(lowered, _lifetime.Bind([this] { OpenMainMenu(); }), _lifetime.Bind([this, code] {
-    _shared.Wireframe.ShowMessage(Localized(_view->GetWorld(), "Error joining team {0}", {code}));
-  }));
+  _shared.Team.JoinTeam(
+      lowered, _lifetime.Bind([this] { OpenMainMenu(); }),
+      _lifetime.Bind(
+          TellFailure(_shared.Wireframe, Localized(_view->GetWorld(), "Error joining team {0}", {code}))));
 }
 
 }  // namespace Skelder

@@ -36,13 +36,14 @@ void TeamInviteViewController::OnUpdateTeam() {
 
 void TeamInviteViewController::OnAcceptButtonClicked() {
   if (!std::exchange(_isEnabledButtons, false)) return;
-  _team.AcceptTeamInvite(_lifetime.Bind([this] { Exit(true); }), _lifetime.Bind([this] { Exit(false); }));
+  _team.AcceptTeamInvite(_lifetime.Bind([this] { Exit(true); }),
+                         _lifetime.Bind([this](const std::string&) { Exit(false); }));
 }
 
 void TeamInviteViewController::OnRejectButtonClicked() {
   if (!std::exchange(_isEnabledButtons, false)) return;
-  const auto exit = _lifetime.Bind([this] { Exit(false); });
-  _team.RejectTeamInvite(exit, exit);
+  _team.RejectTeamInvite(_lifetime.Bind([this] { Exit(false); }),
+                         _lifetime.Bind([this](const std::string&) { Exit(false); }));
 }
 
 void TeamInviteViewController::Exit(bool accepted) {

@@ -6,6 +6,7 @@
 #include "core/DebugOptions.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "presentation/sound/SoundsManager.h"
+#include "screens/lobby/FailureMessages.h"
 #include "screens/lobby/PlayMode.h"
 #include "screens/menu/UnaskedPopups.h"
 #include "screens/options/RatingController.h"
@@ -220,9 +221,9 @@ void MainMenuViewController::GameModeButtonClicked(GameMode mode) {
   if (!team.Owner()->IsLocalPlayer)
     return _shared.Wireframe.ShowMessage(Localized(world, "main_menu_gamemode_only_owner_msg"));
   ShowGameMode(mode);
-  _shared.Team.ChangeGameMode(mode, {}, _lifetime.Bind([this, previous] {
+  _shared.Team.ChangeGameMode(mode, {}, _lifetime.Bind([this, previous](const std::string& code) {
     ShowGameMode(previous);
-    _shared.Wireframe.ShowMessage(Localized(_view->GetWorld(), "main_menu_error_msg_gamemode"));
+    TellFailure(_shared.Wireframe, "main_menu_error_msg_gamemode")(code);
   }));
 }
 

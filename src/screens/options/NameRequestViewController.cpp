@@ -27,14 +27,27 @@ void NameRequestViewController::ChangeName() {
   SoundsManager::Play(SoundType::ButtonOk, _view->GetObject());
   _view->ConfirmButton->SetInteractable(false);  // disabled until the answer arrives
   _shared.Clients.GetPlayerClient().ChangePlayerName(
-      _name, _lifetime.Bind([this] { OnNameChanged(); }), _lifetime.Bind([this](const std::string& code) {
-        LogError("failed to change user name with code: " + code);
-        if (!_view) return;
-        OnEditName(_view->Name->Text());
-        PresentViewController(_screens.CreateAutoDestroyablePopupViewController(
-            "onboarding_error_change_name_popup_title", "onboarding_error_change_name_popup_message",
-            [this] { _view->GetWorld().Service<CanvasSystem>().Focus(_view->Name.Get()); }));
-      }));
+      _name, _lifetime.Bind([this] { OnNameChanged(); }),
+      _lifetime.Bind([this](const std::string& code) { OnFailed(code); }));
+}
+
+void NameRequestViewController::OnFailed(const std::string& code) {
+  LogError("failed to change user name with code: " + code);
+  if (!_view) return;
+  if (!IsUncertain(code)) return ShowError();
+  // The reload shows whether the backend has saved the name.
+  const auto& cache = _shared.Clients.Caches.PlayerCache;
+  _reload = cache->AddCacheObserverCallback([this, sent = cache->Name](const MetagamePlayerCache& player) {
+    _reload.Disconnect();
+    player.Name == sent ? OnNameChanged() : ShowError();
+  });
+}
+
+void NameRequestViewController::ShowError() {
+  OnEditName(_view->Name->Text());
+  PresentViewController(_screens.CreateAutoDestroyablePopupViewController(
+      "onboarding_error_change_name_popup_title", "onboarding_error_change_name_popup_message",
+      [this] { _view->GetWorld().Service<CanvasSystem>().Focus(_view->Name.Get()); }));
 }
 
 void NameRequestViewController::OnNameChanged() {

@@ -33,10 +33,13 @@ private:
   void OnEditName(const std::string& name);
   void ChangeName();
   void OnNameChanged();
+  void OnFailed(const std::string& code);
+  void ShowError();
 
   const ViewControllerFactory& _screens;
   const SharedObjects& _shared;
   std::string _name;
+  Connection _reload;
   Lifetime _lifetime;
 };
 

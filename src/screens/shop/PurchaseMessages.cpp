@@ -10,7 +10,7 @@ CodeCallback WhenPurchaseFails(SceneWireframe& wireframe, std::function<bool()> 
     LogInfo("PurchaseFailed " + code);
     const bool isThere = stopWaiting();
     if (IsUncertain(code)) {
-      wireframe.PresentNotice({"purchase_uncertain_title", "", "purchase_uncertain", "Ok", {}});
+      wireframe.PresentNotice({"uncertain_title", "", "purchase_uncertain", "Ok", {}});
     } else if (isThere || code != "Cancel") {
       wireframe.ShowMessage("Error");
     }
