@@ -30,7 +30,7 @@ void OpenChestViewController::Open() {
   _view->Wait().Begin();
   const MetagameChestClient client = _shared.Clients.GetChestClient();
   const auto opened = _lifetime.Bind([this](const MetagameChestContent& content) { OnOpened(content); });
-  const auto failed = _lifetime.Bind([this](const std::string&) { OnFailed(); });
+  const auto failed = _lifetime.Bind([this](const std::string& code) { OnFailed(code); });
   if (_chest->IsShopChest) return client.OpenShopChest(_chest->Chest.Type, opened, failed);
 
   // In place of the main menu it has to hear that the team's match begins.
@@ -46,7 +46,7 @@ void OpenChestViewController::Open() {
 void OpenChestViewController::OnOpened(const MetagameChestContent& content) {
   _view->Wait().End();
   ChestViewContent shown = BuildChestViewContent(_shared, content, content.ChestType);
-  if (shown.IsEmpty()) return ShowError("chest_is_empty");
+  if (shown.IsEmpty()) return ShowError("error", "chest_is_empty");
   const int32_t gold = shown.ObtainedSoftCurrency, gems = shown.ObtainedHardCurrency;
   _view->Ceremonial().StartCeremony(std::move(shown), [this] { Close(); });
 
@@ -57,15 +57,15 @@ void OpenChestViewController::OnOpened(const MetagameChestContent& content) {
   ReportUnlocked(analytics, content);
 }
 
-void OpenChestViewController::OnFailed() {
+void OpenChestViewController::OnFailed(const std::string& code) {
   _view->Wait().End();
-  ShowError("chest_not_opened");
+  IsUncertain(code) ? ShowError("uncertain_title", "uncertain") : ShowError("error", "chest_not_opened");
 }
 
-void OpenChestViewController::ShowError(const char* message) {
+void OpenChestViewController::ShowError(const char* heading, const char* message) {
   _view->Ceremonial().DeactivateChestImage();
-  PresentViewController(
-      _screens.CreateAutoDestroyablePopupViewController("error", message, [this] { Close(); }));
+  // Other requests may have failed together with this one, and their messages cover this screen.
+  _shared.Wireframe.PresentNotice({heading, "", message, "Ok", _lifetime.Bind([this] { Close(); })});
 }
 
 void OpenChestViewController::OnBackPressed() {

@@ -28,8 +28,8 @@ protected:
 private:
   void Open();
   void OnOpened(const MetagameChestContent& content);
-  void OnFailed();
-  void ShowError(const char* message);
+  void OnFailed(const std::string& code);
+  void ShowError(const char* heading, const char* message);
   void Close();
 
   const ViewControllerFactory& _screens;
