@@ -104,6 +104,16 @@ TEST_F(FriendsTest, ACodePopupEndsWhenItsCodeIsUsed) {
   EXPECT_THAT(Opened, ElementsAre("MainMenuViewController")) << "which shows the team";
 }
 
+TEST_F(FriendsTest, ACodeAppearsThoughTheFirstAnswerIsLost) {
+  Open(Friends);
+  Element<PrimaryButton>("UseCodeButton").OnButtonClicked();
+  Client.Fail(Last("create"), "YQV-500");
+  Client.Answer(
+      Last("create"),
+      FromText<protos::TeamStatusResponse>(R"(team { id: "t" members { id: "me" } })").SerializeAsString());
+  EXPECT_EQ(Game.FindFirst<EnterCodePopup>()->GetObject().Find("Panel/Own/Code")->Get<Text>()->Value, "t");
+}
+
 TEST_F(FriendsTest, AnInvitationsAnswerOpensTheMenuOnlyWhileTheScreenIsThere) {
   List(Ada);
   for (const bool isLeft : {false, true}) {

@@ -11,15 +11,24 @@ EnterCodeViewController::EnterCodeViewController(const ViewControllerFactory& sc
   _view->CloseAction.ConnectForever([this] { DismissAndDestroy(); });
 }
 
+void EnterCodeViewController::LoadCode(const std::function<void(const CodeCallback&)>& ask, const char* error,
+                                       bool isRepeated) {
+  ask(_lifetime.Bind([this, ask, error, isRepeated](const std::string& failure) {
+    // Only the answer may be lost. The player keeps its code, however often the backend is asked for one.
+    if (IsUncertain(failure) && !isRepeated) return LoadCode(ask, error, true);
+    _shared.Wireframe.ShowMessage(error);
+  }));
+}
+
 EnterFriendCodeViewController::EnterFriendCodeViewController(const ViewControllerFactory& screens)
     : EnterCodeViewController(screens, "EnterFriendCodePopup") {
   _view->OkAction.ConnectForever([this](const std::string& code) { InviteFriend(code); });
-  _shared.Clients.GetFriendsClient().GetTag(
-      _lifetime.Bind([this](const std::string& code) { _view->SetCode(code); }),
-      _lifetime.Bind([this](const std::string&) {
-        _view->SetCode("");
-        _shared.Wireframe.ShowMessage("Error generating player tag");
-      }));
+  LoadCode(
+      [this](const CodeCallback& failure) {
+        _shared.Clients.GetFriendsClient().GetTag(
+            _lifetime.Bind([this](const std::string& code) { _view->SetCode(code); }), failure);
+      },
+      "Error generating player tag");
 }
 
 void EnterFriendCodeViewController::InviteFriend(const std::string& code) {
@@ -37,8 +46,12 @@ EnterTeamCodeViewController::EnterTeamCodeViewController(const ViewControllerFac
     join(code);
     DismissAndDestroy();
   });
-  _shared.Team.CreateTeam(_lifetime.Bind([this] { _view->SetCode(_shared.Team.ActualTeam().Id); }),
-                          _lifetime.Bind(TellFailure(_shared.Wireframe, "Error creating code")));
+  LoadCode(
+      [this](const CodeCallback& failure) {
+        _shared.Team.CreateTeam(_lifetime.Bind([this] { _view->SetCode(_shared.Team.ActualTeam().Id); }),
+                                failure);
+      },
+      "Error creating code");
   _teamUpdates = _shared.Team.OnUpdateTeamCallback.Connect([this, joined = std::move(joined)] {
     const bool hasTeamMate = HasTeamMate();
     if (!std::exchange(_hadTeamMate, hasTeamMate) && hasTeamMate) joined();

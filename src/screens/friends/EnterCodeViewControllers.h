@@ -14,6 +14,9 @@ public:
 protected:
   EnterCodeViewController(const ViewControllerFactory& screens, const char* view);
   void Present() override {}
+  // Shows the player's own code, or `error`. `ask` sends the request.
+  void LoadCode(const std::function<void(const CodeCallback& failure)>& ask, const char* error,
+                bool isRepeated = false);
 
   const SharedObjects& _shared;
   Lifetime _lifetime;  // the answer can arrive when the popup is already closed
