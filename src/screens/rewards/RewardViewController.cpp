@@ -47,9 +47,10 @@ void RewardViewController::PlanSteps() {
         _steps.push_back([this, reward = *found] { ShowCurrency(reward); });
   }
   for (const Reward& reward : newCharacters) _steps.push_back([this, reward] { ShowLoot({reward}, true); });
-  // Earlier chests may still be waiting. They open first.
+  // Earlier chests may still be waiting. They open first. The last step is for a chest that couldn't be
+  // opened because the connection was lost: the reload has brought it back.
   if (!RewardsOf(_earned.Rewards, RewardCategory::Chest).empty())
-    _steps.insert(_steps.end(), BoughtChests().size(), [this] { OpenBoughtChest(); });
+    _steps.insert(_steps.end(), BoughtChests().size() + 1, [this] { OpenBoughtChest(); });
 }
 
 void RewardViewController::ShowNext() {
@@ -78,7 +79,7 @@ const std::vector<MetagameChest>& RewardViewController::BoughtChests() const {
 }
 
 void RewardViewController::OpenBoughtChest() {
-  if (BoughtChests().empty()) return ShowNext();  // the connection was lost before the purchase was booked
+  if (BoughtChests().empty()) return ShowNext();
   PresentViewController(_screens.Create(
       OpenChest,
       ChestToOpen{.Chest = BoughtChests().front(), .Then = [this] { ShowNext(); }, .IsShopChest = true}));
