@@ -400,7 +400,7 @@ void GameplayViewController::OnClientError(const std::string& message) {
   _view->OnConnectionWarning(false);
   _shared.Analytics.NetworkClientError(message, "GameplayView");
   if (const auto popup = presentedViewController()) popup->DismissAndDestroy();
-  PresentViewController(_screens.CreateAutoDestroyablePopupViewController(
+  PresentUnasked(_screens.CreateAutoDestroyablePopupViewController(
       "Error",
       "Your game was disconnected by the server. Please check your internet connection and try again!",
       [this, message] {

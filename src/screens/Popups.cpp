@@ -33,7 +33,7 @@ void Popups::ShowNext(ViewController& menu) {
   _waiting.pop_front();
   const auto popup = next.Popup();
   if (!popup) return;
-  menu.PresentViewController(popup);
+  menu.PresentUnasked(popup);
   _shownKey = next.Key;
   _shown = std::dynamic_pointer_cast<ViewController>(popup);
 }

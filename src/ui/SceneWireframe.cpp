@@ -1,5 +1,7 @@
 #include "ui/SceneWireframe.h"
 
+#include "engine/canvas/TapGuard.h"
+
 namespace Skelder {
 
 namespace {
@@ -112,7 +114,7 @@ std::shared_ptr<SceneWireframe::ShownNotice> SceneWireframe::PutUp(Notice notice
                                   },
                                   {});
   _notices.push_back(shown);
-  over->PresentViewController(shown->Popup);
+  over->PresentUnasked(shown->Popup);
   return shown;
 }
 
@@ -169,6 +171,10 @@ void SceneWireframe::ShowMessage(const std::string& message) {
 
 void SceneWireframe::OnBackPressed() {
   if (_loadingViewController) return;
+  // A popup that has just appeared by itself must not take the key that was meant for the menu.
+  const auto top = TopViewController();
+  const auto* guard = top && top->View() ? top->View()->Get<TapGuard>() : nullptr;
+  if (guard && guard->Ignores(_world.Time.GameSeconds, false)) return;
   if (auto current = _currentViewController) current->OnBackPressedImplementation();
 }
 void SceneWireframe::OnApplicationFocus(bool focus) {

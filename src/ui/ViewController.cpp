@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "engine/canvas/TapGuard.h"
+
 namespace Skelder {
 
 namespace {
@@ -30,6 +32,11 @@ void ViewController::PresentViewController(std::shared_ptr<IViewController> view
                            "]. Tried [" + TypeName(typeid(*child)) + "]");
   _presented = child;
   PresentViewControllerInternal(child);
+}
+
+void ViewController::PresentUnasked(std::shared_ptr<IViewController> popup) {
+  if (popup->View()) popup->View()->GetObject().GetOrAdd<TapGuard>();
+  PresentViewController(std::move(popup));
 }
 
 void ViewController::AttachViewController(std::shared_ptr<IViewController> viewController) {

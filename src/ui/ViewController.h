@@ -51,6 +51,9 @@ public:
 
   // Throws std::logic_error if it already presents a child.
   void PresentViewController(std::shared_ptr<IViewController> viewController) final;
+  // For popups that appear by themselves. Such a popup ignores taps until the player has had the time to see
+  // it.
+  void PresentUnasked(std::shared_ptr<IViewController> popup);
   void AttachViewController(std::shared_ptr<IViewController> viewController) final;
   // Dismisses the child's own child first.
   void DismissViewController(std::shared_ptr<IViewController> viewController) final;

@@ -141,6 +141,9 @@ TEST_F(WidgetsTest, WhoIsDownCanWatchOthersButNotLeave) {
   Tap(Part(panel, "Previous"));
   panel.Setup(true);
   Tap(exit);
+  EXPECT_EQ(heard, "previous ") << "the player may still be shooting there";
+  Run(1.1);
+  Tap(exit);
   Tap(Part(panel, "Next"));
   EXPECT_EQ(heard, "previous exit next ");
 

@@ -12,7 +12,10 @@
 namespace Skelder {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
 
 struct FriendsTest : MenuTest {
   FriendsTest() {
@@ -166,6 +169,9 @@ TEST_F(FriendsTest, AnInvitationEndsWithItsAnswerOrWhenItIsCancelled) {
   EXPECT_TRUE(Game.FindAll<InviteView>().empty());
 
   Push(Pushes::TeamUpdated, team);
+  Wireframe.OnBackPressed();
+  EXPECT_THAT(Asked(), Not(Contains("rejectInvite"))) << "the key was meant for the menu";
+  Run(0.5);
   Wireframe.OnBackPressed();
   const size_t rejected = Last("rejectInvite");
   Client.Answer(rejected);

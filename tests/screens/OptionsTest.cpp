@@ -146,7 +146,7 @@ TEST_F(OptionsTest, ARatingIsAskedForAfterGoodMatchesOnly) {
     Remembered.NumberOfMatchesPlayed = c.Matches;
     Remembered.LastMatchRank = c.Rank;
     RatingController(Screens).CheckForRating();
-    Run(0.1);
+    Run(0.6);
     ASSERT_EQ(ShowsPopup(), c.Asks) << c.Matches << ", place " << c.Rank;
     if (c.Asks) Tap(Element(c.Answer));
     Frame();

@@ -6,7 +6,9 @@ namespace Skelder {
 namespace {
 
 using testing::ElementsAre;
+using testing::EndsWith;
 using testing::HasSubstr;
+using testing::Not;
 
 struct RectTest : ScreenTest {};
 
@@ -132,12 +134,44 @@ TEST_F(PointerTest, ADoubleTapPressesNothingOnTheNextScreen) {
   popup.Find("Ok")->Get<Button>()->OnClick.ConnectForever([&] { Game.Destroy(&popup); });
   const Vec2 ok = Where(*popup.Find("Ok"));
   Tap(ok);
-  Run(0.2);
+  for (int i = 0; i < 10; i++) {
+    Run(0.2);
+    Tap(ok);
+  }
+  EXPECT_THAT(below.Heard, Not(HasSubstr("click"))) << "the player is still tapping on the popup";
+  Run(0.4);
   Tap(ok);
-  EXPECT_EQ(below.Heard, "down0 up0 ");
-  Run(0.2);
-  Tap(ok);
-  EXPECT_EQ(below.Heard, "down0 up0 down0 up0 click ");
+  EXPECT_THAT(below.Heard, EndsWith("down0 up0 click "));
+}
+
+TEST_F(PointerTest, AGuardedElementIgnoresTapsUntilThePlayerHasSeenIt) {
+  int clicks = 0;
+  SceneObject& screen = Show(R"({"Canvas": {}, "Image": {}, "Button": {}, "Children": [
+    {"Name": "Invitation", "Active": false, "TapGuard": {}, "Children": [{"Name": "Accept", "Image": {}, "Button": {}}]},
+    {"Name": "Play", "Active": false, "Rect": {"Position": [500, 0]}, "Image": {}, "Button": {},
+     "TapGuard": {"Seconds": 0.7, "OnlyRepeated": true}}]})");
+  const auto tapsUntilClick = [&](const char* name, const char* button, Vec2 lastTap) {
+    SceneObject& element = *screen.Find(name);
+    element.SetActive(false);
+    Run(1);
+    Tap(lastTap);
+    element.SetActive(true);
+    SceneObject& pressed = *screen.Find(button);
+    pressed.Get<Button>()->OnClick.Clear();
+    pressed.Get<Button>()->OnClick.ConnectForever([&] { clicks++; });
+    clicks = 0;
+    int taps = 0;
+    while (!clicks && taps < 10) {
+      Run(0.2);
+      Tap(pressed);
+      taps++;
+    }
+    return taps;
+  };
+  const Vec2 elsewhere{300, 300}, play = Where(*screen.Find("Play"));
+  EXPECT_EQ(tapsUntilClick("Invitation", "Invitation/Accept", elsewhere), 3);
+  EXPECT_EQ(tapsUntilClick("Play", "Play", elsewhere), 1) << "the player means it";
+  EXPECT_EQ(tapsUntilClick("Play", "Play", play), 4);
 }
 
 struct ControlsTest : ScreenTest {};

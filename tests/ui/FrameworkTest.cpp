@@ -36,7 +36,7 @@ struct FrameworkTest : ScreenTest {
   // Returns the visible popup.
   SceneObject* Popup() { return Game.FindByName("GenericPopupView"); }
   void TapButton(const std::string& name) {
-    Frame();
+    Run(0.6);  // the popup has appeared by itself
     Tap(*Popup()->GetInChildren<GenericPopupView>()->GetObject().Find("Panel/ButtonsContainer/" + name));
   }
   void Close(const std::shared_ptr<IViewController>& popup) {
@@ -124,7 +124,6 @@ TEST_F(FrameworkTest, ALostConnectionShowsOnePopupWhoseTapRetriesAllOnce) {
   EXPECT_EQ(Heard, "early friends store ");
   EXPECT_EQ(Game.FindAll<GenericPopupView>().size(), 1u) << "the retry that failed asks anew";
   Heard.clear();
-  Run(0.4);
   TapButton("SingleButton");
   EXPECT_EQ(Heard, "again ");
   EXPECT_EQ(Popup(), nullptr);

@@ -34,6 +34,12 @@ public:
   // Places and measures everything on it, as the next frame will show it.
   void LayOut();
 
+  // Players tap fast on this screen, for example to break a chest. It doesn't wait for a pause after the taps
+  // on the former screen.
+  bool TakesFastTaps = false;
+
+  static constexpr auto Fields = FieldList(Field("TakesFastTaps", &Canvas::TakesFastTaps));
+
 protected:
   void ValuesSet() override { FitToScreen(); }
   void Awake() override { FitToScreen(); }

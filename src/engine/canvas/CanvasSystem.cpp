@@ -5,6 +5,7 @@
 
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Paint.h"
+#include "engine/canvas/TapGuard.h"
 
 namespace Skelder {
 
@@ -255,32 +256,41 @@ void CanvasSystem::Touch(const Skelder::Touch& touch) {
 void CanvasSystem::Press(const Skelder::Touch& touch) {
   if (_fingers.contains(touch.Finger)) Lift(touch.Finger, touch.Position, true);
   SceneObject* hit = HitAt(touch.Position);
-  const bool isForFormerScreen = IsForFormerScreen(touch.Position, hit);
+  const bool isTooEarly = IsTooEarly(touch.Position, hit);
   Finger finger;
   finger.PressedAt = _world.Time.GameSeconds;
   finger.Event.Finger = touch.Finger;
   finger.Event.Position = finger.Event.PressPosition = touch.Position;
   finger.Event.Pressed = finger.Event.Hit = hit;
   finger.Down = Listener<IPointerDown>(hit);
-  if (!isForFormerScreen) finger.Click = Listener<IPointerClick>(hit);
+  if (!isTooEarly) finger.Click = Listener<IPointerClick>(hit);
   finger.Drag = Listener<IDrag>(hit);
   _fingers[touch.Finger] = finger;
-  if (_focused && !isForFormerScreen && (!finger.Click || finger.Click->Get<InputField>() != _focused.Get()))
+  if (_focused && !isTooEarly && (!finger.Click || finger.Click->Get<InputField>() != _focused.Get()))
     Focus(nullptr);
   Tell<IPointerDown>(finger.Down.Get(),
                      [&](IPointerDown& listener) { listener.OnPointerDown(finger.Event); });
 }
 
-// Players often tap twice. If the first tap has opened or closed a screen, the second one must not press the
-// button that is now at this place.
-bool CanvasSystem::IsForFormerScreen(Vec2 position, const SceneObject* hit) const {
-  constexpr double secondsBetweenTaps = 0.3;
+// A tap can be meant for something that isn't there any more, and must not press what is there now. Players
+// often tap twice, or as fast as they can. If the first tap has opened or closed a screen, the others at the
+// same place are ignored until the player pauses. Elements with a TapGuard also ignore single taps.
+bool CanvasSystem::IsTooEarly(Vec2 position, const SceneObject* hit) {
+  constexpr double pause = 0.3;
   constexpr float inchesBetweenTaps = 0.25f;
+  if (!hit) return false;
   // The player has pressed at some time during the last frame, which can be long while a screen opens.
   const double pressedAfter = _world.Time.GameSeconds - _world.Time.FrameSeconds;
-  return hit && pressedAfter - _lastClick.At < secondsBetweenTaps &&
-         Distance(position, _lastClick.Position) <= Screen().DotsPerInch * inchesBetweenTaps &&
-         hit->GetInParents<Canvas>() != _lastClick.On.Get();
+  const bool isRepeated = Distance(position, _lastClick.Position) <= Screen().DotsPerInch * inchesBetweenTaps;
+  const auto* canvas = hit->GetInParents<Canvas>();
+  if (isRepeated && pressedAfter - _lastClick.At < pause && canvas != _lastClick.On.Get()) {
+    if (!canvas->TakesFastTaps) _lastClick.At = _world.Time.GameSeconds;
+    return true;
+  }
+  for (const SceneObject* object = hit; object; object = object->Parent())
+    if (const auto* guard = object->Get<TapGuard>(); guard && guard->Ignores(pressedAfter, isRepeated))
+      return true;
+  return false;
 }
 
 void CanvasSystem::Follow(Finger& finger, Vec2 position) const {

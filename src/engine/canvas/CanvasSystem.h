@@ -58,7 +58,7 @@ private:
   };
   void Follow(Finger& finger, Vec2 position) const;
   void Press(const Skelder::Touch& touch);
-  bool IsForFormerScreen(Vec2 position, const SceneObject* hit) const;
+  bool IsTooEarly(Vec2 position, const SceneObject* hit);
   void Move(Finger& finger, Vec2 position);
   void Lift(int id, Vec2 position, bool isCancelled);
   void Hover(Vec2 position);

@@ -4,6 +4,7 @@
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Layout.h"
 #include "engine/canvas/ParticleGraphic.h"
+#include "engine/canvas/TapGuard.h"
 
 namespace Skelder {
 
@@ -26,6 +27,7 @@ void AddCanvasComponents(ComponentRegistry& registry) {
   registry.Add<Slider>();
   registry.Add<InputField>();
   registry.Add<ScrollView>();
+  registry.Add<TapGuard>();
   registry.Add<LayoutGroup>("Layout");
   registry.Add<LayoutElement>();
   registry.Add<SizeFitter>();

@@ -168,7 +168,7 @@ void MainMenuViewController::UpdateTeamView() {
       [this] { OpenFriendsList(); },
       _shared.Clients.Caches.FriendsCache->GetOnlineFriendName(team.MemberIds())};
   _view->CharsPanel->ResetTeam(IsTutorialComplete() ? std::optional(invitation) : std::nullopt);
-  _view->ToogleToTeamBatle(false);
+  _view->ToogleToTeamBatle(IsInTeam() && team.Size() > 1);
   if (!IsInTeam()) return ShowGameMode({});
 
   const TeamMember* me = team.Me();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/Tween.h"
 #include "screens/chests/OpenChestViewController.h"
 
 namespace Skelder {
@@ -10,6 +9,7 @@ namespace Skelder {
 void RewardView::Bind(Elements& elements) {
   elements.Find("RewardItem", _rewardItemView);
   elements.Find("ViewButton", _viewButton);
+  elements.Find("ViewButton", _guard);
   _rewardItemView->GetObject().SetActive(false);
 }
 
@@ -17,15 +17,12 @@ void RewardView::Setup(std::function<void()> onScreenClicked, const MetagameItem
                        const Reward& reward) {
   _rewardItemView->GetObject().SetActive(true);
   _rewardItemView->SetupReward(items, reward);
-  // Without this wait, a double tap would skip the second of two rewards.
-  constexpr double untilSeen = 0.3;
-  DelayedCall(GetObject(), untilSeen, [this, tapped = std::move(onScreenClicked)] {
-    _viewButton->OnClick.ConnectForever([this, tapped] {
-      const auto then = tapped;
-      _viewButton->OnClick.Clear();
-      _rewardItemView->GetObject().SetActive(false);
-      then();
-    });
+  _guard->Restart();  // otherwise a double tap would skip the second of two rewards
+  _viewButton->OnClick.ConnectForever([this, tapped = std::move(onScreenClicked)] {
+    const auto then = tapped;
+    _viewButton->OnClick.Clear();
+    _rewardItemView->GetObject().SetActive(false);
+    then();
   });
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/canvas/Controls.h"
+#include "engine/canvas/TapGuard.h"
 #include "screens/Menus.h"
 #include "screens/rewards/RewardItemView.h"
 #include "ui/View.h"
@@ -18,6 +19,7 @@ protected:
 private:
   Ref<RewardItemView> _rewardItemView;
   Ref<Button> _viewButton;
+  Ref<TapGuard> _guard;
 };
 
 // Shows what the player has bought or claimed: first gold, gems and cards, then each new character, and then

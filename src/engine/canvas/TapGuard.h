@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/Json.h"
+#include "engine/SceneObject.h"
+#include "engine/World.h"
+
+namespace Skelder {
+
+// Protects an element that appears where the player may be tapping for another reason. Taps on the element,
+// and on everything in it, press nothing until the player has had the time to see it.
+class TapGuard final : public Component {
+public:
+  float Seconds = 0.5f;  // after the element has appeared
+  // Only ignores taps at the place of the last one. The player may still be tapping there on the former
+  // screen.
+  bool OnlyRepeated = false;
+
+  // Call this when the element shows something else.
+  void Restart() { _appearedAt = GetWorld().Time.GameSeconds; }
+  bool Ignores(double pressedAt, bool isRepeated) const {
+    return (isRepeated || !OnlyRepeated) && pressedAt - _appearedAt < Seconds;
+  }
+
+  static constexpr auto Fields =
+      FieldList(Field("Seconds", &TapGuard::Seconds), Field("OnlyRepeated", &TapGuard::OnlyRepeated));
+
+protected:
+  void OnEnable() override { Restart(); }
+
+private:
+  double _appearedAt = 0;
+};
+
+}  // namespace Skelder
