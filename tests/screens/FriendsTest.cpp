@@ -139,6 +139,21 @@ TEST_F(FriendsTest, AnInvitationWhoseAnswerIsLostIsNotCalledAFailure) {
   }
 }
 
+TEST_F(FriendsTest, ALateAnswerClosesNothingThatThePlayerReadsOrWrites) {
+  const char* invitation = R"(id: "t" members { id: "ben" } members { id: "me" status: INVITED })";
+  List(Ada);
+  for (const bool isWriting : {false, true}) {
+    Open(Friends);
+    Row(2).Find("FriendCell/InviteButton")->Get<GlobalButton>()->OnButtonClicked();
+    isWriting ? Element<PrimaryButton>("UseCodeButton").OnButtonClicked()
+              : Push(Pushes::TeamUpdated, invitation);
+    Opened.clear();
+    Client.Answer(Last("inviteFriend"));
+    EXPECT_THAT(Opened, IsEmpty()) << isWriting;
+    Push(Pushes::TeamInvalidated, "");
+  }
+}
+
 TEST_F(FriendsTest, AnAnsweredFriendRequestDoesNotAppearAgain) {
   Open(Friends);
   const char* request = R"(requestor { id: "ada" name: "Ada" })";
