@@ -23,6 +23,10 @@ const TeamMember* Team::Owner() const {
   const auto found = std::ranges::find(Members, true, &TeamMember::IsTeamOwner);
   return found == Members.end() ? nullptr : &*found;
 }
+bool Team::HasMate() const {
+  const auto isMember = [](const TeamMember& member) { return member.Status != TeamMemberStatus::Invited; };
+  return Me() && isMember(*Me()) && std::ranges::count_if(Members, isMember) > 1;
+}
 std::vector<TeamMember> Team::MembersWithoutMe() const {
   auto others = Members;
   std::erase_if(others, [](const TeamMember& member) { return member.IsLocalPlayer; });

@@ -30,6 +30,8 @@ struct Team {
   bool IsValid() const { return !Id.empty(); }
   const TeamMember* Me() const;     // null if the player isn't in the list
   const TeamMember* Owner() const;  // the first member
+  // True if the player and somebody else are members. An invited player isn't one yet.
+  bool HasMate() const;
   std::vector<TeamMember> MembersWithoutMe() const;
   bool ContainsMemberWithId(const std::string& playerId) const;
   std::vector<std::string> MemberIds() const;

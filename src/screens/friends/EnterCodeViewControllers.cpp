@@ -41,7 +41,8 @@ void EnterFriendCodeViewController::InviteFriend(const std::string& code) {
 EnterTeamCodeViewController::EnterTeamCodeViewController(const ViewControllerFactory& screens,
                                                          std::function<void(const std::string& code)> join,
                                                          std::function<void()> joined)
-    : EnterCodeViewController(screens, "EnterTeamCodePopup"), _hadTeamMate(HasTeamMate()) {
+    : EnterCodeViewController(screens, "EnterTeamCodePopup"),
+      _hadTeamMate(_shared.Team.ActualTeam().HasMate()) {
   _view->OkAction.ConnectForever([this, join = std::move(join)](const std::string& code) {
     join(code);
     DismissAndDestroy();
@@ -53,15 +54,9 @@ EnterTeamCodeViewController::EnterTeamCodeViewController(const ViewControllerFac
       },
       "Error creating code");
   _teamUpdates = _shared.Team.OnUpdateTeamCallback.Connect([this, joined = std::move(joined)] {
-    const bool hasTeamMate = HasTeamMate();
+    const bool hasTeamMate = _shared.Team.ActualTeam().HasMate();
     if (!std::exchange(_hadTeamMate, hasTeamMate) && hasTeamMate) joined();
   });
-}
-
-bool EnterTeamCodeViewController::HasTeamMate() const {
-  const Team& team = _shared.Team.ActualTeam();
-  const auto isIn = [](const TeamMember& member) { return member.Status != TeamMemberStatus::Invited; };
-  return team.Me() && isIn(*team.Me()) && std::ranges::count_if(team.Members, isIn) > 1;
 }
 
 }  // namespace Skelder

@@ -41,8 +41,6 @@ public:
   void Dismiss() override { _teamUpdates.Disconnect(); }
 
 private:
-  bool HasTeamMate() const;
-
   bool _hadTeamMate;
   Connection _teamUpdates;
 };

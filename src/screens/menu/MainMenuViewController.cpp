@@ -180,8 +180,8 @@ void MainMenuViewController::UpdateTeamView() {
     _view->CharsPanel->AddTeamMember(
         place, member, _shared.GameConfig->CharactersConfig.GetCharacterByKey(member.ActiveChar), invitation,
         [this, id = member.Id] { _shared.Team.CancelTeamInvite(id); });
-    _view->ToogleToTeamBatle(true);
   }
+  if (!team.HasMate()) return ShowGameMode({});
   for (const GameMode mode : {GameMode::Solo, GameMode::Duo, GameMode::Train})
     if (team.TeamGameMode == GameModeString(mode)) ShowGameMode(mode);
 }
@@ -195,12 +195,13 @@ void MainMenuViewController::OnImReady() {
 
 // The game mode
 
-// Without `mode`, shows the stored one. A team of two always plays Duo, whatever mode is selected.
+// Without `mode`, shows the stored one. A team of two always plays Duo, whatever mode is selected. A player
+// whose friends have only been invited still chooses alone.
 void MainMenuViewController::ShowGameMode(std::optional<GameMode> mode) {
   auto& preferred = _view->GetWorld().Service<PlayerPreferences>().PreferredGameMode;
   GameMode shown = mode.value_or(preferred);
   const Team& team = _shared.Team.ActualTeam();
-  if (IsInTeam() && team.Size() >= 2 && static_cast<size_t>(NumberOfPlayersPerTeam(shown)) <= team.Size())
+  if (team.HasMate() && static_cast<size_t>(NumberOfPlayersPerTeam(shown)) <= team.Size())
     shown = GameMode::Duo;
   preferred = shown;
   _view->GameModeButton->SetGameMode(shown);
@@ -217,7 +218,7 @@ void MainMenuViewController::GameModeButtonClicked(GameMode mode) {
   const GameMode previous = world.Service<PlayerPreferences>().PreferredGameMode;
   if (mode == previous) return;
   const Team& team = _shared.Team.ActualTeam();
-  if (!IsInTeam() || team.Size() <= 1) return ShowGameMode(mode);
+  if (!team.HasMate()) return ShowGameMode(mode);
   if (!team.Owner()->IsLocalPlayer)
     return _shared.Wireframe.ShowMessage(Localized(world, "main_menu_gamemode_only_owner_msg"));
   ShowGameMode(mode);
