@@ -52,6 +52,21 @@ struct WindowTest : testing::Test {
     event.key.keysym.scancode = code;
     SDL_PushEvent(&event);
   }
+  // Presses a key, or holds it until it repeats, and returns what that writes.
+  std::string Write(SDL_Scancode code, const char* letter, bool isRepeat) {
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.repeat = isRepeat;
+    event.key.keysym = {.scancode = code, .sym = letter[0]};
+    SDL_PushEvent(&event);
+    if (SDL_IsTextInputActive()) {
+      event.text = {.type = SDL_TEXTINPUT};
+      event.text.text[0] = letter[0];
+      SDL_PushEvent(&event);
+    }
+    View->Window().PollInput();
+    return View->Window().Input().Text;
+  }
   std::vector<std::string> Touches() {
     View->Window().PollInput();
     std::vector<std::string> all;
@@ -96,6 +111,19 @@ TEST_F(WindowTest, KeysAreHeldUntilReleasedOrOutOfFocus) {
   EXPECT_TRUE(input.IsHeld(Key::W));
   PausesAndResumes({SDL_WINDOWEVENT_FOCUS_LOST});
   EXPECT_FALSE(input.IsHeld(Key::W));
+}
+
+TEST_F(WindowTest, AKeyThatIsHeldWhenAFieldOpensWritesNothingUntilItIsPressedAgain) {
+  EXPECT_EQ(Write(SDL_SCANCODE_A, "a", false), "a") << "a field may get it that is clicked in the same frame";
+  EXPECT_EQ(Write(SDL_SCANCODE_A, "a", true), "");
+  View->Window().StartTextInput();
+  EXPECT_EQ(Write(SDL_SCANCODE_A, "a", true), "") << "the player is still walking";
+  EXPECT_EQ(Write(SDL_SCANCODE_B, "b", false), "b");
+  EXPECT_EQ(Write(SDL_SCANCODE_B, "b", true), "b");
+  Press(SDL_KEYUP, SDL_SCANCODE_A);
+  EXPECT_EQ(Write(SDL_SCANCODE_A, "a", false), "a");
+  EXPECT_EQ(Write(SDL_SCANCODE_A, "a", true), "a");
+  View->Window().StopTextInput();
 }
 
 TEST_F(WindowTest, OnlyAMinimizedWindowResumes) {

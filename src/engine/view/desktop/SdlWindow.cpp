@@ -129,6 +129,7 @@ void SdlWindow::PollInput() {
   auto held = std::move(_input.HeldKeys);
   _input = {.MousePosition = _input.MousePosition, .HeldKeys = std::move(held)};
   for (auto& [id, finger] : _fingers) finger.Reported = false;
+  _isTextIgnored = false;
 
   SDL_Event event;
   while (SDL_PollEvent(&event)) Take(event);
@@ -161,17 +162,20 @@ void SdlWindow::Take(const SDL_Event& event) {
       break;
     case SDL_KEYDOWN:
     case SDL_KEYUP: {
-      if (event.type == SDL_KEYDOWN) _input.Text += PlainLetter(event.key.keysym);
-      Key key = KeyOf(event.key.keysym.scancode);
+      const Key key = KeyOf(event.key.keysym.scancode);
+      const bool down = event.type == SDL_KEYDOWN, isRepeat = event.key.repeat != 0;
+      if (!isRepeat) std::erase(_heldBeforeText, key);
+      _isTextIgnored = std::ranges::count(_heldBeforeText, key) > 0;
+      if (_isTextIgnored) break;
+      if (down && !isRepeat) _input.Text += PlainLetter(event.key.keysym);
       if (key == Key::Unknown) break;
-      bool down = event.type == SDL_KEYDOWN;
-      _input.Keys.push_back({key, down, event.key.repeat != 0});
+      _input.Keys.push_back({key, down, isRepeat});
       std::erase(_input.HeldKeys, key);
       if (down) _input.HeldKeys.push_back(key);
       break;
     }
-    case SDL_TEXTINPUT:
-      _input.Text += event.text.text;
+    case SDL_TEXTINPUT:  // follows the event of its key
+      if (!std::exchange(_isTextIgnored, false)) _input.Text += event.text.text;
       break;
     case SDL_MOUSEWHEEL:
       _input.Wheel += event.wheel.preciseY;
@@ -230,6 +234,7 @@ void SdlWindow::Report(int finger, TouchPhase phase, Vec2 position, float pressu
 }
 
 void SdlWindow::StartTextInput() {
+  _heldBeforeText = _input.HeldKeys;
   SDL_StartTextInput();
 }
 void SdlWindow::StopTextInput() {

@@ -47,6 +47,10 @@ private:
   ScreenInfo _screen;
   WindowInput _input;
   bool _isMinimized = false;
+  // Keys with which the player was still playing when a text field opened. They write nothing until they are
+  // pressed again.
+  std::vector<Key> _heldBeforeText;
+  bool _isTextIgnored = false;
   std::unordered_map<int, HeldFinger> _fingers;
 };
 
