@@ -131,10 +131,11 @@ void GameInitializer::ListenToClient() {
   };
   _client->UpdateCallback = [this](IMetagameClient&) {
     if (WaitsForMatch()) return;
-    // There is no store here that could install the new version.
     _setup.Wireframe.PresentNotice({"Update", "Update is available!",
-                                    "Good news! A new version of the game is available.", "Update",
-                                    [this] { _setup.App.ExitGame(); }});
+                                    "Good news! A new version of the game is available.", "Update", [this] {
+                                      _setup.App.OpenPage(BuildInfo::StorePage(_game));
+                                      _setup.App.ExitGame();  // a store can't replace a running game
+                                    }});
     _setup.Analytics.ShowForceUpdatePopup();
   };
   _client->MaintenanceCallback = [this](IMetagameClient&) {

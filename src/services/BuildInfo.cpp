@@ -92,6 +92,10 @@ std::string BuildInfo::AppVersion(World& world) {
   BuildInfo* info = Instance(world);
   return info && info->Data ? info->Data->AppVersion : "";
 }
+std::string BuildInfo::StorePage(World& world) {
+  BuildInfo* info = Instance(world);
+  return "appstream://" + (info && info->Data ? info->Data->iPhoneBundleIdentifier : "");
+}
 bool BuildInfo::HasBuildNumberChanged(World& world) {
   BuildInfo* info = Instance(world);
   return info && info->Data && info->Data->BuildNumber != info->LastRunBuildNumber;

@@ -33,6 +33,8 @@ public:
   // Empty when the text is missing or wrong.
   static std::string BuildNumber(World& world);
   static std::string AppVersion(World& world);
+  // The game's address in the device's store, where players rate and update it.
+  static std::string StorePage(World& world);
   static bool HasBuildNumberChanged(World& world);
 
   std::optional<BuildInfoData> Data;

@@ -90,7 +90,7 @@ struct StartTest : ScreenTest, IAppDelegate {
   void RestartGame() override { Asked += "restart "; }
   void ExitGame() override { Asked += "exit "; }
   void SetFrameRate(int) override {}
-  void OpenPage(const std::string&) override {}
+  void OpenPage(const std::string& address) override { Asked += address + " "; }
 
   bool Until(const std::function<bool()>& done) {
     for (int i = 0; i < 10'000; i++) {
@@ -113,7 +113,7 @@ struct StartTest : ScreenTest, IAppDelegate {
   }
   // The popup may already have closed by itself.
   void TapButton() {
-    Run(0.4);  // a quicker tap would be the second one of a double tap on the popup before
+    Run(0.6);  // the popup has appeared by itself
     if (auto* popup = Game.FindFirst<GenericPopupView>())
       Tap(*popup->GetObject().Find("Panel/ButtonsContainer/SingleButton"));
   }
@@ -375,7 +375,8 @@ TEST_F(StartTest, AnAccountThatTheBackendForgotIsMadeAnewByTheTap) {
 
 TEST_F(StartTest, UpdateAndMaintenanceSayWhatToDo) {
   for (const auto& [code, heading, then] :
-       {std::tuple("QZR-010", "Update", "exit "), std::tuple("QZR-503", "Maintenance Break", "restart ")}) {
+       {std::tuple("QZR-010", "Update", "appstream://com.olvane.skelder exit "),
+        std::tuple("QZR-503", "Maintenance Break", "restart ")}) {
     auto backend = RunBackend(0, code);
     Start(At(*backend));
     ASSERT_TRUE(Shows(heading));

@@ -39,9 +39,7 @@ std::shared_ptr<IViewController> RatingController::CreateAndSetupRatingViewContr
 
 void RatingController::GoToRealRating() const {
   _shared.Analytics.ShowRatingPopup();
-  const BuildInfo* build = BuildInfo::Instance(_shared.Templates.GetWorld());
-  const std::string app = build && build->Data ? build->Data->iPhoneBundleIdentifier : "";
-  _shared.App.OpenPage("appstream://" + app);
+  _shared.App.OpenPage(BuildInfo::StorePage(_shared.Templates.GetWorld()));
   _preferences.AskedForRating = true;
 }
 
