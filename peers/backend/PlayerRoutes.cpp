@@ -27,7 +27,7 @@ using protos::DefaultArgs;
 
 bool ChangeName(PlayerCaches& state, const std::string& name) {
   if (!IsPlayerName(name)) return false;
-  state.Player.SetName(name);
+  state.Player.SetName(std::string(WithoutBlanks(name)));
   return true;
 }
 

@@ -1,8 +1,7 @@
 #include "metagame/MetagamePlayerClient.h"
 
-#include <algorithm>
-
 #include "metagame/Calls.h"
+#include "metagame/PlayerName.h"
 #include "protocol/default_answer.pb.h"
 #include "protocol/default_args.pb.h"
 #include "protocol/exchange_gems_args.pb.h"
@@ -11,9 +10,7 @@
 namespace Skelder {
 
 void MetagamePlayerClient::ChangePlayerName(const std::string& typed, Done success, CodeCallback failure) {
-  // Remove blanks at both ends. A text field leaves one if it cuts a longer text there.
-  const size_t start = std::min(typed.find_first_not_of(' '), typed.size());
-  const std::string name = typed.substr(start, typed.find_last_not_of(' ') + 1 - start);
+  const std::string name(WithoutBlanks(typed));
   _player->SetName(name);
   Ask(_queue, Routes::ChangeName, Parameter(name), Then(std::move(success)), WithCode(std::move(failure)));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <string_view>
 
@@ -19,9 +20,25 @@ constexpr size_t CountUtf16Units(std::string_view utf8) {
   return units;
 }
 
-// A name that others can see: a single line, and not empty or invisible.
-constexpr bool IsPlayerName(std::string_view name) {
-  const size_t units = CountUtf16Units(name);
+// Returns the name as it is stored and shown: without the blanks at its ends. Invisible letters are blanks,
+// too.
+constexpr std::string_view WithoutBlanks(std::string_view name) {
+  constexpr std::string_view Blanks[] = {" ",      "\t",     "\r",     "\n",     "\v",    "\f",
+                                         "\u00A0", "\u2009", "\u200B", "\u3000", "\u3164"};
+  const auto cut = [&name](std::string_view blank) {
+    const bool atStart = name.starts_with(blank), atEnd = !atStart && name.ends_with(blank);
+    if (atStart) name.remove_prefix(blank.size());
+    if (atEnd) name.remove_suffix(blank.size());
+    return atStart || atEnd;
+  };
+  while (std::ranges::any_of(Blanks, cut)) {
+  }
+  return name;
+}
+
+// A name that others can see: a single line, and neither too short nor too long without its blanks.
+constexpr bool IsPlayerName(std::string_view typed) {
+  const std::string_view name = WithoutBlanks(typed);
   for (char each : name) {
     const auto byte = static_cast<unsigned char>(each);
     if (byte < ' ' || byte == 0x7F) return false;
@@ -29,15 +46,8 @@ constexpr bool IsPlayerName(std::string_view name) {
   // Line breaks of several bytes, and characters that change the direction of the text.
   for (std::string_view hidden : {"\u0085", "\u2028", "\u2029", "\u202B", "\u202D", "\u202E", "\u2067"})
     if (name.find(hidden) != std::string_view::npos) return false;
-  bool isVisible = false;
-  for (std::string_view rest = name; !rest.empty() && !isVisible;) {
-    size_t blank = 0;
-    for (std::string_view each : {" ", "\u00A0", "\u2009", "\u200B", "\u3000", "\u3164"})
-      if (rest.starts_with(each)) blank = each.size();
-    isVisible = blank == 0;
-    rest.remove_prefix(blank);
-  }
-  return isVisible && units >= MinNameUnits && units <= MaxNameUnits;
+  const size_t units = CountUtf16Units(name);
+  return units >= MinNameUnits && units <= MaxNameUnits;
 }
 
 }  // namespace Skelder

@@ -8,9 +8,7 @@ namespace Skelder {
 
 std::optional<std::string> NameFromSocialUser(const std::string& playerName, std::string userName) {
   constexpr size_t Shortest = 4, Longest = 16;
-  constexpr const char* Blanks = " \t\r\n\v\f";
-  userName.erase(0, std::min(userName.size(), userName.find_first_not_of(Blanks)));
-  userName.erase(userName.find_last_not_of(Blanks) + 1);
+  userName = WithoutBlanks(std::string(userName));
   if (CountUtf16Units(userName) < Shortest || playerName.find("guest") == std::string::npos)
     return std::nullopt;
   while (CountUtf16Units(userName) > Longest) {

@@ -19,8 +19,8 @@ NameRequestViewController::NameRequestViewController(const ViewControllerFactory
 }
 
 void NameRequestViewController::OnEditName(const std::string& name) {
-  _name = name;
-  _view->ConfirmButton->SetInteractable(IsPlayerName(name));
+  _name = WithoutBlanks(name);
+  _view->ConfirmButton->SetInteractable(IsPlayerName(_name));
 }
 
 void NameRequestViewController::ChangeName() {
