@@ -72,11 +72,11 @@ TEST_F(OptionsTest, OnlyANameThatTheBackendTakesIsSentAndOnlyOnce) {
   const auto screen = Open(NameRequest);
   auto& field = Element<InputField>("InputField");
   EXPECT_EQ(field.Text(), "");
-  for (const auto& [name, isName] : {std::pair("", false), {"   ", false}, {"Al", false}, {"Ana", true}}) {
+  for (const auto& [name, isName] : {std::pair("", false), {"   ", false}, {"Al ", false}, {"Ana", true}}) {
     field.SetText(name);
     EXPECT_EQ(CanConfirm(), isName) << name;
   }
-  Tap(field.GetObject());
+  EXPECT_TRUE(field.IsFocused()) << "the player can write at once";
   Tap(Vec2{20, 20});
   EXPECT_THAT(Asked(), testing::IsEmpty()) << "the player has only left the field";
   Tap(field.GetObject());

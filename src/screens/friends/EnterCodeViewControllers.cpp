@@ -1,7 +1,5 @@
 #include "screens/friends/EnterCodeViewControllers.h"
 
-#include <algorithm>
-
 #include "screens/lobby/FailureMessages.h"
 
 namespace Skelder {

@@ -18,6 +18,10 @@ NameRequestViewController::NameRequestViewController(const ViewControllerFactory
   OnEditName(_view->Name->Text());
 }
 
+void NameRequestViewController::FocusName() {
+  _view->GetWorld().Service<CanvasSystem>().Focus(_view->Name.Get());
+}
+
 void NameRequestViewController::OnEditName(const std::string& name) {
   _name = WithoutBlanks(name);
   _view->ConfirmButton->SetInteractable(IsPlayerName(_name));
@@ -47,7 +51,7 @@ void NameRequestViewController::ShowError() {
   OnEditName(_view->Name->Text());
   PresentViewController(_screens.CreateAutoDestroyablePopupViewController(
       "onboarding_error_change_name_popup_title", "onboarding_error_change_name_popup_message",
-      [this] { _view->GetWorld().Service<CanvasSystem>().Focus(_view->Name.Get()); }));
+      [this] { FocusName(); }));
 }
 
 void NameRequestViewController::OnNameChanged() {

@@ -25,11 +25,12 @@ public:
   explicit NameRequestViewController(const ViewControllerFactory& screens);
 
 protected:
-  void Present() override {}
+  void Present() override { FocusName(); }
   void Dismiss() override {}
   void OnBackPressed() override;
 
 private:
+  void FocusName();
   void OnEditName(const std::string& name);
   void ChangeName();
   void OnNameChanged();
