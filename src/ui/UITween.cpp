@@ -180,6 +180,10 @@ void UITween_OnEvent::OnFrame() {
   for (UITween_Action* action : {&_onEnable, &_onAwake, &_onStart}) _execution->UpdateAction(*action);
 }
 
+void UITween_Button::Start() {
+  if (auto* rect = Get<RectTransform>()) rect->CenterPivot();
+  _execution.emplace(GetObject());
+}
 void UITween_Button::OnFrame() {
   if (!_execution) return;
   for (UITween_Action* action : {&_pointerDown, &_pointerUp, &_pointerEnter, &_pointerExit})

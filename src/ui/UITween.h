@@ -189,7 +189,7 @@ public:
                 Field("OnStart", &UITween_OnEvent::_onStart));
 };
 
-// Makes an element react when it is pressed.
+// Makes an element react when it is pressed. The element shrinks towards its middle, wherever its pivot is.
 class UITween_Button final : public Component,
                              public IFrameObserver,
                              public IPointerDown,
@@ -204,7 +204,7 @@ public:
   void OnFrame() override;
 
 protected:
-  void Start() override { _execution.emplace(GetObject()); }
+  void Start() override;
 
 private:
   static void Play(UITween_Action& action, UITween_Action& opposite) {

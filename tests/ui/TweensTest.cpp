@@ -40,12 +40,14 @@ TEST_F(TweensTest, AnActionWaitsRunsAndEndsAtItsCurve) {
 
 TEST_F(TweensTest, AButtonGivesUnderTheFinger) {
   SceneObject& button = Make(R"({ "Name": "Close", "Template": "ui/CloseButton",
-    "Rect": { "Anchor": "Center", "Size": [100, 100] } })");
+    "Rect": { "Anchor": "TopRight", "Position": [-30, -20], "Size": [100, 100] } })");
+  const Vec2 middle = Where(button);
   Frame();
-  Finger(TouchPhase::Began, Where(button));
+  Finger(TouchPhase::Began, middle);
   Run(0.1);
   EXPECT_NEAR(button.LocalScale().x, 0.9f, 0.01f);
-  Finger(TouchPhase::Ended, Where(button));
+  EXPECT_LT(Distance(Where(button), middle), 0.1f) << "towards its corner";
+  Finger(TouchPhase::Ended, middle);
   Run(0.3);
   EXPECT_NEAR(button.LocalScale().x, 1, 0.001f);
 }

@@ -1,5 +1,7 @@
 #include "engine/canvas/RectTransform.h"
 
+#include "engine/canvas/Paint.h"
+
 namespace Skelder {
 
 namespace {
@@ -122,6 +124,12 @@ void RectTransform::SetAnchors(Vec2 min, Vec2 max) {
 void RectTransform::SetPivot(Vec2 pivot) {
   _pivot = pivot;
   Refresh();
+}
+
+void RectTransform::CenterPivot() {
+  const Vec2 middle = Affine::Of(GetObject()) * Rect().Center();
+  SetPivot({0.5f, 0.5f});
+  SetLocalPosition({middle.x, middle.y, GetObject().LocalPosition().z});
 }
 
 Vec2 RectTransform::AnchoredPosition() const {

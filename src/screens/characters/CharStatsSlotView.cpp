@@ -32,6 +32,7 @@ void CharStatsSlotView::SetIcon(const std::string& sprite, float scale) {
 }
 
 void CharStatsSlotView::PreviewUpgrade(int32_t increase, double delay) {
+  Get<RectTransform>()->CenterPivot();
   _upgradeTween = PunchScale(GetObject(), {-0.1f, -0.1f, -0.1f}, 0.12, 10, 1);
   _upgradeTween.SetEase(Ease::InOutElastic).SetDelay(delay);
   _valueUpgradePanel->SetActive(true);
