@@ -59,6 +59,11 @@ TEST_F(RectTest, MovesWithItsObjectAndStaysWhereANewParentPutsIt) {
   screen.Find("B")->Get<RectTransform>()->SetSize({700, 200});
   Frame();
   EXPECT_LT(Distance(rect.AnchoredPosition(), anchored), 0.01f);
+
+  const Vec2 middle = Where(thing);
+  screen.Find("B")->Get<RectTransform>()->SetSize({700, 240});
+  rect.CenterPivot();
+  EXPECT_LT(Distance(Where(thing), middle + Vec2{0, 20}), 0.1f) << "only the pivot moves within it";
 }
 
 struct PointerTest : ScreenTest {};

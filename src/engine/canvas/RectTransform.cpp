@@ -127,6 +127,7 @@ void RectTransform::SetPivot(Vec2 pivot) {
 }
 
 void RectTransform::CenterPivot() {
+  Refresh();
   const Vec2 middle = Affine::Of(GetObject()) * Rect().Center();
   SetPivot({0.5f, 0.5f});
   SetLocalPosition({middle.x, middle.y, GetObject().LocalPosition().z});
