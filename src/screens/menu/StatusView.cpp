@@ -10,6 +10,7 @@ void StatusView::Bind(Elements& elements) {
   elements.Find("PrizeBalloon", _prizeBalloon);
   elements.Find("LeagueBadge", _leagueBadgeView);
   elements.Find("LeagueButton", _leagueButton);
+  elements.Find("LeagueButton", _leaguePanel);
   elements.Find("SettingsButton", _settingsButton);
   elements.Find("GoldPanel", _goldPanelButton);
   elements.Find("GemsPanel", _gemsPanelButton);
@@ -33,6 +34,11 @@ void StatusView::ShrinkLeaguePanel() {
   _playerPanel->SetActive(false);
   auto& button = *_leagueButton->Get<RectTransform>();
   button.SetSize({width, button.Size().y});
+}
+
+void StatusView::FadeLeaguePanel(float alpha) {
+  _leaguePanel->Alpha = alpha;
+  _leaguePanel->TakesTouches = alpha > 0;
 }
 
 void StatusView::FadeWalletShadows(float alpha) {

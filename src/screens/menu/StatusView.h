@@ -32,6 +32,7 @@ public:
   void SetLeaguePanelVisible(bool visible) { _leagueButton->GetObject().SetActive(visible); }
   // Only leaves the badge, with the balloon beside it.
   void ShrinkLeaguePanel();
+  void FadeLeaguePanel(float alpha);
   void FadeWalletShadows(float alpha);
   // The labels to which new gold and gems fly
   Text& GoldText() const { return *_goldText; }
@@ -45,6 +46,7 @@ private:
   Ref<Text> _playerNameText, _trophiesText, _goldText, _gemsText;
   Ref<LeagueBadgeView> _leagueBadgeView;
   Ref<Button> _leagueButton, _settingsButton, _goldPanelButton, _gemsPanelButton;
+  Ref<AlphaGroup> _leaguePanel;
   Ref<Slider> _levelBar;
   std::vector<Ref<AlphaGroup>> _walletShadows;
 };

@@ -34,7 +34,9 @@ void ShopView::Bound() {
 
 void ShopView::OnScrollChanged(Vec2 position) {
   constexpr float fadesFrom = 0.95f;
-  Status().FadeWalletShadows(std::clamp((1 - position.y) / (1 - fadesFrom), 0.f, 1.f));
+  const float scrolled = std::clamp((1 - position.y) / (1 - fadesFrom), 0.f, 1.f);
+  Status().FadeWalletShadows(scrolled);
+  Status().FadeLeaguePanel(1 - scrolled);
 }
 
 }  // namespace Skelder

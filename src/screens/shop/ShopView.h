@@ -33,7 +33,8 @@ protected:
   void Bound() override;
 
 private:
-  // Shows the shadow below the wallet when something has scrolled under it.
+  // When something has scrolled under the status bar, shows the shadow below the wallet, and hides the
+  // league's badge, which would cover the headings.
   void OnScrollChanged(Vec2 position);
 
   Ref<ShopOfferView> _offer;
