@@ -150,33 +150,39 @@ TEST_F(PointerTest, ADoubleTapPressesNothingOnTheNextScreen) {
 }
 
 TEST_F(PointerTest, AGuardedElementIgnoresTapsUntilThePlayerHasSeenIt) {
-  int clicks = 0;
+  SceneObject& former = Show(R"({"Canvas": {}, "CanvasCamera": {"Depth": 1}, "Image": {}, "Button": {}})");
   SceneObject& screen = Show(R"({"Canvas": {}, "Image": {}, "Button": {}, "Children": [
     {"Name": "Invitation", "Active": false, "TapGuard": {}, "Children": [{"Name": "Accept", "Image": {}, "Button": {}}]},
     {"Name": "Play", "Active": false, "Rect": {"Position": [500, 0]}, "Image": {}, "Button": {},
      "TapGuard": {"Seconds": 0.7, "OnlyRepeated": true}}]})");
-  const auto tapsUntilClick = [&](const char* name, const char* button, Vec2 lastTap) {
-    SceneObject& element = *screen.Find(name);
-    element.SetActive(false);
+  int clicks = 0;
+  for (const char* button : {"Invitation/Accept", "Play"})
+    screen.Find(button)->Get<Button>()->OnClick.ConnectForever([&] { clicks++; });
+  const Vec2 elsewhere{300, 300}, onPlay = Where(*screen.Find("Play"));
+  struct {
+    const char *Appears, *Button;
+    Vec2 LastTap;
+    double Pause;
+    int Ignored;  // of ten taps
+  } const cases[] = {{"Invitation", "Invitation/Accept", elsewhere, 0.4, 1},
+                     {"Invitation", "Invitation/Accept", elsewhere, 0.1, 10},
+                     {"Play", "Play", elsewhere, 0.1, 0},
+                     {"Play", "Play", onPlay, 0.4, 1},
+                     {"Play", "Play", onPlay, 0.1, 10}};
+  for (const auto& each : cases) {
     Run(1);
-    Tap(lastTap);
-    element.SetActive(true);
-    SceneObject& pressed = *screen.Find(button);
-    pressed.Get<Button>()->OnClick.Clear();
-    pressed.Get<Button>()->OnClick.ConnectForever([&] { clicks++; });
+    former.SetActive(true);
+    Tap(each.LastTap);
+    former.SetActive(false);
+    screen.Find(each.Appears)->SetActive(true);
     clicks = 0;
-    int taps = 0;
-    while (!clicks && taps < 10) {
-      Run(0.2);
-      Tap(pressed);
-      taps++;
+    for (int i = 0; i < 10; i++) {
+      Run(each.Pause);
+      Tap(*screen.Find(each.Button));
     }
-    return taps;
-  };
-  const Vec2 elsewhere{300, 300}, play = Where(*screen.Find("Play"));
-  EXPECT_EQ(tapsUntilClick("Invitation", "Invitation/Accept", elsewhere), 3);
-  EXPECT_EQ(tapsUntilClick("Play", "Play", elsewhere), 1) << "the player means it";
-  EXPECT_EQ(tapsUntilClick("Play", "Play", play), 4);
+    EXPECT_EQ(10 - clicks, each.Ignored) << each.Button << ", each " << each.Pause << " s";
+    screen.Find(each.Appears)->SetActive(false);
+  }
 }
 
 struct ControlsTest : ScreenTest {};

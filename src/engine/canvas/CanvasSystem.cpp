@@ -273,24 +273,23 @@ void CanvasSystem::Press(const Skelder::Touch& touch) {
 }
 
 // A tap can be meant for something that isn't there any more, and must not press what is there now. Players
-// often tap twice, or as fast as they can. If the first tap has opened or closed a screen, the others at the
-// same place are ignored until the player pauses. Elements with a TapGuard also ignore single taps.
+// often tap twice, or as fast as they can. If the first tap has opened or closed a screen, or has met a
+// TapGuard, the others at the same place are ignored until the player pauses.
 bool CanvasSystem::IsTooEarly(Vec2 position, const SceneObject* hit) {
   constexpr double pause = 0.3;
   constexpr float inchesBetweenTaps = 0.25f;
   if (!hit) return false;
   // The player has pressed at some time during the last frame, which can be long while a screen opens.
   const double pressedAfter = _world.Time.GameSeconds - _world.Time.FrameSeconds;
-  const bool isRepeated = Distance(position, _lastClick.Position) <= Screen().DotsPerInch * inchesBetweenTaps;
   const auto* canvas = hit->GetInParents<Canvas>();
-  if (isRepeated && pressedAfter - _lastClick.At < pause && canvas != _lastClick.On.Get()) {
-    if (!canvas->TakesFastTaps) _lastClick.At = _world.Time.GameSeconds;
-    return true;
-  }
-  for (const SceneObject* object = hit; object; object = object->Parent())
-    if (const auto* guard = object->Get<TapGuard>(); guard && guard->Ignores(pressedAfter, isRepeated))
-      return true;
-  return false;
+  const bool isRepeated = canvas != _lastClick.On.Get() &&
+                          Distance(position, _lastClick.Position) <= Screen().DotsPerInch * inchesBetweenTaps;
+  bool isTooEarly = isRepeated && pressedAfter - _lastClick.At < pause;
+  for (const SceneObject* object = hit; object && !isTooEarly; object = object->Parent())
+    if (const auto* guard = object->Get<TapGuard>()) isTooEarly = guard->Ignores(pressedAfter, isRepeated);
+  if (isTooEarly && !canvas->TakesFastTaps)
+    _lastClick = {isRepeated ? _lastClick.On : nullptr, position, _world.Time.GameSeconds};
+  return isTooEarly;
 }
 
 void CanvasSystem::Follow(Finger& finger, Vec2 position) const {
