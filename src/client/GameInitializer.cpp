@@ -134,7 +134,7 @@ void GameInitializer::ListenToClient() {
     _setup.Wireframe.PresentNotice({"Update", "Update is available!",
                                     "Good news! A new version of the game is available.", "Update", [this] {
                                       _setup.App.OpenPage(BuildInfo::StorePage(_game));
-                                      _setup.App.ExitGame();  // a store can't replace a running game
+                                      _setup.App.ExitGame();  // a store can't update a game that is running
                                     }});
     _setup.Analytics.ShowForceUpdatePopup();
   };

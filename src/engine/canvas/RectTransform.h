@@ -47,8 +47,8 @@ public:
   void SetAnchors(Vec2 min, Vec2 max);
   Vec2 Pivot() const { return _pivot; }
   void SetPivot(Vec2 pivot);
-  // Moves the pivot to the middle of the element, which stays where it is. Call this before an animation scales or
-  // turns an element that is attached to a corner.
+  // Moves the pivot to the middle of the element, which stays where it is. Call this before an animation
+  // scales or turns an element that is attached to a corner.
   void CenterPivot();
   // The position of the pivot relative to the place that the anchors give it.
   Vec2 AnchoredPosition() const;

@@ -11,8 +11,7 @@ namespace Skelder {
 class TapGuard final : public Component {
 public:
   float Seconds = 0.5f;  // after the element has appeared
-  // Only ignores taps at the place of the last one. The player may still be tapping there on the former
-  // screen.
+  // Only ignores taps where the player has just tapped on the former screen.
   bool OnlyRepeated = false;
 
   // Call this when the element shows something else.

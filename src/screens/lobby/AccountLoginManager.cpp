@@ -6,17 +6,16 @@
 
 namespace Skelder {
 
-std::optional<std::string> NameFromSocialUser(const std::string& playerName, std::string userName) {
+std::optional<std::string> NameFromSocialUser(const std::string& playerName, const std::string& userName) {
   constexpr size_t Shortest = 4, Longest = 16;
-  userName = WithoutBlanks(std::string(userName));
-  if (CountUtf16Units(userName) < Shortest || playerName.find("guest") == std::string::npos)
-    return std::nullopt;
-  while (CountUtf16Units(userName) > Longest) {
+  std::string name(WithoutBlanks(userName));
+  if (CountUtf16Units(name) < Shortest || playerName.find("guest") == std::string::npos) return std::nullopt;
+  while (CountUtf16Units(name) > Longest) {
     // Removes the remaining bytes of the last letter
-    while ((userName.back() & 0xC0) == 0x80) userName.pop_back();
-    userName.pop_back();
+    while ((name.back() & 0xC0) == 0x80) name.pop_back();
+    name.pop_back();
   }
-  return userName;
+  return name;
 }
 
 AccountLoginManager::AccountLoginManager(IBasicViewControllerFactory& screens,

@@ -44,6 +44,6 @@ private:
 
 // Returns the name that a guest gets from a social network. Returns nothing if it is too short or if the
 // player already has a name.
-std::optional<std::string> NameFromSocialUser(const std::string& playerName, std::string userName);
+std::optional<std::string> NameFromSocialUser(const std::string& playerName, const std::string& userName);
 
 }  // namespace Skelder
