@@ -86,6 +86,8 @@ private:
 
   void KnockDown();
   void Die();
+  void DieWithTeam();
+  bool IsForsaken();
   void ReviveLogic(SceneObject* priest);
 
   void OnRpcDoDie(uint32_t killerId);
@@ -106,7 +108,9 @@ private:
   float _delayToCheckTeamDeadCount = 0;
   int32_t _invincibleCount = 0;
   bool _isDead = false;
+  bool _isDown = false;            // this process treats the player as knocked down
   float _addedColliderRadius = 0;  // how much bigger the collider is while the player is knocked down
+  Skelder::Tick _hadHelpAt;        // when a team-mate could last have revived the knocked-down player
   Ref<SceneObject> _killer;        // the attacker whose hit brought the health to 0
   Ref<Shield> _shield;             // the shield from a consumable
   PlayerController* _playerController = nullptr;
