@@ -92,7 +92,7 @@ private:
   Watching _watching = Watching::Nobody;
   float _spectateTimer = 0;  // seconds
   bool _isDown = false, _isDecided = false;
-  bool _hasPlayed = false;                        // the player has been alive in the match on this screen
+  bool _hasPlayed = false;                        // the player has been in play on this screen
   std::optional<MatchEndedStruct> _endMatchData;  // the result of the local player
   MatchState _shownState = MatchState::PreLobby;
   int32_t _playerKills = 0, _playersAlive = 0;

@@ -14,7 +14,11 @@ class LandingPositionPlayerController final : public GameNetworkBehaviour, publi
 public:
   // Server only. A new target is used at the earliest half a second after the last path was made.
   void UpdatePosition(Vec3 target);
-  // The path's points on the ground plane, beginning with the player's position.
+  // Server only: for a player who comes back.
+  void SendRestOfPath();
+  // The path's points on the ground plane, beginning with the player's position. The signal is raised for
+  // each new path.
+  const std::vector<Vec2>& Path() const { return _pathPoints; }
   Signal<const std::vector<Vec2>&> OnUpdatePath;
 
 protected:
@@ -23,6 +27,7 @@ protected:
 private:
   void FollowPath();
   void MakePath();
+  void StartPath(const std::vector<Vec2>& path);
   void TakePath(const std::vector<Vec2>& points, Skelder::Tick start);
 
   TargetRpc<std::vector<Vec2>, Skelder::Tick> TargetRpcUpdatePath{this, "TargetRpcUpdatePath",

@@ -97,6 +97,7 @@ private:
   void Join(const protos::GetPlayerProfileAnswer& profile, const std::string& teamId,
             NetworkConnection& connection);
   void ComeBack(const std::string& id, NetworkConnection& connection);
+  void BringUpToDate(SceneObject& player, NetworkConnection& connection);
   void TellAgain(const std::string& id, NetworkConnection& connection);
   // Sends the player the trophies that it would win or lose by dying now.
   void TellTrophies(const SceneObject& player, NetworkConnection* connection);

@@ -8,6 +8,7 @@
 #include "match/PlayerSpectatorController.h"
 #include "match/PlayerStatsController.h"
 #include "match/RankingUtils.h"
+#include "net/NetworkProximityController.h"
 #include "protocol/get_player_profile_answer.pb.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/inventory/WeaponsAnalytics.h"
@@ -34,6 +35,10 @@ void MarkAsWinner(SceneObject& player) {
   if (auto* health = player.Get<HealthController>()) health->SetInvincible(true);
   if (auto* stats = player.Get<PlayerStatsController>())
     stats->SetPlayerResultType(PlayerGameResultType::Winner);
+  // All clients need all winners for the last picture, however far these are from each other.
+  constexpr int32_t wholeArena = 1000;
+  if (auto* proximity = player.Get<NetworkProximityController>()) proximity->visRange = wholeArena;
+  Network::Of(player.GetWorld()).Server.RebuildObservers(*player.Get<NetworkIdentity>());
 }
 
 }  // namespace

@@ -40,6 +40,10 @@ public:
     return std::make_unique<MatchmakingClient>(Game, Queue, Caches.PlayerCache, Client);
   }
 
+  // Connects anew, which loads the player's state from the backend. Must only be called during a match,
+  // because the player doesn't notice it there.
+  void LoadAnew() const { Client.ForceDisconnect(); }
+
   World& Game;
   IMetagameClient& Client;
   MetagameClientQueue& Queue;

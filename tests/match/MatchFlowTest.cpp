@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "bots/brains/KangarooChildBotController.h"
 #include "characters/MovementEntityInterpolationController.h"
 #include "characters/MovementReconciliationController.h"
 #include "match/DebugInputController.h"
@@ -145,6 +146,8 @@ TEST_F(MatchFlowTest, WhoComesBackWhileTheMatchClosesHearsItsResult) {
     Seconds(1);
   }
   EXPECT_FALSE(Matches.Current()) << "nobody keeps it open";
+  Seconds(0.5);
+  EXPECT_THAT(fox.Errors, Not(IsEmpty())) << "otherwise it would wait for its result for ever";
 }
 
 TEST_F(MatchFlowTest, WhoComesBackKnowsItsCooldownsAndWhatItIsOffered) {
@@ -170,6 +173,28 @@ TEST_F(MatchFlowTest, WhoComesBackKnowsItsCooldownsAndWhatItIsOffered) {
   const auto& own = *fox.Match->MainPlayer.InventoryHolder.Behaviour();
   EXPECT_NEAR(left(own), left(served), 10);
   EXPECT_TRUE(own.InventoryPossibleExchange(InventorySlotType::ThirdWeapon));
+}
+
+TEST_F(MatchFlowTest, AKangaroosClockIsRightAfterAReturn) {
+  struct Clock final : Component, IPlayerSkillCooldown {
+    void StartPlayerSkillCooldown(float seconds) override { Seconds.push_back(seconds); }
+    void EndPlayerSkillCooldown() override {}
+    std::vector<float> Seconds;
+  };
+  Authorize("red", {"roo"});
+  Backend->AddPlayer("roo", "kangaroo");
+  Player& roo = Join("roo");
+  BeginFight();
+  SceneObject& mother = *roo.OnServer();
+  mother.Get<HealthController>()->SetInvincible(true);
+  const auto child = [&] { return Server.TheWorld.FindFirst<KangarooChildBotController>(); };
+  ASSERT_TRUE(Until([&] { return child(); }));
+  roo.Join();
+  ASSERT_TRUE(Until([&] { return roo.Match->MainPlayer.IsStarted; }));
+  auto& clock = roo.Match->MainPlayer.Behaviour()->GetObject().Add<Clock>();
+  ArenaMatches::Kill(child()->GetObject());
+  Seconds(1);
+  EXPECT_THAT(clock.Seconds, ElementsAre(15));
 }
 
 TEST_F(MatchFlowTest, ADeadPlayerWatchesTheOthersAndMayChangeThreeTimesASecond) {

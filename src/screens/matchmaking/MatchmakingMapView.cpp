@@ -167,7 +167,7 @@ void MatchmakingMapView::DrawPath(std::vector<Vec2> points) {
   if (points.empty()) return;
   PlaceFlag(OnMap(points.back()));
   points.pop_back();
-  if (Marker(_places.Own)) _drawing = StartRoutine(DrawDots(std::move(points)));
+  _drawing = StartRoutine(DrawDots(std::move(points)));
 }
 
 Routine MatchmakingMapView::DrawDots(std::vector<Vec2> points) {

@@ -101,8 +101,7 @@ void KangarooSpawnerController::HideChild(InventorySlotType, const SkillProfile*
 
 // The clock above the player shows when the next child comes.
 void KangarooSpawnerController::OnChangeChild(int32_t child) {
-  const float seconds = CooldownInTicks().Seconds() * (_spawnedChildOnce ? 1 : 2);
-  _spawnedChildOnce |= child > 0;
+  const float seconds = CooldownInTicks().Seconds() * (_childNetId == MatchHasNotBegun ? 2 : 1);
   GetObject().Each<IPlayerSkillCooldown>([&](IPlayerSkillCooldown& clock) {
     child > 0 ? clock.EndPlayerSkillCooldown() : clock.StartPlayerSkillCooldown(seconds);
   });

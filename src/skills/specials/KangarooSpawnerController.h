@@ -51,7 +51,6 @@ private:
   Ref<KangarooChildBotController> _child;
   Skelder::Tick _nextChild;
   int32_t _idleSteps = 0;
-  bool _spawnedChildOnce = false;  // clients only
 
 public:
   static constexpr auto Fields =
