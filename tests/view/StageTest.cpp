@@ -172,5 +172,35 @@ TEST_F(StageTest, AModelTakesItsFinishedShapesUntilItsTextIsEdited) {
   EXPECT_NEAR(ModelLibrary(Content).Get("Egg")->Shape->GetBounds().Extents.x, 2, 0.05f);
 }
 
+float VolumeOf(const Mesh& mesh) {
+  float sum = 0;
+  for (size_t i = 0; i < mesh.Indices.size(); i += 3) {
+    auto corner = [&](size_t c) { return mesh.Vertices[mesh.Indices[i + c]].Position; };
+    sum += Dot(corner(0), Cross(corner(1), corner(2))) / 6;
+  }
+  return sum;
+}
+
+TEST_F(StageTest, APlateOfAModelHasNoHolesOrIsRefused) {
+  auto makeRoof = [&](const std::string& turn, float half) {
+    Content.Texts["models/Roof.json"] =
+        R"({"Colors": {"Red": "#ff0000"}, "Detail": 0.3, "Joints": [{"Name": "Root"}], "Shapes": [
+            {"Shape": "Box", "Size": [1], "Color": "Red", "Use": "Paint"},
+            {"Shape": "Box", "Size": [6, )" +
+        std::to_string(half) + R"(, 6], "Round": 0, "Turn": [)" + turn + R"(], "Color": "Red"}]})";
+    return ModelLibrary(Content).Get("Roof");
+  };
+  // Half the thickness that a plate needs for cells of 0.3
+  for (const auto& [turn, half] : std::map<std::string, float>{
+           {"0, 0, 0", 0.15f}, {"20, 0, 0", 0.192f}, {"45, 0, 0", 0.212f}, {"45, 35, 0", 0.254f}}) {
+    EXPECT_THAT([&] { makeRoof(turn, half * 0.98f); },
+                testing::ThrowsMessage<ContentError>(testing::HasSubstr("models/Roof.json: Shapes[1]")));
+    const ModelRef roof = makeRoof(turn, half * 1.02f);
+    const float volume = 12 * 12 * 2 * half * 1.02f;
+    for (const MeshRef& shape : {roof->Shape, roof->FarShape})
+      EXPECT_NEAR(VolumeOf(*shape), volume, volume * 0.1f) << turn;
+  }
+}
+
 }  // namespace
 }  // namespace Skelder

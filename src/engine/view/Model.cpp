@@ -52,7 +52,8 @@ SceneObject* ModelRenderer::Joint(std::string_view name) const {
 
 void ModelRenderer::Prepare(const Camera& camera) {
   constexpr float TooSmallToTell = 1.f / 180;  // as a share of the picture's height
-  _isFar = _model && _model->Detail < TooSmallToTell * camera.HeightAt(GetObject().Position());
+  _isFar = _model &&
+           _model->Detail * GetObject().Scale().x < TooSmallToTell * camera.HeightAt(GetObject().Position());
   if (_placedFrame == GetWorld().Time.Frames) return;  // Another camera has already asked in this frame.
   _placedFrame = GetWorld().Time.Frames;
   Matrix4 root = Renderer::World();

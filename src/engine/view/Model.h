@@ -90,7 +90,7 @@ struct ModelFile {
   std::map<std::string, Color> Colors;
   std::vector<ModelJoint> Joints;
   std::vector<ClayPiece> Shapes;
-  float Detail = 0.04f;  // the size of its triangles
+  float Detail = 0.04f;  // the size of its triangles; parts must be thicker
   float ClipScale =
       1;  // scales the movements of clips, for a model that is smaller than the one they were made for
   std::string Material = "Character";
