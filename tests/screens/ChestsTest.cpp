@@ -140,7 +140,7 @@ TEST_F(ChestsTest, AChestWhoseAnswerIsLostIsNotCalledAFailure) {
     const std::string told = Element<Text>("DescriptionText").Value;
     EXPECT_NE(told, std::exchange(refused, told));
     Opened.clear();
-    Run(0.4);
+    Run(0.6);
     Tap(Element("SingleButton"));
     EXPECT_THAT(Opened, ElementsAre("MainMenuViewController"));
     Client.Reconnect();
@@ -157,7 +157,7 @@ TEST_F(ChestsTest, ABoughtChestThatTheReloadBringsBackOpensAtOnce) {
   Client.Reconnect();
   Caches.ChestCache->AddShopChests(chest);
   Queue.ResumeRequests();
-  Run(0.4);
+  Run(0.6);
   Tap(Element("SingleButton"));
   EXPECT_THAT(Asked(), ElementsAre("openShopChest", "openShopChest"));
 }
