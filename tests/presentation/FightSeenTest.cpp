@@ -3,6 +3,7 @@
 #include "net/ServerSpawnController.h"
 #include "presentation/FightSeen.h"
 #include "presentation/ShaderConstants.h"
+#include "presentation/arena/GrassRendererController.h"
 #include "presentation/arena/RedZoneRenderer.h"
 #include "presentation/drops/DroppableRenderer.h"
 #include "skills/drops/DroppableController.h"
@@ -238,6 +239,27 @@ TEST_F(FightSeenTest, WhoHidesDoesNotFlashUpOnTheWayBackIntoRange) {
   EXPECT_EQ(Seen(fox, owlPlayer), 0);
   Match.Steps(1);
   EXPECT_EQ(Seen(fox, owlPlayer), 0);
+}
+
+TEST_F(FightSeenTest, LeavesOnlyFallWhereAPlayerWalksThroughABush) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  auto& bush = fox.TheWorld.Create("Bush").Add<GrassRendererController>();
+  bush.SetupMainPlayerHolder(*Screens[&fox.TheWorld].MainPlayer);
+  auto& sight = *fox.Player()->Get<VisibilityController>();
+  auto losesLeaves = [&] {
+    for (int i = 0; i < 90; i++) {
+      fox.Player()->SetPosition(fox.Player()->Position() + Vec3{0.05f, 0, 0});
+      Match.Steps(1);
+    }
+    return Drawn(fox, "Leaves") != nullptr;
+  };
+  Match.Seconds(0.5);
+  bush.OnBiomeEnter(*fox.Player());
+  sight.InjectConfiguration({.Id = 1, .Type = VisibilityType::Grass});
+  EXPECT_TRUE(losesLeaves());
+  bush.OnBiomeExit(*fox.Player());
+  sight.RemoveConfiguration(1);
+  EXPECT_FALSE(losesLeaves());
 }
 
 TEST_F(FightSeenTest, AnInvisiblePlayerDoesNotFlashUpForWhoeverComesNear) {

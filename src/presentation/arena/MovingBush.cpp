@@ -28,6 +28,7 @@ void MovingBush::DisableCallback() {
 }
 
 void MovingBush::UpdateLoop() {
+  if (!IsEnabled()) return;  // the bush has disabled it in this frame
   if (!std::exchange(_isInBush, false)) return Disable();
   SceneObject& ring = GetObject();
   ring.SetRotation({});  // doesn't turn with its player
