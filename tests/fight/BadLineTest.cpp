@@ -39,6 +39,27 @@ struct BadLineTest : testing::Test {
   }
 };
 
+// When clients hear of the shot, it would already be between the two.
+TEST_F(BadLineTest, TheNearOneOfTwoAnimalsFlinchesOnAllScreens) {
+  Match.Wire.Weather.DelaySeconds = 0.08;
+  auto& fox = Match.Join("fox", "cat", {0, 0, 0});
+  SceneObject& near = Match.PlayerOf(Match.Join("owl", "panda", {0, 0, 1.5f}));
+  SceneObject& far = Match.PlayerOf(Match.Join("hen", "panda", {0, 0, 3.5f}));
+  const auto slot = Match.Arm(Match.PlayerOf(fox), SkillCategory::Spear);
+  Match.Seconds(1);
+  std::vector<Seen> seen(Match.Participants.size());
+  for (size_t i = 0; i < seen.size(); i++)
+    for (SceneObject* player : {&near, &far})
+      Match.Participants[i]->Net().FindObject(player->Get<NetworkIdentity>()->Id())->Add<HitWatch>().Notes =
+          &seen[i];
+  ASSERT_TRUE(Match.Shoot(fox, {0, 1}, slot));
+  Match.Seconds(1);
+  for (const Seen& notes : seen) {
+    ASSERT_EQ(notes.Shown.size(), 1u);
+    EXPECT_EQ(notes.Shown.begin()->second, near.Get<NetworkIdentity>()->Id());
+  }
+}
+
 TEST_F(BadLineTest, AllAreToldTheSameEndOfEachShot) {
   constexpr int Shots = 100;
   auto& shooter = Match.Join("fox", "giraffe", {0, 0, 0});

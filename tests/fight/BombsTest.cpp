@@ -156,7 +156,7 @@ TEST(Boomerang, HurtsItsTargetOnceAndComesBack) {
   match.Seconds(1);
   ASSERT_TRUE(match.Shoot(fox, {0, -1}, InventorySlotType::FirstWeapon));
   match.Seconds(2);
-  EXPECT_EQ(match.HitsOnRocks(), (std::vector{1, 1, 1}));
+  EXPECT_EQ(match.HitsOnRocks(), std::vector(3, std::vector{1}));
 }
 
 struct FireWatch final : Component, IFire {

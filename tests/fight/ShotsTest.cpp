@@ -102,16 +102,17 @@ TEST(Houses, ShowWhoShootsOutOfThemForASecond) {
 // Rocks and trees have no network id, so the server can't name them to its clients.
 TEST(Scenery, IsHitOnEveryScreenAsOftenAsOnTheServer) {
   for (const char* animal : {"cat", "giraffe", "gorilla", "panda", "shark"}) {
-    FightMatch match(0.05, 0.02);
+    FightMatch match(0.08, 0.02);
     auto& fox = match.Join("fox", animal, {0, 0, 0});
     match.Join("owl", "panda", {4, 0, 0});
-    match.AddRock({0, 0, 1.5f}, 0.5f);  // so close that clients hear of some shots after their end
+    // So close that clients hear of some shots when they would already be behind the first rock
+    for (float away : {1.5f, 3.5f, 5.5f}) match.AddRock({0, 0, away}, 0.5f);
     match.Seconds(1);
     auto expectHits = [&](const std::string& attack) {
       SCOPED_TRACE(std::string(animal) + " with " + attack);
       match.Seconds(2.5);
-      const std::vector<int> hits = match.HitsOnRocks();
-      EXPECT_GT(hits[0], 0);
+      const auto hits = match.HitsOnRocks();
+      EXPECT_GT(hits[0][0], 0);
       EXPECT_THAT(hits, testing::Each(hits[0]));
       for (SceneObject* fighter : {&match.PlayerOf(fox), fox.Player()}) fighter->SetPosition({});
     };

@@ -106,11 +106,12 @@ void FightMatch::AddRock(Vec3 position, float radius) {
   }
 }
 
-std::vector<int> FightMatch::HitsOnRocks() {
-  std::vector<int> hits;
+std::vector<std::vector<int>> FightMatch::HitsOnRocks() {
+  std::vector<std::vector<int>> hits;
   for (auto& participant : Participants) {
-    hits.push_back(0);
-    for (Rock* rock : participant->TheWorld.FindAll<Rock>()) hits.back() += std::exchange(rock->Hits, 0);
+    hits.emplace_back();
+    for (Rock* rock : participant->TheWorld.FindAll<Rock>())
+      hits.back().push_back(std::exchange(rock->Hits, 0));
   }
   return hits;
 }

@@ -33,8 +33,8 @@ struct FightMatch : TestMatch {
   bool UseSpecial(Participant& client, Vec2 direction = {0, 1});
   // Adds the same rock to all worlds. Like the trees and walls of an arena, it has no network id.
   void AddRock(Vec3 position, float radius);
-  // Returns how often the rocks have been hit since the last call: on the server, and then on each client.
-  std::vector<int> HitsOnRocks();
+  // Returns how often each rock has been hit since the last call: on the server, and then on each client.
+  std::vector<std::vector<int>> HitsOnRocks();
 
   // Called before a client's match has any objects. Code that draws the match is added here.
   std::function<void(World&, MatchSpawnerClient&, MainPlayerHolder&)> Watch;

@@ -1,14 +1,25 @@
 #include "skills/projectiles/ProjectileController.h"
 
 #include "characters/Hit.h"
+#include "characters/PlayerController.h"
 #include "engine/physics/Collider.h"
 
 namespace Skelder {
 
-// A client that hears late of a shot doesn't search the path behind it for hits. The server has done so.
+// A client that hears late of a shot doesn't search the path behind it for players. The server has done so,
+// and they may have moved since. But rocks and trees are still there, so a shot that would have flown through
+// one has ended.
 void ProjectileController::StartCallback() {
   _owner = GetNetwork().FindObject(_projectileProperties->PlayerNetId);
-  if (!IsServer()) GetObject().SetPosition(PlaceAt(Tick() - Ticks(1)));
+  if (IsServer()) return;
+  const Vec3 origin = PlaceAt(_projectileProperties->SpawnTick), way = PlaceAt(Tick() - Ticks(1)) - origin;
+  GetObject().SetPosition(origin + way);
+  if (way == Vec3{}) return;
+  for (const auto& hit : HitController::CheckHitColliders(GetWorld(), ReachAfter(way))) {
+    if (hit.HitCollider->GetObject().Get<PlayerController>()) continue;
+    GetObject().SetPosition(hit.HitPoint);
+    return SetEnabled(false);  // until the server says what it has hit
+  }
 }
 
 Vec3 ProjectileController::PlaceAt(Skelder::Tick tick) const {
@@ -105,7 +116,7 @@ void ProjectileController::OnServerCollide(Skelder::NetId hitNetId, Vec2 collisi
   SetEnabled(false);
   Vec3 position = _isColliding ? GetObject().Position() : ToVector3(collision, GetObject().Position().y);
   SceneObject* struck = HitController::FindStruck(GetWorld(), hitNetId, position);
-  if (struck && !_hitPlayer) Strike(*struck, position);
+  if (struck && _hitPlayer != struck) Strike(*struck, position);
   if (!_hasShownEnd) GetObject().SetPosition(position);
   ShowEnd();
   GetObject().Each<IProjectile>(
