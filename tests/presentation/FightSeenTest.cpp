@@ -364,6 +364,23 @@ TEST_F(FightSeenTest, TheWinnersPictureShowsNothingThatTheFightHasBegun) {
   EXPECT_THAT(drawn, testing::ElementsAre("GroundShadow", "chameleon", "lion", "penguin"));
 }
 
+TEST_F(FightSeenTest, AShotThatHurtsNobodyEndsInDust) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  SceneObject& player = Match.PlayerOf(fox);
+  Match.AddRock({3, 0, 0}, 0.5f);
+  for (Vec2 direction : {Vec2{1, 0}, Vec2{-1, 0}}) {
+    const auto gun = Match.Arm(player, SkillCategory::Gun);
+    Match.Seconds(0.5);
+    ASSERT_TRUE(Match.Shoot(fox, direction, gun));
+    bool isSeen = false;
+    for (int i = 0; i < 120; i++) {
+      Match.Steps(1);
+      isSeen |= Drawn(fox, "Miss") != nullptr;
+    }
+    EXPECT_TRUE(isSeen) << (direction.x > 0 ? "on a rock" : "at the end of its range");
+  }
+}
+
 TEST_F(FightSeenTest, AShotABlowAndADeathAreHeard) {
   auto& fox = Join("fox", "cat", {0, 0, 0});
   auto& owl = Join("owl", "panda", {0, 0, 4});

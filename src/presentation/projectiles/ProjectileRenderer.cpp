@@ -39,12 +39,13 @@ void ProjectileRenderer::Hide() {
   if (_trail) _trail->Emitting = false;
 }
 
+// The client has usually hidden the shot before the server reports its end.
 void ProjectileRenderer::Miss(bool hasHit) {
-  if (std::exchange(_isSpent, true)) return;
+  Hide();
+  GetObject().SetLocalPosition(AboveItsObject);
   Quat flight = GetObject().Rotation();
   ShowPassingEffect(GetWorld(), "effects/Miss", GetObject().Position(),
                     hasHit ? Quat::LookRotation(flight * Vec3{0, 0, -1}) : flight);
-  Hide();
 }
 
 }  // namespace Skelder
