@@ -348,8 +348,10 @@ TEST_F(FightSeenTest, TheWinnersPictureShowsNothingThatTheFightHasBegun) {
         [&](ISpecial& shown) { shown.StartSpecial(SpecialProperties(specials.at(animal), 0.5f)); });
     winner->Each<IEffect>([](IEffect& shown) { shown.StartEffect(EffectType::Slow, 0); });
   }
+  const SkillObject& gun = Match.Config->SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Gun);
+  SpawnDroppable(Match.Server.TheWorld, *gun.GetSkillProfile(SkillRarity::Rare), {4, 0, -3});
   Match.Seconds(1);
-  for (const char* around : {"InvisibilityCircle", "Rage", "SlowShot", "Slowed"})
+  for (const char* around : {"InvisibilityCircle", "Rage", "SlowShot", "Slowed", "gun"})
     EXPECT_TRUE(Drawn(chameleon, around)) << around;
 
   chameleon.TheWorld.FindFirst<GameplayCameraController>()->SetMatchWinner(

@@ -223,12 +223,14 @@ void GameplayCameraController::ShowFinalGameShot(const std::vector<SceneObject*>
     }).SetEase(Ease::InOutSine);
 }
 
-// Removes what stands between the camera and the winners, because the match is over.
+// Removes what stands between the camera and the winners, because the match is over. The last opponents'
+// weapons lie there, too.
 void GameplayCameraController::ClearView(Vec3 from, Vec3 to) {
-  constexpr LayerMask scenery = MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass);
+  constexpr LayerMask things =
+      MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass) | MaskOf(Layer::Droppable);
   Vec3 middle = Lerp(from, to, 0.5f);
   for (Collider* collider :
-       CollisionSpace::Of(GetWorld()).Overlap(middle, Distance(from, to) * 0.7f, scenery)) {
+       CollisionSpace::Of(GetWorld()).Overlap(middle, Distance(from, to) * 0.7f, things)) {
     // Remove a house together with its roof.
     const auto* house = collider->GetObject().GetInParents<VisibilityInjectorController>();
     (house ? house->GetObject() : collider->GetObject()).SetActive(false);
