@@ -22,8 +22,8 @@ using httplib::Request;
 using httplib::Response;
 
 constexpr auto LooksForChanges = std::chrono::seconds(1);
-constexpr int Threads = 64;             // Each connection occupies one until it ends.
-constexpr size_t MostConnections = 48;  // fewer than threads, so that there is always one for the next
+constexpr int Threads = 256;             // Each connection occupies one until it ends.
+constexpr size_t MostConnections = 192;  // fewer than threads, so that there is always one for the next
 constexpr size_t MaxBodyBytes = 4 * 1024 * 1024;
 constexpr const char* Json = "application/json";
 
@@ -171,6 +171,8 @@ struct ServicesServer::Core {
                response.set_content(SettingsFor(std::move(*settings), game).dump(), Json);
              }));
     Http.Post("/events", ForTheGame([this](const Request& request, Response& response) {
+                // The client has done its part. It must not lose its place while it waits for the disk.
+                Connections.Remove(SSL_get_fd(request.ssl));
                 bool isTaken = false;
                 Guarded([&] { isTaken = Collected.Take(request.body); });
                 if (!isTaken) response.status = 503;

@@ -127,13 +127,20 @@ TEST_F(EventsTest, RequestsWithoutALimitAreRefusedUnread) {
 
 TEST_F(EventsTest, SlowClientsKeepNobodyOut) {
   RunServer();
-  SlowClients slow(Server->Port(), 70, "\x16\x03\x01\x3f");  // the first bytes of a long greeting
+  SlowClients slow(Server->Port(), 300, "\x16\x03\x01\x3f");  // the first bytes of a long greeting
   httplib::SSLClient player("localhost", Server->Port());
   player.enable_server_certificate_verification(false);
   player.set_connection_timeout(20);
-  auto answer = std::async(std::launch::async, [&] { return player.Get("/config"); });
-  while (answer.wait_for(std::chrono::milliseconds(100)) != std::future_status::ready) slow.Send("x");
-  EXPECT_TRUE(answer.get());
+  // The first ones keep their places for some seconds, as players with a bad line do.
+  bool isServed = false;
+  for (int i = 0; i < 200 && !isServed; i++) {
+    auto answer = std::async(std::launch::async, [&] { return player.Get("/config"); });
+    do slow.Send("x");
+    while (answer.wait_for(std::chrono::milliseconds(100)) != std::future_status::ready);
+    isServed = static_cast<bool>(answer.get());
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  }
+  EXPECT_TRUE(isServed);
 }
 
 TEST_F(EventsTest, TheDeviceKeepsAMegabyte) {

@@ -21,25 +21,28 @@ std::string AddressOf(int socket) {
 }  // namespace
 
 void ConnectionLimit::Add(int socket) {
-  const std::string address = AddressOf(socket);
+  const Client added{socket, AddressOf(socket), Clock::now()};
   std::lock_guard guard(_lock);
-  const auto isSame = [&](const Open& other) { return other.Address == address; };
-  auto ended = _open.end();
-  if (std::cmp_greater_equal(std::ranges::count_if(_open, isSame), MostOfOneAddress)) {
-    ended = std::ranges::find_if(_open, isSame);
-  } else if (_open.size() >= _most) {
-    ended = _open.begin();
+  // A school or a mobile network can have one address, which leaves half of the places to others.
+  const auto isSame = [&](const Client& other) { return other.Address == added.Address; };
+  auto oldest = _clients.end();
+  if (std::cmp_greater_equal(std::ranges::count_if(_clients, isSame), _most / 2)) {
+    oldest = std::ranges::find_if(_clients, isSame);
+  } else if (_clients.size() >= _most) {
+    oldest = _clients.begin();
   }
-  if (ended != _open.end()) {
-    shutdown(ended->Socket, SHUT_RDWR);  // the thread that serves it notices the end, and closes it
-    _open.erase(ended);
+  // The thread that serves a client notices the shutdown, and closes the socket.
+  if (oldest != _clients.end()) {
+    if (added.Since - oldest->Since < _patience) return void(shutdown(socket, SHUT_RDWR));
+    shutdown(oldest->Socket, SHUT_RDWR);
+    _clients.erase(oldest);
   }
-  _open.push_back({socket, address});
+  _clients.push_back(added);
 }
 
 void ConnectionLimit::Remove(int socket) {
   std::lock_guard guard(_lock);
-  _open.remove_if([&](const Open& open) { return open.Socket == socket; });
+  _clients.remove_if([&](const Client& client) { return client.Socket == socket; });
 }
 
 }  // namespace Skelder
