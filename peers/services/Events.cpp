@@ -18,10 +18,11 @@ namespace Skelder {
 
 namespace {
 
-using Json = nlohmann::ordered_json;
+using Json = nlohmann::json;
 
 constexpr std::string_view BeforeId = R"({"id":")";  // in each line of the file
 constexpr size_t MostKnown = 2'000'000;              // about 80 MB
+constexpr size_t MostWrong = 100;                    // The rest of such a request isn't read.
 
 size_t HashOf(std::string_view id) {
   return std::hash<std::string_view>()(id);
@@ -47,9 +48,13 @@ struct Event {
 
 // Returns nothing for a line that no game writes.
 std::optional<Event> ReadEvent(std::string_view line) {
-  const Json sent = Json::parse(line, nullptr, false);
+  // An event has no lists, and a long one would take much memory.
+  const auto isPart = [](int, Json::parse_event_t part, const Json&) {
+    return part != Json::parse_event_t::array_start;
+  };
+  const Json sent = Json::parse(line, isPart, false);
   if (!sent.is_object()) return std::nullopt;
-  Json event;
+  nlohmann::ordered_json event;  // is slow with many keys, so it doesn't read what is sent
   const auto take = [&](const char* key, bool isRight(const Json&)) {
     const auto value = sent.find(key);
     if (value == sent.end() || !isRight(*value)) return false;
@@ -123,7 +128,7 @@ bool Events::Take(std::string_view lines) {
   std::string added;
   std::vector<size_t> ids;
   size_t wrong = 0;
-  while (!lines.empty()) {
+  while (!lines.empty() && wrong < MostWrong) {
     const size_t end = std::min(lines.find('\n'), lines.size());
     const auto event = ReadEvent(lines.substr(0, end));
     lines.remove_prefix(std::min(end + 1, lines.size()));
@@ -134,7 +139,8 @@ bool Events::Take(std::string_view lines) {
       added += event->Line;
     }
   }
-  if (wrong > 0) LogWarning("A game has sent " + std::to_string(wrong) + " lines that are no events");
+  if (const size_t all = _wrongLines.Count(wrong))
+    LogWarning("Games have sent " + std::to_string(all) + " lines that are no events");
   if (added.empty()) return true;
   try {
     Append(_file, added);

@@ -6,6 +6,8 @@
 #include <string_view>
 #include <unordered_set>
 
+#include "engine/LogLimit.h"
+
 namespace Skelder {
 
 // Collects the players' events in one file, with a line of JSON for each. docs/events.md describes it for
@@ -35,6 +37,7 @@ private:
   // Hashes of the ids of the last events. When the first set is full, it becomes the second one.
   std::unordered_set<size_t> _known, _knownBefore;
   bool _isFull = false;
+  LogLimit _wrongLines;
 };
 
 }  // namespace Skelder

@@ -1,4 +1,6 @@
 // skelder-services: settings and texts for all players, on one machine. --help explains its options.
+#include <malloc.h>
+
 #include "Server.h"
 #include "engine/CommandLine.h"
 #include "engine/Log.h"
@@ -35,6 +37,8 @@ ServicesServer::Setup ReadSetup(CommandLine& options) {
 
 int main(int count, char** arguments) {
   using namespace Skelder;
+  // Otherwise, each of the many threads would keep the memory of its largest request.
+  mallopt(M_ARENA_MAX, 1);
   return RunProgram(count, arguments, Help, [](CommandLine& options) {
     const StopSignals stopSignals;
     const ServicesServer::Setup setup = ReadSetup(options);

@@ -11,6 +11,7 @@
 #include "engine/Log.h"
 #include "engine/WholeFile.h"
 #include "engine/http/ConnectionLimit.h"
+#include "services/EventFile.h"
 #include "services/SecureNetworking.h"
 #include "services/Version.h"
 
@@ -24,7 +25,7 @@ using httplib::Response;
 constexpr auto LooksForChanges = std::chrono::seconds(1);
 constexpr int Threads = 256;             // Each connection occupies one until it ends.
 constexpr size_t MostConnections = 192;  // fewer than threads, so that there is always one for the next
-constexpr size_t MaxBodyBytes = 4 * 1024 * 1024;
+constexpr size_t MaxBodyBytes = EventFile::MostBytes;  // the most that a game can have to send
 constexpr const char* Json = "application/json";
 
 // A connected client. The library accepts clients by itself and reads lines of any length, so OpenSSL has to

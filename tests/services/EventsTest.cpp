@@ -112,6 +112,14 @@ TEST_F(EventsTest, AreNotTakenWhileTheDiskIsNearlyFull) {
   EXPECT_THAT(LinesOf(collected), ElementsAre(EventLine("a-1")));
 }
 
+TEST_F(EventsTest, RubbishDoesntFillTheLog) {
+  Skelder::Events collected(Folder + "/collected.jsonl");
+  int logged = 0;
+  const LogCapture capture([&](LogLevel, std::string_view) { logged++; });
+  for (int i = 0; i < 100; i++) collected.Take("rubbish");
+  EXPECT_EQ(logged, 1);
+}
+
 // Anybody could fill the server's memory with them.
 TEST_F(EventsTest, RequestsWithoutALimitAreRefusedUnread) {
   RunServer();

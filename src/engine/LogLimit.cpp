@@ -1,0 +1,17 @@
+#include "engine/LogLimit.h"
+
+#include <utility>
+
+namespace Skelder {
+
+size_t LogLimit::Count(size_t more) {
+  constexpr auto between = std::chrono::seconds(10);
+  const auto now = std::chrono::steady_clock::now();
+  std::lock_guard guard(_lock);
+  _count += more;
+  if (_count == 0 || now < _nextLineAt) return 0;
+  _nextLineAt = now + between;
+  return std::exchange(_count, 0);
+}
+
+}  // namespace Skelder
