@@ -12,6 +12,7 @@
 #include "MatchResults.h"
 #include "MatchServers.h"
 #include "PlayerRoutes.h"
+#include "engine/LogLimit.h"
 #include "engine/Uuid.h"
 #include "engine/cluster/QuentaCluster.h"
 #include "engine/rpc/QuentaServer.h"
@@ -113,7 +114,10 @@ struct Backend::Core final : IQuentaService, IClusterService {
     } catch (const WireError& error) {
       return Refused(QuentaCodes::CANNOT_AUTHORIZE, error.what());
     } catch (const RequestRefused& refusal) {
-      LogWarning("Refused " + route + ": " + refusal.what());
+      if (const size_t count = Refusals.Count())
+        LogWarning(
+            "Refused " + route + ": " + refusal.what() +
+            (count > 1 ? ". Before, " + std::to_string(count - 1) + " other requests were refused" : ""));
       return Refused(refusal.Code, refusal.what());
     }
   }
@@ -261,6 +265,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
   // online through the later one.
   std::unordered_map<Peer, std::string> LoggedIn;  // the player's id
   OnlinePlayers Online;
+  LogLimit Refusals;
 
   HttpServer Http{Settings.Address, Settings.HttpPort,
                   [this](const std::string& path) { return FileAt(path); }};

@@ -1,6 +1,7 @@
 #include "MatchServers.h"
 
 #include <algorithm>
+#include <nlohmann/json.hpp>
 #include <set>
 
 #include "engine/Log.h"
@@ -37,6 +38,13 @@ Answer Call(QuentaCluster& cluster, const std::string& server, const MetagameRou
 // Whether the player was let in and can still come.
 bool WaitsFor(const protos::RoomMatch& room, const std::string& playerId) {
   return room.isopen() && std::ranges::find(room.playersexpected(), playerId) != room.playersexpected().end();
+}
+
+// The device can send any text as its region.
+std::string Quoted(const std::string& text) {
+  constexpr size_t longest = 20;
+  return nlohmann::json(text.substr(0, longest))
+      .dump(-1, ' ', true, nlohmann::json::error_handler_t::replace);
 }
 
 }  // namespace
@@ -182,18 +190,22 @@ void MatchServers::RunSearches(std::stop_token ended) {
   }
 }
 
-void MatchServers::LogFailure(const MatchSearch& search) const {
+void MatchServers::LogFailure(const MatchSearch& search) {
+  const size_t failures = _failures.Count();
+  if (failures == 0) return;
   std::lock_guard guard(_lock);
   size_t inRegion = 0, open = 0;
   for (const auto& [id, room] : _rooms) {
     if (!search.Region.empty() && room.region() != search.Region) continue;
     inRegion++;
-    open += room.isopen();
+    open += room.isopen() && (room.teamsize() == 0 || room.teamsize() == search.TeamSize);
   }
-  LogWarning("No match for " + search.TeamId + " in teams of " + std::to_string(search.TeamSize) + " and " +
-             (search.Region.empty() ? "any region" : "the region " + search.Region) + ": " +
-             std::to_string(_rooms.size()) + " match servers answer, " + std::to_string(inRegion) +
-             " of them there, and " + std::to_string(open) + " of these take players");
+  LogWarning(
+      "No match for " + search.TeamId + " in teams of " + std::to_string(search.TeamSize) + " and " +
+      (search.Region.empty() ? "any region" : "the region " + Quoted(search.Region)) + ": " +
+      std::to_string(_rooms.size()) + " match servers answer, " + std::to_string(inRegion) +
+      " of them there, and " + std::to_string(open) + " of these take such teams" +
+      (failures > 1 ? ". Before, " + std::to_string(failures - 1) + " other searches have failed" : ""));
 }
 
 bool MatchServers::Try(const Waiting& waiting) {
