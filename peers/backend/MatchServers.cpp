@@ -51,23 +51,28 @@ std::string Quoted(const std::string& text) {
 
 std::optional<std::string> ChooseRoom(const std::map<std::string, protos::RoomMatch>& rooms,
                                       const MatchSearch& search) {
-  const std::pair<const std::string, protos::RoomMatch>* best = nullptr;
-  const auto isBetter = [&](const protos::RoomMatch& room) {
-    if (!best) return true;
-    const bool isLobby = room.teamsize() != 0, bestIsLobby = best->second.teamsize() != 0;
-    return isLobby != bestIsLobby ? isLobby : room.freeplaces() < best->second.freeplaces();
+  enum Rank { Unsuitable, WaitsInVain, Empty, Lobby };
+  const auto rank = [&](const protos::RoomMatch& room) {
+    if (!search.Region.empty() && room.region() != search.Region) return Unsuitable;
+    const bool fits = (room.teamsize() == 0 || room.teamsize() == search.TeamSize) &&
+                      std::cmp_greater_equal(room.freeplaces(), search.PlayerIds.size());
+    // One of the players whose places the team would take may still be on its way.
+    if (!fits) return room.waitsinvain() ? WaitsInVain : Unsuitable;
+    return room.teamsize() == 0 ? Empty : Lobby;
   };
-  for (const auto& entry : rooms) {
-    const protos::RoomMatch& room = entry.second;
+  std::optional<std::string> best;
+  std::pair<Rank, int32_t> bestValue{Unsuitable, 0};
+  for (const auto& [id, room] : rooms) {
+    if (!room.isopen()) continue;
     if (room.teamsize() == search.TeamSize &&
         std::ranges::all_of(search.PlayerIds, [&](const auto& player) { return WaitsFor(room, player); }))
-      return entry.first;
-    if (room.isopen() && (search.Region.empty() || room.region() == search.Region) &&
-        (room.teamsize() == 0 || room.teamsize() == search.TeamSize) &&
-        std::cmp_greater_equal(room.freeplaces(), search.PlayerIds.size()) && isBetter(room))
-      best = &entry;
+      return id;
+    const std::pair value{rank(room), -room.freeplaces()};
+    if (value.first == Unsuitable || value <= bestValue) continue;
+    best = id;
+    bestValue = value;
   }
-  return best ? std::optional(best->first) : std::nullopt;
+  return best;
 }
 
 MatchServers::MatchServers(QuentaCluster& cluster, FoundCallback found, MovedCallback moved)

@@ -28,7 +28,8 @@ struct MatchSearch {
 };
 
 // Returns the room that already expects these players, otherwise the fullest open room in that region with
-// this team size, otherwise an empty room, otherwise nothing.
+// this team size, otherwise an empty room, otherwise a room that waits in vain for its players, otherwise
+// nothing.
 std::optional<std::string> ChooseRoom(const std::map<std::string, protos::RoomMatch>& rooms,
                                       const MatchSearch& search);
 

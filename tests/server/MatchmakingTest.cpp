@@ -48,6 +48,12 @@ TEST(Matchmaking, ASearchGoesToTheFullestLobbyOfItsRegionAndMode) {
   EXPECT_EQ(choose(1, {"ann"}, "eu"), "far solo");
   EXPECT_EQ(choose(2, {"ann"}, "eu"), "none");
   EXPECT_EQ(choose(3, {"ann"}, "na"), "idle");
+  for (const char* room : {"duo", "idle"}) {  // a player whose place would be taken may still be on its way
+    rooms["full solo"].set_waitsinvain(true);
+    EXPECT_EQ(choose(2, {"ann", "bo"}, "na"), room);
+    rooms.erase(room);
+  }
+  EXPECT_EQ(choose(2, {"ann", "bo"}, "na"), "full solo");
   rooms["full solo"].add_playersexpected("cy");  // this player was already let in and asks again
   EXPECT_EQ(choose(1, {"cy"}, "na"), "full solo");
 }

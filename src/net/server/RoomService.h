@@ -14,7 +14,6 @@ class AuthorizeTeamArgs;
 namespace Skelder {
 
 class MatchReferee;
-struct ServerConfigData;
 class QuentaRoomRemote;
 
 // Tells backends which match this server plays, and whether a team can join it. It answers on the world's
@@ -37,11 +36,7 @@ private:
   const MatchReferee* Referee() const;
   protos::RoomMatch Describe() const;
   protos::AuthorizeTeamAnswer AuthorizeTeam(const protos::AuthorizeTeamArgs& args);
-  int32_t FreePlaces(const ServerConfigData& size) const;
   void ForgetTheAbsent();
-  // True if players were let in for a minute, but none of them has come. A team that doesn't fit beside them
-  // then takes their places.
-  bool IsHeldInVain() const;
 
   World& _world;
   QuentaRoomRemote& _room;
