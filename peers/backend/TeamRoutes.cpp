@@ -100,14 +100,6 @@ TeamStatusResponse Enter(PlayerRequest& request, const std::string& teamId) {
   return Show(team);
 }
 
-// Devices don't send a region with an invitation. Without one, the team could be sent to another continent.
-std::string RegionFor(PlayerRequest& request, const std::string& invited) {
-  const auto rooms = request.Matches.RoomsForPing();
-  for (const std::string& player : {request.Record.Id, invited})
-    if (std::string region = request.Store.RegionOf(player); rooms.contains(region)) return region;
-  return "";
-}
-
 DefaultAnswer InviteFriend(PlayerRequest& request, const protos::InviteFriendToTeamArgs& args) {
   const std::string& me = request.Record.Id;
   const std::string& other = args.friendid();
@@ -119,7 +111,7 @@ DefaultAnswer InviteFriend(PlayerRequest& request, const protos::InviteFriendToT
   if (request.Store.RelationshipOf(me, other) != Relationship::Friends || !isFree || !record ||
       !state.ParseFromString(record->State))
     return DoneIf(false);
-  Teams::Entry& team = TeamOrNew(request, args.region().empty() ? RegionFor(request, other) : args.region());
+  Teams::Entry& team = TeamOrNew(request, args.region());
   if (!Teams::HasRoom(team)) return DoneIf(false);
   request.Parties.Invite(team, Describe(other, state));
   PushToTeam(request, team);
@@ -150,6 +142,17 @@ DefaultAnswer SetGameMode(PlayerRequest& request, const protos::SetGameModeArgs&
   return DoneIf(true);
 }
 
+// Devices don't send a region with an invitation, and a region can lose its match servers while the team
+// exists. Then the team plays where the first member has last searched alone, or else the second. Without a
+// region, it could be sent to another continent.
+std::string RegionOf(PlayerRequest& request, const Teams::Entry& team) {
+  const auto rooms = request.Matches.RoomsForPing();
+  if (rooms.contains(team.Region)) return team.Region;
+  for (const std::string& player : Teams::MemberIds(team))
+    if (std::string region = request.Store.RegionOf(player); rooms.contains(region)) return region;
+  return "";
+}
+
 // When all members are ready, searches for a match.
 DefaultAnswer SetStatus(PlayerRequest& request, protos::TeamMemberStatus status) {
   auto* team = request.Parties.TeamOf(request.Record.Id);
@@ -159,9 +162,9 @@ DefaultAnswer SetStatus(PlayerRequest& request, protos::TeamMemberStatus status)
   for (auto& member : *team->Team.mutable_members())
     if (member.status() == protos::READY && !request.IsOnline(member.id()))
       member.set_status(protos::NOT_READY);
-  const bool isRefused =
-      AreAllReady(*team) && !request.FindMatch(Teams::MemberIds(*team), team->Team.id(),
-                                               team->Team.gamemode(), team->Region, Pushes::TeamMatchFound);
+  const bool isRefused = AreAllReady(*team) &&
+                         !request.FindMatch(Teams::MemberIds(*team), team->Team.id(), team->Team.gamemode(),
+                                            RegionOf(request, *team), Pushes::TeamMatchFound);
   if (isRefused) Teams::MemberOf(*team, request.Record.Id)->set_status(protos::NOT_READY);
   PushToTeam(request, *team);
   return DoneIf(!isRefused);

@@ -16,6 +16,7 @@
 #include "protocol/authorize_team_args.pb.h"
 #include "protocol/default_args.pb.h"
 #include "protocol/find_match_answer.pb.h"
+#include "protocol/get_rooms_for_ping_answer.pb.h"
 #include "support/ArenaMatches.h"
 
 namespace Skelder {
@@ -204,7 +205,14 @@ TEST(Matchmaking, FriendsPlayWhereOneOfThemUsuallyPlays) {
   PlayerStore players(folder + "/players.db");
   players.Relate(annsId, bobsId, Relationship::Friends);
   players.Relate(bobsId, annsId, Relationship::Friends);
-  for (auto [inviting, invited] : {std::pair(&ann, &bob), {&bob, &ann}}) {
+  struct Case {
+    Device *Inviting, *Invited;
+    std::string Region, Expected;
+  };
+  const Case cases[] = {{&ann, &bob, "eu", "here:1"},
+                        {&bob, &ann, "eu", "here:1"},
+                        {&ann, &bob, "as", "overseas:1"}};  // the region has lost its servers
+  for (const auto& [inviting, invited, region, expected] : cases) {
     found = "";
     const auto hears =
         ann.Team->OnTeamMatchStartedCallback.Connect([&](const auto& match) { found = match.address(); });
@@ -212,10 +220,23 @@ TEST(Matchmaking, FriendsPlayWhereOneOfThemUsuallyPlays) {
     ASSERT_TRUE(until([&] { return inviting->Team->ActualTeam().Size() == 2; }));
     invited->Team->AcceptTeamInvite();
     ASSERT_TRUE(until([&] { return invited->Team->ActualTeam().Size() == 2; }));
+    idle.set_region(region);
+    near.Set(idle);
+    bool isKnown = false;
+    const std::function<void()> ask = [&] {
+      Ask(ann.Queue, Routes::GetRoomsForPing, protos::DefaultArgs(),
+          [&](const protos::GetRoomsForPingAnswer& answer) {
+            isKnown = answer.rooms().contains(region);
+            if (!isKnown) ask();
+          },
+          {});
+    };
+    ask();
+    ASSERT_TRUE(until([&] { return isKnown; }));
     ann.Team->SendReady();
     bob.Team->SendReady();
     EXPECT_TRUE(until([&] { return !found.empty(); }));
-    EXPECT_EQ(found, "here:1");
+    EXPECT_EQ(found, expected);
     ann.Team->LeaveTeam();
     bob.Team->LeaveTeam();
     ASSERT_TRUE(
