@@ -9,6 +9,7 @@
 #include "Settings.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/LogLimit.h"
 #include "engine/WholeFile.h"
 #include "engine/http/ConnectionLimit.h"
 #include "services/EventFile.h"
@@ -174,9 +175,7 @@ struct ServicesServer::Core {
     Http.Post("/events", ForTheGame([this](const Request& request, Response& response) {
                 // The client has done its part. It must not lose its place while it waits for the disk.
                 Connections.Remove(SSL_get_fd(request.ssl));
-                bool isTaken = false;
-                Guarded([&] { isTaken = Collected.Take(request.body); });
-                if (!isTaken) response.status = 503;
+                if (!Takes(request.body)) response.status = 503;
               }));
     Http.Get("/api/url/localization", [this](const Request& request, Response& response) {
       Files.Refresh();
@@ -199,6 +198,16 @@ struct ServicesServer::Core {
     });
   }
 
+  bool Takes(const std::string& events) {
+    try {
+      return Collected.Take(events);
+    } catch (const std::exception& problem) {
+      if (WriteFailures.Count() > 0)
+        LogError(std::string(problem.what()) + ". Games keep their events until the server can write them");
+      return false;
+    }
+  }
+
   httplib::Server::Handler ForTheGame(httplib::Server::Handler handler) const {
     return [this, handler = std::move(handler)](const Request& request, Response& response) {
       if (!ShowsCertificate(request)) return void(response.status = 403);
@@ -210,6 +219,7 @@ struct ServicesServer::Core {
   const Setup Settings;
   ServedFiles Files;
   Events Collected;
+  LogLimit WriteFailures;
   ConnectionLimit Connections{MostConnections};
   httplib::SSLServer Http;
   std::string Authorization;
