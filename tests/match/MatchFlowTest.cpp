@@ -288,11 +288,14 @@ TEST_P(RestlessPlayers, AllHearTheirResultWhichIsBookedOnce) {
     return all[static_cast<size_t>(random.Range(0, static_cast<int32_t>(all.size())))];
   };
   auto isOver = [&] { return !Matches.Current(); };
+  std::set<Player*> backAtTheEnd;
   constexpr int mostSteps = 1200;
   for (int i = 0; i < mostSteps && !Until(isOver, 0.5); i++) {
     Player& player = *oneOf(Players);
     const float what = random.Value();
-    if (what < 0.06f) player.Join();
+    // A closing match waits only for the first return of each player.
+    if (what < 0.06f && (Referee().State() < MatchState::Finish || backAtTheEnd.insert(&player).second))
+      player.Join();
     if (what > 0.94f && player.Match->Spawner.Spectator.Behaviour())
       player.Match->Spawner.Spectator.ChangePlayer(what > 0.97f);
     if (Referee().State() != MatchState::Running) continue;
