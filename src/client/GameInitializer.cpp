@@ -180,7 +180,8 @@ void GameInitializer::OnConnected() {
     _loader->Reload(
         [this](const LoadedMetagame&) {
           _queue->ResumeRequests();
-          // The friends and the team may have changed meanwhile.
+          // The offers, the friends and the team may have changed meanwhile.
+          _clients->GetMetagameShopClient().FetchOffers();
           _clients->GetFriendsClient().GetFriends();
           _team->RefreshActualTeam([this] { _team->OnUpdateTeamCallback(); });
           _setup.Wireframe.DismissLoading(ConnectionTask);

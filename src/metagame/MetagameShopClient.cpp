@@ -61,11 +61,7 @@ void MetagameShopClient::Purchase(const std::string& location, const ShopProduct
   });
   if (product.IsIap()) return PurchaseFromStore(product.GetSku(), location, {give, std::move(failure)});
 
-  const QuentaClient::ErrorCallback refused =
-      _lifetime.Bind([this, failure = std::move(failure)](const QuentaError& error) {
-        FetchOffers();  // The reload restores everything except the offers.
-        if (failure) failure(error.Code);
-      });
+  const QuentaClient::ErrorCallback refused = WithCode(std::move(failure));
   if (product.IsOffer) {
     protos::PurchaseOfferArgs args;
     args.set_offerid(product.ProductId);

@@ -406,11 +406,14 @@ TEST_F(StartTest, ALostConnectionComesBackByItselfOrByATap) {
   bool areFriendsLoaded = false;
   const auto friends =
       Clients->Caches.FriendsCache->AddCacheObserverCallback([&](auto&) { areFriendsLoaded = true; });
+  MetagameShopCache& shop = *Clients->Caches.ShopCache;
+  shop.SetOfferBought(shop.Offers().at(0).ProductId);
   wire.Cut();
   ASSERT_TRUE(Until([&] { return !Game.FindAll<LoadingView>().empty(); }));
   ASSERT_TRUE(Plays());
   EXPECT_TRUE(rename());
   EXPECT_TRUE(areFriendsLoaded) << "they may have come online or gone";
+  EXPECT_FALSE(shop.Offers().at(0).IsOfferBought) << "the backend hasn't sold it";
 
   const int port = backend->Port();
   backend.reset();

@@ -57,7 +57,7 @@ TEST_F(ClientsTest, AnOpenedChestIsSharedOutBeforeItIsTold) {
   EXPECT_THAT(Asked(), ElementsAre("openMatchChest", "getLoadouts")) << "the lion's has no id yet";
 }
 
-TEST_F(ClientsTest, ARefusedOfferCanBeBoughtAgain) {
+TEST_F(ClientsTest, APurchaseIsGivenAtOnceAndARefusalDropsTheConnection) {
   Caches.ShopCache->UpdateCache(FromText<protos::DataOfferBundle>(
       R"(offers { section: "daily" product { id: "today" buyInfo { type: "soft" price: 50 } } })"));
   const auto offer = [&] { return Caches.ShopCache->GetShopSessionsList().at("0_section_offers").at(0); };
@@ -69,10 +69,7 @@ TEST_F(ClientsTest, ARefusedOfferCanBeBoughtAgain) {
   EXPECT_TRUE(offer().IsOfferBought);
   Client.Fail(0, "QZR-412");
   EXPECT_EQ(log, "bought QZR-412");
-  EXPECT_EQ(Client.Drops, 1);
-  Client.Connect();
-  Queue.ResumeRequests();
-  EXPECT_THAT(Asked(), ElementsAre("purchaseOffer", "getOfferBundle")) << "the reload brings no offers";
+  EXPECT_EQ(Client.Drops, 1) << "the reload takes it back";
 }
 
 TEST_F(ClientsTest, EveryEndOfAPurchaseForMoneyIsHeardOnce) {
