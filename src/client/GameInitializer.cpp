@@ -253,7 +253,9 @@ void GameInitializer::OnDisconnected() {
 
 Routine GameInitializer::TellAfterMatch() {
   while (GameCore::Of(_game).IsRunning()) co_await NextFrame();
-  if (_client->IsConnected()) co_return;
+  // A reload that is still under way would take back what the player does in the menu.
+  const bool isConnected = _client->IsConnected();
+  if (isConnected && _client->ConnectionNumber() == _queue->OpenConnection()) co_return;
   // Another device has logged in with the account. If both reconnected by themselves, they would throw each
   // other out forever.
   if (_isKicked) {
@@ -261,7 +263,7 @@ Routine GameInitializer::TellAfterMatch() {
     co_return;
   }
   _setup.Wireframe.PresentLoadingView(ConnectionTask);
-  Reconnect();
+  if (!isConnected) Reconnect();
 }
 
 void GameInitializer::Reconnect() {

@@ -6,6 +6,7 @@
 #include "client/LocalGameInitializer.h"
 #include "client/OnlyGame.h"
 #include "core/DebugOptions.h"
+#include "core/GameCore.h"
 #include "engine/view/RecordingView.h"
 #include "screens/lobby/AccountLoginManager.h"
 #include "screens/menu/MainMenuView.h"
@@ -27,6 +28,24 @@ struct FirstScreen final : SceneViewControllerImplementation<CanvasView> {
 struct DeviceAnywhere final : DeviceInfoRetriever {
   std::string GetRegionCode() override { return Region; }
   std::string Region;
+};
+
+// Accepts connections, but never answers.
+struct SilentServer {
+  SilentServer() {
+    sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    socklen_t size = sizeof place;
+    EXPECT_EQ(bind(_listener, reinterpret_cast<sockaddr*>(&place), size), 0);
+    EXPECT_EQ(listen(_listener, 4), 0);
+    getsockname(_listener, reinterpret_cast<sockaddr*>(&place), &size);
+    Port = ntohs(place.sin_port);
+  }
+  ~SilentServer() { close(_listener); }
+  SilentServer(const SilentServer&) = delete;
+  int Port = 0;
+
+private:
+  const int _listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
 };
 
 // A device on which the game is started again and again.
@@ -348,19 +367,13 @@ TEST_F(StartTest, WithoutABackendEachTapTriesOnceMore) {
 }
 
 TEST_F(StartTest, AServerOfTextsThatStaysSilentHoldsNobodyUp) {
-  const int silent = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-  sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
-  socklen_t size = sizeof place;
-  ASSERT_EQ(bind(silent, reinterpret_cast<sockaddr*>(&place), size), 0);
-  ASSERT_EQ(listen(silent, 4), 0);
-  getsockname(silent, reinterpret_cast<sockaddr*>(&place), &size);
+  SilentServer texts;
   Game.AddService<LocalizationManager>(Game, Content, Game.Service<Preferences>(), Folder + "/texts")
       .Initialize("en-US");
   const double start = Game.Time.GameSeconds;
-  Start<LocalGameInitializer>({.ServicesUrl = "https://localhost:" + std::to_string(ntohs(place.sin_port))});
+  Start<LocalGameInitializer>({.ServicesUrl = "https://localhost:" + std::to_string(texts.Port)});
   EXPECT_TRUE(Plays());
   EXPECT_NEAR(Game.Time.GameSeconds - start, 3, 1);
-  close(silent);
 }
 
 TEST_F(StartTest, AnAccountThatTheBackendForgotIsMadeAnewByTheTap) {
@@ -428,6 +441,28 @@ TEST_F(StartTest, ALostConnectionComesBackByItselfOrByATap) {
   EXPECT_EQ(Clients->Caches.PlayerCache.get(), caches) << "screens hold them";
   EXPECT_EQ(Profile().Name, "Ottilie");
   EXPECT_TRUE(rename());
+}
+
+TEST_F(StartTest, TheMenuAfterAMatchWaitsForTheReload) {
+  auto backend = RunBackend();
+  Start(At(*backend));
+  ASSERT_TRUE(Plays());
+  SilentServer downloads;
+  BackendAddress address = At(*backend);
+  address.ConfigUrl = "http://localhost:" + std::to_string(downloads.Port) + "/";
+  Start(address);
+  ASSERT_TRUE(Plays());
+  GameCore& match = GameCore::Of(Game);
+  match.Setup({});
+  std::filesystem::remove_all(Folder + "/cache");  // so that the reload needs a download
+  const int loaded = Clients->Queue.OpenConnection();
+  Clients->LoadAnew();
+  ASSERT_TRUE(
+      Until([&] { return Clients->Client.IsConnected() && Clients->Client.ConnectionNumber() > loaded; }));
+  EXPECT_TRUE(Game.FindAll<LoadingView>().empty()) << "the match goes on";
+  match.ShutDown();
+  Run(0.1);
+  EXPECT_FALSE(Game.FindAll<LoadingView>().empty());
 }
 
 TEST_F(StartTest, AConnectionLostBeforeTheFirstScreenIsThereKeepsWhatWasLoaded) {
