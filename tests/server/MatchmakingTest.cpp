@@ -219,7 +219,7 @@ TEST(Matchmaking, FriendsPlayWhereOneOfThemUsuallyPlays) {
     inviting->Team->InviteFriendToTeam(invited->Account.PublicId());
     ASSERT_TRUE(until([&] { return inviting->Team->ActualTeam().Size() == 2; }));
     invited->Team->AcceptTeamInvite();
-    ASSERT_TRUE(until([&] { return invited->Team->ActualTeam().Size() == 2; }));
+    ASSERT_TRUE(until([&] { return ann.Team->ActualTeam().HasMate() && bob.Team->ActualTeam().HasMate(); }));
     idle.set_region(region);
     near.Set(idle);
     bool isKnown = false;
