@@ -193,8 +193,17 @@ TEST_F(DangersSeenTest, ATeamMateWhoIsDownShowsHowFarItIsHelpedUp) {
   Match.Steps(needed / 2);
   ASSERT_TRUE(Find(cub, "Filled"));
   EXPECT_NEAR(Find(cub, "Filled")->Value(ShaderConstants::Angle).x, 90, 15) << "half of it, to either side";
+  auto& health = *downed.Get<HealthController>();
+  bool fallsAgain = true;  // on the step of its revival
+  const Connection revived = health.OnRevive.Connect([&](SceneObject&) {
+    if (std::exchange(fallsAgain, false)) health.TakeDamage(5000, nullptr, ChangeHealthOrigin::DamageRedZone);
+  });
+  Match.Steps(needed);
+  EXPECT_FALSE(fallsAgain);
+  ASSERT_TRUE(Find(cub, "Filled"));
+  EXPECT_NEAR(Find(cub, "Filled")->Value(ShaderConstants::Angle).x, 90, 15) << "half of it once more";
   Match.Steps(needed / 2 + 60);
-  EXPECT_FALSE(downed.Get<HealthController>()->IsOnGround());
+  EXPECT_FALSE(health.IsOnGround());
   EXPECT_FALSE(Find(cub, "Ring"));
 }
 

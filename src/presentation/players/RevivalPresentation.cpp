@@ -24,14 +24,18 @@ public:
   // RevivingNow needs this component to find the helpers. The server has already added its own.
   void OnGround(SceneObject*) override { GetObject().GetOrAdd<CollisionTriggerController>(); }
   void OnRevive() override {
-    if (!Core().IsServer()) GetWorld().Destroy(Get<CollisionTriggerController>());
+    auto* trigger = Get<CollisionTriggerController>();
+    if (trigger && !Core().IsServer()) trigger->ResetAllColliders();
   }
 
 protected:
   void OnInitialized() override {}
   void UpdateLoop() override {
-    const bool isShown =
-        IsTeammate(*_mainPlayer, *Get<PlayerController>()) && Get<HealthController>()->IsOnGround();
+    const bool isDown = Get<HealthController>()->IsOnGround();
+    // OnRevive would be too early: if the player falls again at once, a new trigger wouldn't notice the
+    // team-mate who is already inside.
+    if (!isDown && !Core().IsServer()) GetWorld().Destroy(Get<CollisionTriggerController>());
+    const bool isShown = isDown && IsTeammate(*_mainPlayer, *Get<PlayerController>());
     if (!Renderer() && !isShown) return;
     if (!Renderer()) MakeRenderer("RevivalRenderer");
     Renderer()->GetObject().SetActive(isShown);
