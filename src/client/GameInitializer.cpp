@@ -254,8 +254,7 @@ void GameInitializer::OnDisconnected() {
 Routine GameInitializer::TellAfterMatch() {
   while (GameCore::Of(_game).IsRunning()) co_await NextFrame();
   // A reload that is still under way would take back what the player does in the menu.
-  const bool isConnected = _client->IsConnected();
-  if (isConnected && _client->ConnectionNumber() == _queue->OpenConnection()) co_return;
+  if (_queue->CanSend()) co_return;
   // Another device has logged in with the account. If both reconnected by themselves, they would throw each
   // other out forever.
   if (_isKicked) {
@@ -263,7 +262,7 @@ Routine GameInitializer::TellAfterMatch() {
     co_return;
   }
   _setup.Wireframe.PresentLoadingView(ConnectionTask);
-  if (!isConnected) Reconnect();
+  if (!_client->IsConnected()) Reconnect();
 }
 
 void GameInitializer::Reconnect() {

@@ -36,11 +36,12 @@ public:
   void ClearAllRequests();
   // Called after the caches were reloaded on a new connection.
   void ResumeRequests();
+  // Whether the client is connected and the caches were loaded on this connection.
+  bool CanSend() const;
   // The number of the connection on which the caches were loaded.
   int OpenConnection() const { return _openConnection; }
 
 private:
-  bool CanSend() const;
   void Send(MetagameClientQueueRequest& request);
   void SendNext();
   MetagameClientQueueRequest* Find(int identifier);

@@ -58,8 +58,20 @@ void OpenChestViewController::OnOpened(const MetagameChestContent& content) {
 }
 
 void OpenChestViewController::OnFailed(const std::string& code) {
+  // Without a code, the chest's request wasn't sent, because the one before it has failed. That is mostly the
+  // purchase, which tells the player itself.
+  if (_chest->IsShopChest && code.empty()) {
+    _view->GetWorld().StartRoutine(GoOnAfterReload(), _view.Get());
+    return;
+  }
   _view->Wait().End();
   IsUncertain(code) ? ShowError("uncertain_title", "uncertain") : ShowError("error", "chest_not_opened");
+}
+
+Routine OpenChestViewController::GoOnAfterReload() {
+  do co_await NextFrame();
+  while (presentedViewController() || !_shared.Clients.Queue.CanSend());
+  Close();
 }
 
 void OpenChestViewController::ShowError(const char* heading, const char* message) {

@@ -29,6 +29,8 @@ private:
   void Open();
   void OnOpened(const MetagameChestContent& content);
   void OnFailed(const std::string& code);
+  // Lets a bought chest open after the reload.
+  Routine GoOnAfterReload();
   void ShowError(const char* heading, const char* message);
   void Close();
 
