@@ -267,7 +267,12 @@ TEST_F(StartTest, ASocialLoginLinksTheAccountOrAsksWhichOneToPlay) {
     logins->LogIn(type);
   };
   const auto tap = [&](const std::string& button) {
-    Tap(*Game.FindFirst<GenericPopupView>()->GetObject().Find("Panel/" + button));
+    SceneObject& element = *Game.FindFirst<GenericPopupView>()->GetObject().Find("Panel/" + button);
+    const std::string before = log;
+    Tap(element);
+    EXPECT_EQ(log, before) << "the tap was meant for what was there before the popup";
+    Run(0.6);
+    Tap(element);
   };
   using enum MetagameSyncProviderType;
   Start(At(*backend));

@@ -95,7 +95,7 @@ void AccountLoginManager::AskToSwitch(MetagameSyncProviderType type, const Playe
                            Complete();
                          }),
                          {});
-  _wireframe.TopViewController()->PresentViewController(popup);
+  _wireframe.TopViewController()->PresentUnasked(popup);
 }
 
 void AccountLoginManager::ShowError(const std::string& description) {
@@ -104,7 +104,7 @@ void AccountLoginManager::ShowError(const std::string& description) {
     popup->DismissAndDestroy();
     Complete();
   }));
-  _wireframe.TopViewController()->PresentViewController(popup);
+  _wireframe.TopViewController()->PresentUnasked(popup);
 }
 
 void AccountLoginManager::ShowAlreadySynced(MetagameSyncProviderType type) {
