@@ -174,7 +174,7 @@ void SceneWireframe::OnBackPressed() {
   // A popup that has just appeared by itself must not take the key that was meant for the menu.
   const auto top = TopViewController();
   const auto* guard = top && top->View() ? top->View()->Get<TapGuard>() : nullptr;
-  if (guard && guard->Ignores(_world.Time.GameSeconds, false)) return;
+  if (guard && guard->Ignores(_world.Time.GameSeconds)) return;
   if (auto current = _currentViewController) current->OnBackPressedImplementation();
 }
 void SceneWireframe::OnApplicationFocus(bool focus) {

@@ -149,12 +149,12 @@ TEST_F(PointerTest, ADoubleTapPressesNothingOnTheNextScreen) {
   EXPECT_THAT(below.Heard, EndsWith("down0 up0 click "));
 }
 
-TEST_F(PointerTest, AGuardedElementIgnoresTapsUntilThePlayerHasSeenIt) {
-  SceneObject& former = Show(R"({"Canvas": {}, "CanvasCamera": {"Depth": 1}, "Image": {}, "Button": {}})");
+TEST_F(PointerTest, TapsAreIgnoredUntilThePlayerHasSeenWhatIsThere) {
+  SceneObject& former =
+      Show(R"({"Canvas": {"PauseAfterTap": 0.7}, "CanvasCamera": {"Depth": 1}, "Image": {}, "Button": {}})");
   SceneObject& screen = Show(R"({"Canvas": {}, "Image": {}, "Button": {}, "Children": [
     {"Name": "Invitation", "Active": false, "TapGuard": {}, "Children": [{"Name": "Accept", "Image": {}, "Button": {}}]},
-    {"Name": "Play", "Active": false, "Rect": {"Position": [500, 0]}, "Image": {}, "Button": {},
-     "TapGuard": {"Seconds": 0.7, "OnlyRepeated": true}}]})");
+    {"Name": "Play", "Active": false, "Rect": {"Position": [500, 0]}, "Image": {}, "Button": {}}]})");
   int clicks = 0;
   for (const char* button : {"Invitation/Accept", "Play"})
     screen.Find(button)->Get<Button>()->OnClick.ConnectForever([&] { clicks++; });

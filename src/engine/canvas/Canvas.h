@@ -37,8 +37,11 @@ public:
   // Players tap fast on this screen, for example to break a chest. It doesn't wait for a pause after the taps
   // on the former screen.
   bool TakesFastTaps = false;
+  // For so many seconds after a tap on this screen, further taps at its place press nothing on the next one.
+  double PauseAfterTap = 0.3;
 
-  static constexpr auto Fields = FieldList(Field("TakesFastTaps", &Canvas::TakesFastTaps));
+  static constexpr auto Fields = FieldList(Field("TakesFastTaps", &Canvas::TakesFastTaps),
+                                           Field("PauseAfterTap", &Canvas::PauseAfterTap));
 
 protected:
   void ValuesSet() override { FitToScreen(); }

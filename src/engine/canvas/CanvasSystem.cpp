@@ -276,7 +276,7 @@ void CanvasSystem::Press(const Skelder::Touch& touch) {
 // often tap twice, or as fast as they can. If the first tap has opened or closed a screen, or has met a
 // TapGuard, the others at the same place are ignored until the player pauses.
 bool CanvasSystem::IsTooEarly(Vec2 position, const SceneObject* hit) {
-  constexpr double pause = 0.3;
+  constexpr double pause = 0.3;  // after a tap that was ignored
   constexpr float inchesBetweenTaps = 0.25f;
   if (!hit) return false;
   // The player has pressed at some time during the last frame, which can be long while a screen opens.
@@ -284,11 +284,12 @@ bool CanvasSystem::IsTooEarly(Vec2 position, const SceneObject* hit) {
   const auto* canvas = hit->GetInParents<Canvas>();
   const bool isRepeated = canvas != _lastClick.On.Get() &&
                           Distance(position, _lastClick.Position) <= Screen().DotsPerInch * inchesBetweenTaps;
-  bool isTooEarly = isRepeated && pressedAfter - _lastClick.At < pause;
+  bool isTooEarly = isRepeated && pressedAfter < _lastClick.PauseEnds;
   for (const SceneObject* object = hit; object && !isTooEarly; object = object->Parent())
-    if (const auto* guard = object->Get<TapGuard>()) isTooEarly = guard->Ignores(pressedAfter, isRepeated);
+    if (const auto* guard = object->Get<TapGuard>()) isTooEarly = guard->Ignores(pressedAfter);
   if (isTooEarly && !canvas->TakesFastTaps)
-    _lastClick = {isRepeated ? _lastClick.On : nullptr, position, _world.Time.GameSeconds};
+    _lastClick = {isRepeated ? _lastClick.On : nullptr, position,
+                  std::max(_lastClick.PauseEnds, _world.Time.GameSeconds + pause)};
   return isTooEarly;
 }
 
@@ -339,7 +340,10 @@ void CanvasSystem::Lift(int id, Vec2 position, bool isCancelled) {
   // Decide this first, because the listeners below can change the screen.
   SceneObject* clicked = isCancelled ? nullptr : Listener<IPointerClick>(event.Hit.Get());
   Ref<SceneObject> click = clicked && finger.Click == clicked ? clicked : nullptr;
-  if (click) _lastClick = {click->GetInParents<Canvas>(), position, _world.Time.GameSeconds};
+  if (click) {
+    auto* canvas = click->GetInParents<Canvas>();
+    _lastClick = {canvas, position, _world.Time.GameSeconds + canvas->PauseAfterTap};
+  }
   Tell<IPointerUp>(finger.Down.Get(), [&](IPointerUp& listener) { listener.OnPointerUp(event); });
   Tell<IPointerClick>(click.Get(), [&](IPointerClick& listener) { listener.OnPointerClick(event); });
   if (finger.IsDragging) Tell<IDrag>(finger.Drag.Get(), [&](IDrag& listener) { listener.OnEndDrag(event); });

@@ -72,7 +72,7 @@ private:
   struct {
     Ref<Canvas> On;
     Vec2 Position;
-    double At = -1;
+    double PauseEnds = 0;  // until then, taps at the same place press nothing on other screens
   } _lastClick;
   std::vector<Ref<SceneObject>> _hovered;
   Ref<InputField> _focused;

@@ -11,17 +11,12 @@ namespace Skelder {
 class TapGuard final : public Component {
 public:
   float Seconds = 0.5f;  // after the element has appeared
-  // Only ignores taps where the player has just tapped on the former screen.
-  bool OnlyRepeated = false;
 
   // Call this when the element shows something else.
   void Restart() { _appearedAt = GetWorld().Time.GameSeconds; }
-  bool Ignores(double pressedAt, bool isRepeated) const {
-    return (isRepeated || !OnlyRepeated) && pressedAt - _appearedAt < Seconds;
-  }
+  bool Ignores(double pressedAt) const { return pressedAt - _appearedAt < Seconds; }
 
-  static constexpr auto Fields =
-      FieldList(Field("Seconds", &TapGuard::Seconds), Field("OnlyRepeated", &TapGuard::OnlyRepeated));
+  static constexpr auto Fields = FieldList(Field("Seconds", &TapGuard::Seconds));
 
 protected:
   void OnEnable() override { Restart(); }
