@@ -1,3 +1,5 @@
+#include <gtest/gtest.h>
+
 #include "engine/physics/Collider.h"
 #include "support/ArenaMatches.h"
 

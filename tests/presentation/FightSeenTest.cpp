@@ -71,8 +71,8 @@ TEST_F(FightSeenTest, EverybodySeesAndHearsABlow) {
   const auto club = Match.Arm(sharkPlayer, SkillCategory::Spear);
   Match.Seconds(1);
   Hear(owl, {"Weapons", "Voices"});
-  // Other threads load the sounds, so each run would lose other packets. A packet that is lost during the long
-  // delay below would only arrive after this test.
+  // Other threads load the sounds, so each run would lose other packets. A packet that is lost during the
+  // long delay below would only arrive after this test.
   Match.Wire.Weather.Loss = 0;
   auto stateOf = [&](TestMatch::Participant& client, SceneObject& player, const char* layer) {
     auto& animator = *Shown(client, player).Character().Get<Animator>();
