@@ -106,6 +106,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
   Result Answer(Peer peer, const std::string& route, const std::string& payload) override {
     if (!Settings.Refusal.empty()) return Refused(Settings.Refusal, "");
     std::lock_guard guard(Lock);
+    Server->SendPushes(peer);
     try {
       if (route == Routes::Authenticate.Name) return Authenticate(peer, payload);
       const auto player = LoggedIn.find(peer);

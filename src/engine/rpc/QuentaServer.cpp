@@ -67,6 +67,11 @@ struct QuentaServer::Core {
       }
     }
 
+    void SendPushes() {
+      std::lock_guard guard(_lock);
+      for (Frame& push : std::exchange(_pushes, {})) Write(std::move(push));
+    }
+
     // Ends the stream when the present message has been written.
     void End(grpc::Status status) {
       std::lock_guard guard(_lock);
@@ -217,6 +222,11 @@ void QuentaServer::Push(Peer peer, const std::string& route, std::string payload
   std::lock_guard guard(_core->Lock);
   if (auto found = _core->Sessions.find(peer); found != _core->Sessions.end())
     found->second->Push(std::move(frame));
+}
+
+void QuentaServer::SendPushes(Peer peer) {
+  std::lock_guard guard(_core->Lock);
+  if (auto found = _core->Sessions.find(peer); found != _core->Sessions.end()) found->second->SendPushes();
 }
 
 void QuentaServer::Kick(Peer peer) {

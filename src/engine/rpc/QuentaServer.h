@@ -37,7 +37,11 @@ public:
   int Port() const;
 
   // These do nothing if the client has left.
+  // While the client waits for an answer, its pushes wait for the answer too.
   void Push(IQuentaService::Peer peer, const std::string& route, std::string payload);
+  // Call this before a request of the client changes anything. Pushes from earlier changes then arrive before
+  // the answer, and don't bring back the state before it.
+  void SendPushes(IQuentaService::Peer peer);
   void Kick(IQuentaService::Peer peer);
 
 private:
