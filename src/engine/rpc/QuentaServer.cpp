@@ -69,7 +69,7 @@ struct QuentaServer::Core {
 
     void SendPushes() {
       std::lock_guard guard(_lock);
-      for (Frame& push : std::exchange(_pushes, {})) Write(std::move(push));
+      WritePushes();
     }
 
     // Ends the stream when the present message has been written.
@@ -82,11 +82,14 @@ struct QuentaServer::Core {
     }
 
   private:
-    // The lock must be held.
+    // The lock must be held for these two.
     void Write(Frame frame) {
       if (_ending) return;
       _outgoing.push_back(std::move(frame));
       if (_outgoing.size() == 1) StartWrite(&_outgoing.front());
+    }
+    void WritePushes() {
+      for (Frame& push : std::exchange(_pushes, {})) Write(std::move(push));
     }
 
     void Answer() {
@@ -100,7 +103,7 @@ struct QuentaServer::Core {
       std::lock_guard guard(_lock);
       _answering = false;
       Write(std::move(answer));
-      for (Frame& push : std::exchange(_pushes, {})) Write(std::move(push));
+      WritePushes();
     }
 
     // When the stream has ended, gRPC destroys this object after the present callback, even if a pause has

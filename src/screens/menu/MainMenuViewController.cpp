@@ -137,9 +137,7 @@ void MainMenuViewController::SetupMatchChests() {
 
 void MainMenuViewController::OnMatchChestClicked(ChestCellView& cell, const MetagameChest& chest) {
   if (chest.IsNull()) return;
-  if (chest.IsUnlocked()) {
-    return _screens.Open(OpenChest, {.Chest = chest});
-  }
+  if (chest.IsUnlocked()) return _screens.Open(OpenChest, {.Chest = chest});
   if (!_screens.Has(ChestPopup) || presentedViewController()) return;
   const auto popup = _screens.Create(ChestPopup, chest.Id);
   popup->SetRelayTarget(cell.Sizer());
