@@ -1,8 +1,5 @@
 #include "tutorial/TutorialScreen.h"
 
-#include <algorithm>
-
-#include "engine/view/Window.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -26,11 +23,6 @@ void SteeringText::ReadFrom(const JsonValue& json) {
     Keys = json.Need("Keys").AsString();
     Touch = json.Need("Touch").AsString();
   }
-}
-
-void FingerWatch::BeforeFrame() {
-  _hasSeenFinger |= std::ranges::any_of(_window.Input().Touches,
-                                        [](const Touch& touch) { return touch.Finger != Touch::Mouse; });
 }
 
 TutorialScreen::TutorialScreen(const ViewControllerFactory& screens, GameplayViewController& gameplay,

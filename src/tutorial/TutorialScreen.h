@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 
+#include "hud/FingerWatch.h"
 #include "hud/GameplayViewController.h"
 #include "tutorial/DialogView.h"
 #include "tutorial/PointerView.h"
@@ -15,18 +16,6 @@ struct SteeringText {
   std::string Keys, Touch;
   bool IsEmpty() const { return Keys.empty(); }
   void ReadFrom(const JsonValue& json);
-};
-
-// Remembers whether a finger, and not only the mouse, has touched the screen since the game started.
-class FingerWatch final : public IWorldService {
-public:
-  explicit FingerWatch(const IWindow& window) : _window(window) {}
-  void BeforeFrame() override;
-  bool HasSeenFinger() const { return _hasSeenFinger; }
-
-private:
-  const IWindow& _window;
-  bool _hasSeenFinger = false;
 };
 
 // What the lesson and the tips have in common: a new player's match, and the texts and pointers on its
