@@ -76,7 +76,6 @@ protected:
 
 private:
   bool IsInShell() const;
-  bool IsInDanger();
 };
 
 // Stands where there is something to win, and spares other guards only.

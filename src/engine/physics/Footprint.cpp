@@ -131,25 +131,6 @@ std::vector<Vec2> Footprint::Outline(int roundness) const {
   return outline;
 }
 
-static std::pair<Vec2, Vec2> Box(const Footprint& shape) {
-  Vec2 low = shape.Corners[0], high = low;
-  for (int i = 1; i < shape.Count; i++) {
-    low = Min(low, shape.Corners[i]);
-    high = Max(high, shape.Corners[i]);
-  }
-  return {low, high};
-}
-
-Vec2 Footprint::HalfSize() const {
-  auto [low, high] = Box(*this);
-  return (high - low) * 0.5f + Vec2{Radius, Radius};
-}
-
-Vec2 Footprint::Middle() const {
-  auto [low, high] = Box(*this);
-  return Origin + (low + high) * 0.5f;
-}
-
 float Footprint::DistanceTo(Vec2 point) const {
   Vec2 local = point - Origin;
   if (Count > 2) {
