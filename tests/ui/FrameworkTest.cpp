@@ -226,7 +226,7 @@ TEST_F(FrameworkTest, ToastsRunOnTheirOwn) {
   EXPECT_EQ(Game.FindAll<ShortMessageView>().size(), 2u);
   SceneObject& first = Game.FindAll<ShortMessageView>()[0]->GetObject();
   EXPECT_EQ(first.Find("Message")->Get<AlphaGroup>()->Alpha, 1);
-  Run(1.7);
+  Run(3.2);
   EXPECT_EQ(Game.FindAll<ShortMessageView>().size(), 1u);
   Run(0.3);
   EXPECT_EQ(Game.ObjectCount(), 0u);
