@@ -136,8 +136,8 @@ void Run(CommandLine& options) {
     }
     world.Frame(1. / 60);
   }
-  stage.Render();
   view->SavePicture(request.Picture);
+  stage.Render();
 }
 
 }  // namespace

@@ -66,8 +66,8 @@ void Run(CommandLine& options) {
     if (zone) zone->UpdateRedZone(zoneRadius, zoneCenter);
     world.Advance(1. / 60);
   }
-  stage.Render();
   view->SavePicture(picture);
+  stage.Render();
 }
 
 }  // namespace

@@ -89,6 +89,7 @@ void Run(CommandLine& options) {
   while (!shouldExit && client.Frame()) {
     if (!request.Picture.empty() && client.GetWorld().Time.GameSeconds >= request.PictureAfter) {
       client.View().SavePicture(request.Picture);
+      client.Frame();
       break;
     }
   }

@@ -36,9 +36,9 @@ TEST(CanvasTest, ShowsDrawLists) {
   list.AddRectFilled({130, 20}, {180, 80}, IM_COL32(200, 50, 0, 255));
   ImGui::Render();
   view->Canvas().Draw(*ImGui::GetDrawData());
-  view->Render();
   const std::string path = NewFolder("canvas") + "/canvas.png";
   view->SavePicture(path);
+  view->Render();
   ImGui::DestroyContext();
 
   Png shown = Png::Load(path);

@@ -55,9 +55,9 @@ struct PictureTest : testing::Test {
   }
   Png Draw() {
     Game->Frame(1.0 / 60);
-    Shown->Render();
     const std::string path = NewFolder("picture") + "/picture.png";
     View->SavePicture(path);
+    Shown->Render();
     return Png::Load(path);
   }
 
