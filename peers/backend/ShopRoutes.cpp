@@ -72,10 +72,10 @@ std::optional<Rewards> FindSold(PlayerRequest& request, const std::string& sku) 
 // devices. They repeat a report until it is answered.
 protos::PurchaseAnswer ReportSale(PlayerRequest& request, const protos::ReportSaleArgs& args) {
   constexpr size_t longestOrder = 64;
-  if (!request.Cheats || args.order().empty() || args.order().size() > longestOrder || args.sku().empty())
-    return With<protos::PurchaseAnswer>(QuentaCodes::PRECONDITION_FAILED);
-  const auto sold = FindSold(request, args.sku());
-  if (!sold) return With<protos::PurchaseAnswer>(QuentaCodes::PRECONDITION_FAILED);
+  if (!request.Cheats) Refuse("only a backend with --cheats believes that the store has sold " + args.sku());
+  if (args.order().empty() || args.order().size() > longestOrder) Refuse("the order has no valid number");
+  const auto sold = args.sku().empty() ? std::nullopt : FindSold(request, args.sku());
+  if (!sold) Refuse("the store doesn't sell \"" + args.sku() + "\"");
   if (!request.Store.AddOrder(args.order())) return Giving<protos::PurchaseAnswer>({});
   request.State.Grant(*sold);
   return Giving<protos::PurchaseAnswer>(*sold);

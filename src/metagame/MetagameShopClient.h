@@ -22,11 +22,13 @@ public:
   // Does nothing, and calls no callback, while the present offers are valid.
   void FetchOffersIfNeeded(Done success = {}, CodeCallback failure = {});
 
-  // For a purchase from the backend, `success` is called as soon as the request is sent. If the backend
-  // refuses, `failure` follows, and the next reload takes the purchase back. The store sells one product at a
-  // time. Its purchases fail with "Cancel" or "Fail".
+  // For a purchase from the backend, `success` is called as soon as the request is sent, and for one from the
+  // store as soon as it is paid. If the backend refuses, `failure` follows, and a reload takes the purchase
+  // back. The store sells one product at a time. Its purchases can also fail with "Cancel" or "Fail".
   void Purchase(const std::string& location, const ShopProduct& product, Purchased success = {},
                 CodeCallback failure = {});
+  // The `failure` of the purchase that is being paid in the store.
+  CodeCallback PendingFailure() const { return _pending ? _pending->Failure : nullptr; }
 
   // Raised for every purchase, whichever screen has asked for it.
   Signal<const std::string& /*location*/, const ShopProduct&, const EarnedRewards&> Bought;

@@ -39,7 +39,7 @@
   X(GetOfferBundle,             "metagame.offerHandler.getOfferBundle",              Queued,   Handled,    Lenient,    DefaultArgs,             GetOfferBundleAnswer)          \
   X(PurchaseOffer,              "metagame.offerHandler.purchaseOffer",               Queued,   Handled,    Lenient,    PurchaseOfferArgs,       PurchaseAnswer)                \
   X(Purchase,                   "metagame.shopHandler.purchase",                     Queued,   Handled,    Lenient,    PurchaseArgs,            PurchaseAnswer)                \
-  X(ReportSale,                 "metagame.cheatsHandler.reportSale",                 Queued,   NotHandled, Ok,         ReportSaleArgs,          PurchaseAnswer)                \
+  X(ReportSale,                 "metagame.cheatsHandler.reportSale",                 Queued,   Handled,    Ok,         ReportSaleArgs,          PurchaseAnswer)                \
   X(GetRelationships,           "metagame.friendHandler.getRelationships",           OffQueue, Handled,    Lenient,    GetRelationshipsArgs,    GetRelationshipsResponse)      \
   X(CreateFriendTag,            "metagame.friendHandler.createFriendTag",            OffQueue, Handled,    Lenient,    DefaultArgs,             CreateFriendTagResponse)       \
   X(UseFriendTag,               "metagame.friendHandler.useFriendTag",               OffQueue, NotHandled, Lenient,    UseFriendTagArgs,        FriendProfile)                 \

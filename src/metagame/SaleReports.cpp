@@ -13,13 +13,14 @@ SaleReports::SaleReports(World& game, MetagameClientQueue& queue, MetagameCacheC
       _caches(std::move(caches)),
       _shop(shop),
       _store(game.Service<DevelopmentBilling>()) {
-  _sold = _store.Sold.Connect(
-      [this](const DevelopmentBilling::Sale& sale) { Report(sale, _queue.OpenConnection()); });
+  _sold = _store.Sold.Connect([this](const DevelopmentBilling::Sale& sale) {
+    Report(sale, _queue.OpenConnection(), _shop.PendingFailure());
+  });
   for (const DevelopmentBilling::Sale& sale : _store.UnreportedSales())
-    if (sale.PlayerId == _caches.PlayerCache->PublicId()) Report(sale, 0);
+    if (sale.PlayerId == _caches.PlayerCache->PublicId()) Report(sale, 0, {});
 }
 
-void SaleReports::Report(const DevelopmentBilling::Sale& sale, int givenOn) {
+void SaleReports::Report(const DevelopmentBilling::Sale& sale, int givenOn, const CodeCallback& refused) {
   const auto booked = [this, sale, givenOn](const protos::PurchaseAnswer& answer) {
     _store.SetReported(sale.Order);
     if (givenOn == _queue.OpenConnection() || answer.rewards().empty()) return;
@@ -27,15 +28,15 @@ void SaleReports::Report(const DevelopmentBilling::Sale& sale, int givenOn) {
     _caches.ChestCache->NotifyObservers();
     _shop.FetchOffers();  // The product may have been one of the offers.
   };
-  const auto failed = [this, sale, givenOn](const QuentaError& error) {
+  const auto failed = [this, sale, givenOn, refused](const QuentaError& error) {
     if (error.Code.empty() || IsUncertain(error.Code)) {
       constexpr double untilNextReport = 1;
-      _game.After(untilNextReport, _lifetime.Bind([this, sale, givenOn] { Report(sale, givenOn); }));
+      _game.After(untilNextReport, _lifetime.Bind([=, this] { Report(sale, givenOn, refused); }));
       return;
     }
-    LogError("The backend doesn't believe that " + sale.Sku +
-             " was bought, and the next reload takes it back: " + error.Code);
+    LogError("The backend doesn't accept that " + sale.Sku + " was bought: " + error.Msg + ", " + error.Code);
     _store.SetReported(sale.Order);
+    if (refused) refused(error.Code);
   };
   protos::ReportSaleArgs args;
   args.set_order(sale.Order);

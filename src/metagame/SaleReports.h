@@ -14,8 +14,9 @@ public:
 
 private:
   // `givenOn` is the number of the connection on which the player got the goods, or 0. If the caches were
-  // reloaded since then, the goods are gone from them, unless the backend knew the order.
-  void Report(const DevelopmentBilling::Sale& sale, int givenOn);
+  // reloaded since then, the goods are gone from them, unless the backend knew the order. `refused` is called
+  // if the backend doesn't accept the sale. A reload then takes the goods back.
+  void Report(const DevelopmentBilling::Sale& sale, int givenOn, const CodeCallback& refused);
 
   World& _game;
   MetagameClientQueue& _queue;

@@ -352,6 +352,27 @@ TEST_F(CommunityTest, WhatWasBoughtStaysAndARefusedPurchaseIsGoneAfterTheReload)
   EXPECT_EQ(player.Gems, gems + 100 - 60);
 }
 
+// By then, the player may have spent the gems.
+TEST_F(CommunityTest, ASaleThatTheBackendRefusesIsTakenBackAtOnce) {
+  RunBackend(false);
+  auto device = Player("ada");
+  const auto products = device->Factory->Caches.ShopCache->GetShopProductsList();
+  auto& shop = device->Factory->GetMetagameShopClient();
+  std::string log;
+  const auto buy = [&](const std::string& id, const MetagameShopClient::Purchased& bought) {
+    shop.Purchase("shopView", *std::ranges::find(products, id, &ShopProduct::ProductId), bought,
+                  [&, id](const std::string& code) { log += id + " refused " + code + " "; });
+  };
+  const auto owned = [&] { return std::pair(device->Profile().Gems, device->Profile().Gold); };
+  const auto before = owned();
+  buy("gems_100", [&](const auto&, const auto&) { buy("gold_1000", {}); });
+  ASSERT_TRUE(device->Until([&] { return owned().second == before.second + 1000; }));
+  ASSERT_TRUE(device->Heard("reloaded"));
+  EXPECT_EQ(log, "gold_1000 refused  gems_100 refused QZR-412 ");
+  EXPECT_EQ(owned(), before);
+  EXPECT_THAT(device->Game.Service<DevelopmentBilling>().UnreportedSales(), IsEmpty());
+}
+
 TEST_F(CommunityTest, AnOrderOfTheStoreIsBookedOnceAndOnlyWhereDevicesAreBelieved) {
   auto ada = Player("ada");
   // Returns what the player got for the report, or the code of the error.
