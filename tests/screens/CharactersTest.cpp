@@ -254,6 +254,8 @@ TEST_F(CharactersTest, AReloadShowsWhatTheBackendKnows) {
       FromText<protos::DataInventory>(R"(selectedCharId: "gorilla" characters { id: "gorilla" })"));
   Frame();
   EXPECT_EQ(TextOf("ItemName"), "Steady Hand");
+  EXPECT_EQ(TextOf("ItemDescription"), "Doesn't help this animal.")
+      << "with an earlier balance, cats could take it";
   EXPECT_FALSE(Element("ChooseButton").IsActive());
 }
 

@@ -271,16 +271,20 @@ void SelectionMenuViewController::SetupLoadout(bool hide) {
 void SelectionMenuViewController::ShowLoadout() {
   const MetagameLoadout loadout = Loadout();
   const MetagameItemCache& owned = *_shared.Clients.Caches.ItemCache;
+  const MetagameItemConfig& config = _shared.Clients.Config->ItemConfig;
+  const World& world = _view->GetWorld();
   _view->EquippedLoadoutView->UpdateLoadout(loadout, false, true);
   const auto& descriptors = _view->LoadoutSelectionView->ItemDescriptors();
   for (size_t i = 0; i < descriptors.size(); i++) {
     const std::string key = loadout.KeyAt(i);
     if (owned.HasItem(key)) {
-      descriptors[i]->Setup(
-          Localized(_view->GetWorld(), MetagameItem{.Key = key}.LocKeyName()),
-          DescribeItem(_view->GetWorld(), _shared.Clients.Config->ItemConfig, key, owned.GetItem(key).Level));
+      // With an earlier balance, the animal could take items that do nothing for it.
+      descriptors[i]->Setup(Localized(world, MetagameItem{.Key = key}.LocKeyName()),
+                            config.IsAllowedToUse(key, loadout.CharId)
+                                ? DescribeItem(world, config, key, owned.GetItem(key).Level)
+                                : Localized(world, "item_does_not_help"));
     } else {
-      descriptors[i]->Setup(Localized(_view->GetWorld(), "empty_slot"), "");
+      descriptors[i]->Setup(Localized(world, "empty_slot"), "");
     }
   }
   SelectSlot(_slot);
