@@ -14,6 +14,7 @@ Hands datagrams on between any number of clients and one server, late, and not a
   --delay MILLISECONDS    in each direction (default 100)
   --jitter MILLISECONDS   at most so much more, anew for each datagram (default 10)
   --loss PERCENT          in each direction (default 2)
+  --largest BYTES         loses all larger datagrams; 1252 is what many mobile networks carry
 )";
 
 void Run(CommandLine& options) {
@@ -26,6 +27,7 @@ void Run(CommandLine& options) {
   options.Read("--delay", way.DelayMilliseconds);
   options.Read("--jitter", way.JitterMilliseconds);
   options.Read("--loss", way.LossPercent);
+  options.Read("--largest", way.MostBytes);
   options.End();
   if (listen == 0 || to.empty()) throw UsageError("--listen and --to are needed");
   const DatagramRelay relay(

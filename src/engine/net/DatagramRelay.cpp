@@ -139,7 +139,7 @@ private:
   }
 
   void Send(Datagram datagram, const Way& way, Time now) {
-    if (_random.Value() * 100 < way.LossPercent) return;
+    if (datagram.Data.size() > way.MostBytes || _random.Value() * 100 < way.LossPercent) return;
     const Milliseconds late(way.DelayMilliseconds + _random.Value() * way.JitterMilliseconds);
     _onTheWay.emplace(now + std::chrono::duration_cast<Time::duration>(late), std::move(datagram));
   }

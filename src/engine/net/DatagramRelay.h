@@ -16,6 +16,7 @@ public:
     double DelayMilliseconds = 0;
     double JitterMilliseconds = 0;  // the longest additional delay, chosen at random for each datagram
     double LossPercent = 0;
+    size_t MostBytes = SIZE_MAX;  // larger datagrams are always lost
     bool operator==(const Way&) const = default;
   };
   struct Line {

@@ -3,8 +3,7 @@
 namespace Skelder {
 
 namespace {
-// An unreliable packet must fit into one datagram, because losing any part would lose the whole packet. For
-// reliable ones, this is only an upper limit.
+// An unreliable packet must fit into one datagram. For reliable ones, this is only an upper limit.
 constexpr size_t MostInPacket[2] = {8 * 1024, 1200};
 }  // namespace
 
