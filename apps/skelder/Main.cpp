@@ -28,7 +28,7 @@ constexpr const char* Help = R"(skelder [options]
   --quality LEVEL       of the graphics, for this run: 0 is the lowest
   --picture FILE.png SECONDS
                         writes a picture after so many seconds and ends
-Walk with the arrows or WASD. The other controls show their keys.
+Walk with the arrows, or with WASD on a US keyboard. The other controls show their keys.
 CHEATS_ENABLED=true in the environment allows cheats, and F1 opens the testers' panel.
 )";
 

@@ -27,6 +27,7 @@ private:
   const ScreenInfo& Screen() const override { return _window.Screen(); }
   void PollInput() override;
   const WindowInput& Input() const override { return _hasTaken ? _left : _window.Input(); }
+  Key LetterAt(Key place) const override { return _window.LetterAt(place); }
   void StartTextInput() override;
   void StopTextInput() override;
   std::string Clipboard() const override { return _window.Clipboard(); }

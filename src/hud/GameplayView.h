@@ -22,11 +22,14 @@ namespace Skelder {
 
 class ClientMatch;
 
-// An area that receives touches on the arena behind the controls.
+// An area that receives the taps of fingers on the arena behind the controls. KeyControls decides what a
+// click of the mouse does there.
 class TouchCollector final : public Component, public IPointerClick {
 public:
   Signal<Vec2> OnTouched;  // pixels
-  void OnPointerClick(const PointerEvent& event) override { OnTouched(event.Position); }
+  void OnPointerClick(const PointerEvent& event) override {
+    if (event.Finger != Touch::Mouse) OnTouched(event.Position);
+  }
 };
 
 // How the music changes during the match. Each stage is a state of the sound engine's group "Combat".

@@ -37,9 +37,8 @@ MatchControls::MatchControls(GameplayView& view, MainPlayerHolder& player) : _vi
   auto& keys = view.GetObject().Add<KeyControls>();
   keys.Aim = [this](Slot slot) { return PointWithMouse(slot); };
   keys.InHand = [this] { return WeaponInHand(); };
-  view.OnWorldClick.ConnectForever([this, &keys](Vec3 from, Vec3 direction) {
-    if (!keys.IsShootingWithMouse()) _player.TeamInputHolder.WorldRayInput(from, direction);
-  });
+  view.OnWorldClick.ConnectForever(
+      [this](Vec3 from, Vec3 direction) { _player.TeamInputHolder.WorldRayInput(from, direction); });
   _refusals =
       _player.InputHolder.OnSlotError.Connect([this](Slot slot, const std::string&) { Refuse(slot); });
 }

@@ -9,6 +9,7 @@
 #include "core/GameConfig.h"
 #include "engine/view/Stage.h"
 #include "hud/AwayTeamPlayersViewController.h"
+#include "hud/KeyControls.h"
 #include "match/PhysicsHelper.h"
 #include "skills/drops/DroppableController.h"
 #include "ui/ScreenSettings.h"
@@ -70,7 +71,7 @@ void OnboardingWaitPlayerCatchAllWeaponsStep::ShowHowToWalk() {
   if (Screen().IsSteeredByTouch()) {
     _joystickPointerView->AnimateDragMove({.Distance = 150}, disc.Find("Handle")->Get<RectTransform>());
   } else {
-    _joystickPointerView->AnimateKey("W A S D");
+    _joystickPointerView->AnimateKey(KeyNames::Of(GetWorld()).Walk);
   }
 }
 
@@ -301,7 +302,7 @@ void OnboardingWaitUseHealStep::Start() {
     if (Screen().IsSteeredByTouch()) {
       pointer.AnimatePointerClick(1.3f);
     } else {
-      pointer.AnimateKey("Q");
+      pointer.AnimateKey(KeyNames::Of(GetWorld()).Potion);
     }
   });
 }

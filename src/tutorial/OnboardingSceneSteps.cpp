@@ -1,6 +1,7 @@
 #include "tutorial/OnboardingSceneSteps.h"
 
 #include "engine/Numbers.h"
+#include "hud/KeyControls.h"
 #include "metagame/TutorialConstants.h"
 #include "skills/specials/KangarooSpawnerController.h"
 
@@ -64,6 +65,9 @@ void OnboardingShowDeviceLikeThisStep::Start() {
   SceneObject& hint = Screen().Screens.Shared.Templates.Create("ui/HoldDeviceLikeThisView", &Sheet());
   hint.Find("Touch")->SetActive(Screen().IsSteeredByTouch());
   hint.Find("Keys")->SetActive(!Screen().IsSteeredByTouch());
+  for (const auto& [name, key] : {std::pair("W", Key::W), {"A", Key::A}, {"S", Key::S}, {"D", Key::D}})
+    hint.Find("Keys/Letters/" + std::string(name) + "/Label")->Get<Text>()->Value =
+        NameOfKey(GetWorld(), key);
   auto& group = *hint.Get<AlphaGroup>();
   group.Alpha = 0;
   const auto fade = [&group](float from, float to, double seconds) {

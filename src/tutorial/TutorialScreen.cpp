@@ -1,5 +1,6 @@
 #include "tutorial/TutorialScreen.h"
 
+#include "hud/KeyControls.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -50,7 +51,7 @@ void TutorialScreen::WatchFingers() {
 void TutorialScreen::Say(const SteeringText& text) {
   _said = text;
   const std::string& key = _isTouched ? text.Touch : text.Keys;
-  _dialog.SetDialogText(key.empty() ? "" : Localized(GetWorld(), key));
+  _dialog.SetDialogText(key.empty() ? "" : Localized(GetWorld(), key, KeyNames::Of(GetWorld()).ForText()));
 }
 
 SceneObject& TutorialScreen::MakeSheet(const std::string& name) {

@@ -27,6 +27,7 @@ struct PlayedWindow final : IView, IWindow {
   const ScreenInfo& Screen() const override { return _shown->Window().Screen(); }
   void PollInput() override { _shown->Window().PollInput(); }
   const WindowInput& Input() const override { return _input; }
+  Key LetterAt(Key place) const override { return place; }
   void StartTextInput() override {}
   void StopTextInput() override {}
   std::string Clipboard() const override { return ""; }

@@ -15,6 +15,7 @@ struct NoView final : IView, IWindow, ICanvasBackend, IPictureBackend {
   const ScreenInfo& Screen() const override { return Info; }
   void PollInput() override {}
   const WindowInput& Input() const override { return Now; }
+  Key LetterAt(Key place) const override { return place; }
   void StartTextInput() override {}
   void StopTextInput() override {}
   std::string Clipboard() const override { return ""; }

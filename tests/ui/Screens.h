@@ -38,6 +38,7 @@ struct TestWindow final : IWindow {
   const ScreenInfo& Screen() const override { return Info; }
   void PollInput() override {}
   const WindowInput& Input() const override { return Now; }
+  Key LetterAt(Key place) const override { return place; }
   void StartTextInput() override { TakesText = true; }
   void StopTextInput() override { TakesText = false; }
   std::string Clipboard() const override { return Copied; }

@@ -137,7 +137,7 @@ public:
   void OnPointerClick(const PointerEvent& event) override;
   // Called by the canvas while the field has the focus.
   void Type(std::string_view text);
-  void Press(Key key, bool control);
+  void Press(const KeyEvent& key);
   void FocusChanged(bool focused);
   // Where the caret begins and ends, from the left of the label. If all text is selected, this is the whole
   // text. Empty if there is no caret.

@@ -23,6 +23,7 @@ public:
   // Set the player's input here. PollInput returns it once.
   WindowInput Next;
   ScreenInfo Info{1280, 720, {0, 0, 1280, 720}};
+  std::map<Key, Key> OtherLetters;  // where the player's keyboard differs from a US one
 
   GraphicsCard Graphics{3, 2048};
 
@@ -43,6 +44,10 @@ public:
     Next = {.MousePosition = Next.MousePosition, .HeldKeys = Next.HeldKeys};
   }
   const WindowInput& Input() const override { return _now; }
+  Key LetterAt(Key place) const override {
+    const auto other = OtherLetters.find(place);
+    return other == OtherLetters.end() ? place : other->second;
+  }
   void StartTextInput() override {}
   void StopTextInput() override {}
   std::string Clipboard() const override { return _clipboard; }

@@ -20,6 +20,7 @@ public:
   const ScreenInfo& Screen() const override { return _screen; }
   void PollInput() override;
   const WindowInput& Input() const override { return _input; }
+  Key LetterAt(Key place) const override;
   void StartTextInput() override;
   void StopTextInput() override;
   std::string Clipboard() const override;
@@ -33,6 +34,7 @@ private:
   void Measure();
   void Take(const SDL_Event& event);
   void Report(int finger, TouchPhase phase, Vec2 position, float pressure);
+  void Cancel(int finger);
   Vec2 FromTop(float x, float y) const { return {x, static_cast<float>(_screen.Height) - y}; }
 
   struct HeldFinger {
