@@ -206,8 +206,8 @@ struct ServicesServer::Core {
     try {
       return Collected.Take(events);
     } catch (const std::exception& problem) {
-      if (WriteFailures.Count() > 0)
-        LogError(std::string(problem.what()) + ". Games keep their events until the server can write them");
+      WriteFailures.Log(LogError, std::string(problem.what()) +
+                                      ". Games keep their events until the server can write them");
       return false;
     }
   }

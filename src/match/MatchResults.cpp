@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/LogLimit.h"
 #include "net/GameNetworkServer.h"
 #include "protocol/QuentaCodes.h"
 #include "protocol/player_exit_answer.pb.h"
@@ -58,12 +59,13 @@ Routine ResultReports::Report(std::shared_ptr<GameNetworkServer> server, UpdateS
   args.set_scoredelta(data.Result.Told.TrophiesDelta);
   const std::string request = args.SerializeAsString();
   const uint64_t callId = NewCallId();
+  static LogLimit failures;  // All results of a match wait for the same backends.
   for (;;) {
     ClusterReply reply = co_await server->GetQuentaClusterInterface().RPC(route, request, callId);
     auto answer = ReadReply<protos::PlayerExitAnswer>(route, reply);
     if (answer && answer->code() == QuentaCodes::OK) break;
-    LogWarning("The result of " + data.PlayerId + " isn't booked yet" +
-               (answer ? ": the backend says " + answer->code() : ""));
+    failures.Log(LogWarning, "The result of " + data.PlayerId + " isn't booked yet" +
+                                 (answer ? ": the backend says " + answer->code() : ""));
     co_await Seconds(untilRepeated);
   }
   --*pending;

@@ -4,6 +4,8 @@
 #include <sodium.h>
 #include <stdexcept>
 
+#include "engine/LogLimit.h"
+
 namespace Skelder {
 
 uint64_t NewCallId() {
@@ -26,6 +28,12 @@ Route Route::FromString(std::string_view text) {
 
 std::string Route::ToString() const {
   return (SvType.empty() ? "" : SvType + ".") + Service + "." + Method;
+}
+
+void LogFailedCall(const Route& route, const ClusterReply& reply) {
+  static LogLimit failures;
+  failures.Log(LogError, route.ToString() +
+                             " failed: " + (reply.Error.empty() ? "the answer can't be read" : reply.Error));
 }
 
 void QuentaClusterServer::AddServer(const std::string& id) {
@@ -72,7 +80,8 @@ Answer<ClusterReply> QuentaClusterServer::RPC(const Route& route, std::string re
     return none;
   }
   std::rotate(ids.begin(), ids.begin() + _random.Range(0, static_cast<int32_t>(ids.size())), ids.end());
-  LogInfo("Sending RPC to " + ids.front() + " " + route.ToString());
+  static LogLimit calls;  // a result is sent every two seconds until a backend has stored it
+  calls.Log(LogInfo, "Sending RPC to " + ids.front() + " " + route.ToString());
   return _transport.Call(std::move(ids), route, std::move(request), callId);
 }
 

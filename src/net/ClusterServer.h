@@ -52,12 +52,14 @@ public:
   virtual Answer<ClusterReply> RPC(const Route& route, std::string request, uint64_t callId = 0) = 0;
 };
 
+void LogFailedCall(const Route& route, const ClusterReply& reply);
+
 // Returns the protobuf message in a reply, or null if the call failed. Failures are logged.
 template <class Message>
 std::shared_ptr<const Message> ReadReply(const Route& route, const ClusterReply& reply) {
   auto message = std::make_shared<Message>();
   if (reply.Error.empty() && message->ParseFromString(reply.Payload)) return message;
-  LogError(route.ToString() + " failed: " + (reply.Error.empty() ? "the answer can't be read" : reply.Error));
+  LogFailedCall(route, reply);
   return nullptr;
 }
 

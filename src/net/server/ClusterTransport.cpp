@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "engine/LogLimit.h"
 #include "engine/cluster/QuentaCluster.h"
 
 namespace Skelder {
@@ -38,7 +39,8 @@ ClusterReply ClusterTransport::CallNow(const std::vector<std::string>& serverIds
       return {_cluster.Rpc(id, route, request, callId), ""};
     } catch (const ClusterError& error) {
       lastError = error.what();
-      LogWarning("The backend " + id + " doesn't help: " + lastError);
+      static LogLimit failures;
+      failures.Log(LogWarning, "The backend " + id + " doesn't help: " + lastError);
     }
   }
   return {"", lastError};
