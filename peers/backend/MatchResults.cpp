@@ -29,8 +29,9 @@ const char* NextChest(const PlayerRecord& record) {
 }  // namespace
 
 protos::GetPlayerProfileAnswer MatchResults::EnterRoom(const protos::EnterRoomArgs& args) {
+  protos::GetPlayerProfileAnswer profile;
   auto record = _players.FindByToken(args.parameter());
-  if (!record) throw std::runtime_error("nobody has the token that a player showed to the match server");
+  if (!record) return profile;  // The match server refuses the player, because the profile has no id.
   auto stored = StateOf(*record);
   PlayerCaches state(_config, _clock, stored);
   if (!args.iscounted()) {
@@ -38,7 +39,6 @@ protos::GetPlayerProfileAnswer MatchResults::EnterRoom(const protos::EnterRoomAr
     _players.Save(*record);
   }
 
-  protos::GetPlayerProfileAnswer profile;
   const MetagameCharacter& character = state.Inventory.GetSelectedCharacter();
   profile.set_id(record->Id);
   profile.set_name(state.Player.Name);
