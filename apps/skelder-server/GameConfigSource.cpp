@@ -47,6 +47,7 @@ Routine GameConfigSource::Fetch() {
     auto config = std::make_unique<protos::ConfigGameInfo>();
     if (!answer.IsError() && MayHaveHash(answer.Body, hash->hash()) && config->ParseFromString(answer.Body)) {
       _config = std::make_unique<MetagameConfigCollection>(std::move(config));
+      LogInfo("This server takes players now");
       co_return;
     }
     LogError("Failed to get config [" + std::to_string(answer.Status) + "]. Verify if it is on S3. [" +
