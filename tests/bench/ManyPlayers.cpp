@@ -1,19 +1,23 @@
 // Links: backend player_device
 #include <benchmark/benchmark.h>
+#include <random>
 
 #include "../backend/BackendProcess.h"
 #include "PlayerStore.h"
 #include "ProcessFigures.h"
+#include "engine/rpc/ClusterClient.h"
 #include "protocol/authenticate_player_answer.pb.h"
+#include "protocol/enter_room_args.pb.h"
 #include "protocol/player.pb.h"
+#include "protocol/player_exit_args.pb.h"
 #include "protocol/player_position_in_ranking.pb.h"
 
 namespace Skelder {
 namespace {
 
-// A backend with 100,000 players in its ranking, and one of them.
-struct RankedBackend {
-  RankedBackend() {
+// A backend with 100,000 players in its ranking, one of them, and results of the last week.
+struct BusyBackend {
+  explicit BusyBackend(int results = 0) {
     {
       PlayerStore store(Folder + "/players.db");
       PlayerStore::Transaction all(store);
@@ -26,6 +30,8 @@ struct RankedBackend {
         store.Add({.Id = id, .State = state.SerializeAsString()});
         store.Rank("", {id, 1 + i * 7919 % 3000});
       }
+      const int64_t today = std::time(nullptr) / (24 * 60 * 60);
+      for (int i = 0; i < results; i++) store.AddResult(NewResult(), today - i % 7);
       all.Commit();
     }
     Process.emplace(Folder, Addresses);
@@ -33,7 +39,7 @@ struct RankedBackend {
     if (!Asking->Start()) throw std::runtime_error(Asking->Failure);
   }
 
-  ~RankedBackend() {
+  ~BusyBackend() {
     Process.reset();
     std::filesystem::remove_all(Folder);
   }
@@ -45,6 +51,7 @@ struct RankedBackend {
     }
   }
 
+  std::mt19937_64 NewResult;  // returns its id
   const std::string Folder = NewFolder("-ranking");
   Ports Addresses;
   std::optional<BackendProcess> Process;
@@ -53,7 +60,7 @@ struct RankedBackend {
 
 // Loads the first page and the last.
 void RankingPage(benchmark::State& state) {
-  RankedBackend backend;
+  BusyBackend backend;
   const double before = ProcessorSeconds(backend.Process->Id());
   const auto client = backend.Asking->Factory->GetRankingClient();
   for (auto _ : state) {
@@ -69,6 +76,22 @@ void RankingPage(benchmark::State& state) {
       (ProcessorSeconds(backend.Process->Id()) - before) * 1000, benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(RankingPage)->Arg(0)->Arg(999)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// A player enters a match, and the match server reports its result.
+void ResultOfAMatch(benchmark::State& state) {
+  BusyBackend backend(700'000);
+  ClusterClient server("127.0.0.1", backend.Process->ClusterPort());
+  protos::EnterRoomArgs player;
+  player.set_parameter(backend.Asking->Account.AccessToken());
+  protos::PlayerExitArgs result;
+  result.set_playerid(backend.Asking->Account.PublicId());
+  result.set_scoredelta(1);
+  for (auto _ : state) {
+    server.Call(std::string(Routes::PlayerEnterRoom.Name), player.SerializeAsString());
+    server.Call(std::string(Routes::PlayerExitRoom.Name), result.SerializeAsString(), 5, backend.NewResult());
+  }
+}
+BENCHMARK(ResultOfAMatch)->Unit(benchmark::kMicrosecond)->UseRealTime()->Iterations(1000);
 
 }  // namespace
 }  // namespace Skelder
