@@ -5,7 +5,6 @@
 #include <list>
 #include <netdb.h>
 #include <poll.h>
-#include <stdexcept>
 #include <string_view>
 #include <sys/eventfd.h>
 #include <sys/socket.h>
@@ -13,6 +12,7 @@
 #include <unistd.h>
 #include <vector>
 
+#include "engine/CantListen.h"
 #include "engine/http/ConnectionLimit.h"
 
 namespace Skelder {
@@ -73,8 +73,7 @@ struct HttpServer::Core {
 
   Core(const std::string& address, int port, Content content)
       : Answer(std::move(content)), Listener(Skelder::Listen(address, port)) {
-    if (Listener < 0)
-      throw std::runtime_error("Can't listen on " + address + ":" + std::to_string(port) + ": is it in use?");
+    if (Listener < 0) throw CantListen(address, port);
     Thread = std::thread([this] { Run(); });
   }
   ~Core() {

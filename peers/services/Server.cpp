@@ -8,6 +8,7 @@
 #include "Events.h"
 #include "ServedFiles.h"
 #include "Settings.h"
+#include "engine/CantListen.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/LogLimit.h"
@@ -137,8 +138,7 @@ struct ServicesServer::Core {
     Http.set_pre_routing_handler(RefuseUnlimited);
     Port = setup.Port ? setup.Port : Http.bind_to_any_port(setup.Address);
     if (setup.Port ? !Http.bind_to_port(setup.Address, setup.Port) : Port < 0)
-      throw std::runtime_error("Can't listen on " + setup.Address + ":" + std::to_string(setup.Port) +
-                               ": is it in use?");
+      throw CantListen(setup.Address, setup.Port);
     // The library lets only 5 connections wait. If more come at once, each of the others would lose a second.
     listen(Listener, SOMAXCONN);
     Serving = std::thread([this] { Http.listen_after_bind(); });

@@ -102,6 +102,9 @@ GameNetworkClientRemote::GameNetworkClientRemote(World& world, std::string ip, u
 
 void GameNetworkClientRemote::Connect() {
   Subscribe();
+  OnErrorHandler.ConnectForever([server = _ip + ":" + std::to_string(_port)](const std::string& text) {
+    LogWarning("The match on " + server + " ends: " + text);
+  });
   const NetworkLayout layout = NetworkLayout::Of(_network.TheWorld);
   _network.Client.Handle<GameNetworkChallengeMsg>([this, layout](const GameNetworkChallengeMsg& message) {
     if (message.Layout != layout.Number()) return _network.Client.Send(GameNetworkLayoutMsg{layout});
