@@ -47,11 +47,17 @@ public:
       Game.Service<Vorn::RemoteConfig>().Start();
     }
     Client.ConnectedCallback = Client.ReconnectedCallback = [this](IMetagameClient&) { OnConnected(); };
-    Client.FailureCallback = [this](IMetagameClient&) { Events += "unreachable "; };
     Client.DisconnectedCallback = [this](IMetagameClient&) { Events += "disconnected "; };
     Client.KickedCallback = [this](IMetagameClient&) { Events += "kicked "; };
-    Client.UpdateCallback = [this](IMetagameClient&) { Events += "update "; };
-    Client.MaintenanceCallback = [this](IMetagameClient&) { Events += "maintenance "; };
+    const auto shutOut = [this](const char* event, const char* reason) {
+      return [=, this](IMetagameClient&) {
+        Events += event;
+        Refusal = reason;
+      };
+    };
+    Client.FailureCallback = shutOut("unreachable ", "the backend can't be reached");
+    Client.UpdateCallback = shutOut("update ", "the backend demands an update of the game");
+    Client.MaintenanceCallback = shutOut("maintenance ", "the backend is under maintenance");
   }
 
   // Runs frames until `done` returns true. Returns false if that takes too long.
@@ -69,7 +75,8 @@ public:
   }
   bool Start() {
     Client.Connect();
-    return Until([&] { return Factory.has_value() || !Failure.empty(); }) && Failure.empty();
+    Until([&] { return Factory.has_value() || !Failure.empty() || !Refusal.empty(); });
+    return Factory.has_value();
   }
 
   MetagamePlayerCache& Profile() { return *Factory->Caches.PlayerCache; }
@@ -89,7 +96,9 @@ public:
   // Set when the state is loaded:
   std::optional<MetagameClientFactory> Factory;
   std::optional<TeamController> Team;
-  std::string Events, Failure;
+  std::string Events;
+  std::string Failure;  // the code with which the backend refused the login, or "0" if it didn't answer
+  std::string Refusal;  // why the backend answers no requests at all
 
 private:
   void OnConnected() {
