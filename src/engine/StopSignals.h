@@ -4,13 +4,15 @@
 
 namespace Skelder {
 
-// Lets a program run until the system or Ctrl+C asks it to stop. Create this object before any thread: the
-// signals are blocked from then on, and new threads block them too.
+// Lets a server run until the system or Ctrl+C asks it to stop, also when the program that reads its log has
+// ended. Create this object before any thread: the signals are blocked from then on, and new threads block
+// them too.
 class StopSignals {
 public:
   StopSignals() {
     sigemptyset(&_signals);
     for (const int signal : {SIGINT, SIGTERM}) sigaddset(&_signals, signal);
+    std::signal(SIGPIPE, SIG_IGN);
     pthread_sigmask(SIG_BLOCK, &_signals, nullptr);
   }
   void Wait() const {
