@@ -1,0 +1,131 @@
+// What operators rely on when they publish the game and run its servers.
+#include <atomic>
+#include <filesystem>
+#include <fstream>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <map>
+#include <thread>
+
+#include "../support/NewFolder.h"
+#include "Backend.h"
+#include "Server.h"
+#include "ServerProcess.h"
+#include "engine/WholeFile.h"
+#include "net/RoomRemote.h"
+#include "net/server/ClusterMember.h"
+
+namespace Skelder {
+namespace {
+
+using testing::HasSubstr;
+
+Backend::Setup BackendSetup() {
+  const std::string certificates = SKELDER_BUILD_DIR "/certificates/";
+  return {.Port = 0,
+          .HttpPort = 0,
+          .ClusterPort = 0,
+          .Certificate = ReadWholeFile(certificates + "server.crt").value(),
+          .Key = ReadWholeFile(certificates + "server.key").value(),
+          .GameConfig = ReadWholeFile(SKELDER_BUILD_DIR "/content/game-config/development.pb").value()};
+}
+
+// Released games trust no others, and nobody can make matching ones later.
+TEST(Operators, CertificatesAreMadeOnceAndNeverReplaced) {
+  namespace fs = std::filesystem;
+  const std::string folder = NewFolder("release") + "/certificates";
+  const auto make = [&] {
+    const std::string script = SKELDER_SOURCE_DIR "/peers/backend/make-certificates ";
+    return std::system((script + folder + " 2>" + folder + ".log").c_str()) == 0;
+  };
+  const auto read = [&] {
+    std::map<std::string, std::string> files;
+    for (const auto& file : fs::recursive_directory_iterator(folder))
+      if (file.is_regular_file()) files[file.path()] = ReadWholeFile(file.path()).value();
+    return files;
+  };
+  ASSERT_TRUE(make());
+  const auto made = read();
+  EXPECT_TRUE(make());
+  EXPECT_EQ(read(), made);
+  for (const bool isEmpty : {false, true}) {
+    const std::string lost = folder + "/services-next.key";
+    fs::remove(lost);
+    if (isEmpty) std::ofstream file(lost);
+    const auto left = read();
+    EXPECT_FALSE(make());
+    EXPECT_EQ(read(), left);
+    EXPECT_THAT(ReadWholeFile(folder + ".log").value(), HasSubstr(lost + " is missing or empty"));
+  }
+}
+
+TEST(Operators, EachServerSaysWhyItCantListen) {
+  const Backend other(BackendSetup());
+  const struct {
+    std::string Host;
+    int Port;
+    std::string Cause;
+  } cases[] = {{"127.0.0.1", other.HttpPort(), "another program uses this port"},
+               {"192.0.2.1", 3051, "this machine doesn't have this address"},
+               {"no host", 3051, "this host isn't known"}};
+  for (const auto& [host, port, cause] : cases) {
+    auto forPlayers = BackendSetup(), forFiles = BackendSetup();
+    forPlayers.Address = forFiles.Address = host;
+    forPlayers.Port = forFiles.HttpPort = port;
+    const ServicesServer::Setup services{.Folder = NewFolder("services"),
+                                         .Certificates = SKELDER_BUILD_DIR "/certificates",
+                                         .Address = host,
+                                         .Port = port};
+    const auto saysWhy = testing::ThrowsMessage<std::runtime_error>(HasSubstr(cause));
+    EXPECT_THAT([&] { Backend backend(forPlayers); }, saysWhy);
+    EXPECT_THAT([&] { Backend backend(forFiles); }, saysWhy);
+    EXPECT_THAT([&] { ServicesServer server(services); }, saysWhy);
+  }
+}
+
+TEST(Operators, ServersOutliveTheProgramThatReadsTheirLog) {
+  int log[2];
+  ASSERT_EQ(pipe(log), 0);
+  const int own = dup(STDERR_FILENO);
+  dup2(log[1], STDERR_FILENO);
+  ServerProcess match({});
+  Process backend("peers/backend/skelder-backend",
+                  {"--certificates", SKELDER_BUILD_DIR "/certificates", "--config",
+                   SKELDER_BUILD_DIR "/content/game-config/development.pb", "--port", "0", "--http-port", "0",
+                   "--cluster-port", "0"},
+                  {});
+  dup2(own, STDERR_FILENO);
+  for (const int file : {log[0], log[1], own}) close(file);
+  // Both write their first line as soon as they are ready.
+  EXPECT_TRUE(match.Survives(0));
+  EXPECT_EQ(match.Stop(), 0);
+  EXPECT_EQ(backend.Stop(), 0);
+}
+
+// Rented machines often have the same name.
+TEST(Operators, MatchServersOnMachinesOfTheSameNameAreTwo) {
+  World world;
+  QuentaRoomRemote room;
+  std::vector<std::unique_ptr<ClusterMember>> servers;
+  std::vector<std::string> addresses;
+  for (const char* host : {"127.0.0.1", "127.0.0.2"}) {
+    ServerDefines defines;
+    defines.GrpcHost = host;
+    defines.GrpcPort = std::to_string(ServerProcess::ClusterPort);
+    addresses.push_back(defines.GrpcHost + ":" + defines.GrpcPort);
+    servers.push_back(
+        std::make_unique<ClusterMember>(world, defines, room, std::vector<std::string>{"127.0.0.1:1"}));
+  }
+  struct final : IClusterService {
+    QuentaResult AnswerCluster(uint64_t, const std::string&, const std::string&) override { return ""; }
+  } backend;
+  std::atomic<int> found = 0;
+  QuentaCluster cluster(backend, QuentaCluster::GrpcConfig(), {.Addresses = addresses},
+                        {"backend", "metagame"});
+  cluster.Listen([&](auto, const auto&) { found++; });
+  for (int i = 0; i < 1000 && found < 2; i++) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  EXPECT_EQ(found, 2);
+}
+
+}  // namespace
+}  // namespace Skelder
