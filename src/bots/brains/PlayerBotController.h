@@ -105,6 +105,7 @@ private:
   void DoDynamicAim();
   Vec2 RememberedWayTo(const SceneObject& target, int32_t pastTicks) const;
   void StepAside();
+  void BlockPathsHere();
   bool IsOwn(const SceneObject& thing) const;
   Vec3 BesideTeam(Vec3 place) const;
 
@@ -155,8 +156,10 @@ private:
   int32_t _walkingTick = 0;  // roughly how many steps the bot has walked since it last chose a place
   Vec3 _lastDir;
   bool _isGoingBack = false;  // the bot is on its way back into the zone
-  Vec3 _cameTo;               // the last place where the bot made progress, and when
-  Skelder::Tick _cameAt;
+  Vec3 _cameTo;               // the last place where the bot made progress
+  int32_t _stepsThere = 0;    // how many steps it has tried to walk on from there
+  Vec3 _steppedAsideAt;       // where it last had to step aside, and how often
+  int _timesAside = 0;
   Ref<SceneObject> _damageableArea;
 };
 
