@@ -50,8 +50,16 @@ bool IsStartingCharacter(const std::string& charId) {
   return std::find(all.begin(), all.end(), charId) != all.end();
 }
 
-// Rewards are given in the order of the road. If a step says "locked", the device names one of the first
-// characters. If the player has got this character from a chest in the meantime, the step adds cards to it.
+// Returns the starting character for a step of the trophy road that says "locked". The device names one, but
+// two devices of an account may name the same. Only if the player has all of them, the step adds cards to it.
+std::string StartingCharacterFor(const MetagameInventoryCache& inventory, const std::string& named) {
+  if (inventory.HasCharacter(named))
+    for (const char* other : TutorialConstants::InitialCharacters)
+      if (!inventory.HasCharacter(other)) return other;
+  return named;
+}
+
+// Rewards are given in the order of the road.
 protos::PurchaseAnswer ClaimReward(PlayerCaches& state, const std::string& charId) {
   const auto next = state.Player.HasRewardToCollect();
   if (!next) return With<protos::PurchaseAnswer>(QuentaCodes::PRECONDITION_FAILED);
@@ -60,7 +68,7 @@ protos::PurchaseAnswer ClaimReward(PlayerCaches& state, const std::string& charI
   for (Reward& reward : rewards) {
     if (reward.Type != "locked") continue;
     if (!IsStartingCharacter(charId)) return With<protos::PurchaseAnswer>(QuentaCodes::PRECONDITION_FAILED);
-    reward.Type = charId;
+    reward.Type = StartingCharacterFor(state.Inventory, charId);
   }
   // Cards that their item doesn't take any more are for the selected character.
   for (Reward& reward : rewards)

@@ -9,6 +9,7 @@
 #include "core/GameCore.h"
 #include "metagame/AccountsAside.h"
 #include "metagame/MetagameClient.h"
+#include "metagame/ReplaceAccount.h"
 #include "screens/lobby/BadgeSystem.h"
 #include "services/AppDateTime.h"
 #include "services/BuildInfo.h"
@@ -222,7 +223,7 @@ void GameInitializer::AnswerAccountButtons() {
 void GameInitializer::ResetPlayer() {
   _account.Store().SetString(_account.LocalPlayerKey(), "");
   AccountsAside(_account).Clear();
-  _account.Save("", "");
+  ReplaceAccount(_account, "", "");
   _setup.App.RestartGame();
 }
 

@@ -1,6 +1,7 @@
 #include "metagame/MetagameLoaderClient.h"
 
 #include "metagame/AccountsAside.h"
+#include "metagame/ReplaceAccount.h"
 #include "metagame/Routes.h"
 #include "protocol/authenticate_player_answer.pb.h"
 #include "protocol/config_game_info.pb.h"
@@ -110,7 +111,7 @@ void MetagameLoaderClient::OnFailed(const std::string& code, const CodeCallback&
   if (code == QuentaCodes::NOT_FOUND) {
     LogWarning("re-registering player because of " + code);
     AccountsAside(_player).Add(_player.AccessToken());
-    _player.Save("", "");
+    ReplaceAccount(_player, "", "");
   } else {
     LogError("<MetagameLoaderClient> unable to authenticate player! code: " + code);
   }
