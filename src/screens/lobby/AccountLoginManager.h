@@ -25,7 +25,8 @@ public:
 private:
   void Synchronise(MetagameSyncProviderType type);
   void AskToSwitch(MetagameSyncProviderType type, const PlayerRecoveryInfo& found);
-  void ShowError(const std::string& description);
+  // Also ends the login. Otherwise the account would look linked, and be lost with the device.
+  void ShowError(MetagameSyncProviderType type, const std::string& description);
   void ShowAlreadySynced(MetagameSyncProviderType type);
   void Complete();
 
@@ -37,7 +38,7 @@ private:
   MetagamePlayerClient _playerClient;
   const std::unique_ptr<MetagameSyncClient> _accounts;
   const Done _completion;
-  // The login whose account isn't linked yet. It ends with the screen.
+  // The login that is under way. It ends with the screen.
   std::optional<MetagameSyncProviderType> _unfinished;
   Lifetime _lifetime;
 };
