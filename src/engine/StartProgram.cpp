@@ -9,7 +9,9 @@
 
 namespace Skelder {
 
-bool StartProgram(const std::vector<std::string>& command, const std::string& log) {
+namespace {
+
+std::optional<pid_t> Spawn(const std::vector<std::string>& command, const std::string& log) {
   std::vector<char*> arguments;
   for (const std::string& argument : command) arguments.push_back(const_cast<char*>(argument.c_str()));
   arguments.push_back(nullptr);
@@ -31,11 +33,26 @@ bool StartProgram(const std::vector<std::string>& command, const std::string& lo
   posix_spawn_file_actions_destroy(&files);
   if (problem != 0) {
     errno = problem;
-    return false;
+    return std::nullopt;
   }
+  return process;
+}
+
+}  // namespace
+
+bool StartProgram(const std::vector<std::string>& command, const std::string& log) {
+  const auto process = Spawn(command, log);
   // Wait for the end of the program, or it would stay in the system's list.
-  std::thread([process] { waitpid(process, nullptr, 0); }).detach();
-  return true;
+  if (process) std::thread([id = *process] { waitpid(id, nullptr, 0); }).detach();
+  return process.has_value();
+}
+
+std::optional<int> RunProgram(const std::vector<std::string>& command) {
+  const auto process = Spawn(command, "/dev/null");
+  if (!process) return std::nullopt;
+  int status = -1;
+  waitpid(*process, &status, 0);
+  return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
 }
 
 }  // namespace Skelder
