@@ -20,19 +20,21 @@ struct MainMenuTest : MenuTest {
   }
 };
 
-TEST_F(MainMenuTest, TabsOfOtherMenusOpenOnceTheTutorialIsComplete) {
+TEST_F(MainMenuTest, OtherMenusOpenOnceTheTutorialIsComplete) {
   struct {
     MetagameTutorialStepType Step;
     std::vector<std::string> Opened;
   } const cases[] = {
       {MetagameTutorialStepType::MatchBot2, {"SelectionMenuViewController"}},
       {MetagameTutorialStepType::Complete,
-       {"SelectionMenuViewController", "FriendsViewController", "ShopViewController"}},
+       {"SelectionMenuViewController", "FriendsViewController", "ShopViewController", "LeagueViewController",
+        "RankingViewController"}},
   };
   for (const auto& each : cases) {
     Profile->TutorialStep = each.Step;
     Opened.clear();
-    for (const char* tab : {"HomeButton", "SelectCharButton", "FriendsButton", "ShopButton"}) {
+    for (const char* tab : {"HomeButton", "SelectCharButton", "FriendsButton", "ShopButton", "LeaguesButton",
+                            "RankingButton"}) {
       Open(MainMenu);
       Element<Button>(tab).Click();
     }

@@ -53,6 +53,15 @@ TEST_F(OptionsTest, AChoiceIsStoredWhenItIsMade) {
   EXPECT_EQ(Remembered.Region.Get(), "sa");
 }
 
+TEST_F(OptionsTest, AnAccountCanBeLinkedOnceThereIsOne) {
+  using enum MetagameTutorialStepType;
+  for (const auto step : {MatchBot2, Complete}) {
+    Profile->TutorialStep = step;
+    Open(Options);
+    EXPECT_EQ(Element("FacebookButton").IsActive(), step == Complete);
+  }
+}
+
 TEST_F(OptionsTest, HelpIsAPageOfTheBrowserOrShowsThePlayersId) {
   Account.Save("token", "ada's id");
   Open(Options);

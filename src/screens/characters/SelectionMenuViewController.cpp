@@ -167,7 +167,8 @@ void SelectionMenuViewController::ChangePlayerChar() {
 }
 
 void SelectionMenuViewController::OpenRanking() {
-  if (!presentedViewController()) _screens.OpenOver(*this, Ranking, _selectedChar->Key);
+  if (IsTutorialComplete() && !presentedViewController())
+    _screens.OpenOver(*this, Ranking, _selectedChar->Key);
 }
 
 void SelectionMenuViewController::GoToPractice() {

@@ -64,7 +64,9 @@ void MainMenuViewController::SetupView() {
   on(_view->LeaveTeamButton->OnClick(),
      [this] { _shared.Team.LeaveTeam(_lifetime.Bind([this] { UpdateTeamView(); })); });
   on(_view->CharsPanel->OnPlayerCharClick(), [this] { OpenCharSelection(); });
-  on(_view->RankingButton->OnClick, [this] { _screens.OpenOver(*this, Ranking, ""); });
+  on(_view->RankingButton->OnClick, [this] {
+    if (IsTutorialComplete()) _screens.OpenOver(*this, Ranking, "");
+  });
   on(_view->LeaguesButton->OnClick, [this] { OpenLeague(); });
   _view->GameModeButton->ButtonClick = [this] { OpenGameModeScreen(); };
   _view->GameModeButton->GetObject().SetActive(IsTutorialComplete());

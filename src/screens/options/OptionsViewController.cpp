@@ -75,8 +75,10 @@ void OptionsViewController::SetupProviderButtons() {
 
 void OptionsViewController::SetupProviderButton(ProviderButton& button, MetagameSyncProviderType type) {
   IMetagameSyncProvider& provider = _accountLoginManager.Provider(type);
-  // Hidden if this device doesn't have the social network
-  button.GetObject().SetActive(!provider.GetProviderName().empty());
+  // Hidden if this device lacks the social network, and in the first run, which has no account yet.
+  button.GetObject().SetActive(!provider.GetProviderName().empty() &&
+                               _shared.Clients.Caches.PlayerCache->TutorialStep ==
+                                   MetagameTutorialStepType::Complete);
   button.Setup(provider.GetProviderName(), provider.IsLogged(),
                [this, type](bool logged, GlobalButton&) { ProviderButtonAction(logged, type); });
 }
