@@ -55,8 +55,12 @@ void Overlayer::ShowHold(SceneObject& object) {
 }
 
 void Overlayer::ShowSign(const RectTransform& at) {
+  // The hand points from below, so that it hides neither a name nor a price. Only at the lower edge of the
+  // screen there is no room for it.
+  constexpr float handHeight = 1.3f;
+  const bool hasRoom = at.At({0, 0}).y - Get<RectTransform>()->At({0, 0}).y > handHeight;
   _highlightSign->GetObject().SetActive(true);
-  _highlightSign->SetPosition(at.At({0.8f, 0.6f}));  // a place where the sign hides no text
+  _highlightSign->SetPosition(at.At({0.8f, hasRoom ? 0 : 0.6f}));
 }
 
 }  // namespace Skelder
