@@ -2,6 +2,7 @@
 
 #include "Friends.h"
 #include "RoutesOfAreas.h"
+#include "Teams.h"
 #include "protocol/accept_friend_request_args.pb.h"
 #include "protocol/create_friend_tag_response.pb.h"
 #include "protocol/default_answer.pb.h"
@@ -94,6 +95,7 @@ protos::FriendProfile UseFriendTag(PlayerRequest& request, const protos::UseFrie
       Befriend(request, other);
       break;
     default:
+      if (!request.Parties.MayBefriend(me, other, request.Now)) Refuse("the other player needs a pause");
       request.Store.Relate(me, other, Relationship::Sent);
       PushRequest(request, me, other);
   }

@@ -177,11 +177,7 @@ void DescribeMember(protos::TeamMember& member, const protos::AuthenticatePlayer
 void TellTeamOfCharacter(PlayerRequest& request) {
   auto* team = request.Parties.TeamOf(request.Record.Id);
   if (!team) return;
-  auto& member = *Teams::MemberOf(*team, request.Record.Id);
   const MetagameCharacter& character = request.State.Inventory.GetSelectedCharacter();
-  member.set_activechar(character.Id);
-  member.set_activecharscore(character.Trophies);
-  member.set_activecharlevel(character.Level);
   protos::ChangeCharPush push;
   push.set_playerid(request.Record.Id);
   push.set_newchar(character.Id);
