@@ -28,6 +28,7 @@ struct FirstScreen final : SceneViewControllerImplementation<CanvasView> {
 
 struct DeviceAnywhere final : DeviceInfoRetriever {
   std::string GetRegionCode() override { return Region; }
+  std::string GetRegionTimezone() override { return "UTC"; }
   std::string Region;
 };
 
