@@ -1,7 +1,22 @@
 """What the scripts share that photograph models for the screens: reading, cutting out, shrinking and writing PNGs."""
-import contextlib, json, os, struct, subprocess, tempfile, zlib
+import argparse, contextlib, json, os, struct, subprocess, sys, tempfile, zlib
 
-CONTENT = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..", "content")
+PROJECT = os.path.normpath(os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", ".."))
+CONTENT = os.path.join(PROJECT, "content")
+
+
+def arguments(description, names):
+    """The path of show-models, and the names that are wanted: all unless the command names some."""
+    parser = argparse.ArgumentParser(description=description, formatter_class=argparse.RawDescriptionHelpFormatter)
+    parser.add_argument("--show-models", metavar="PROGRAM", help="another program than that of the release build",
+                        default=os.path.join(PROJECT, "build", "release", "apps", "show-models", "show-models"))
+    parser.add_argument("names", metavar="NAME", nargs="*", help="only these: " + ", ".join(names))
+    given = parser.parse_args()
+    for name in given.names:
+        if name not in names: parser.error(f"there is no {name}")
+    if not os.path.exists(given.show_models):
+        parser.error(f"{given.show_models} is missing. Build it with: cmake --build --preset release --target show-models")
+    return os.path.abspath(given.show_models), given.names or names
 
 
 def read(path):  # an RGBA PNG as rows of bytes
@@ -85,6 +100,6 @@ def photograph(show_models, folder, model, turn, wide):
     """The same picture before black and before white."""
     shots = [os.path.join(folder, f"{grey}.png") for grey in (0, 1)]
     for grey, shot in enumerate(shots):
-        subprocess.run([show_models, folder, shot, "--side", "1000", "--turn", str(turn), "--wide", str(wide),
-                        "--on", str(grey), model], check=True)
+        command = [show_models, folder, shot, "--side", "1000", "--turn", str(turn), "--wide", str(wide), "--on", str(grey), model]
+        if subprocess.run(command).returncode: sys.exit(1)  # it has said why
     return shots
