@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <span>
+#include <string_view>
 
 #include "input/GameInput.h"
 #include "input/GameInputSystem.h"
@@ -16,6 +17,10 @@ struct InputSystemRow {
   std::unique_ptr<GameInputSystem> (*Create)(SceneObject& player, const GameInput& input);
   SkillSubCategory Skill = SkillSubCategory::None;
   SkillCategory Style = SkillCategory::None;
+  // The component in the player's template that carries out the skill, if there is one. The build checks that
+  // animals have it.
+  std::string_view Component;
+  bool (*HasComponent)(const SceneObject& player) = nullptr;
 };
 
 // The `Create` function of a row whose system takes the player and the input.

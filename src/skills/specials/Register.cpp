@@ -31,28 +31,38 @@ void RegisterSpecialComponents(ComponentRegistry& registry) {
   registry.Add<WideRangeController>();
 }
 
+namespace {
+// A special that is carried out by a component of the animal.
+template <class Component, class System = LastingSpecialGameInputSystem>
+constexpr InputSystemRow SpecialOf(SkillSubCategory special) {
+  return {.Type = InputType::Special,
+          .Create = CreateInputSystem<System, SpecialGameInput>,
+          .Skill = special,
+          .Component = TypeName<Component>(),
+          .HasComponent = [](const SceneObject& player) { return player.Get<Component>() != nullptr; }};
+}
+}  // namespace
+
 std::span<const InputSystemRow> SpecialInputs() {
   using enum SkillSubCategory;
-  constexpr auto Lasting = CreateInputSystem<LastingSpecialGameInputSystem, SpecialGameInput>;
   constexpr auto Cancel = CreateInputSystem<CancelSpecialGameInputSystem, CancelSkillGameInput>;
   static constexpr InputSystemRow Rows[] = {
       {InputType::Special, CreateInputSystem<DashSpecialGameInputSystem, SpecialGameInput>, Dash},
-      {InputType::Special, CreateInputSystem<DoubleDashSpecialGameInputSystem, SpecialGameInput>, DoubleDash},
       {InputType::Special, CreateInputSystem<EggLandmineSpecialGameInputSystem, SpecialGameInput>,
        EggLandmineSpecial},
-      {InputType::Special, CreateInputSystem<ChargedDashSpecialGameInputSystem, SpecialGameInput>,
-       ChargedDash},
+      SpecialOf<DoubleDashController, DoubleDashSpecialGameInputSystem>(DoubleDash),
+      SpecialOf<ChargedDashController, ChargedDashSpecialGameInputSystem>(ChargedDash),
       {InputType::SpecialUp, CreateInputSystem<ChargedDashReleaseGameInputSystem, SpecialUpGameInput>,
        ChargedDash},
-      {InputType::Special, Lasting, DashLifeSteal},
-      {InputType::Special, Lasting, GrassRecoverySpecial},
-      {InputType::Special, Lasting, Immunity},
-      {InputType::Special, Lasting, Invisibility},
-      {InputType::Special, Lasting, JumpAttack},
-      {InputType::Special, Lasting, RoarBuffSpecial},
-      {InputType::Special, Lasting, RoarGunSpecial},
-      {InputType::Special, Lasting, SlowShootSpecial},
-      {InputType::Special, Lasting, WideRange},
+      SpecialOf<DashLifeStealSpecial>(DashLifeSteal),
+      SpecialOf<GrassRecoveryController>(GrassRecoverySpecial),
+      SpecialOf<ImmunityController>(Immunity),
+      SpecialOf<InvisibilityController>(Invisibility),
+      SpecialOf<JumpAttackController>(JumpAttack),
+      SpecialOf<RoarBuffNetworkController>(RoarBuffSpecial),
+      SpecialOf<RoarGunController>(RoarGunSpecial),
+      SpecialOf<SlowShootController>(SlowShootSpecial),
+      SpecialOf<WideRangeController>(WideRange),
       {InputType::CancelSkill, Cancel, Immunity},
       {InputType::CancelSkill, Cancel, Invisibility},
       {InputType::CancelSkill, Cancel, WideRange},
