@@ -105,6 +105,26 @@ std::string BushJson(const PlacedBush& bush) {
          ",\"BiomeIdentifier\":{\"Id\":" + std::to_string(bush.Id) + "},\"Components\":[" +
          Joined(colliders, ",") + "],\"Children\":[" + Joined(clumps, ",") + "]}";
 }
+
+// Reports a piece or a bush's look that doesn't exist, with its place in the description.
+void CheckNames(const JsonValue& json, const ArenaKit& kit, IContent& content) {
+  if (json.IsArray())
+    for (size_t i = 0; i < json.Size(); i++) CheckNames(json.At(i), kit, content);
+  if (!json.IsObject()) return;
+  const auto isTemplate = [&](const std::string& name) {
+    return content.Read("objects/arena/" + name + ".json").has_value();
+  };
+  json.ForEachMember([&](const std::string& key, const JsonValue& value) {
+    if (key == "Piece" || key == "Group") {
+      if (!kit.Groups.contains(value.AsString()) && !isTemplate(value.AsString()))
+        value.Fail("a group in arena/Kit.json or the name of a file in objects/arena/");
+    } else if (key == "Look" || key == "BushLook") {
+      if (!isTemplate(value.AsString() + "Clump"))
+        value.Fail("the beginning of a file's name in objects/arena/ that ends with \"Clump\"");
+    }
+    CheckNames(value, kit, content);
+  });
+}
 }  // namespace
 
 // Measures the templates in a world of its own, in which they look as on the server.
@@ -127,6 +147,8 @@ ArenaMaker::ArenaMaker(IContent& content, const std::string& name)
       _kit(content.Load<ArenaKit>("arena/Kit.json")),
       _measuring(std::make_unique<Measuring>(content)),
       _random(_file.Seed + 17) {
+  for (const std::string& path : {std::string("arena/Kit.json"), "arena/" + name + ".json"})
+    CheckNames(JsonDocument::Parse(content.Need(path), path).Root(), _kit, content);
   _ground.emplace(_file);
   _layout.emplace(_file, _kit, *_ground, _measuring->Shapes);
   MakeNavMesh();
