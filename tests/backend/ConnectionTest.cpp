@@ -4,6 +4,7 @@
 #include <optional>
 #include <unistd.h>
 
+#include "../support/NewFolder.h"
 #include "Paths.h"
 #include "Pump.h"
 #include "Wire.h"
@@ -232,7 +233,7 @@ TEST_F(ConnectionTest, AClientThatReadsNothingIsCutOff) {
 }
 
 TEST_F(ConnectionTest, AServerOfAnotherRootIsRefused) {
-  const std::string folder = testing::TempDir() + "/other-root" + std::to_string(getpid());
+  const std::string folder = NewFolder("other-root");
   ASSERT_EQ(std::system((SKELDER_SOURCE_DIR "/peers/backend/make-certificates " + folder).c_str()), 0);
   QuentaClient stranger(Dispatcher, ReadWholeFile(folder + "/ca.crt").value());
   std::optional<QuentaNetWorkState> told;

@@ -1,22 +1,16 @@
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
+#include "../support/NewFolder.h"
 #include "core/PlayerPreferences.h"
 #include "engine/WholeFile.h"
 
 namespace Skelder {
 namespace {
 
-std::string NewFile(const std::string& name) {
-  const std::string file = testing::TempDir() + "/" + std::to_string(getpid()) + name;
-  std::remove(file.c_str());
-  return file;
-}
-
 TEST(Preferences, LastBetweenRunsAndAreOnlyTheirUsersToRead) {
-  const std::string file = NewFile("preferences.json");
+  const std::string file = NewFolder("preferences") + "/preferences.json";
   {
     Preferences store(file);
     store.SetInt("whole", -3);
@@ -35,7 +29,7 @@ TEST(Preferences, LastBetweenRunsAndAreOnlyTheirUsersToRead) {
 }
 
 TEST(Preferences, AnUnreadableFileIsPutAside) {
-  const std::string file = NewFile("broken.json");
+  const std::string file = NewFolder("preferences") + "/broken.json";
   WriteWholeFile(file, "{ \"half\": ");
   Preferences store(file);
   EXPECT_FALSE(store.HasKey("half"));
@@ -77,7 +71,7 @@ TEST(PlayerPreferences, AFreshDeviceHasTheGamesDefaults) {
 }
 
 TEST(PlayerPreferences, SettersSaveUnderTheirOwnKeys) {
-  const std::string file = NewFile("player.json");
+  const std::string file = NewFolder("preferences") + "/player.json";
   Preferences store(file);
   PlayerPreferences preferences(store);
   preferences.AlreadyChangedPlayerName = true;

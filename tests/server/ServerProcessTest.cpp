@@ -14,6 +14,7 @@
 #include "input/GameInputs.h"
 #include "match/LandingPositionPlayerController.h"
 #include "net/MatchMessages.h"
+#include "support/NewFolder.h"
 
 namespace Skelder {
 namespace {
@@ -124,7 +125,7 @@ TEST(EnetLink, AllPlayersOfABuildingCanReturnAtOnce) {
 
 // On the server, the players have their components in another order than on the client.
 TEST_F(BackendTest, AClientThatWouldMisreadTheServerIsToldWhatDiffers) {
-  const std::string content = testing::TempDir() + "other-content-" + std::to_string(getpid());
+  const std::string content = NewFolder("other-content");
   std::filesystem::create_directories(content + "/objects");
   const std::string player = ReadWholeFile(SKELDER_SOURCE_DIR "/content/objects/Player.json").value();
   const std::string inputs = "\"GameInputController\": {},", team = "\"TeamInputController\": {},";
@@ -150,7 +151,6 @@ TEST_F(BackendTest, AClientThatWouldMisreadTheServerIsToldWhatDiffers) {
     EXPECT_THAT(log, testing::HasSubstr("characters/cat: component "));
     EXPECT_THAT(log, testing::HasSubstr(difference));
   }
-  std::filesystem::remove_all(content);
 }
 
 struct Face final : Component, ISticker {

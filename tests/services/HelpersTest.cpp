@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
-#include <unistd.h>
 
+#include "../support/NewFolder.h"
 #include "engine/WholeFile.h"
 #include "services/BuildInfo.h"
 #include "services/DeviceInfoRetriever.h"
@@ -64,7 +64,7 @@ TEST(DeviceInfoRetriever, AnswersForThisDevice) {
 }
 
 TEST(FileUtils, LoadsFilesByPath) {
-  const std::string path = testing::TempDir() + "/" + std::to_string(getpid()) + "some.txt";
+  const std::string path = NewFolder("files") + "/some.txt";
   WriteWholeFile(path, "text");
   MainThreadDispatcher dispatcher;
   HttpClient http(dispatcher);
