@@ -80,6 +80,7 @@ Font Font::Parse(const std::string& text, const std::string& file) {
       Glyph glyph;
       if (!(words >> glyph.Advance)) throw std::invalid_argument("expected a code and an advance");
       glyph.Advance /= units;
+      glyph.UnitsPerSize = units;
       std::string path;
       std::getline(words, path);
       glyph.Shape = Outline::Parse(path);
@@ -89,13 +90,13 @@ Font Font::Parse(const std::string& text, const std::string& file) {
     }
   }
   font._missing.Advance = 0.6f;
+  font._missing.UnitsPerSize = units;
   std::ostringstream box;
   box << "M" << 0.08f * units << " 0L" << 0.52f * units << " 0L" << 0.52f * units << " " << 0.66f * units
       << "L" << 0.08f * units << " " << 0.66f * units << "ZM" << 0.14f * units << " " << 0.06f * units << "L"
       << 0.14f * units << " " << 0.6f * units << "L" << 0.46f * units << " " << 0.6f * units << "L"
       << 0.46f * units << " " << 0.06f * units << "Z";
   font._missing.Shape = Outline::Parse(box.str());
-  font.UnitsPerSize = units;
   return font;
 }
 
@@ -111,6 +112,9 @@ Pictures::Pictures(IContent& content, ICanvasBackend& backend)
     font->Id = static_cast<int>(_fonts.size());
     _fonts[font->Name] = std::move(font);
   }
+  // A player's name can have letters that only one font has.
+  for (auto& [name, font] : _fonts)
+    for (const auto& [otherName, other] : _fonts) font->Borrow(*other);
   if (_fonts.empty()) {
     auto font = std::make_unique<Font>(Font::Parse("", ""));
     _fonts["None"] = std::move(font);
@@ -240,8 +244,9 @@ const AtlasPart& Pictures::DrawGlyph(const Font& font, char32_t letter, int pixe
   auto [entry, isNew] = _glyphs.try_emplace(key);
   if (!isNew) return entry->second;
 
-  float scale = static_cast<float>(pixelSize) / font.UnitsPerSize;
-  auto lines = font.Find(letter).Shape.Flatten({}, {scale, 0}, {0, -scale});
+  const Font::Glyph& glyph = font.Find(letter);
+  float scale = static_cast<float>(pixelSize) / glyph.UnitsPerSize;
+  auto lines = glyph.Shape.Flatten({}, {scale, 0}, {0, -scale});
   Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
   for (const auto& line : lines)
     for (Vec2 p : line) {

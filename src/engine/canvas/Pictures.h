@@ -27,7 +27,8 @@ struct AtlasPart {
 class Font {
 public:
   struct Glyph {
-    float Advance = 0;
+    float Advance = 0;          // a share of the font size
+    float UnitsPerSize = 1000;  // of its outline
     Outline Shape;
   };
 
@@ -35,10 +36,11 @@ public:
   int Id = 0;
   // Shares of the font size.
   float Ascent = 0.8f, Descent = 0.2f, LineHeight = 1.2f;
-  float UnitsPerSize = 1000;  // of the outlines
   // Letters that the font doesn't have look like a box.
   const Glyph& Find(char32_t letter) const;
   bool Has(char32_t letter) const { return _glyphs.contains(letter); }
+  // Adds the letters that only the other font has.
+  void Borrow(const Font& other) { _glyphs.insert(other._glyphs.begin(), other._glyphs.end()); }
 
   static Font Parse(const std::string& text, const std::string& file);
 
