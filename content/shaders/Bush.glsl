@@ -1,19 +1,20 @@
 #ifdef VERTEX
 uniform vec4 _MainPlayerPosition;  // on the ground
 uniform float _PlayerRadius;
+uniform float _Slope;  // of the leaves around the pressed ones
 varying vec3 world;
 varying vec3 facing;
 varying vec4 tint;
 varying float room;     // above it
 varying float pressed;  // 1 where the bush lies on the ground
+varying float lowered;  // by so much, there and around it
 
 // As far as the player sees, its bush is pressed to the ground. So the player sees who else is there, and the
-// shape and colour of its hiding place.
-float Pressed(vec2 at) {
-  if (_PlayerRadius <= 0.3) return 0.0;
+// shape and colour of its hiding place. Returns how far a place is from that area, or less than 0 inside it.
+float FromPressed(vec2 at) {
   vec2 way = at - _MainPlayerPosition.xy;
   float leaves = 0.14 * sin(atan(way.y, way.x) * 17.0);
-  return smoothstep(0.1, -0.25, length(way) - _PlayerRadius - leaves);
+  return length(way) - _PlayerRadius - leaves;
 }
 
 void main() {
@@ -21,10 +22,17 @@ void main() {
   facing = ToWorld(vec4(normal, 0.0));
   tint = colour;
   room = uv0.y;
-  pressed = Pressed(world.xz);
   world.x += world.y * 0.035 * sin(_Time * 1.7 + world.x * 0.6 + world.z * 0.8);  // wind
-  // Lower than the marks on the ground. What was above other leaves stays above them.
-  if (world.y > 0.0) world.y = mix(world.y, 0.01 + 0.01 * world.y, pressed);
+  pressed = lowered = 0.0;
+  float opened = _PlayerRadius - 0.3;
+  if (opened > 0.0) {
+    float away = FromPressed(world.xz);
+    pressed = smoothstep(0.1, -0.25, away);
+    // Lower than the marks on the ground. What was above other leaves stays above them.
+    float height = world.y;
+    world.y = min(height, 0.01 + 0.01 * height + (_Slope + 1.0 / opened) * max(away, 0.0));
+    lowered = height - world.y;
+  }
   gl_Position = ToClip(world, facing);
 }
 #endif
@@ -37,10 +45,11 @@ varying vec3 facing;
 varying vec4 tint;
 varying float room;
 varying float pressed;
+varying float lowered;
 
 void main() {
 #ifdef OUTLINE
-  if (pressed > 0.2) discard;  // It would be as thick as the leaves.
+  if (pressed > 0.2 || lowered > 0.05) discard;  // It would be as thick as the leaves.
   gl_FragColor = vec4(mix(_OutlineColor.rgb, tint.rgb * 0.35, 0.6), 1.0);
 #else
   vec3 n = normalize(mix(normalize(facing), vec3(0.0, 1.0, 0.0), pressed * 0.7));
