@@ -83,6 +83,7 @@ TEST_F(SoundEngineTest, MusicIsPlayedAheadAndFollowsTheState) {
   auto& stream = Device.Voices.begin()->second;
   EXPECT_EQ(stream.Pieces, ahead);
   EXPECT_EQ(stream.LoudestPiece, 0);
+  EXPECT_EQ(stream.Setting.Pitch, 1);
   Engine->SetState("Fight", "Wild");
   for (int i = 0; i < ahead; i++) {
     Device.Finish();

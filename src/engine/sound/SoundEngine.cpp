@@ -101,7 +101,7 @@ PlayingId SoundEngine::Post(const std::string& event, SceneObject& on) {
       return sound.Id;
 
   Playing sound{.Id = ++_lastId, .Found = found, .Path = path, .Frame = _world.Time.Frames, .On = &on};
-  sound.Pitch = _world.Effects.Range(1 - cue.Vary, 1 + cue.Vary);
+  if (cue.Sound) sound.Pitch = _world.Effects.Range(1 - cue.Vary, 1 + cue.Vary);  // music stays in tune
   if (cue.FadeIn > 0) sound.Fade = 0, sound.FadePerSecond = 1 / cue.FadeIn;
   Follow(sound);
   if (!Begin(sound) && !IsEndless(cue)) return 0;
