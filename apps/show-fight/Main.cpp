@@ -50,7 +50,7 @@ constexpr const char* Help = R"(show-fight OUT.png [options]
   --thrown           a rolling bomb, a boomerang, a trap under the player, and on the ground eggs and fires of
                      the player and of another
   --team             every third fights for the player and points things out; one of them is down
-  --winner           the picture of the winners, whose team the player's is
+  --winner           the picture of the winner, with --team also of its mate
   --bombs            everybody throws bombs
   --quiet            nobody shoots
   --quality LEVEL    of the graphics: 0 is the lowest, without it the highest
@@ -217,7 +217,10 @@ private:
       teams.AddPlayer(team, player.Get<NetworkIdentity>()->Id());
     };
     join(_match->MainPlayer.Behaviour()->GetObject(), "own");
-    for (size_t i = 0; i < _players.size(); i++) join(*_players[i], i % 3 == 1 ? "own" : "others");
+    for (size_t i = 0; i < _players.size(); i++) {
+      constexpr size_t mate = 5;  // of a winner
+      join(*_players[i], (_request.Winner ? i == mate : i % 3 == 1) ? "own" : "others");
+    }
     float x = -2;
     for (NotifyTeamType type : {NotifyTeamType::Enemy, NotifyTeamType::Droppable, NotifyTeamType::Ground}) {
       auto& marker = GameCore::Of(_world).Match.GameObjectFactory->Create("TeamNotificationController");

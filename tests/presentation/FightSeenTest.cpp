@@ -340,6 +340,8 @@ TEST_F(FightSeenTest, TheWinnerHasAPictureOfItsOwn) {
   RenderTextureRef picture = camera.SetMatchWinner(winner);
   EXPECT_EQ(camera.SetMatchWinner(winner + 1), picture) << "the first one counts";
   Match.Seconds(3);
+  owl.Player()->SetActive(true);  // like a guard that wakes up
+  Match.Seconds(0.1);
   RecordingView& view = Screens[&owl.TheWorld].View;
   view.Shots.clear();
   owl.TheWorld.Service<Stage>().Render();
