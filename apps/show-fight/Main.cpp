@@ -385,10 +385,7 @@ void Run(CommandLine& options) {
     world.Advance(1. / 60);
     if (world.Time.GameSeconds - start < request.From + request.Step * taken) continue;
     std::string number = request.Count > 1 ? "-" + std::to_string(taken) : "";
-    client.View().SavePicture(request.Picture.substr(0, request.Picture.rfind('.')) + number + ".png");
-    // Don't run another frame, because the time that this has taken would pass in it.
-    world.Service<CanvasSystem>().Draw();
-    client.Stage().Render();
+    client.SavePicture(request.Picture.substr(0, request.Picture.rfind('.')) + number + ".png");
     taken++;
   }
 }

@@ -88,8 +88,7 @@ void Run(CommandLine& options) {
   for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, ExitWithTheNextFrame);
   while (!shouldExit && client.Frame()) {
     if (!request.Picture.empty() && client.GetWorld().Time.GameSeconds >= request.PictureAfter) {
-      client.View().SavePicture(request.Picture);
-      client.Frame();
+      client.SavePicture(request.Picture);
       break;
     }
   }

@@ -77,12 +77,19 @@ bool Client::Frame() {
   constexpr double LongestFrame = 0.25;
   _world.Advance(std::min(now - _last, LongestFrame));
   _last = now;
-  if (!_isHidden) {
-    _canvas->Draw();
-    _stage->Render();
-  }
+  if (!_isHidden) Draw();
   WaitForFrame();
   return !_quits;
+}
+
+void Client::Draw() {
+  _canvas->Draw();
+  _stage->Render();
+}
+
+void Client::SavePicture(const std::string& path) {
+  _view->SavePicture(path);
+  Draw();
 }
 
 void Client::WaitForFrame() {

@@ -59,6 +59,8 @@ public:
 
   // Runs one frame. Returns false when the player has closed the window.
   bool Frame();
+  // Draws the world once more, without running a frame, and writes this picture to a PNG file.
+  void SavePicture(const std::string& path);
   void Run() {
     while (Frame()) {
     }
@@ -66,6 +68,7 @@ public:
 
 private:
   void TellScreens(const WindowInput& input);
+  void Draw();
   void WaitForFrame();
 
   std::unique_ptr<IView> _view;
