@@ -30,6 +30,7 @@ private:
   struct Buffers;
   struct Target;
 
+  Ogre::TexturePtr TryTarget(int width, int height, int samples);
   Program& ProgramFor(const Shader& shader, const ShaderPass& pass, const Shot& shot,
                       const Material& material, bool jointed);
   Buffers& BuffersOf(const Mesh& mesh);
