@@ -62,7 +62,8 @@ private:
   using TeamIds = std::map<std::string, std::string>;  // by player
   Entry* At(const TeamIds& players, const std::string& playerId);
   static void Add(Entry& team, protos::TeamMember player);
-  using Questions = std::map<std::pair<std::string, std::string>, int64_t>;  // by who asks and who is asked
+  using Questions = std::map<std::pair<std::string, std::string>,
+                             int64_t>;  // by the player who asks and the one who is asked
   static bool MayAsk(Questions& until, const std::string& from, const std::string& to, int64_t now);
 
   std::map<std::string, Entry> _teams;

@@ -7,7 +7,7 @@
 
 namespace Skelder {
 
-// Returns what the player's keyboard has written on a key that controls the match.
+// Returns the name of a key that controls the match, as the player's keyboard shows it.
 std::string NameOfKey(const World& world, Key key);
 
 // The names of keys for texts that explain them. Such a text contains {0} for Walk and {1} for Potion.

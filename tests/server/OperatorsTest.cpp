@@ -1,4 +1,4 @@
-// What operators rely on when they publish the game and run its servers.
+// The promises on which operators rely when they publish the game and run its servers.
 #include <atomic>
 #include <filesystem>
 #include <fstream>
@@ -30,7 +30,7 @@ Backend::Setup BackendSetup() {
           .GameConfig = ReadWholeFile(SKELDER_BUILD_DIR "/content/game-config/development.pb").value()};
 }
 
-// Released games trust no others, and nobody can make matching ones later.
+// Released games trust no others, and matching ones can't be made later.
 TEST(Operators, CertificatesAreMadeOnceAndNeverReplaced) {
   namespace fs = std::filesystem;
   const std::string folder = NewFolder("release") + "/certificates";
