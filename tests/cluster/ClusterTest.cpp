@@ -79,6 +79,33 @@ TEST(QuentaCluster, ServersAtFixedAddressesFindAndCallEachOther) {
   EXPECT_TRUE(isUnreachable("where"));
 }
 
+TEST(QuentaCluster, ServersListenAtIpV6AddressesWithAndWithoutBrackets) {
+  Echo asked("asked"), asking("asking");
+  for (const char* host : {"::1", "[::1]"}) {
+    const QuentaCluster first(asked, QuentaCluster::GrpcConfig{.Host = host}, {}, {"one", "game"});
+    const std::string address = std::string(host) + ":" + std::to_string(first.Port());
+    QuentaCluster second(asking, QuentaCluster::GrpcConfig{}, {.Addresses = {address}}, {"two", "metagame"});
+    EXPECT_TRUE(Until([&] {
+      try {
+        return second.Rpc("one", "where", "here", 7) == "asked 7 where:here";
+      } catch (const ClusterError&) {
+        return false;  // It hasn't found the first one yet.
+      }
+    })) << host;
+  }
+}
+
+TEST(QuentaCluster, APasswordStaysOutOfTheLog) {
+  Echo asking("asking");
+  try {
+    QuentaCluster(asking, QuentaCluster::GrpcConfig{},
+                  {.Endpoints = "http://me:secret@127.0.0.1:1", .MaxNumberOfRetries = 0}, {"one", "game"});
+    ADD_FAILURE() << "there is no etcd";
+  } catch (const std::runtime_error& problem) {
+    EXPECT_STREQ(problem.what(), "Initialization failed: no service discovery at http://127.0.0.1:1");
+  }
+}
+
 TEST(QuentaCluster, ServersThatSpeakAnotherProtocolAreNotUsed) {
   httplib::Server etcd;  // has a server that speaks NATS, one with a mistake, and one that speaks gRPC
   const auto answers = [&](const char* path, const nlohmann::json& answer) {

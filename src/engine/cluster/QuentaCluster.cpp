@@ -4,6 +4,7 @@
 #include <condition_variable>
 #include <map>
 #include <mutex>
+#include <regex>
 #include <thread>
 
 #include "engine/HostAndPort.h"
@@ -47,7 +48,9 @@ struct QuentaCluster::Core final : IClusterService {
       }
       if (!first) throw std::runtime_error("no service discovery at " + discovery.Endpoints);
     } catch (const std::exception& problem) {
-      throw std::runtime_error(std::string("Initialization failed: ") + problem.what());
+      // The addresses of etcd and NATS can contain a password: nats://name:password@host:4222
+      static const std::regex login("//[^/@]*@");
+      throw std::runtime_error("Initialization failed: " + std::regex_replace(problem.what(), login, "//"));
     }
     Looking = std::thread([this] { Look(); });
   }

@@ -17,8 +17,8 @@ ClusterClient::ClusterClient(const std::string& host, int port) : _core(std::mak
   // A server that comes back is found within a second.
   arguments.SetInt(GRPC_ARG_INITIAL_RECONNECT_BACKOFF_MS, 100);
   arguments.SetInt(GRPC_ARG_MAX_RECONNECT_BACKOFF_MS, 1000);
-  _core->Stub = Cluster::NewStub(grpc::CreateCustomChannel(host + ":" + std::to_string(port),
-                                                           grpc::InsecureChannelCredentials(), arguments));
+  _core->Stub = Cluster::NewStub(
+      grpc::CreateCustomChannel(ToAddress(host, port), grpc::InsecureChannelCredentials(), arguments));
 }
 ClusterClient::~ClusterClient() = default;
 

@@ -52,6 +52,11 @@ QuentaResult Shielded(const std::string& route, const std::function<QuentaResult
   }
 }
 
+std::string ToAddress(const std::string& host, int port) {
+  const bool needsBrackets = host.find(':') != std::string::npos && !host.starts_with('[');
+  return (needsBrackets ? "[" + host + "]" : host) + ":" + std::to_string(port);
+}
+
 namespace {
 
 // gRPC logs each connection that doesn't begin with TLS, and Protobuf each text with a wrong letter.
@@ -80,7 +85,7 @@ std::unique_ptr<grpc::Server> Listen(grpc::Service& service, const std::string& 
   builder.AddChannelArgument(GRPC_ARG_HTTP2_MIN_RECV_PING_INTERVAL_WITHOUT_DATA_MS, 5'000);
   builder.AddChannelArgument(GRPC_ARG_KEEPALIVE_TIME_MS, 30'000);
   builder.AddChannelArgument(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, 10'000);
-  builder.AddListeningPort(host + ":" + std::to_string(port), std::move(credentials), &taken);
+  builder.AddListeningPort(ToAddress(host, port), std::move(credentials), &taken);
   builder.RegisterService(&service);
   auto server = builder.BuildAndStart();
   if (!server || taken == 0) throw CantListen(host, port);

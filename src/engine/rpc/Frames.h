@@ -20,6 +20,9 @@ skelder::rpc::Frame ToFrame(uint64_t id, QuentaResult result);
 // Calls a handler. If it throws, the caller gets an error.
 QuentaResult Shielded(const std::string& route, const std::function<QuentaResult()>& answer);
 
+// Returns host:port, with brackets around an IPv6 address. Without them, gRPC takes its end for the port.
+std::string ToAddress(const std::string& host, int port);
+
 // Port 0 uses any free port. `taken` receives the port that is used. Throws std::runtime_error.
 std::unique_ptr<grpc::Server> Listen(grpc::Service& service, const std::string& host, int port,
                                      std::shared_ptr<grpc::ServerCredentials> credentials, int& taken);

@@ -3,13 +3,12 @@
 #include <deque>
 #include <future>
 #include <grpcpp/alarm.h>
-#include <grpcpp/grpcpp.h>
 #include <mutex>
 #include <unordered_map>
 #include <utility>
 
-#include "connection.grpc.pb.h"
 #include "engine/Lifetime.h"
+#include "engine/rpc/Frames.h"
 
 namespace Skelder {
 
@@ -254,8 +253,7 @@ int QuentaClient::ConnectionNumber() const {
 }
 
 void QuentaClient::Connect(const std::string& host, int port) {
-  const bool isIpV6 = host.find(':') != std::string::npos;
-  _core->Connect((isIpV6 ? "[" + host + "]" : host) + ":" + std::to_string(port));
+  _core->Connect(ToAddress(host, port));
 }
 
 void QuentaClient::Disconnect() {
