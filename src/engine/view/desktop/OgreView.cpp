@@ -95,8 +95,9 @@ private:
     _root.initialise(false);
     Ogre::NameValuePairList parameters;
     parameters["parentWindowHandle"] = std::to_string(_window.NativeHandle());
-    _target = _root.createRenderWindow(setup.Title, static_cast<unsigned>(setup.Width),
-                                       static_cast<unsigned>(setup.Height), false, &parameters);
+    const ScreenInfo& screen = _window.Screen();
+    _target = _root.createRenderWindow(setup.Title, static_cast<unsigned>(screen.Width),
+                                       static_cast<unsigned>(screen.Height), false, &parameters);
     _target->setAutoUpdated(true);
     _root.addFrameListener(this);
     _window.Resized = [this] { _target->windowMovedOrResized(); };

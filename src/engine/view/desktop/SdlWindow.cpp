@@ -115,6 +115,7 @@ SdlWindow::SdlWindow(const ViewSetup& setup) : _setup(setup) {
     throw std::runtime_error("the window can't be opened: " + reason);
   }
   SDL_StopTextInput();
+  SDL_PumpEvents();  // tells the size that the window manager has chosen, before the first picture is drawn
   Measure();
 }
 
