@@ -31,12 +31,19 @@ const T& Pick(const std::vector<T>& candidates, Random& draws) {
 }
 
 // Returns everything that a reward of this type can be: "new" and "owned" characters, "any" item, or the type
-// itself.
+// itself. An item that none of the player's characters can wear isn't sold.
 std::vector<std::string> Candidates(const PlayerCaches& player, const Reward& reward) {
   if (reward.Type == "new") return player.Inventory.CharactersToFind(player.Player.League);
-  if (reward.Type == "any")
-    return player.Items.ItemsToFind(player.Player.League, MetagameRarityType::None, reward.Amount);
   std::vector<std::string> found;
+  if (reward.Type == "any") {
+    found = player.Items.ItemsToFind(player.Player.League, MetagameRarityType::None, reward.Amount);
+    std::erase_if(found, [&](const std::string& item) {
+      return std::ranges::none_of(player.Inventory.Characters, [&](const MetagameCharacter& character) {
+        return player.Config.ItemConfig.IsAllowedToUse(item, character.Id);
+      });
+    });
+    return found;
+  }
   if (reward.Type == "owned") {
     for (const MetagameCharacter& character : player.Inventory.Characters) found.push_back(character.Id);
   } else if (reward.Category != RewardCategory::Item || player.Items.RoomFor(reward.Type) >= reward.Amount) {

@@ -53,6 +53,8 @@ TEST_F(OffersTest, EachCardFromAnOfferOrAChestIsOfUse) {
       EXPECT_EQ(CardsOf(player) - before, CardsIn(rewards)) << source << " for player " << i;
     };
     protos::DataOfferBundle offers = MakeOffers(player, i * Day, Draws);
+    for (const auto& offer : offers.offers())
+      EXPECT_NE(offer.product().rewards(0).type(), "speed_water") << "the player only has a cat";
     for (int offer = 0; offer < offers.offers_size(); offer++) {
       expectAllOf(ToRewards(offers.offers(offer).product().rewards()), "an offer");
       offers.mutable_offers(offer)->set_bought(true);
