@@ -7,6 +7,13 @@
 
 namespace Skelder {
 
+// True in the frame in which another window gets the keyboard and the mouse, or in which the window is
+// minimised. All that the player held ends then, although the player has released nothing.
+inline bool IsInputTakenAway(const WindowInput& input) {
+  return std::ranges::any_of(input.Touches,
+                             [](const Touch& touch) { return touch.Phase == TouchPhase::Cancelled; });
+}
+
 // Remembers whether a finger, and not only the mouse, has touched the screen since the game started.
 class FingerWatch final : public IWorldService {
 public:

@@ -5,7 +5,9 @@
 #include "characters/MovementRules.h"
 #include "engine/World.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/Graphics.h"
+#include "hud/FingerWatch.h"
 
 namespace Skelder {
 
@@ -118,8 +120,9 @@ void WeaponJoystick::OnToucheMoved(Vec2 at) {
 }
 
 void WeaponJoystick::OnToucheEnded() {
-  if (!IsDragging()) return OnClick();
-  OnDragRelease(Direction(), IsCancelling());
+  const bool isLost = IsInputTakenAway(GetWorld().Service<CanvasSystem>().Window().Input());
+  if (IsDragging()) return OnDragRelease(Direction(), isLost || IsCancelling());
+  if (!isLost) OnClick();
 }
 
 bool WeaponJoystick::IsCancelling() const {

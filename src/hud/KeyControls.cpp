@@ -1,6 +1,7 @@
 #include "hud/KeyControls.h"
 
 #include "engine/canvas/CanvasSystem.h"
+#include "hud/FingerWatch.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -147,7 +148,7 @@ void KeyControls::Press(const WindowInput& input, Key key, ButtonView& button) {
     button.GetObject().Each<IPointerDown>([](IPointerDown& listener) { listener.OnPointerDown({}); });
   if (!IsPressedNow(input, key, false) || !button.IsPressed()) return;
   button.GetObject().Each<IPointerUp>([](IPointerUp& listener) { listener.OnPointerUp({}); });
-  button.OnPointerClick({});
+  if (!IsInputTakenAway(input)) button.OnPointerClick({});
 }
 
 }  // namespace Skelder

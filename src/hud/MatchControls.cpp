@@ -143,7 +143,7 @@ InventorySlotType MatchControls::WeaponInHand() const {
 }
 
 Vec2 MatchControls::PointWithMouse(Slot slot) const {
-  constexpr float onThePlayer = 1;
+  constexpr float onThePlayer = 0.5f;  // the radius of its body, because enemies can stand right beside it
   const World& world = _view->GetWorld();
   const Camera* eyes = Stage::MainCameraOf(world);
   const GameInventoryController* inventory = _player.InventoryHolder.Behaviour();

@@ -173,11 +173,12 @@ TEST_F(MatchRoundsTest, AKeyAimsAndShootsLikeAFinger) {
   const auto slot = InventorySlotType::SecondWeapon;
   Arm(1);
   const auto& inventory = *Match()->MainPlayer.InventoryHolder.Behaviour();
-  auto hold = [&](Vec2 mouse) {
+  auto hold = [&](Vec2 mouse, bool switchesWindows = false) {
     View.Next.MousePosition = mouse;
     View.Next.HeldKeys = {Key::D2};
     for (int i = 0; i < 20; i++) Until([] { return true; });
     View.Next.HeldKeys = {};
+    if (switchesWindows) View.Next.Touches = {{.Phase = TouchPhase::Cancelled}};
     for (int i = 0; i < 60; i++) Until([] { return true; });
   };
   const int32_t before = inventory.GetSkillUsedId(slot);
@@ -185,8 +186,11 @@ TEST_F(MatchRoundsTest, AKeyAimsAndShootsLikeAFinger) {
   const Vec3 at = Game.GetWorld().FindByTag("MainCamera")[0]->Get<Camera>()->WorldToScreen(player);
   hold({at.x, at.y});  // on the animal, which cancels the shot
   EXPECT_EQ(inventory.GetSkillUsedId(slot), before);
-  constexpr Vec3 near{3, 0, 0};
-  const Vec3 enemy = Game.GetWorld().FindByTag("MainCamera")[0]->Get<Camera>()->WorldToScreen(player + near);
+  constexpr Vec3 besideThePlayer{0.8f, 0, 0};
+  const Vec3 enemy =
+      Game.GetWorld().FindByTag("MainCamera")[0]->Get<Camera>()->WorldToScreen(player + besideThePlayer);
+  hold({enemy.x, enemy.y}, true);
+  EXPECT_EQ(inventory.GetSkillUsedId(slot), before) << "switching windows isn't a shot";
   hold({enemy.x, enemy.y});
   EXPECT_GT(inventory.GetSkillUsedId(slot), before);
 }

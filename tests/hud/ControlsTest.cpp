@@ -61,7 +61,13 @@ TEST_F(ControlsTest, AWeaponStickTellsTapsShotsAndCancelledShotsApart) {
   stick.LetGoByKey();
   stick.HoldByKey({});
   stick.LetGoByKey();
-  EXPECT_EQ(heard, "tap shot cancelled cancelled shot cancelled ");
+  for (Vec2 to : {Vec2{600, 500}, Vec2{700, 500}}) {  // the window is minimised
+    Finger(TouchPhase::Began, {600, 500});
+    Finger(TouchPhase::Moved, to);
+    Window.Now.Touches = {{.Phase = TouchPhase::Cancelled, .Position = to}};
+    Finger(TouchPhase::Cancelled, to);
+  }
+  EXPECT_EQ(heard, "tap shot cancelled cancelled shot cancelled cancelled ");
 }
 
 TEST_F(ControlsTest, AButtonShowsItsSkillAndMeasuresChargedPresses) {

@@ -111,6 +111,9 @@ TEST_F(WindowTest, KeysAndMouseAreHeldUntilReleasedOrOutOfFocus) {
   View->Window().PollInput();
   EXPECT_FALSE(input.IsHeld(Key::Escape));
   EXPECT_TRUE(input.IsHeld(Key::W));
+  PausesAndResumes({SDL_WINDOWEVENT_FOCUS_LOST});
+  ASSERT_EQ(input.Touches.size(), 1u) << "tells that the player has released nothing";
+  EXPECT_EQ(input.Touches[0].Phase, TouchPhase::Cancelled);
   Mouse(SDL_MOUSEBUTTONDOWN, 20, 150);
   PausesAndResumes({SDL_WINDOWEVENT_FOCUS_LOST});
   EXPECT_FALSE(input.IsHeld(Key::W));

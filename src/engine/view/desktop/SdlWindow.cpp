@@ -179,9 +179,10 @@ void SdlWindow::Take(const SDL_Event& event) {
         // The same event is sent if a window only changes its size.
         if (std::exchange(_isMinimized, false)) _input.Resumed = true;
       } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
-        // The window won't be told when keys and the mouse button are released.
+        // The window won't be told when the mouse button is released. SDL has just reported all keys as
+        // released. The cancelled mouse, pressed or not, tells the match that the player hasn't done that.
         _input.HeldKeys.clear();
-        if (_fingers.contains(Touch::Mouse)) Cancel(Touch::Mouse);
+        Cancel(Touch::Mouse);
       }
       break;
     case SDL_KEYDOWN:
