@@ -1,6 +1,7 @@
 #include "engine/Bundle.h"
 
 #include <algorithm>
+#include <fcntl.h>
 #include <filesystem>
 #include <physfs.h>
 #include <set>
@@ -23,6 +24,13 @@ std::string Mount(const std::string& source) {
   std::string path = std::filesystem::canonical(source, missing).string();
   if (missing) throw ContentError(source + ": there is no such folder or packed file");
   std::string place = "/" + std::to_string(std::hash<std::string>()(path));
+  if (PHYSFS_exists(place.c_str())) return place + "/";
+  // PhysicsFS opens a packed file again for each file in it. By then, a build may have put another one in its
+  // place, with everything elsewhere. The path of the open file leads to the former one.
+  if (std::filesystem::is_regular_file(path)) {
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file >= 0) path = "/proc/self/fd/" + std::to_string(file);
+  }
   if (!PHYSFS_mount(path.c_str(), place.c_str(), 1))
     throw ContentError(source + ": expected a folder or a packed file (" + LastProblem() + ")");
   return place + "/";

@@ -8,7 +8,8 @@
 namespace Skelder {
 
 // Content from packed files and folders. If several sources have a file with the same path, the last source
-// counts. Sources stay open until the process ends.
+// counts. Sources stay open until the process ends: a packed file that is replaced meanwhile is still read as
+// it was.
 class Bundle final : public IContent {
 public:
   // Throws ContentError if a source is missing, or is neither a folder nor a packed file.

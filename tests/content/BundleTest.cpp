@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Paths.h"
 #include "core/AssetBundleLibrary.h"
 #include "engine/Bundle.h"
 
@@ -38,6 +39,17 @@ TEST_F(BundleTest, LaterSourcesLieOverEarlierOnes) {
   // the folder without the other one
   EXPECT_EQ(Bundle({Root / "below"}).Read("skills/Bow.json"), "old");
   EXPECT_THROW(Bundle({Root / "nowhere"}), ContentError);
+}
+
+TEST_F(BundleTest, APackedFileIsReadAsItWasWhenABuildReplacesIt) {
+  Write("new", "another file");
+  std::filesystem::copy_file(SKELDER_BUILD_DIR "/AssetBundles/local-bundle", Root / "packed");
+  Bundle bundle({Root / "packed"});
+  const auto before = bundle.Read("skills/pistol.json");
+  ASSERT_TRUE(before);
+  std::filesystem::rename(Root / "new", Root / "packed");
+  EXPECT_EQ(bundle.Read("skills/pistol.json"), before);
+  EXPECT_EQ(Bundle({Root / "packed"}).Read("skills/pistol.json"), before);
 }
 
 TEST_F(BundleTest, TheLibraryServesAllRolesFromTheBundleThatTheBuildMade) {
