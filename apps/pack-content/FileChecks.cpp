@@ -43,6 +43,8 @@ std::string WrongNumber(const CharacterObject& character) {
   constexpr const char* expected = ": expected more than 0";
   if (character.MaxHealth <= 0) return std::string("MaxHealth") + expected;
   if (character.Speed <= 0) return std::string("Speed") + expected;
+  if (character.LakeSpeed <= 0) return std::string("LakeSpeed") + expected;
+  if (character.MaxShield < 0) return "MaxShield: expected 0 or more";
   for (size_t i = 0; i < character.Weapons.size(); i++) {
     const BaseSkillBehaviour& weapon = *character.Weapons[i];
     std::string path = "Weapons[" + std::to_string(i) + "].";
@@ -53,6 +55,7 @@ std::string WrongNumber(const CharacterObject& character) {
   return "";
 }
 std::string WrongNumber(const RedZoneData& zone) {
+  if (zone.InitialRadius <= 0) return "InitialRadius: expected more than 0";
   if (zone.Phase1DurationSeconds >= zone.Phase2DurationSeconds)
     return "Phase1DurationSeconds: expected less than Phase2DurationSeconds";
   if (zone.Phase2DurationSeconds >= zone.TotalDurationSeconds)

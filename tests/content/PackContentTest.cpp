@@ -24,12 +24,14 @@ TEST(PackContent, NamesEachMistakeInOneRun) {
       {"config/CharactersConfigData.json", R"("CharacterObjectsData": \[)", R"($& { "Char": "cat" },)"},
       {"config/LeaguesConfigData.json", R"("Index": "1")", R"("Index": "2")"},
       {"Localization/pt-BR.json", R"(\{0\})", ""},
+      {"pictures/chests.json", R"(pictures/chests/\w+.png)", "pictures/none.png"},
   };
   // Messages that follow each other are read as one.
   protos::ConfigGameInfo balance;
   ASSERT_TRUE(google::protobuf::TextFormat::ParseFromString(R"(
       configChars { id: "cat" league: 1 }
       configLeagues { trophiesMin: 1 }
+      configItems { MaxLevel: 99 }
       configStore { productSections { key: "1_section_chests" value {
         products { id: "same" key: "free" rewards { category: chest type: "empty" } }
         products { id: "same" key: "coins" buyInfo { type: "coins" price: 5 } } } } })",
@@ -68,6 +70,9 @@ TEST(PackContent, NamesEachMistakeInOneRun) {
         config + R"(expected configChars with the id "cat" only once)",
         config + "cat: expected progressionCost and progressionAmount",
         config + "configLeagues: expected a higher trophiesMin for league ",
+        config + "configChest.leagues: expected ", config + "cat: expected a rarity from 1",
+        std::string(": statByLevel: expected 99 entries"), config + "coins: expected rewards",
+        std::string("expected a file pictures/none.png"),
         config + R"(configChest: expected the type "empty" with a chestRatio)",
         config + "free: expected a price in ", config + "coins: expected a price in ",
         config + R"(expected the product id "same" only once)"})
