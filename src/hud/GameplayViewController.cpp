@@ -392,7 +392,7 @@ void GameplayViewController::TakeNameAndExit() {
         _world.Service<PlayerPreferences>().AlreadyChangedPlayerName = true;
         ExitToLobby();
       }),
-      _lifetime.Bind([this, refuse](const std::string& error) {
+      _lifetime.Bind([refuse](const std::string& error) {
         refuse("error_change_name");
         LogError("[GameplayViewController] Failed to change player name. Error: " + error);
       }));
