@@ -113,7 +113,7 @@ public:
     for (int i = 0; i < 3; i++) client.Frame();
     for (size_t i = 0; i < _players.size(); i++) Arm(*_players[i], i + 1);
     if (request.Measure > 0) {
-      for (SceneObject* player : _players) player->Get<HealthController>()->CantDie = true;
+      for (const auto& player : _players) player->Get<HealthController>()->CantDie = true;
       if (!_screen) ShowScreen();
     }
   }
@@ -146,12 +146,13 @@ public:
   // All players shoot at the one in the middle, one after another.
   void Step() {
     if (_screen) _screen->Refresh();
+    std::erase_if(_players, [](const auto& player) { return !player; });  // shots have killed them
     SceneObject& own = _match->MainPlayer.Behaviour()->GetObject();
     if (_request.Aim != Vec2{}) Aim(own);
     constexpr int specialFrames = 36;
     if (_request.Special && _frame % specialFrames == 0 && _frame <= specialFrames) {
       ShowSpecial(own, _frame == 0);
-      for (SceneObject* player : _players) ShowSpecial(*player, _frame == 0);
+      for (const auto& player : _players) ShowSpecial(*player, _frame == 0);
     }
     if (_request.Thrown && _frame == 0) {
       Throw(own, -1);
@@ -161,7 +162,7 @@ public:
       Place(own, 0);
       for (size_t i = 0; i < _players.size(); i++) Place(*_players[i], i);
     }
-    if (++_frame % 7 || _request.Quiet) return;
+    if (++_frame % 7 || _request.Quiet || _players.empty()) return;
     SceneObject& shooter = *_players[static_cast<size_t>(_frame / 7) % _players.size()];
     auto& inventory = *shooter.Get<GameInventoryController>();
     Vec2 way =
@@ -228,7 +229,8 @@ private:
       marker.Get<TeamNotificationController>()->Setup(1, type, Ticks(180));
       x += 2;
     }
-    _players[4]->Get<HealthController>()->TakeDamage(9999, _players[0], ChangeHealthOrigin::DamageProjectile);
+    _players[4]->Get<HealthController>()->TakeDamage(9999, _players[0].Get(),
+                                                     ChangeHealthOrigin::DamageProjectile);
   }
   void Aim(SceneObject& player) {
     auto& inventory = *player.Get<GameInventoryController>();
@@ -336,7 +338,7 @@ private:
   std::shared_ptr<GameConfig> _config;
   MatchFactory _factory;
   std::unique_ptr<ClientMatch> _match;
-  std::vector<SceneObject*> _players;
+  std::vector<Ref<SceneObject>> _players;  // the others
   RenderTextureRef _winners;
   Ref<GameplayView> _screen;
   int _frame = 0;
