@@ -331,12 +331,17 @@ TEST_F(FightSeenTest, WhatNobodyKnowsIsToldOnceAndHarmsNothing) {
 }
 
 TEST_F(FightSeenTest, TheWinnerHasAPictureOfItsOwn) {
-  auto& fox = Join("fox", "cat", {0, 0, 0});
-  auto& owl = Join("owl", "panda", {0, 0, 4});
+  Match.Referee().TeamManager.SetTeamSize(2);
+  auto& fox = Join("fox", "cat", {0, 0, 0}, "red");
+  Join("ape", "gorilla", {9, 0, 9}, "red");
+  auto& owl = Join("owl", "panda", {0, 0, 4}, "blue");
   Match.Seconds(0.5);
   auto& camera = *owl.TheWorld.FindFirst<GameplayCameraController>();
   auto winner = fox.Player()->Get<NetworkIdentity>()->Id();
-  const SceneObject& around = owl.TheWorld.Service<TemplateLibrary>().Create("arena/Hut");
+  auto& templates = owl.TheWorld.Service<TemplateLibrary>();
+  const SceneObject& around = templates.Create("arena/Hut");
+  SceneObject& tree = templates.Create("arena/Pine");
+  tree.SetPosition({0.5f, 0, 4.5f});
   RenderTextureRef picture = camera.SetMatchWinner(winner);
   EXPECT_EQ(camera.SetMatchWinner(winner + 1), picture) << "the first one counts";
   Match.Seconds(3);
@@ -346,8 +351,10 @@ TEST_F(FightSeenTest, TheWinnerHasAPictureOfItsOwn) {
   view.Shots.clear();
   owl.TheWorld.Service<Stage>().Render();
   EXPECT_TRUE(view.Find("WinnerCamera", "cat"));
+  EXPECT_TRUE(view.Find("WinnerCamera", "gorilla"));
   EXPECT_FALSE(view.Find("WinnerCamera", "panda"));
   EXPECT_FALSE(around.IsActive()) << "walls and roof would hide the winner";
+  EXPECT_FALSE(tree.IsActive()) << "it stands in front of the other winner";
   EXPECT_FALSE(view.Shots.contains("Camera")) << "nobody sees the arena meanwhile";
 }
 

@@ -235,13 +235,17 @@ void GameplayCameraController::ShowFinalGameShot(const std::vector<SceneObject*>
 // Removes what stands between the camera and the winners, because the match is over.
 void GameplayCameraController::ClearView(Vec3 from, Vec3 to) {
   constexpr LayerMask scenery = MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass);
+  const auto clear = [&](Vec3 place, float radius) {
+    for (Collider* collider : CollisionSpace::Of(GetWorld()).Overlap(place, radius, scenery)) {
+      // Remove a house together with its roof.
+      const auto* house = collider->GetObject().GetInParents<VisibilityInjectorController>();
+      (house ? house->GetObject() : collider->GetObject()).SetActive(false);
+    }
+  };
   Vec3 middle = Lerp(from, to, 0.5f);
-  for (Collider* collider :
-       CollisionSpace::Of(GetWorld()).Overlap(middle, Distance(from, to) * 0.7f, scenery)) {
-    // Remove a house together with its roof.
-    const auto* house = collider->GetObject().GetInParents<VisibilityInjectorController>();
-    (house ? house->GetObject() : collider->GetObject()).SetActive(false);
-  }
+  clear(middle, Distance(from, to) * 0.7f);
+  constexpr float crown = 3;  // of a tree that would cover a winner in the second row
+  for (const Ref<PlayerRenderer>& shown : _winners) clear(shown->GetObject().Position(), crown);
   constexpr float largestBush = 6;
   for (auto* bush : GetWorld().FindAll<GrassRendererController>())
     if (Distance(bush->GetObject().Position(), middle) < Distance(from, to) + largestBush)
