@@ -55,12 +55,13 @@ void Overlayer::ShowHold(SceneObject& object) {
 }
 
 void Overlayer::ShowSign(const RectTransform& at) {
-  // The hand points from below, so that it hides neither a name nor a price. Only at the lower edge of the
-  // screen there is no room for it.
+  // The hand points to an edge from outside, so that it hides neither a name nor a price of the control: from
+  // below, or from above where the screen ends.
   constexpr float handHeight = 1.3f;
   const bool hasRoom = at.At({0, 0}).y - Get<RectTransform>()->At({0, 0}).y > handHeight;
   _highlightSign->GetObject().SetActive(true);
-  _highlightSign->SetPosition(at.At({0.8f, hasRoom ? 0 : 0.6f}));
+  _highlightSign->GetObject().SetLocalRotation(Quat::Euler({0, 0, hasRoom ? 0.f : 180.f}));
+  _highlightSign->SetPosition(at.At({0.85f, hasRoom ? 0.f : 1.f}));
 }
 
 }  // namespace Skelder

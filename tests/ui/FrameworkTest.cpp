@@ -3,6 +3,7 @@
 #include "services/LocalizationManager.h"
 #include "ui/CellCollection.h"
 #include "ui/LocalizedText.h"
+#include "ui/Overlayer.h"
 #include "ui/Relay.h"
 #include "ui/SceneWireframe.h"
 #include "ui/Screens.h"
@@ -390,6 +391,26 @@ TEST_F(ButtonsTest, AnOverlayLetsOnlyItsTargetThrough) {
   EXPECT_EQ(clicks, 0);
   EXPECT_EQ(relayed, 1) << "it follows its target";
   EXPECT_EQ(beside, 1);
+}
+
+struct OverlayerTest : ScreenTest {};
+
+TEST_F(OverlayerTest, TheHandPointsFromOutsideAndStaysOnTheScreen) {
+  SceneObject& screen = Show(R"({"Canvas": {}, "Children": [
+    {"Name": "Raised", "Rect": {"Size": [300, 200]}},
+    {"Name": "Low", "Rect": {"Position": [0, -450], "Size": [300, 200]}}]})");
+  Overlayer& overlayer = *Templates.Create("ui/Overlayer", &screen).Get<Overlayer>();
+  const auto distanceOfHand = [&](const std::string& control) {
+    SceneObject& target = *screen.Find(control);
+    overlayer.ShowSign(*target.Get<RectTransform>());
+    Frame();
+    return Where(*overlayer.GetObject().Find("HighlightSign/Hand")).y - Where(target).y;
+  };
+  EXPECT_GT(std::abs(distanceOfHand("Raised")), 100);
+  EXPECT_GT(std::abs(distanceOfHand("Low")), 100);
+  const float hand = Where(*overlayer.GetObject().Find("HighlightSign/Hand")).y;
+  EXPECT_GT(hand, 80);
+  EXPECT_LT(hand, 1125 - 80);
 }
 
 struct ScreenSettingsTest : ScreenTest {};
