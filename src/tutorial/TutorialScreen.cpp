@@ -77,7 +77,8 @@ PointerView& TutorialScreen::CreatePointerView(SceneObject& sheet) {
 
 PointerView& TutorialScreen::PointAt(SceneObject& sheet, const SceneObject& target) {
   PointerView& pointer = CreatePointerView(BelowControls(sheet));
-  pointer.AnimateArrowMove({.Direction = PointerView::PointerDirection::Bottom});
+  // High enough to leave a standing weapon visible
+  pointer.AnimateArrowMove({.Distance = 128, .Direction = PointerView::PointerDirection::Bottom});
   pointer.FollowWorldPosition(target);
   return pointer;
 }
