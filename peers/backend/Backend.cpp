@@ -16,6 +16,7 @@
 #include "engine/Uuid.h"
 #include "engine/cluster/QuentaCluster.h"
 #include "engine/rpc/QuentaServer.h"
+#include "metagame/BalanceMistakes.h"
 #include "metagame/ConfigHash.h"
 #include "protocol/authenticate_player_answer.pb.h"
 #include "protocol/authenticate_player_args.pb.h"
@@ -96,6 +97,9 @@ struct Backend::Core final : IQuentaService, IClusterService {
     if (bytes.empty() || !config->ParseFromString(bytes))
       throw std::runtime_error(
           "The game configuration can't be read: expected the bytes of a ConfigGameInfo");
+    std::string mistakes;
+    for (const std::string& mistake : MistakesIn(*config, BalanceUse::Backend)) mistakes += "\n  " + mistake;
+    if (!mistakes.empty()) throw std::runtime_error("The game configuration would hurt players:" + mistakes);
     return config;
   }
 

@@ -6,6 +6,7 @@
 #include "PlayerStore.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
+#include "metagame/BalanceMistakes.h"
 #include "metagame/Routes.h"
 #include "protocol/config_game_info.pb.h"
 #include "protocol/enter_room_args.pb.h"
@@ -18,12 +19,10 @@ namespace Skelder {
 namespace {
 
 constexpr int32_t ChestUnitsPerChest = 1000;  // about as many as for winning a match
-// The chests from matches, in this order again and again.
-constexpr const char* MatchChests[] = {"silver", "silver", "silver", "silver", "gold"};
 constexpr int64_t MillisecondsPerDay = 24 * 60 * 60 * 1000;
 
 const char* NextChest(const PlayerRecord& record) {
-  return MatchChests[static_cast<size_t>(record.ChestsWon) % std::size(MatchChests)];
+  return MatchChestTypes[static_cast<size_t>(record.ChestsWon) % std::size(MatchChestTypes)];
 }
 
 }  // namespace

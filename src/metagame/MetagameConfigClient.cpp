@@ -15,7 +15,6 @@ namespace {
 
 constexpr const char* HashFile = "/config-hash";
 constexpr const char* DataFile = "/config-data";
-constexpr const char* FirstRun = "game-config/first-run.pb";
 
 std::unique_ptr<protos::ConfigGameInfo> Parse(const std::string& bytes) {
   auto config = std::make_unique<protos::ConfigGameInfo>();
@@ -81,9 +80,9 @@ void MetagameConfigClient::GetMetagameConfig(const std::string& hash, Success su
 }
 
 LocalMetagameConfigClient::LocalMetagameConfigClient() {
-  auto packaged = AssetBundleLibrary::OpenLocalBundle()->Read(FirstRun);
+  auto packaged = AssetBundleLibrary::OpenLocalBundle()->Read(File);
   if (!packaged || !Parse(*packaged))
-    throw ContentError(std::string(FirstRun) + ": expected a game configuration");
+    throw ContentError(std::string(File) + ": expected a game configuration");
   _config = std::move(*packaged);
 }
 

@@ -57,6 +57,8 @@ private:
 // The balance of the first run, which is packaged with the game. Calls `success` at once.
 class LocalMetagameConfigClient final : public IMetagameConfigClient {
 public:
+  static constexpr const char* File = "game-config/first-run.pb";
+
   LocalMetagameConfigClient();
   void GetMetagameConfig(const std::string& hash, Success success, CodeCallback failure) override;
 
