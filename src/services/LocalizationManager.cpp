@@ -98,6 +98,13 @@ std::string FormatText(const std::string& text, const std::vector<std::string>& 
   return formatted;
 }
 
+std::string ValuesIn(const std::string& text) {
+  std::string values;
+  for (char number = '0'; number <= '9'; number++)
+    if (const std::string value{'{', number, '}'}; text.find(value) != std::string::npos) values += value;
+  return values;
+}
+
 LocalizationManager::LocalizationManager(World& world, IContent& content, Preferences& preferences,
                                          std::string downloadFolder)
     : _world(world),

@@ -115,5 +115,7 @@ std::string VersionOf(const LocalizationManager::Table& table);
 // Replaces {0}, {1}, ... in the text with the arguments. {{ and }} stand for braces. Throws
 // std::invalid_argument for other braces, and for an argument that isn't given.
 std::string FormatText(const std::string& text, const std::vector<std::string>& args);
+// Returns "{0}{1}" for "{0} kills {1}".
+std::string ValuesIn(const std::string& text);
 
 }  // namespace Skelder
