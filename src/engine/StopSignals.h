@@ -19,6 +19,12 @@ public:
     int signal = 0;
     sigwait(&_signals, &signal);
   }
+  // For work before `Wait` that can take long.
+  static bool HaveCome() {
+    sigset_t pending;
+    sigpending(&pending);
+    return sigismember(&pending, SIGINT) == 1 || sigismember(&pending, SIGTERM) == 1;
+  }
 
 private:
   sigset_t _signals;

@@ -710,6 +710,19 @@ TEST_F(BackendTest, AFileOfTheFirstVersionGoesOn) {
   EXPECT_THROW(Backend{setup}, std::runtime_error) << "written by a later backend";
 }
 
+TEST_F(BackendTest, TheSecondBackendWaitsUntilTheFirstOneHasUpgradedTheFile) {
+  const std::string players = Folder + "/players.db";
+  PlayerStore{players};
+  sqlite3* first = nullptr;
+  ASSERT_EQ(sqlite3_open(players.c_str(), &first), SQLITE_OK);
+  sqlite3_exec(first, "BEGIN IMMEDIATE", nullptr, nullptr, nullptr);
+  const LogCapture log([&](LogLevel, std::string_view line) {
+    if (line.find("is locked") != line.npos) sqlite3_exec(first, "COMMIT", nullptr, nullptr, nullptr);
+  });
+  EXPECT_NO_THROW(PlayerStore{players});
+  sqlite3_close(first);
+}
+
 TEST_F(BackendTest, ABalanceThatWouldHurtPlayersIsRefusedWithAllItsMistakes) {
   const auto balance = PackagedConfig("development");
   auto& chests = *balance->mutable_configchest()->mutable_types();
