@@ -58,6 +58,8 @@ public:
                character->id(), "progressionCost and progressionAmount");
         ExpectPlace(*character, character->id(), 5);
       }
+    for (const std::string id : TutorialConstants::InitialCharacters)
+      Expect(ids.contains(id), "configChars", "\"" + id + "\": some players have no other character");
   }
 
   void CheckItems() {
