@@ -138,13 +138,13 @@ void CheckBalance(ListedFiles& content, const GameConfig& config, const Metagame
     };
     const auto needLook = [&](const std::string& id, int league) {
       if (league > lastLeague)
-        mistakes.Add(file + ": " + id + ": expected a league of config/LeaguesConfigData.json");
+        mistakes.Add(file + ": " + id + ": expected league " + std::to_string(league) +
+                     " in config/LeaguesConfigData.json");
     };
     const auto needAllOf = [&](const Rewards& rewards) {
-      static const std::set<std::string> drawn = {"new", "owned", "any", "locked"};
       for (const Reward& reward : rewards) {
         if (!reward.Key.empty()) needItem(reward.Key);
-        if (drawn.contains(reward.Type)) continue;
+        if (IsChosen(reward)) continue;
         reward.Category == RewardCategory::Character ? needCharacter(reward.Type) : needItem(reward.Type);
       }
     };

@@ -131,14 +131,13 @@ private:
   }
 
   void CheckRewards(const Rewards& rewards, const std::string& giver) {
-    static const std::set<std::string> drawn = {"new", "owned", "any", "locked"};
     Expect(!rewards.empty(), giver, "rewards");
     for (const Reward& reward : rewards) {
       const bool isCounted =
           reward.Category == RewardCategory::Currency || reward.Category == RewardCategory::Item;
       // Animals and chests also count once without an amount.
       Expect(!isCounted || reward.Amount > 0, giver, "an amount for the reward \"" + reward.Type + "\"");
-      if (drawn.contains(reward.Type)) continue;
+      if (IsChosen(reward)) continue;
       if (reward.Category == RewardCategory::Chest) ExpectChest(reward.Type);
       if (reward.Category == RewardCategory::Character)
         Expect(_config.CharacterConfig.GetConfigForId(reward.Type), giver,
@@ -167,6 +166,11 @@ std::set<std::string> MistakesIn(const protos::ConfigGameInfo& balance, BalanceU
   if (use == BalanceUse::Backend)
     for (const char* type : MatchChestTypes) check.ExpectChest(type);
   return std::move(check.Mistakes);
+}
+
+bool IsChosen(const Reward& reward) {
+  static const std::set<std::string> types = {"new", "owned", "any", "locked"};
+  return types.contains(reward.Type);
 }
 
 }  // namespace Skelder

@@ -3,6 +3,8 @@
 #include <set>
 #include <string>
 
+#include "metagame/Reward.h"
+
 namespace protos {
 class ConfigGameInfo;
 }
@@ -17,5 +19,9 @@ enum class BalanceUse { Backend, FirstRun };
 // Returns all mistakes in a balance that can be read, but would hurt players: it would give products away, or
 // lacks a chest that players win. The build refuses to pack such a balance, and the backend to start with it.
 std::set<std::string> MistakesIn(const protos::ConfigGameInfo& balance, BalanceUse use);
+
+// Whether the reward's type stands for something that is chosen for each player, such as "new" for an animal
+// that the player doesn't have.
+bool IsChosen(const Reward& reward);
 
 }  // namespace Skelder
