@@ -5,6 +5,7 @@
 
 #include "characters/MovementRules.h"
 #include "engine/net/ValueText.h"
+#include "engine/net/WireForm.h"
 #include "input/GameInputs.h"
 
 namespace Skelder {
@@ -32,12 +33,16 @@ struct InputKind {
   int32_t Channel;
   std::unique_ptr<GameInput> (*Create)();
   std::string (*Describe)(const GameInput&);
+  void (*AddForm)(std::string&);
 };
 template <class Input>
 constexpr InputKind Kind(InputType type, bool isBroadcastable, int32_t channel) {
-  return {type, isBroadcastable, channel,
+  return {type,
+          isBroadcastable,
+          channel,
           []() -> std::unique_ptr<GameInput> { return std::make_unique<Input>(); },
-          [](const GameInput& input) { return TextOf(static_cast<const Input&>(input)); }};
+          [](const GameInput& input) { return TextOf(static_cast<const Input&>(input)); },
+          AddWireForm<Input>};
 }
 constexpr InputKind Kinds[] = {
     Kind<AimGameInput>(InputType::Aim, Broadcast, Unreliable),
@@ -84,6 +89,12 @@ InputDataStruct GameInput::GetInputDataStruct() const {
 
 std::string GameInput::Describe() const {
   return std::string(NameOf(GetInputType())) + " " + KindOf(GetInputType()).Describe(*this);
+}
+
+std::string GameInput::WireForms() {
+  std::string text;
+  for (const InputKind& kind : Kinds) kind.AddForm(text);
+  return text;
 }
 
 std::unique_ptr<GameInput> CreateGameInput(const InputDataStruct& data, Tick now) {

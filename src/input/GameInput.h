@@ -85,6 +85,8 @@ public:
   InputDataStruct GetInputDataStruct() const;
   // The input's type and values as text for the log.
   std::string Describe() const;
+  // How the payloads of all inputs are written. Client and server must have the same.
+  static std::string WireForms();
 };
 
 // Restores an input that was received. Its ticks become the full ticks closest to `now`, and a special counts
