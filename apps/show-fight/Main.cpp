@@ -19,11 +19,14 @@
 #include "input/GameInputs.h"
 #include "match/GameObjectFactory.h"
 #include "match/TeamNotificationController.h"
+#include "metagame/ItemEffects.h"
+#include "metagame/MetagameConfigCollection.h"
 #include "net/ServerSpawnController.h"
 #include "presentation/QualityManager.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/players/Portraits.h"
 #include "presentation/sound/SoundsManager.h"
+#include "protocol/config_game_info.pb.h"
 #include "screens/Matches.h"
 #include "services/LocalizationManager.h"
 #include "skills/Aim.h"
@@ -82,10 +85,7 @@ public:
         _request(request),
         _config(MakeConfig(_world)),
         _factory(_world, _config, this),
-        _match(_factory.CreateLocalMatch({.Player = {.Id = "player",
-                                                     .Character = request.Character,
-                                                     .Items = {{"speed_ground", 3}, {"bomb_radius", 5}}},
-                                          .SimulateBots = false})) {
+        _match(BeginMatch()) {
     while (!_match->MainPlayer.IsStarted) client.Frame();
     Vec3 middle{request.X, 0, request.Y};
     SceneObject& own = _match->MainPlayer.Behaviour()->GetObject();
@@ -174,6 +174,13 @@ public:
   }
 
 private:
+  std::unique_ptr<ClientMatch> BeginMatch() {
+    _factory.Items = [this](const std::string& key) { return EffectsOf(_balance.ItemConfig, key); };
+    return _factory.CreateLocalMatch({.Player = {.Id = "player",
+                                                 .Character = _request.Character,
+                                                 .Items = {{"speed_ground", 3}, {"bomb_radius", 5}}},
+                                      .SimulateBots = false});
+  }
   void Show(ClientMatch& match) override { ShowMatch(_client.Templates(), match, 1); }
 
   void ShowWinners(GameplayCameraController& camera) {
@@ -319,6 +326,12 @@ private:
     config->CharactersConfig.CheatsEnabled = true;
     return config;
   }
+  static MetagameConfigCollection::Message ReadBalance() {
+    auto balance = std::make_unique<protos::ConfigGameInfo>();
+    const auto bytes = AssetBundleLibrary::OpenLocalBundle()->Read("game-config/development.pb");
+    if (!bytes || !balance->ParseFromString(*bytes)) throw ContentError("the bundle has no balance");
+    return balance;
+  }
   // Gives the player the first weapon that its animal can use, starting at this index.
   void Arm(SceneObject& player, size_t which) {
     auto& inventory = *player.Get<GameInventoryController>();
@@ -336,6 +349,7 @@ private:
   World& _world;
   const Request& _request;
   std::shared_ptr<GameConfig> _config;
+  const MetagameConfigCollection _balance{ReadBalance()};  // says what items do
   MatchFactory _factory;
   std::unique_ptr<ClientMatch> _match;
   std::vector<Ref<SceneObject>> _players;  // the others
