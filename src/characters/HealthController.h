@@ -45,6 +45,8 @@ public:
   // The functions from here on only work on the server. Levels and shields only count if there is an
   // attacker.
   void TakeDamage(int32_t damage, SceneObject* attacker, ChangeHealthOrigin origin);
+  // Takes all health, whatever protects the player: its special, a barrel or a shield.
+  void Defeat(SceneObject* attacker, ChangeHealthOrigin origin);
   void Heal(int32_t amount, ChangeHealthOrigin origin);
   void HealPercent(int32_t healPercent, ChangeHealthOrigin origin);
   // Adds to the points of the player's present shield, up to the maximum.

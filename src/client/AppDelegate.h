@@ -11,6 +11,7 @@
 namespace Skelder {
 
 class Client;
+struct CharactersConfigObject;
 class Matches;
 class Popups;
 class ViewControllerFactory;
@@ -42,7 +43,7 @@ private:
   void StartGame(std::shared_ptr<InitializationProgress> progress);
   void OnApplicationPause(bool paused);
   void MakeScreens(const MetagameClientFactory& clients);
-  void ChooseCharacter(const MetagameClientFactory& clients);
+  void ChooseCharacter(const MetagameClientFactory& clients, const CharactersConfigObject& characters);
   Routine Restart();
 
   Client& _client;

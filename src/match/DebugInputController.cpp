@@ -15,7 +15,7 @@ void DebugInputController::OnCmdKillTeam() {
   if (!Core().Match.CheatsEnabled || !referee || !referee->TeamManager.HasTeam(NetId())) return;
   for (SceneObject* mate : referee->TeamManager.GetTeamObjects(NetId(), false))
     if (auto* health = mate->Get<HealthController>(); health && mate != &GetObject())
-      health->TakeDamage(50'000, &GetObject(), ChangeHealthOrigin::Unknown);
+      health->Defeat(&GetObject(), ChangeHealthOrigin::Unknown);
 }
 
 void DebugInputController::OnCmdTakeDamage() {

@@ -129,10 +129,8 @@ void MatchRefereeLocal::LetOneDie(const std::vector<SceneObject*>& all) {
   std::vector<SceneObject*> killers = Bots();
   std::erase_if(killers, [&](const SceneObject* bot) { return !IsAsleep(bot) || bot == *victim; });
   (*victim)->SetPosition(GetRandomPoint().value_or(Vec3{}));
-  auto* health = (*victim)->Get<HealthController>();
-  while (health->Invincible()) health->SetInvincible(false);
-  health->TakeDamage(1'000'000, CollectionExtensions::RandomOf(GetWorld().Simulation, killers),
-                     ChangeHealthOrigin::DamageProjectile);
+  (*victim)->Get<HealthController>()->Defeat(CollectionExtensions::RandomOf(GetWorld().Simulation, killers),
+                                             ChangeHealthOrigin::DamageProjectile);
 }
 
 Vec3 MatchRefereeLocal::GetSafePosition() const {
