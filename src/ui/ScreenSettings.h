@@ -32,6 +32,8 @@ public:
   bool IsExceededMaxScreenAspectRatio() const;
   // How many units the screen is wider than the design.
   float GetExceededWidth() const;
+  // The size of a canvas that fills the screen.
+  Vec2 CanvasSize() const { return {Width() + GetExceededWidth(), Height()}; }
   // The width of the notch as a share of the screen's width.
   float NotchWidthPercentage() const;
   ScreenOrientation Orientation() const { return _screen.Orientation; }

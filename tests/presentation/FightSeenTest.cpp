@@ -382,12 +382,14 @@ TEST_F(FightSeenTest, TheWinnerHasAPictureOfItsOwn) {
   const SceneObject& around = templates.Create("arena/Hut");
   SceneObject& tree = templates.Create("arena/Pine");
   tree.SetPosition({0.5f, 0, 4.5f});
+  RecordingView& view = Screens[&owl.TheWorld].View;
+  view.Info.Width = 4 * view.Info.Height;
   RenderTextureRef picture = camera.SetMatchWinner(winner);
+  EXPECT_GE(picture->Setup.Width, 4 * picture->Setup.Height) << "a very wide monitor would cut the winner";
   EXPECT_EQ(camera.SetMatchWinner(winner + 1), picture) << "the first one counts";
   Match.Seconds(3);
   owl.Player()->SetActive(true);  // like a guard that wakes up
   Match.Seconds(0.1);
-  RecordingView& view = Screens[&owl.TheWorld].View;
   view.Shots.clear();
   owl.TheWorld.Service<Stage>().Render();
   EXPECT_TRUE(view.Find("WinnerCamera", "cat"));

@@ -15,6 +15,7 @@
 #include "presentation/arena/GrassRendererController.h"
 #include "presentation/players/PlayerRendererController.h"
 #include "presentation/sound/SoundsManager.h"
+#include "ui/ScreenSettings.h"
 
 namespace Skelder {
 
@@ -170,7 +171,12 @@ SceneObject* GameplayCameraController::GetDiffVisibleGuards() {
 
 RenderTextureRef GameplayCameraController::SetMatchWinner(uint32_t winnerNetId) {
   if (_winnerTexture) return _winnerTexture;
-  _winnerTexture = GetWorld().Service<Stage>().MakeTexture({.Width = 2202, .Height = 1017});
+  constexpr int width = 2202, height = 1017;
+  // A picture that is narrower than the screen would be cut at the top and the bottom.
+  const Vec2 canvas = ScreenSettings::Of(GetWorld()).CanvasSize();
+  const int needed = RoundUp(static_cast<float>(height) * canvas.x / canvas.y);
+  _winnerTexture =
+      GetWorld().Service<Stage>().MakeTexture({.Width = std::max(width, needed), .Height = height});
   _winnerCamera->GetObject().SetActive(true);
   _winnerCamera->Target = _winnerTexture;
   _winnerNetId = winnerNetId;

@@ -3,10 +3,12 @@
 #include "core/CharactersConfigObject.h"
 #include "core/GameSkillsConfig.h"
 #include "engine/canvas/CanvasSystem.h"
+#include "engine/view/Camera.h"
 #include "presentation/players/ShownCharacter.h"
 #include "presentation/sound/SoundsManager.h"
 #include "ui/ConfirmWithEnter.h"
 #include "ui/LocalizedText.h"
+#include "ui/ScreenSettings.h"
 
 namespace Skelder {
 
@@ -99,7 +101,8 @@ void GameplayWinnerBackgroundView::ShowMatch(bool isShown, bool withItems) {
 }
 
 double GameplayWinnerBackgroundView::StartAnim() {
-  constexpr float away = 3000;
+  // A panel that covers the whole width is a little wider than the screen.
+  const float away = std::max(3000.f, ScreenSettings::Of(GetWorld()).CanvasSize().x + 100);
   AnimateMove(*_backgroundPanel, -away, 0.5, 1.9);
   AnimateMove(*_topPanel, away, 0.4, 2.3);
   AnimateMove(*_bottomPanel1, -away, 0.4, 2.5);
@@ -123,9 +126,12 @@ void GameplayWinnerView::Bind(Elements& elements) {
   elements.Find("WinnerImage", _winnerImage);
 }
 
-void GameplayWinnerView::SetupWinnerTexture(TextureId texture) {
-  _winnerImage->Texture = texture;
-  _winnerImage->GetObject().SetActive(texture != 0);
+void GameplayWinnerView::SetupWinnerTexture(const RenderTexture* texture) {
+  _winnerImage->GetObject().SetActive(texture != nullptr);
+  if (!texture) return;
+  _winnerImage->Texture = texture->Id;
+  _winnerImage->Get<AspectRatioFitter>()->Ratio =
+      static_cast<float>(texture->Setup.Width) / static_cast<float>(texture->Setup.Height);
 }
 
 void GameplayWinnerView::SetupContinue(Callback continueClick) {

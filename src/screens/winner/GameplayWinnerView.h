@@ -12,6 +12,7 @@
 namespace Skelder {
 
 class GameSkillsConfig;
+class RenderTexture;
 struct CharactersConfigObject;
 
 // The winner's name and its match.
@@ -63,7 +64,7 @@ public:
   Ref<EquippedLoadoutView> EquipView;
   Ref<GlobalButton> ContinueButton;
 
-  void SetupWinnerTexture(TextureId texture);
+  void SetupWinnerTexture(const RenderTexture* texture);
   void ShowMatch(bool isShown, bool withItems) { _backgroundView->ShowMatch(isShown, withItems); }
   // Each of these also sets what the button does.
   void SetupContinue(Callback continueClick);

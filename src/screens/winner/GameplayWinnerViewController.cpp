@@ -8,7 +8,7 @@ void GameplayWinnerViewController::Setup(MatchType matchType, const MatchFinishe
                                          RenderTextureRef winnerTexture,
                                          std::function<void()> continueClick) {
   _winnerTexture = std::move(winnerTexture);
-  _view->SetupWinnerTexture(_winnerTexture ? _winnerTexture->Id : 0);
+  _view->SetupWinnerTexture(_winnerTexture.get());
   _view->SetupContinue(std::move(continueClick));
 
   _isTutorial = IsOnboardingMatch(matchType);
