@@ -1,13 +1,13 @@
 #include "hud/GameplayView.h"
 
 #include "characters/HealthController.h"
+#include "core/AnyCharacter.h"
 #include "core/DebugOptions.h"
 #include "core/GameBehaviour.h"
 #include "core/GameConfig.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/view/Stage.h"
 #include "match/client/ClientMatch.h"
-#include "presentation/players/ShownCharacter.h"
 #include "presentation/sound/SoundsManager.h"
 #include "ui/LocalizedText.h"
 
@@ -171,7 +171,7 @@ void GameplayView::ShowSpectated() {
   const GameConfig& config = *GameCore::Of(GetWorld()).Match.GameConfig;
   const PlayerProfile& profile = player->PlayerProfile();
   SpectatedPlayer shown{.Name = profile.Name, .Trophies = profile.CharScore};
-  if (const CharacterObject* character = ShownCharacter(config.CharactersConfig, profile.CharacterKey)) {
+  if (const CharacterObject* character = AnyCharacter(config.CharactersConfig, profile.CharacterKey)) {
     shown.Photo = character->charPhoto;
     shown.CharacterName = character->Name;
   }

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "core/AnyCharacter.h"
 #include "core/GameConfig.h"
 #include "engine/Template.h"
 #include "match/BiomeManager.h"
 #include "presentation/MatchPresentation.h"
 #include "presentation/WarnOnce.h"
 #include "presentation/aims/SkillHintRenderer.h"
-#include "presentation/players/ShownCharacter.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/specials/Invisibility.h"
 #include "skills/specials/KangarooSpawnerController.h"
@@ -41,7 +41,7 @@ const GameSkillsConfig& PlayerRendererController::Skills() const {
 void PlayerRendererController::OnInitialized() {
   const PlayerProfile& profile = _playerController->PlayerProfile();
   const CharacterObject* character =
-      ShownCharacter(Core().Match.GameConfig->CharactersConfig, profile.CharacterKey);
+      AnyCharacter(Core().Match.GameConfig->CharactersConfig, profile.CharacterKey);
   if (!character) {
     WarnOnce(GetWorld(),
              "a player has the unknown character \"" + profile.CharacterKey + "\" and stays invisible");

@@ -2,12 +2,12 @@
 
 #include "characters/HealthController.h"
 #include "characters/MainPlayerHolder.h"
+#include "core/AnyCharacter.h"
 #include "core/GameConfig.h"
 #include "presentation/MatchPresentation.h"
 #include "presentation/WarnOnce.h"
 #include "presentation/players/CharacterSoundController.h"
 #include "presentation/players/PlayerRendererController.h"
-#include "presentation/players/ShownCharacter.h"
 #include "presentation/sound/SoundGroups.h"
 #include "skills/inventory/GameInventoryController.h"
 
@@ -24,7 +24,7 @@ void PlayerSoundController::Setup(const MatchOnScreen& screen) {
 
 void PlayerSoundController::Initialize() {
   const std::string& key = Get<PlayerController>()->PlayerProfile().CharacterKey;
-  const CharacterObject* character = ShownCharacter(Core().Match.GameConfig->CharactersConfig, key);
+  const CharacterObject* character = AnyCharacter(Core().Match.GameConfig->CharactersConfig, key);
   if (!character) return;  // the renderer tells
   _character = &CharacterSoundController::Add(GetObject(), *character);
   if (auto* renderer = Get<PlayerRendererController>())

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "core/AnyCharacter.h"
 #include "core/PlayerPreferences.h"
 #include "engine/HostAndPort.h"
 #include "match/GeometryUtils.h"
 #include "match/LandingPositionPlayerController.h"
-#include "presentation/players/ShownCharacter.h"
 #include "presentation/sound/SoundsManager.h"
 #include "protocol/find_match_answer.pb.h"
 #include "screens/Matches.h"
@@ -164,7 +164,7 @@ LandingPlaces MatchmakingViewController::Describe(const std::vector<LandingPosit
                                                   uint64_t team) const {
   LandingPlaces described{.Own = own, .Team = team};
   for (const LandingPositionData& place : places) {
-    const CharacterObject* character = ShownCharacter(_shared.GameConfig->CharactersConfig, place.CharId);
+    const CharacterObject* character = AnyCharacter(_shared.GameConfig->CharactersConfig, place.CharId);
     described.Players.push_back({character ? character->charIcon : "", place.Position});
   }
   return described;

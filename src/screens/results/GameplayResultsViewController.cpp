@@ -1,7 +1,7 @@
 #include "screens/results/GameplayResultsViewController.h"
 
+#include "core/AnyCharacter.h"
 #include "metagame/MetagameUtil.h"
-#include "presentation/players/ShownCharacter.h"
 #include "protocol/find_match_answer.pb.h"
 #include "screens/Menus.h"
 #include "screens/lobby/PlayMode.h"
@@ -33,7 +33,7 @@ GameplayResultsViewController::GameplayResultsViewController(const ViewControlle
     shown.CharLevel = owned->Level;
   }
   for (const std::string& key : _matchEnd.TeamChars)
-    if (const CharacterObject* character = ShownCharacter(characters, key))
+    if (const CharacterObject* character = AnyCharacter(characters, key))
       shown.TeamSprites.push_back(character->charIcon);
   if (const auto& items = _shared.Data.MetagameItems) {
     const MetagameItemData* chest = items->TryGetById(_matchEnd.Chest);

@@ -1,10 +1,10 @@
 #include "screens/winner/GameplayWinnerView.h"
 
+#include "core/AnyCharacter.h"
 #include "core/CharactersConfigObject.h"
 #include "core/GameSkillsConfig.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/view/Camera.h"
-#include "presentation/players/ShownCharacter.h"
 #include "presentation/sound/SoundsManager.h"
 #include "ui/ConfirmWithEnter.h"
 #include "ui/LocalizedText.h"
@@ -44,7 +44,7 @@ void WinnerStatsView::Setup(const MatchFinishedStruct& winner, const CharactersC
   _charSubtitleLabel->Value = Localized(GetWorld(), "the_king_of_the_zoo");
   _killsNumberLabel->Value = std::to_string(winner.WinnerKills);
   // A weapon that this version of the game doesn't know looks like an empty slot.
-  const CharacterObject* character = ShownCharacter(characters, winner.WinnerCharacterKey);
+  const CharacterObject* character = AnyCharacter(characters, winner.WinnerCharacterKey);
   for (size_t i = 0; i < _weaponImages.size(); i++) {
     const auto rarity =
         static_cast<SkillRarity>(i < winner.WeaponsRarity.size() ? winner.WeaponsRarity[i] : 0);

@@ -1,4 +1,4 @@
-#include "presentation/players/ShownCharacter.h"
+#include "core/AnyCharacter.h"
 
 #include <algorithm>
 
@@ -6,7 +6,7 @@
 
 namespace Skelder {
 
-const CharacterObject* ShownCharacter(const CharactersConfigObject& characters, std::string_view key) {
+const CharacterObject* AnyCharacter(const CharactersConfigObject& characters, std::string_view key) {
   const auto& all = characters.CharacterObjectsData;
   const auto found = std::ranges::find_if(all, [&](const auto& data) { return data.Char->Key == key; });
   return found != all.end() ? found->Char.Get() : characters.GetCharacterByKey(key);
