@@ -261,9 +261,7 @@ void GameplayView::HideLobbyText() {
 
 void GameplayView::ShowBattleStartText(const std::string& key) {
   constexpr double toRead = 3;
-  auto& text = *_battleStartText->Get<LocalizedText>();
-  text.key = key;
-  text.UpdateTextContent();
+  _battleStartText->Get<LocalizedText>()->Show(key);
   _battleStartText->SetActive(true);
   DelayedCall(GetObject(), toRead, [this] { _battleStartText->SetActive(false); });
 }

@@ -95,7 +95,10 @@ void StyledButton<Palette>::Reset() {
   _icon->GetObject().SetActive(attributes.ShowIcon && !attributes.Icon.empty());
   _icon->Sprite = attributes.Icon;
   _label->Color = attributes.TextColor;
-  _label->Value = IsWholeNumber(_text) ? _text : Localized(GetWorld(), _text);
+  _label->Value = _text;
+  auto& words = _label->GetObject().GetOrAdd<LocalizedText>();
+  words.key = IsWholeNumber(_text) ? "" : _text;
+  words.UpdateTextContent();
   if (auto* shadow = _label->Get<Shadow>()) {
     shadow->SetEnabled(attributes.ShowShadow);
     shadow->Color = attributes.ShadowColor;

@@ -1,7 +1,6 @@
 #include "ui/GenericPopup.h"
 
 #include "presentation/sound/SoundsManager.h"
-#include "ui/LocalizedText.h"
 
 namespace Skelder {
 
@@ -19,10 +18,10 @@ void GenericPopupView::Bind(Elements& elements) {
 
 void GenericPopupView::ShowTexts(const std::string& heading, const std::string& descriptionTitle,
                                  const std::string& description) {
-  _headingText->Value = Localized(GetWorld(), heading);
-  _descriptionTitleText->Value = Localized(GetWorld(), descriptionTitle);
+  _headingText->Show(heading);
+  _descriptionTitleText->Show(descriptionTitle);
   _descriptionTitleText->GetObject().SetActive(!descriptionTitle.empty());
-  _descriptionText->Value = Localized(GetWorld(), description);
+  _descriptionText->Show(description);
 }
 
 void GenericPopupView::ShowButton(GlobalButton& button, const std::string& text, GlobalButtonType type,

@@ -2,6 +2,7 @@
 
 #include "engine/Tween.h"
 #include "ui/Buttons.h"
+#include "ui/LocalizedText.h"
 #include "ui/ViewController.h"
 
 namespace Skelder {
@@ -56,7 +57,7 @@ private:
   void ShowButton(GlobalButton& button, const std::string& text, GlobalButtonType type, Callback callback);
   void ShowClose(Callback callback);
 
-  Ref<Text> _headingText, _descriptionTitleText, _descriptionText;
+  Ref<LocalizedText> _headingText, _descriptionTitleText, _descriptionText;
   Ref<SceneObject> _closeButtonContainer;
   Ref<Button> _closeButton;
   Ref<SceneObject> _buttonsContainer;

@@ -42,18 +42,14 @@ void LoadingView::FadeOut(std::function<void()> completion) {
 
 LoadingViewController::LoadingViewController(const ViewTemplate& view, IAnalytics& analytics)
     : ViewControllerOf(view), _analytics(analytics) {
-  std::vector<std::string> messages;
-  for (int i = 1; i <= NumberOfMessages; i++)
-    messages.push_back(Localized(_view->GetWorld(), "loading_message_" + std::to_string(i)));
   _view->SetupLoadProgress(std::make_shared<ZeroLoadProgress>(""));
-  _view->GetWorld().StartRoutine(RotateMessages(_view, std::move(messages)), _view.Get());
+  _view->GetWorld().StartRoutine(RotateMessages(_view), _view.Get());
 }
 
-Routine LoadingViewController::RotateMessages(Ref<LoadingView> view, std::vector<std::string> messages) {
-  auto index = static_cast<size_t>(view->GetWorld().Effects.Range(0, static_cast<int32_t>(messages.size())));
-  while (view) {
-    view->SetupLoadingMessage(messages[index]);
-    index = (index + 1) % messages.size();
+Routine LoadingViewController::RotateMessages(Ref<LoadingView> view) {
+  for (int message = view->GetWorld().Effects.Range(0, NumberOfMessages); view;
+       message = (message + 1) % NumberOfMessages) {
+    view->SetupLoadingMessage(Localized(view->GetWorld(), "loading_message_" + std::to_string(message + 1)));
     co_await Seconds(MessageSeconds);
   }
 }

@@ -62,7 +62,7 @@ protected:
   void Dismiss() override { _analytics.EndLoadingScreen(); }
 
 private:
-  static Routine RotateMessages(Ref<LoadingView> view, std::vector<std::string> messages);
+  static Routine RotateMessages(Ref<LoadingView> view);
   IAnalytics& _analytics;
 };
 

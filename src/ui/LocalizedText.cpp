@@ -15,6 +15,12 @@ void LocalizedText::SetParameters(const std::vector<std::string>& values) {
   UpdateTextContent();
 }
 
+void LocalizedText::Show(std::string shown) {
+  key = std::move(shown);
+  if (auto* text = Get<Text>()) text->Value = key;
+  UpdateTextContent();
+}
+
 void LocalizedText::UpdateTextContent() {
   auto* text = Get<Text>();
   if (text && !key.empty()) text->Value = Localized(GetWorld(), key, parameters);

@@ -18,6 +18,8 @@ public:
 
   // Adds to the present parameters.
   void SetParameters(const std::vector<std::string>& values);
+  // Shows the text of another key. A key that no language has is shown as it is.
+  void Show(std::string shown);
   void UpdateTextContent();
 
 protected:

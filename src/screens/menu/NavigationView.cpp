@@ -15,7 +15,7 @@ void NavigationButtonView::Bind(Elements& elements) {
 
 void NavigationButtonView::Bound() {
   for (const auto& icon : _icons) icon->Sprite = _icon;
-  for (const auto& label : _labels) label->Value = Localized(GetWorld(), _text);
+  for (const auto& label : _labels) label->GetObject().GetOrAdd<LocalizedText>().Show(_text);
   SetType(NavigationButtonType::Default);
 }
 
