@@ -66,6 +66,12 @@ struct LeaguesConfigObject {
     bool known = index >= 0 && static_cast<size_t>(index) < LeagueConfigObject.size();
     return known ? &LeagueConfigObject[static_cast<size_t>(index)] : nullptr;
   }
+  // The last league's look also serves for leagues that only later versions of the game know. Null if there
+  // is no league at all.
+  const LeagueObject* LookOf(int32_t league) const {
+    const LeagueObject* found = GetLeagueObject(league);
+    return found || LeagueConfigObject.empty() ? found : &LeagueConfigObject.back();
+  }
   static constexpr auto Fields =
       FieldList(Field("LeagueConfigObject", &LeaguesConfigObject::LeagueConfigObject));
 };

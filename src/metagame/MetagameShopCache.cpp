@@ -118,8 +118,10 @@ std::string GetPriceString(const ShopProduct& product, const LocalizationManager
 std::optional<std::pair<ShopProduct, ShopProduct>> MetagameShopCache::IapOfferForMissingGems(
     int32_t missingGems) const {
   std::vector<ShopProduct> packs;
+  // Players only see the gems, so a bundle that also contains an animal is no pack.
   for (ShopProduct& product : GetShopProductsList())
-    if (product.IsIap()) packs.push_back(std::move(product));
+    if (product.IsIap() && product.Rewards.size() == 1 && GetGemRewards(product.Rewards) > 0)
+      packs.push_back(std::move(product));
   if (packs.empty()) return std::nullopt;
   std::stable_sort(packs.begin(), packs.end(), [](const ShopProduct& left, const ShopProduct& right) {
     return GetGemRewards(left.Rewards) < GetGemRewards(right.Rewards);

@@ -19,6 +19,7 @@ struct BuyInfo {
   std::string Type;
   std::string Info;  // the store's name for a product that is sold for money
   int32_t Price = 0;
+  bool operator==(const BuyInfo&) const = default;
 };
 
 // An amount of gold and gems, as a reward or a price.

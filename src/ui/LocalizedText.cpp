@@ -10,6 +10,11 @@ std::string Localized(const World& world, const std::string& key, const std::vec
   return texts ? texts->Find(key, args) : key;
 }
 
+std::string LocalizedIfKnown(const World& world, const std::string& key) {
+  std::string text = Localized(world, key);
+  return text == key ? "" : text;
+}
+
 void LocalizedText::SetParameters(const std::vector<std::string>& values) {
   parameters.insert(parameters.end(), values.begin(), values.end());
   UpdateTextContent();

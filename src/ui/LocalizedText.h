@@ -8,6 +8,9 @@ namespace Skelder {
 // Returns the text of a key in the player's language, or the key itself if the world has no texts.
 std::string Localized(const World& world, const std::string& key, const std::vector<std::string>& args = {});
 
+// Returns "" if no language has the key. The backend can name texts of a later version of the game.
+std::string LocalizedIfKnown(const World& world, const std::string& key);
+
 // Shows the text of a key on the label of its object, also after the language has changed.
 class LocalizedText final : public Component {
 public:

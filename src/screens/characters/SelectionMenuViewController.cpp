@@ -8,6 +8,7 @@
 #include "screens/Matches.h"
 #include "screens/Menus.h"
 #include "screens/characters/LoadoutItemPopupViewController.h"
+#include "screens/lobby/CanShow.h"
 #include "ui/CreateCell.h"
 #include "ui/LocalizedText.h"
 
@@ -278,7 +279,7 @@ void SelectionMenuViewController::ShowLoadout() {
   const auto& descriptors = _view->LoadoutSelectionView->ItemDescriptors();
   for (size_t i = 0; i < descriptors.size(); i++) {
     const std::string key = loadout.KeyAt(i);
-    if (owned.HasItem(key)) {
+    if (owned.HasItem(key) && CanShowItem(_shared, key)) {
       // With an earlier balance, the animal could take items that do nothing for it.
       descriptors[i]->Setup(Localized(world, MetagameItem{.Key = key}.LocKeyName()),
                             config.IsAllowedToUse(key, loadout.CharId)
@@ -344,6 +345,7 @@ void SelectionMenuViewController::LoadoutUpdateCellsPool() {
   const MetagameCacheCollection& caches = _shared.Clients.Caches;
   const MetagameItemConfig& config = _shared.Clients.Config->ItemConfig;
   _items = SortItems(config, *caches.ItemCache, Loadout(), _selectedChar->Key, caches.PlayerCache->League);
+  std::erase_if(_items, [this](const ItemPlace& item) { return !CanShowItem(_shared, item.Key); });
   LoadoutSelectionView& panel = *_view->LoadoutSelectionView;
   while (_itemCells.size() < _items.size())
     _itemCells.push_back(&CreateCell<LoadoutItemCell>(_shared.Templates, "LoadoutItemCell",
@@ -361,7 +363,8 @@ void SelectionMenuViewController::LoadoutUpdateCellsPool() {
     SetupItemCell(i);
   }
   panel.HideEmptyGrids();
-  panel.Setup(static_cast<int32_t>(caches.ItemCache->Items.size()), config.TotalItems());
+  const auto missing = std::ranges::count(_items, ItemGroup::NotFound, &ItemPlace::Group);
+  panel.Setup(static_cast<int32_t>(std::ssize(_items) - missing), static_cast<int32_t>(_items.size()));
 }
 
 void SelectionMenuViewController::SetupItemCell(size_t index) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "screens/lobby/CanShow.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -49,9 +50,6 @@ public:
             std::max(0, static_cast<int32_t>(owned.Rarity) - 1),
             Items().GetItemSprite(key)};
   }
-  bool KnowsItem(const std::string& key) const {
-    return Items().TryGetById(key) && Caches().ItemCache->HasItem(key);
-  }
 
 private:
   const MetagameItemDataMap& Items() const { return *_shared.Data.MetagameItems; }
@@ -68,16 +66,17 @@ ChestViewContent BuildChestViewContent(const SharedObjects& shared, const Earned
   const ContentBuilder builder(shared);
   ChestViewContent content;
   if (!chestType.empty()) content.MountSprites = builder.Chest(chestType);
+  const MetagameCacheCollection& caches = shared.Clients.Caches;
   for (const Reward& reward : earned.Rewards) {
+    if (!CanShow(shared, reward)) continue;
     if (reward.Category == RewardCategory::Character) {
-      const CharacterObject* character = shared.GameConfig->CharactersConfig.GetCharacterByKey(reward.Type);
-      if (!character) continue;
-      if (std::ranges::count(earned.NewCharacters, reward.Type) == 0) {
-        content.CharactersPowerPointInfo.push_back(builder.PowerPoints(*character, reward.Amount));
-      } else if (!content.HasNewCharacter()) {
-        content.NewCharacterInfo = builder.NewCharacter(*character);
+      const auto& character = *shared.GameConfig->CharactersConfig.GetCharacterByKey(reward.Type);
+      if (std::ranges::count(earned.NewCharacters, reward.Type) > 0) {
+        if (!content.HasNewCharacter()) content.NewCharacterInfo = builder.NewCharacter(character);
+      } else if (caches.InventoryCache->HasCharacter(reward.Type)) {
+        content.CharactersPowerPointInfo.push_back(builder.PowerPoints(character, reward.Amount));
       }
-    } else if (reward.Category == RewardCategory::Item && builder.KnowsItem(reward.Type)) {
+    } else if (reward.Category == RewardCategory::Item && caches.ItemCache->HasItem(reward.Type)) {
       content.ItemsInfo.push_back(builder.Item(reward.Type, reward.Amount));
     }
   }

@@ -1,6 +1,7 @@
 #include "screens/leagues/LeagueViewController.h"
 
 #include "protocol/config_game_info.pb.h"
+#include "screens/lobby/CanShow.h"
 #include "ui/CreateCell.h"
 
 namespace Skelder {
@@ -27,11 +28,9 @@ CellView& LeagueViewController::CreateLeagueCellView(int32_t league) {
   const MetagameConfigCollection& config = *_shared.Clients.Config;
   LeagueCellView::League shown{
       .Number = league,
+      .Badge = _shared.Data.LeagueSprite(league),
       .Trophies = static_cast<int32_t>(config.LeagueConfig.GetConfigForId(league).trophiesmin())};
-  if (const LeagueObject* look = _shared.Data.LeaguesConfig->GetLeagueObject(league)) {
-    shown.Name = look->Name;
-    shown.Badge = look->Sprite;
-  }
+  if (const LeagueObject* look = _shared.Data.LeaguesConfig->GetLeagueObject(league)) shown.Name = look->Name;
   const CharactersConfigObject& characters = _shared.GameConfig->CharactersConfig;
   const auto byLeague = config.CharacterConfig.GetCharsOrderedByLeague();
   if (const auto found = byLeague.find(league); found != byLeague.end())
@@ -39,7 +38,8 @@ CellView& LeagueViewController::CreateLeagueCellView(int32_t league) {
       if (characters.IsEnabled(character->id()))
         shown.Characters.push_back(characters.GetCharIcon(character->id()));
   for (const auto* item : config.ItemConfig.GetItemsForLeague(league))
-    shown.Items.push_back(_shared.Data.MetagameItems->GetItemSprite(item->key()));
+    if (CanShowItem(_shared, item->key()))
+      shown.Items.push_back(_shared.Data.MetagameItems->GetItemSprite(item->key()));
 
   auto& cell = CreateCell<LeagueCellView>(_shared.Templates, "LeagueCellView", _view->GridContent());
   cell.Setup(shown);

@@ -73,12 +73,13 @@ void EquippedLoadoutView::UpdateLoadout(const MetagameLoadout& loadout, bool wit
   for (size_t i = 0; i < _equippedLoadoutItemCells.size(); i++) {
     EquippedLoadoutItemCell& cell = *_equippedLoadoutItemCells[i];
     cell.SetSelected(false);
-    const std::string key = i < loadout.ItemKeys.size() ? loadout.ItemKeys[i] : "";
-    if (key.empty()) {
+    const std::string key = loadout.KeyAt(i), picture = _itemAssetConfig->GetItemSprite(key);
+    // An item of a later version has no picture.
+    if (picture.empty()) {
       cell.SetEmpty(showAddButtonPlaceholder, !loadout.LoadoutId.empty());
       continue;
     }
-    cell.Setup(_itemAssetConfig->GetItemSprite(key), _itemConfig->GetRarity(key));
+    cell.Setup(picture, _itemConfig->GetRarity(key));
     if (withLevel) cell.SetLevel(_itemCache->GetItem(key).Level, false);
   }
 }

@@ -25,8 +25,8 @@ void Option::Setup(const std::string& value, OnToggleAction onToggle) {
 void Option::AddToggle(const std::string& value) {
   SceneObject& made = GetWorld().Service<TemplateLibrary>().Create("ui/OptionToggle", &_group->GetObject());
   made.Name = value;
-  const std::string key = _textKey + value, text = Localized(GetWorld(), key);
-  made.Find("Label")->Get<Text>()->Value = text == key ? value : text;
+  const std::string text = LocalizedIfKnown(GetWorld(), _textKey + value);
+  made.Find("Label")->Get<Text>()->Value = text.empty() ? value : text;
   auto& toggle = *made.Get<Toggle>();
   toggle.SetGroup(_group.Get());
   toggle.SetIsOn(value == _currentValue, false);

@@ -4,6 +4,23 @@
 
 namespace Skelder {
 
+namespace {
+// Returns "" for a kind of reward that only later versions of the game know.
+std::string PictureOf(const Reward& reward, const MetagameItemDataMap& items) {
+  switch (reward.Category) {
+    case RewardCategory::Character:
+      return items.GetItemSprite("trophy_road_char");
+    case RewardCategory::Chest:
+      return items.TryGetChestSprite(reward.Type);
+    case RewardCategory::Currency:
+      return items.GetItemSprite("trophy_road_" + reward.Type);
+    case RewardCategory::Item:
+      return items.GetItemSprite("trophy_road_item");
+  }
+  return "";
+}
+}  // namespace
+
 void TrophyRoadStepRewardView::Bind(Elements& elements) {
   elements.Find("RewardImage", _rewardImage);
   elements.Find("Chest", _chest);
@@ -73,23 +90,18 @@ void TrophyRoadItemRewardView::SetupRewards(const TrophyRoadItem& step, bool isO
 
 void TrophyRoadItemRewardView::SetupReward(const TrophyRoadItem& step, const Reward& reward, bool isCollected,
                                            const Looks& looks) {
-  if (const std::string character = CharacterOf(step, reward); !character.empty()) {
+  if (const CharacterObject* character = looks.Characters.GetCharacterByKey(CharacterOf(step, reward))) {
     auto& preview = Next(_stepCharacterPool, _stepCharacterPoolIndex, "TrophyRoadCharacter", *_charContainer);
-    if (const CharacterObject* shown = looks.Characters.GetCharacterByKey(character))
-      preview.Setup(*shown, {.HasSound = false});
+    preview.Setup(*character, {.HasSound = false});
     _character3dCollectedCheck->SetActive(isCollected);
     return;
   }
+  const std::string sprite = PictureOf(reward, looks.Items);
+  if (sprite.empty()) return;
   auto& icon = Next(_stepRewardPool, _stepRewardPoolIndex, "TrophyRoadStepReward", *_rewardsContainer);
   const auto last = static_cast<int>(_rewardsContainer->Children().size()) - 1;
   icon.GetObject().SetSiblingIndex(_isOnTheRight ? last : 0);
-  if (reward.Category == RewardCategory::Chest)
-    return icon.Setup(looks.Items.TryGetChestSprite(reward.Type), reward.Amount, isCollected, true);
-  const char* sprite = reward.Category == RewardCategory::Character ? "trophy_road_char"
-                       : reward.Category == RewardCategory::Item    ? "trophy_road_item"
-                       : reward.Type == "hard"                      ? "trophy_road_hard"
-                                                                    : "trophy_road_soft";
-  icon.Setup(looks.Items.GetItemSprite(sprite), reward.Amount, isCollected, false);
+  icon.Setup(sprite, reward.Amount, isCollected, reward.Category == RewardCategory::Chest);
 }
 
 void TrophyRoadItemRewardView::ShowCollectButton(CollectButton button) {

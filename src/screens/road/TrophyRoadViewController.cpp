@@ -4,6 +4,7 @@
 
 #include "protocol/config_game_info.pb.h"
 #include "protocol/find_match_answer.pb.h"
+#include "screens/lobby/CanShow.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -94,11 +95,8 @@ void TrophyRoadViewController::Redraw() {
   if (hasMoved) _view->PollingScroll().SetupPosition(CurrentRoadIndex(Road(), Progress()), OffsetToPlayer());
 }
 
-// A newer configuration can have more leagues than this version knows.
 const LeagueObject& TrophyRoadViewController::LookOf(int32_t league) const {
-  const auto& leagues = _shared.Data.LeaguesConfig.value();
-  const LeagueObject* found = leagues.GetLeagueObject(league);
-  return found ? *found : leagues.LeagueConfigObject.back();
+  return *_shared.Data.LeaguesConfig->LookOf(league);
 }
 
 // One entry
@@ -193,8 +191,9 @@ void TrophyRoadViewController::SetupItemLeagueView(size_t index, TrophyRoadItemL
 
   std::vector<TrophyRoadItemLeagueView::Item> items;
   for (const auto* item : config.ItemConfig.GetItemsForLeague(league))
-    items.push_back(
-        {_shared.Data.MetagameItems->GetItemSprite(item->key()), config.ItemConfig.GetRarity(item->key())});
+    if (CanShowItem(_shared, item->key()))
+      items.push_back(
+          {_shared.Data.MetagameItems->GetItemSprite(item->key()), config.ItemConfig.GetRarity(item->key())});
   constexpr size_t lastWithoutPromise = 4;
   view.SetupItems(items, look.TextColor, index > lastWithoutPromise);
 }

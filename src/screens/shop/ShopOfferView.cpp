@@ -77,7 +77,7 @@ void ShopOfferView::Setup(const std::optional<MetagameOffer>& offer, const Conte
   const ShopProduct& product = offer->OfferProduct;
   SetupPrice(product, context);
   _disabledPanel->SetActive(product.IsOfferBought);
-  _titleText->Value = Localized(GetWorld(), offer->ItemKey());
+  _titleText->Value = LocalizedIfKnown(GetWorld(), offer->ItemKey());
   _valueText->Value = "X" + std::to_string(offer->Value);
   SetupRewards(product, context);
   _expiration = offer->ExpirationDate;

@@ -13,10 +13,9 @@ void ShopCardView::Bind(Elements& elements) {
 }
 
 void ShopCardView::Setup(const std::string& titleId) {
-  _title->Value = Localized(GetWorld(), titleId);
-  const std::string subtitleId = titleId + "_subtitle";
-  _subtitle->Value = Localized(GetWorld(), subtitleId);
-  _subtitle->GetObject().SetActive(_subtitle->Value != subtitleId);
+  _title->Value = LocalizedIfKnown(GetWorld(), titleId);
+  _subtitle->Value = LocalizedIfKnown(GetWorld(), titleId + "_subtitle");
+  _subtitle->GetObject().SetActive(!_subtitle->Value.empty());
 }
 
 void ShopView::Bind(Elements& elements) {
