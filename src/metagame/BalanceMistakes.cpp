@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "metagame/MetagameConfigCollection.h"
+#include "metagame/MetagameLoadoutCache.h"
 #include "metagame/TutorialConstants.h"
 #include "protocol/config_game_info.pb.h"
 
@@ -68,6 +69,9 @@ public:
     const std::string levels =
         std::to_string(items.maxlevel()) + " entries, one for each level up to MaxLevel";
     Expect(items.maxlevel() > 0, "configItems", "a MaxLevel above 0");
+    Expect(
+        std::cmp_equal(items.loadoutsize(), MetagameLoadout::Slots), "configItems",
+        "the LoadoutSize " + std::to_string(MetagameLoadout::Slots) + ", as many as the screens have places");
     for (const auto& upgrade : items.upgradeconfigbyrarity())
       for (const auto& [list, size] :
            {std::pair("amount", upgrade.amount_size()), {"cost", upgrade.cost_size()}})

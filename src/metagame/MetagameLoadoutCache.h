@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -13,6 +14,8 @@ namespace Skelder {
 
 // The items that one character takes into a match, by slot. An empty key is an empty slot.
 struct MetagameLoadout {
+  // The places for items on the screens. The balance must allow as many.
+  static constexpr int32_t Slots = 4;
   // The id of a new character's loadout until the backend has named it.
   static constexpr const char* OptimistLoadoutId = "new-loadout-id";
 

@@ -53,6 +53,12 @@ void EquippedLoadoutItemCell::SetSelected(bool isSelected) {
       .SetLoops(-1);
 }
 
+void EquippedLoadoutView::Bound() {
+  if (std::ssize(_equippedLoadoutItemCells) != MetagameLoadout::Slots)
+    throw ContentError(GetObject().Name + ": expected " + std::to_string(MetagameLoadout::Slots) +
+                       " objects \"ItemCell\"");
+}
+
 void EquippedLoadoutView::Setup(const MetagameItemCache& itemCache, const MetagameItemConfig& itemConfig,
                                 const MetagameItemDataMap& itemAssetConfig) {
   _itemCache = &itemCache;

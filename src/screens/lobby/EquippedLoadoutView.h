@@ -61,6 +61,7 @@ public:
 
 protected:
   void Bind(Elements& elements) override { elements.FindAll("ItemCell", _equippedLoadoutItemCells); }
+  void Bound() override;
 
 private:
   Routine PunchOneAfterAnother();
