@@ -19,9 +19,15 @@ namespace {
 // Returns the characters from right to left. First come those that the player doesn't own, with those of the
 // next league last. Then come the player's own, beginning with the most successful. So a character that can
 // be won soon is beside the player's best one.
-std::vector<const CharacterObject*> RingOrder(std::vector<const CharacterObject*> characters,
+std::vector<const CharacterObject*> RingOrder(const CharactersConfigObject& all,
                                               const MetagameInventoryCache& inventory,
                                               const MetagameCharacterConfig& config) {
+  std::vector<const CharacterObject*> characters = all.CharacterObjects();
+  // At the moment, nobody can get a character that was taken out of the balance.
+  if (!all.CheatsEnabled)
+    std::erase_if(characters, [&](const CharacterObject* character) {
+      return !inventory.HasCharacter(character->Key) && !config.GetConfigForId(character->Key);
+    });
   std::ranges::stable_sort(characters, {}, [&](const CharacterObject* character) {
     const MetagameCharacter* owned = inventory.Find(character->Key);
     return std::pair(owned != nullptr, owned ? -owned->Trophies : -config.GetCharLeague(character->Key));
@@ -78,8 +84,8 @@ void SelectionMenuViewController::SetupView() {
   _view->CharSelector->OnCharChange.ConnectForever(
       [this](const CharacterObject& character) { OnCharSelected(character); });
   _view->CharSelector->Setup(tried.empty() ? caches.InventoryCache->SelectedCharId : tried,
-                             RingOrder(_shared.GameConfig->CharactersConfig.CharacterObjects(),
-                                       *caches.InventoryCache, _shared.Clients.Config->CharacterConfig),
+                             RingOrder(_shared.GameConfig->CharactersConfig, *caches.InventoryCache,
+                                       _shared.Clients.Config->CharacterConfig),
                              [this](const CharacterObject& character) { return StateOf(character); });
 }
 
