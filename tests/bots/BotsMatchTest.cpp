@@ -15,6 +15,7 @@
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/projectiles/ProjectileController.h"
 #include "skills/specials/KangarooSpawnerController.h"
+#include "support/MatchSize.h"
 
 namespace Skelder {
 namespace {
@@ -93,7 +94,7 @@ TEST_F(BotsMatchTest, BotsFillTheLobbyAndPlayToTheEnd) {
   Start();
   std::set<std::string> teams;
   for (const auto& bot : Match->Referee().InGamePlayers()) teams.insert(ProfileOf(*bot).TeamId);
-  EXPECT_EQ(teams.size(), 20u);
+  EXPECT_EQ(teams.size(), MatchSize(Match->GetWorld(), GameMode::Solo));
 
   // Bots wait five seconds, so that people can look around.
   for (int i = 0; i < 300; i++) {

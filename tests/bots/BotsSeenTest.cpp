@@ -3,13 +3,14 @@
 
 #include "skills/projectiles/ProjectileController.h"
 #include "support/ArenaMatches.h"
+#include "support/MatchSize.h"
 
 namespace Skelder {
 namespace {
 
 using testing::SizeIs;
 
-// Two people far away from the server, among eighteen bots.
+// Two people far away from the server, among bots.
 struct BotsSeenTest : testing::Test, ArenaMatches {
   struct Seen final : IMatchRefereeObserver {
     void OnSomeoneDies(const SomeoneDiesStruct& death) override { Dead.push_back(death.DeadName); }
@@ -41,11 +42,12 @@ TEST_F(BotsSeenTest, BothSeeTheSameShotsAndDeaths) {
   Player& fox = Join("fox");
   ASSERT_TRUE(UntilState(MatchState::Lobby));
   // A player who joins late replaces a bot.
-  ASSERT_TRUE(Until([&] { return Referee().MatchMakingPlayers().size() == 20; }));
+  const size_t all = MatchSize(Server.TheWorld, GameMode::Solo);
+  ASSERT_TRUE(Until([&] { return Referee().MatchMakingPlayers().size() == all; }));
   Player& owl = Join("owl");
   ASSERT_TRUE(UntilState(MatchState::Running));
-  ASSERT_THAT(Referee().InGamePlayers(), SizeIs(20));
-  ASSERT_THAT(Bots(), SizeIs(18));
+  ASSERT_THAT(Referee().InGamePlayers(), SizeIs(all));
+  ASSERT_THAT(Bots(), SizeIs(all - 2));
 
   std::map<Player*, Seen> seen;
   for (Player* player : {&fox, &owl}) {
@@ -114,7 +116,8 @@ TEST_F(BotsSeenTest, ABotLandsNearItsMateAndRevivesIt) {
   Room->SetTeamSize(2);
   Player& fox = Join("fox");
   ASSERT_TRUE(UntilState(MatchState::Lobby));
-  ASSERT_TRUE(Until([&] { return Referee().MatchMakingPlayers().size() == 20; }));
+  const size_t all = MatchSize(Server.TheWorld, GameMode::Duo);
+  ASSERT_TRUE(Until([&] { return Referee().MatchMakingPlayers().size() == all; }));
   Player& late = Join("owl");
   ASSERT_TRUE(UntilState(MatchState::Running));
   const auto teamOf = [&](Player& player) {

@@ -21,6 +21,7 @@
 #include "skills/drops/DroppableController.h"
 #include "skills/specials/LastingSpecial.h"
 #include "support/FirstRun.h"
+#include "support/MatchSize.h"
 
 namespace Skelder {
 namespace {
@@ -108,7 +109,7 @@ TEST_F(MatchRoundsTest, TheScreenSaysThatTheFightBegins) {
 TEST_F(MatchRoundsTest, KeysAndFingersLeadTheAnimal) {
   Begin();
   GoWhereThereIsRoom();
-  EXPECT_EQ(Match()->Referee()->InGamePlayers().size(), 20u);
+  EXPECT_EQ(Match()->Referee()->InGamePlayers().size(), MatchSize(Game.GetWorld(), GameMode::Train));
   Vec3 start = *Turtle();
   View.Next.HeldKeys = {Key::Up};
   EXPECT_TRUE(Until([&] { return Turtle()->z > start.z + 1; }));
@@ -399,7 +400,7 @@ TEST_F(MatchRoundsTest, AMatchLeftWhileItLoadsIsGone) {
   ASSERT_TRUE(Plays());
   EXPECT_EQ(Game.GetWorld().Scenes().size(), scenes);
   EXPECT_EQ(Game.GetWorld().FindAll<MatchReferee>().size(), 1u);
-  EXPECT_EQ(Match()->Referee()->InGamePlayers().size(), 20u);
+  EXPECT_EQ(Match()->Referee()->InGamePlayers().size(), MatchSize(Game.GetWorld(), GameMode::Train));
 }
 
 TEST_F(MatchRoundsTest, WhoeverFallsWatchesOnUntilTheNextMatch) {

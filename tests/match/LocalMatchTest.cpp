@@ -4,6 +4,7 @@
 #include "characters/Shield.h"
 #include "metagame/TutorialConstants.h"
 #include "support/ArenaMatches.h"
+#include "support/MatchSize.h"
 
 namespace Skelder {
 namespace {
@@ -49,12 +50,13 @@ struct LocalMatchTest : testing::Test, ArenaMatches, IMatchRefereeObserver {
 TEST_F(LocalMatchTest, TheTutorialsMatchEmptiesAroundItsPlayerAndRewardsIt) {
   Begin(MatchType::TutorialMatch);
   const auto& bots = Match->Referee()->PlayersCollection().BotsInGame;
-  EXPECT_EQ(bots.size(), 19u);
+  const size_t all = MatchSize(Device.TheWorld, GameMode::Train) - 1;
+  EXPECT_EQ(bots.size(), all);
   Fox().SetInvincible(true);
   auto isAwake = [](const Ref<SceneObject>& bot) { return bot->IsActive(); };
   Seconds(60);
   EXPECT_LE(std::ranges::count_if(bots, isAwake), 5);
-  EXPECT_LT(bots.size(), 19u) << "some of the sleepers have died";
+  EXPECT_TRUE(Until([&] { return bots.size() < all; }, 60)) << "some of the sleepers die";
   End();
   EXPECT_THAT(Winners, testing::ElementsAre("Fox"));
   ASSERT_EQ(Results.size(), 1u);

@@ -8,6 +8,7 @@
 #include "skills/drops/DroppableController.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "support/ArenaMatches.h"
+#include "support/MatchSize.h"
 
 namespace Skelder {
 namespace {
@@ -32,7 +33,7 @@ TEST_F(MatchFlowTest, FromTheLobbyToTheNextMatch) {
   for (const Ref<SceneObject>& player : Referee().MatchMakingPlayers()) ArenaMatches::Kill(*player);
   ASSERT_TRUE(UntilState(MatchState::Running));
   EXPECT_NEAR(Time.Seconds - opened, 20, 0.1);
-  EXPECT_THAT(Referee().InGamePlayers(), SizeIs(20));
+  EXPECT_THAT(Referee().InGamePlayers(), SizeIs(MatchSize(Server.TheWorld, GameMode::Solo)));
   for (Player* person : {&fox, &owl}) person->OnServer()->Get<HealthController>()->SetInvincible(true);
 
   // The circle on the server and on each client, by tick.
@@ -229,8 +230,9 @@ TEST_F(MatchFlowTest, ADownedPlayerWatchesItsMateAndIsRevived) {
   Authorize("red", {"fox", "owl"});
   Player &fox = Join("fox"), &owl = Join("owl");
   BeginFight();
-  EXPECT_THAT(Referee().InGamePlayers(), SizeIs(20));
-  EXPECT_EQ(Referee().TeamManager.GetAliveTeamsCount(), 10u);
+  const size_t all = MatchSize(Server.TheWorld, GameMode::Duo);
+  EXPECT_THAT(Referee().InGamePlayers(), SizeIs(all));
+  EXPECT_EQ(Referee().TeamManager.GetAliveTeamsCount(), all / 2);
   SceneObject &foxs = *fox.OnServer(), &owls = *owl.OnServer();
   ArenaMatches::Kill(foxs);
   ASSERT_TRUE(Until([&] { return fox.Match->Spawner.Spectator.Behaviour(); }));
