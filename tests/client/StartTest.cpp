@@ -172,15 +172,13 @@ TEST_F(StartTest, TheFirstRunNeedsNoBackendAndTheNextStartMakesItAnAccount) {
   EXPECT_EQ(Game.Service<CrashlyticsWrapper>().Values().at("PublicId"), id);
 
   // The store has been open since the first run, with another player and other products.
-  const auto& products = Clients->Caches.ShopCache->GetShopProductsList();
-  const auto pack = std::ranges::find(products, "gems_100", &ShopProduct::ProductId);
-  ASSERT_NE(pack, products.end());
-  const int32_t gems = Profile().Gems;
+  const ShopProduct pack = Clients->Caches.ShopCache->IapOfferForMissingGems(1)->first;
+  const int32_t gems = Profile().Gems + GetGemRewards(pack.Rewards);
   bool bought = false;
-  Clients->GetMetagameShopClient().Purchase("shopView", *pack,
+  Clients->GetMetagameShopClient().Purchase("shopView", pack,
                                             [&](const auto&, const auto&) { bought = true; });
   ASSERT_TRUE(Until([&] { return bought; }));
-  EXPECT_EQ(Profile().Gems, gems + 100);
+  EXPECT_EQ(Profile().Gems, gems);
   bool told = false;  // this request comes after the report of the sale
   Clients->GetPlayerClient().ChangePlayerName("Ottilie", [&] { told = true; });
   ASSERT_TRUE(Until([&] { return told; }));
@@ -190,7 +188,7 @@ TEST_F(StartTest, TheFirstRunNeedsNoBackendAndTheNextStartMakesItAnAccount) {
   Start(At(*backend));
   ASSERT_TRUE(Plays());
   EXPECT_EQ(Profile().PublicId(), id);
-  EXPECT_EQ(Profile().Gems, gems + 100);
+  EXPECT_EQ(Profile().Gems, gems);
 }
 
 TEST_F(StartTest, TheBackendHearsNothingBeforeThePlayerHasConsented) {

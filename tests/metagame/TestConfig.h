@@ -30,4 +30,11 @@ inline MetagameConfigCollection::Message PackagedConfig(const std::string& name)
   return config;
 }
 
+// Returns the game's balance with another trophy road.
+inline MetagameConfigCollection::Message ConfigWithRoad(const std::string& steps) {
+  auto config = PackagedConfig("development");
+  *config->mutable_configtrophyroad() = FromText<protos::ConfigTrophyRoad>(steps);
+  return config;
+}
+
 }  // namespace Skelder
