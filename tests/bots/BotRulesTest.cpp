@@ -57,17 +57,20 @@ struct BotConfigTest : testing::Test {
 };
 
 TEST_F(BotConfigTest, TrophiesDecideWhichAnimalsAreDrawn) {
+  using enum CharacterEnum;
+  const BotConfigObject bots{
+      .MatchmakingSelectorConfig = {{0, 0, Gorilla}, {0, 0, Fox}, {0, 50, Turtle}, {1100, 1700, Shark}}};
   auto drawn = [&](int32_t trophies) {
     std::map<std::string, int> characters;
     for (int i = 0; i < 2000; i++)
-      characters[Bots.RaffleCharacter(trophies, Config.CharactersConfig, Random)]++;
+      characters[bots.RaffleCharacter(trophies, Config.CharactersConfig, Random)]++;
     return characters;
   };
   auto beginners = drawn(1);
   EXPECT_EQ(beginners.size(), 3u);
   // At first, this animal appears a tenth as often as the others.
   EXPECT_NEAR(beginners["turtle"], 2000 * 12 / 212, 50);
-  EXPECT_GE(drawn(2000).size(), 10u);
+  EXPECT_EQ(drawn(2000).size(), 4u);
 }
 
 TEST_F(BotConfigTest, GuardsNeverWalk) {

@@ -5,6 +5,7 @@
 #include "characters/HealthController.h"
 #include "characters/PlayerObject.h"
 #include "net/ServerSpawnController.h"
+#include "skills/drops/DropOnDie.h"
 #include "skills/drops/DroppableController.h"
 #include "skills/drops/InitialWeaponDrops.h"
 #include "skills/drops/MatchDrops.h"
@@ -93,9 +94,13 @@ TEST_F(DropsTest, AGuardLeavesConsumablesAndAWeaponForWhoeverDefeatsIt) {
   SceneObject& player = Match.PlayerOf(fox);
   auto& inventory = *player.Get<GameInventoryController>();
   const auto* character = Match.Config->CharactersConfig.GetCharacterByKey("guard");
+  // The guards always leave these two here. Those of the game can leave others on any day.
+  const auto two = JsonDocument::Parse(R"({"SkillsToDrop": [{"Skill": "shield"}, {"Skill": "trap"}]})",
+                                       "test", Match.Content.get());
   for (int i = 0; i < 20; i++) {
     SceneObject& guard = CreatePlayerObject(Match.Server.TheWorld, *character, {20, 0, 0});
     guard.Get<PlayerController>()->Setup({"guard", "guard", "guard", "guards", 0, 0, 1}, true);
+    ReadJson(two.Root(), *guard.Get<DropOnDieController>());
     ServerSpawnController::Of(Match.Server.TheWorld).SpawnObject(guard);
     Match.Steps(2);
     guard.Get<HealthController>()->TakeDamage(9999, i % 2 == 0 ? nullptr : &player,

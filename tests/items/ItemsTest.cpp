@@ -124,14 +124,15 @@ TEST_F(ItemsTest, ConsumablesAreUsedOnce) {
     return fox.Player()->Get<GameInputController>()->AddInput(
         ConsumableGameInput(fox.Core().GameLoop->Tick(), slot), true, true);
   };
-  inventory.AddSkill(Consumable(SkillSubCategory::BulletProof));
+  const SkillProfile protection = Consumable(SkillSubCategory::BulletProof);
+  inventory.AddSkill(protection);
   inventory.AddSkill(Consumable(SkillSubCategory::Trap));
   Match.Seconds(1);
   EXPECT_TRUE(use(InventorySlotType::FirstConsumable));
   EXPECT_TRUE(use(InventorySlotType::FirstConsumable));
   EXPECT_TRUE(use(InventorySlotType::SecondConsumable));
   Match.Seconds(1);
-  EXPECT_EQ(health.CurrentShield(), 350);
+  EXPECT_EQ(health.CurrentShield(), protection.Get<Shield>());
   EXPECT_FALSE(Own(fox).HasSkillInSlot(InventorySlotType::FirstConsumable));
   EXPECT_FALSE(Own(fox).HasSkillInSlot(InventorySlotType::SecondConsumable));
 
@@ -145,12 +146,13 @@ TEST_F(ItemsTest, ConsumablesAreUsedOnce) {
                                                               true);
   };
   EXPECT_FALSE(drink()) << "nothing is missing";
-  health.TakeDamage(350 + health.MaxHealth() / 2, nullptr, ChangeHealthOrigin::Unknown);
+  health.TakeDamage(health.CurrentShield() + health.MaxHealth() / 2, nullptr, ChangeHealthOrigin::Unknown);
   Match.Seconds(1);
   int32_t before = health.CurrentHealth();
+  const int32_t percent = inventory.GetSkillInSlot(InventorySlotType::FirstPotion)->Get<Heal>();
   EXPECT_TRUE(drink());
   Match.Seconds(1);
-  EXPECT_EQ(health.CurrentHealth(), before + health.MaxHealth() * 30 / 100);
+  EXPECT_EQ(health.CurrentHealth(), before + health.MaxHealth() * percent / 100);
   EXPECT_FALSE(Own(fox).HasSkillInSlot(InventorySlotType::FirstPotion));
 }
 
