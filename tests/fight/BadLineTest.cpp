@@ -114,24 +114,28 @@ TEST_F(BadLineTest, TheServerRefusesHardlyAnHonestShot) {
     for (SkillCategory weapon : {SkillCategory::Spear, SkillCategory::Bow, SkillCategory::Gun})
       if (client.Player()->Get<GameInventoryController>()->SupportsCategory(weapon))
         Match.Arm(Match.PlayerOf(client), weapon);
-    Match.Seconds(2);
     auto& inputs = *client.Player()->Get<GameInputController>();
     auto& inventory = *client.Player()->Get<GameInventoryController>();
-    int shots = 0, refused = 0;
-    Connection errors = inputs.OnSlotError.Connect([&](InventorySlotType, const std::string&) { refused++; });
-    for (int step = 0; step < 60 * 60; step++) {
-      for (InventorySlotType slot : GameInventoryController::WeaponsSlots) {
-        if (!inventory.CanUseSkill(slot)) continue;
-        const Vec2 ahead{0, 1};
-        shots += inventory.IsAimShootSkill(slot)
-                     ? inputs.AddInput(AimShootCancelGameInput(slot, ahead, false, {}, false), true)
-                     : Match.Shoot(client, ahead, slot);
+    for (const double loss : {0.0, 0.02}) {
+      Match.Wire.Weather.Loss = loss;
+      Match.Seconds(2);
+      int shots = 0, refused = 0;
+      Connection errors =
+          inputs.OnSlotError.Connect([&](InventorySlotType, const std::string&) { refused++; });
+      for (int step = 0; step < 60 * 60; step++) {
+        for (InventorySlotType slot : GameInventoryController::WeaponsSlots) {
+          if (!inventory.CanUseSkill(slot)) continue;
+          const Vec2 ahead{0, 1};
+          shots += inventory.IsAimShootSkill(slot)
+                       ? inputs.AddInput(AimShootCancelGameInput(slot, ahead, false, {}, false), true)
+                       : Match.Shoot(client, ahead, slot);
+          Match.Steps(1);
+        }
         Match.Steps(1);
       }
-      Match.Steps(1);
+      EXPECT_GT(shots, 40) << animal;
+      EXPECT_LE(refused, loss == 0 ? 0 : shots / 10) << animal << ": only what follows a lost packet";
     }
-    EXPECT_GT(shots, 40) << animal;
-    EXPECT_LE(refused, 2) << animal << ": only what follows a lost packet";
   }
 }
 
