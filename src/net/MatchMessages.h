@@ -9,6 +9,7 @@ namespace Skelder {
 
 // The server's first message to a new client. The client answers with GameNetworkPlayerReadyMsg when its
 // match is loaded.
+// Never change this message or GameNetworkLayoutMsg: they tell games of other releases that these can't join.
 struct GameNetworkChallengeMsg {
   static constexpr uint8_t MessageId = 100;
   Bytes Challenge;

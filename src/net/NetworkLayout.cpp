@@ -113,6 +113,9 @@ NetworkLayout NetworkLayout::Of(World& world) {
   add(match, "GameInput", GameInput::WireForms());
   add(match, arena,
       scene + content->Need("scenes/Biome" + arena + ".bytes") + content->Need("objects/RedZonePoints.json"));
+  // How far pushes carry players, and who sees whom
+  const std::string player = "objects/Player.json";
+  add(match, "Player", JsonDocument::Parse(content->Need(player), player).Root().Dump());
   for (const RulesetData& rules : content->Load<RulesetsData>("config/RulesetsData.json").Rulesets) {
     if (GameModeOfTeamSize(static_cast<uint32_t>(rules.ServerConfigData.PlayersPerTeam)) != rules.GameMode)
       continue;

@@ -36,7 +36,8 @@ TEST(MatchLayout, ChangesOnlyWithWhatClientsCalculateThemselves) {
   for (const Case& c : {
            Case{"scenes/Arena3Scene.json", "\"Points\":[[", true},
            Case{"objects/arena/Boulder.json", "\"Radius\": ", true},
-           Case{"objects/Player.json", "\"Radius\": ", true},
+           Case{"objects/DestructibleBoxController.json", "\"Size\": [", true},
+           Case{"objects/Player.json", "\"Damping\": ", true},
            Case{"zones/duo.json", "\"TotalDurationSeconds\": ", true},
            Case{"zones/standard.json", "\"EndDamage\": ", false},
            Case{"zones/slow.json", "\"TotalDurationSeconds\": ", false},
