@@ -29,9 +29,8 @@ struct BotsMatchTest : testing::Test {
     Match = std::make_unique<BotsMatch>(Content, BotsMatch::Setup{mode, 5, 1000});
     while (Match->Referee().State() == MatchState::Lobby) Match->Step();
   }
-  // Returns a place without anybody nearby.
-  Vec3 EmptyPlace() {
-    const Vec3 place = Match->Referee().InGameGuards().front()->Position();
+  // Removes everybody and all items near a place.
+  void Clear(Vec3 place) {
     for (const auto& all : {Match->Referee().InGamePlayers(), Match->Referee().InGameGuards()})
       for (const auto& other : all)
         if (Distance(other->Position(), place) < 60)
@@ -39,7 +38,6 @@ struct BotsMatchTest : testing::Test {
     Seconds(1);
     for (auto* item : Match->GetWorld().FindAll<DroppableController>())
       if (Distance(item->GetObject().Position(), place) < 60) Match->GetWorld().Destroy(&item->GetObject());
-    return place;
   }
   void Seconds(int seconds) {
     for (int i = 0; i < seconds * 60; i++) Match->Step();
@@ -154,7 +152,8 @@ TEST_F(BotsMatchTest, TheKangaroosChildFetchesThingsAndComesAgainWhenItDies) {
   Start();
   World& world = Match->GetWorld();
   const GameConfig& config = *GameCore::Of(world).Match.GameConfig;
-  const Vec3 place = EmptyPlace();
+  const Vec3 place = OpenPlace();
+  Clear(place);
   SceneObject& mother =
       CreatePlayerObject(world, *config.CharactersConfig.GetCharacterByKey("kangaroo"), place);
   mother.Get<PlayerController>()->Setup({"", "mother", "kangaroo", "hers", 0, 0, 0}, true);
@@ -179,8 +178,9 @@ TEST_F(BotsMatchTest, TheKangaroosChildFetchesThingsAndComesAgainWhenItDies) {
 
   const auto& spear = config.SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Spear);
   const auto& inventory = *mother.Get<GameInventoryController>();
-  SpawnDroppable(world, *spear.GetSkillProfile(SkillRarity::Epic),
-                 PhysicsHelper::GetRandomPointInPlane(world, place - mother.Forward() * 6, 2));
+  for (int i = 0; i < 4; i++)  // The child doesn't see those that lie in a bush.
+    SpawnDroppable(world, *spear.GetSkillProfile(SkillRarity::Epic),
+                   PhysicsHelper::GetRandomPointInPlane(world, place - mother.Forward() * 6, 2));
   secondsUntil([&] { return inventory.HasSkillInSlot(InventorySlotType::FirstWeapon); });
   ASSERT_TRUE(inventory.HasSkillInSlot(InventorySlotType::FirstWeapon));
 
@@ -207,7 +207,8 @@ TEST_F(BotsMatchTest, ABotBetweenTwoEqualWeaponsGoesToOneOfThem) {
   Start();
   World& world = Match->GetWorld();
   const GameConfig& config = *GameCore::Of(world).Match.GameConfig;
-  const Vec3 place = EmptyPlace();
+  const Vec3 place = Match->Referee().InGameGuards().front()->Position();
+  Clear(place);
   // The other bots stand still, so that none of them comes and fights.
   for (auto* other : world.FindAll<PlayerBotController>()) other->SetEnabled(false);
   const auto& gun = config.SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Gun);
