@@ -63,7 +63,10 @@ TEST_F(AimsTest, ABurstIsSeenByAllShotByShot) {
   EXPECT_EQ(Servers->At.size(), 10u);
   EXPECT_EQ(Owners->At.size(), 10u);
   EXPECT_EQ(Others->At.size(), 10u);
-  EXPECT_LT(Match.PlayerOf(*Owl).Get<HealthController>()->CurrentHealth(), 1500);
+  const auto& target = *Match.PlayerOf(*Owl).Get<HealthController>();
+  const int32_t damage =
+      Server().Get<GameInventoryController>()->GetSkillInSlot(Slot)->Get<NetworkDataType::Damage>();
+  EXPECT_LT(target.CurrentHealth(), target.MaxHealth() - 4 * damage) << "half of the shots hit";
   EXPECT_FALSE(Server().Get<AimShootController>());
   EXPECT_TRUE(Walks());
 }
