@@ -50,7 +50,7 @@ public:
   bool IsOfferBought = false;
   int UnlockLeague = 0;
 
-  bool IsOfferLocked() const { return IsOffer && UnlockLeague > 0; }
+  bool IsOfferLocked() const { return IsOffer && ProductId.empty(); }
   bool IsFree() const { return IsOffer && BuyInfo && BuyInfo->Price == 0; }
   bool IsIap() const { return GetCurrencyType() == CurrencyType::Sku; }
   CurrencyType GetCurrencyType() const;
