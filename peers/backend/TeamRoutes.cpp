@@ -51,10 +51,21 @@ void PushToTeam(PlayerRequest& request, Teams::Entry& team) {
   for (const auto& member : team.Team.members()) request.Push(member.id(), Pushes::TeamUpdated, team.Team);
 }
 
+// A device shows an invitation in place of the player's own team, which a friend may have joined meanwhile.
+void ShowOwnTeam(PlayerRequest& request, const std::string& playerId) {
+  const Teams::Entry* own = request.Parties.TeamOf(playerId);
+  if (own && own->Team.members_size() > 1) request.Push(playerId, Pushes::TeamUpdated, own->Team);
+}
+
+void TakeBackInvitation(PlayerRequest& request, const std::string& playerId) {
+  request.Push(playerId, Pushes::TeamInvalidated, {});
+  ShowOwnTeam(request, playerId);
+}
+
 void Remove(PlayerRequest& request, Teams::Entry& team, const std::string& playerId) {
   const std::string id = team.Team.id();
   const Teams::Left left = request.Parties.Remove(team, playerId);
-  for (const std::string& invited : left.NoLongerInvited) request.Push(invited, Pushes::TeamInvalidated, {});
+  for (const std::string& invited : left.NoLongerInvited) TakeBackInvitation(request, invited);
   if (left.Rest) {
     // The search has ended, so the members must get ready again.
     request.Parties.ResetReadiness(id);
@@ -119,7 +130,7 @@ TeamStatusResponse CancelInvite(PlayerRequest& request, const protos::CancelFrie
   auto* team = request.Parties.TeamOf(request.Record.Id);
   if (!team || request.Parties.InvitationOf(args.friendid()) != team)
     return With<TeamStatusResponse>(QuentaCodes::PRECONDITION_FAILED);
-  request.Push(args.friendid(), Pushes::TeamInvalidated, {});
+  TakeBackInvitation(request, args.friendid());
   Remove(request, *team, args.friendid());
   return Show(team);
 }
@@ -231,6 +242,7 @@ void AddTeamRoutes(Routed& routes) {
   routes.On(Routes::RejectTeamInvite, [](PlayerRequest& request, const DefaultArgs&) {
     auto* team = request.Parties.InvitationOf(request.Record.Id);
     if (team) Remove(request, *team, request.Record.Id);
+    ShowOwnTeam(request, request.Record.Id);
     return Show(nullptr);
   });
   routes.On(Routes::LeaveTeam, [](PlayerRequest& request, const DefaultArgs&) {
