@@ -56,7 +56,7 @@ TEST(MatchLayout, ChangesOnlyWithWhatClientsCalculateThemselves) {
 }
 
 // Otherwise, a new sticker would throw the players of the last release out of the match.
-TEST(MatchLayout, ContainsWhatInputsAreMadeOf) {
+TEST(MatchLayout, ContainsTheFieldsOfInputs) {
   EXPECT_THAT(GameInput::WireForms(), testing::HasSubstr("Friends3"));
 }
 

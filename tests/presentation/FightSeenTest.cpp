@@ -293,7 +293,7 @@ TEST_F(FightSeenTest, AnInvisiblePlayerDoesNotFlashUpForWhoeverComesNear) {
   EXPECT_EQ(brightest, 0);
 }
 
-TEST_F(FightSeenTest, OnlyWhoWatchesAChameleonSeesItsCircleAndHowLongItHides) {
+TEST_F(FightSeenTest, AChameleonsCircleAndItsTimeAreOnlyShownToItsViewers) {
   auto& fox = Join("fox", "chameleon", {0, 0, 0});
   auto& owl = Join("owl", "panda", {0, 0, 6});
   Match.Seconds(0.5);
