@@ -34,6 +34,8 @@ public:
   float GetExceededWidth() const;
   // The size of a canvas that fills the screen.
   Vec2 CanvasSize() const { return {Width() + GetExceededWidth(), Height()}; }
+  // How far the panels of matches and menus stay from the side of a very wide monitor. It is 0 on all others.
+  float SideInset() const;
   // The width of the notch as a share of the screen's width.
   float NotchWidthPercentage() const;
   ScreenOrientation Orientation() const { return _screen.Orientation; }
@@ -47,6 +49,7 @@ private:
 // keeps to the side to which the device is turned.
 class ViewScreenAdapter final : public Component, public IFrameObserver {
 public:
+  static constexpr float DynamicDesignWidth = 2319;
   void OnFrame() override;
 
 private:

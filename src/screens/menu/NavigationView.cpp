@@ -1,6 +1,7 @@
 #include "screens/menu/NavigationView.h"
 
 #include "ui/LocalizedText.h"
+#include "ui/ScreenSettings.h"
 
 namespace Skelder {
 
@@ -24,12 +25,26 @@ void NavigationButtonView::SetType(NavigationButtonType type) {
     _looks[look]->SetActive(look == static_cast<size_t>(type));
 }
 
+void NavigationButtonView::SetReach(float reach) {
+  const auto& bar = *Get<RectTransform>();
+  auto& tab = *_looks[static_cast<size_t>(NavigationButtonType::Selected)]->Get<RectTransform>();
+  tab.SetWidth(bar.Size().x + tab.AnchoredPosition().x + reach);
+}
+
 void NavigationView::Bind(Elements& elements) {
+  elements.Find("Beyond", _beyond);
   elements.Find("HomeButton", _buttons[0]);
   elements.Find("SelectCharButton", _buttons[1]);
   elements.Find("FriendsButton", _buttons[2]);
   elements.Find("ShopButton", _buttons[3]);
   elements.FindAll("Divider", _dividers);
+}
+
+// The size of a window can change at any time.
+void NavigationView::OnFrame() {
+  const bool reachesSide = ScreenSettings::Of(GetWorld()).SideInset() == 0;
+  _beyond->SetActive(reachesSide);
+  for (const auto& button : _buttons) button->SetReach(reachesSide ? 500 : 30);
 }
 
 void NavigationView::SetMarker(MetagameTutorialStepType step, std::optional<Tab> current) {

@@ -18,6 +18,8 @@ enum class NavigationButtonType { Default, Selected, Disabled };
 class NavigationButtonView final : public BoundComponent {
 public:
   void SetType(NavigationButtonType type);
+  // How far the tab of the present menu reaches to the left, beyond the bar.
+  void SetReach(float reach);
   Signal<>& OnClick() const { return _button->OnClick; }
 
 protected:
@@ -38,8 +40,9 @@ public:
       FieldList(Field("Icon", &NavigationButtonView::_icon), Field("Text", &NavigationButtonView::_text));
 };
 
-// "objects/ui/NavigationView.json": the bar that leads to the other menus.
-class NavigationView final : public BoundComponent {
+// "objects/ui/NavigationView.json": the bar that leads to the other menus. It also fills the place behind a
+// notch. On a very wide monitor, the scenery is visible on both sides of it.
+class NavigationView final : public BoundComponent, public IFrameObserver {
 public:
   enum class Tab : size_t { Home, Characters, Friends, Shop };
 
@@ -47,11 +50,14 @@ public:
   void SetMarker(MetagameTutorialStepType step, std::optional<Tab> current);
   NavigationButtonView& Button(Tab tab) const { return *_buttons[static_cast<size_t>(tab)]; }
   void SetVisible(bool visible) { GetObject().SetActive(visible); }
+  void OnFrame() override;
 
 protected:
   void Bind(Elements& elements) override;
+  void Bound() override { OnFrame(); }
 
 private:
+  Ref<SceneObject> _beyond;
   std::array<Ref<NavigationButtonView>, 4> _buttons;
   std::vector<Ref<SceneObject>> _dividers;  // between two tabs
 };
