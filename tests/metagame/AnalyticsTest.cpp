@@ -46,7 +46,7 @@ struct GameAnalyticsTest : testing::Test, TimedWorld, TestMetagame {
     Game.Service<Vorn::Analytics>().AddLogger(std::make_unique<Recorder>(Events));
     Caches.InventoryCache->UpdateCache(FromText<protos::DataInventory>(
         R"(selectedCharId: "cat" characters { id: "cat" level: 0 amount: 10 trophies: 25 }
-           characters { id: "lion" level: 2 amount: 7 })"));
+           characters { id: "kangaroo" level: 2 amount: 7 })"));
     Caches.ItemCache->UpdateCache(FromText<protos::DataItems>(
         R"(items { key: "bonus_life" level: 2 amount: 14 } items { key: "speed_water" level: 1 amount: 2 })"));
     Caches.LoadoutCache->UpdateCache(FromText<protos::DataLoadouts>(
@@ -75,7 +75,8 @@ TEST_F(GameAnalyticsTest, OffersOfALaterBackendCanHaveUnknownRewards) {
 
 // Databases and reports of others read these names: a change here has to be agreed with them.
 TEST_F(GameAnalyticsTest, NamesAndKeysAreThoseThatOthersRead) {
-  const MetagameChestContent chest{{{{RewardCategory::Character, "lion", 1}}, {"lion"}, {}}, "silver"};
+  const MetagameChestContent chest{{{{RewardCategory::Character, "kangaroo", 1}}, {"kangaroo"}, {}},
+                                   "silver"};
   Caches.ShopCache->UpdateCache(FromText<protos::DataOfferBundle>(
       R"(offers { section: "primary" product { id: "first" key: "offer_1" } })"));
   Reports.ChangeName("Fox");
@@ -89,7 +90,7 @@ TEST_F(GameAnalyticsTest, NamesAndKeysAreThoseThatOthersRead) {
   Reports.HardVariation(-5);
   Reports.UpgradeItem("bonus_life", 50);
   Reports.UpgradeCharacter("cat", 50);
-  Reports.UnlockCharacter("lion");
+  Reports.UnlockCharacter("kangaroo");
   Reports.UnlockItem("bonus_life");
   Reports.StartSession();
   Reports.EnterForeground();
@@ -162,25 +163,25 @@ TEST_F(GameAnalyticsTest, AMatchThatEndsWithACrashWasTheFirst) {
 }
 
 TEST_F(GameAnalyticsTest, AChestOpenedForGemsIsToldTwice) {
-  const MetagameChestContent chest{{{{RewardCategory::Character, "lion", 1},
+  const MetagameChestContent chest{{{{RewardCategory::Character, "kangaroo", 1},
                                      {RewardCategory::Currency, "soft", 70},
                                      {RewardCategory::Item, "bonus_life", 2}},
-                                    {"lion"},
+                                    {"kangaroo"},
                                     {}},
                                    "silver"};
   Reports.OpenChest(chest, 1, 0, 0);
   Reports.OpenChest(chest, 1, 8, 60);
   ASSERT_THAT(Names(), ElementsAre("OpenChest", "BuyOpenChest", "OpenChest"));
   EXPECT_EQ(Events[1]["timeLeftSkipped"], "60");
-  EXPECT_EQ(Events[2]["acquiredAssets"], "char_lion|item_bonus_life");
+  EXPECT_EQ(Events[2]["acquiredAssets"], "char_kangaroo|item_bonus_life");
   EXPECT_EQ(Events[2]["softDelta"], "70");
   EXPECT_EQ(Events[2]["hardDelta"], "-8");
 }
 
 TEST_F(GameAnalyticsTest, TheZoneIsNoCharacter) {
-  Reports.DeathAction({.OtherChar = "lion"});
+  Reports.DeathAction({.OtherChar = "kangaroo"});
   Reports.DeathAction({.OtherChar = ""});
-  EXPECT_EQ(Events[0]["opponentCharacter"], "char_lion");
+  EXPECT_EQ(Events[0]["opponentCharacter"], "char_kangaroo");
   EXPECT_EQ(Events[1]["opponentCharacter"], "");
 }
 
@@ -199,7 +200,7 @@ TEST_F(GameAnalyticsTest, SpansAreWholeAndCountedWithinTheRun) {
   EXPECT_EQ(Events.back()["totalTimePlayed"], "125");
   EXPECT_EQ(Events.back()["timeSinceLastSession"], "3700");
   EXPECT_EQ(Events.back()["timeSinceLastPurchase"], "0");
-  EXPECT_EQ(Events.back()["charactersOwned"], "cat:1:10:25|lion:3:7:0");
+  EXPECT_EQ(Events.back()["charactersOwned"], "cat:1:10:25|kangaroo:3:7:0");
 }
 
 TEST_F(GameAnalyticsTest, AnEventThatCannotBePutTogetherIsLeftOut) {

@@ -105,7 +105,6 @@ TEST_F(GameConfig, ItemsCanBeWornAndShowAGainAtEveryLevel) {
     EXPECT_GE(item.rarity(), 1u);
     EXPECT_LE(static_cast<int>(item.rarity()), Config.configitems().upgradeconfigbyrarity_size());
     EXPECT_FALSE(item.charwhitelist().empty()) << "nobody could equip it";
-    for (const auto& id : item.charwhitelist()) EXPECT_TRUE(Characters.contains(id)) << id;
     ASSERT_FALSE(item.gameplayconfigs().empty());
     for (const auto& effect : item.gameplayconfigs()) {
       EXPECT_TRUE(effect.operation() == "add" || effect.operation() == "multiply") << effect.operation();

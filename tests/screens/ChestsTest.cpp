@@ -46,13 +46,13 @@ struct ChestsTest : MenuTest {
                       {RewardCategory::Character, "cat", 3, ""},
                       {RewardCategory::Item, "bonus_life", 2, ""},
                       {RewardCategory::Item, "from_another_version", 2, ""}};
-  const Rewards NewLion{{RewardCategory::Character, "lion", 1, ""},
-                        {RewardCategory::Item, "bonus_life", 2, ""}};
+  const Rewards NewAnimal{{RewardCategory::Character, "kangaroo", 1, ""},
+                          {RewardCategory::Item, "bonus_life", 2, ""}};
 };
 
 TEST_F(ChestsTest, HoweverOftenThePlayerTapsOneMenuFollows) {
   std::optional<size_t> objects;  // after the previous opening
-  for (const Rewards& content : {Cards, Gold, NewLion}) {
+  for (const Rewards& content : {Cards, Gold, NewAnimal}) {
     Opened.clear();
     Open(OpenChest, {.Chest = Put(0, -5)});
     TapOn(1);
@@ -196,13 +196,13 @@ TEST_F(ChestsTest, BoughtChestsOpenOneAfterAnotherOverTheMenu) {
 }
 
 TEST_F(ChestsTest, CardsAndNewAnimalsAreShownWithoutAChest) {
-  Caches.InventoryCache->EarnCharacters({MetagameCharacter::CreateNewMetagameCharacter("lion", 1)});
+  Caches.InventoryCache->EarnCharacters({MetagameCharacter::CreateNewMetagameCharacter("kangaroo", 1)});
   Open(Shop);
   const auto shop = std::dynamic_pointer_cast<ViewController>(Wireframe.CurrentViewController());
-  shop->PresentViewController(Screens.Create(
-      ShowRewards, {{{RewardCategory::Character, "cat", 3, ""}, {RewardCategory::Character, "lion", 1, ""}},
-                    {"lion"},
-                    {}}));
+  shop->PresentViewController(Screens.Create(ShowRewards, {{{RewardCategory::Character, "cat", 3, ""},
+                                                            {RewardCategory::Character, "kangaroo", 1, ""}},
+                                                           {"kangaroo"},
+                                                           {}}));
   Run(5);  // the coin opens by itself
   EXPECT_TRUE(Element("CoinsContainer").Children().at(0)->Get<KozzuLootCoin>()->IsOpen());
   TapScreen();
@@ -266,14 +266,14 @@ TEST_F(ChestsTest, BadgesCountWhatWaits) {
   BadgeSystem::Initialize(Game, Caches);
   const auto& badges = Game.Service<BadgeSystem>();
   EXPECT_EQ(badges.GetBadgeNumber(BadgeType::NewChar), 0);
-  Caches.InventoryCache->EarnCharacters({MetagameCharacter::CreateNewMetagameCharacter("lion", 5000)});
+  Caches.InventoryCache->EarnCharacters({MetagameCharacter::CreateNewMetagameCharacter("kangaroo", 5000)});
   SceneObject& badge = Templates.Create("ui/Badge");
   badge.GetOrAdd<Canvas>();
   Frame();
   EXPECT_TRUE(badge.Find("Mark")->IsActive());
   EXPECT_EQ(badge.Find("Mark/Label")->Get<Text>()->Value, "!");
   EXPECT_EQ(badges.GetBadgeNumber(BadgeType::CharUpgrade), 1);
-  Caches.InventoryCache->MarkCharNotNew("lion");
+  Caches.InventoryCache->MarkCharNotNew("kangaroo");
   EXPECT_FALSE(badge.Find("Mark")->IsActive());
 }
 

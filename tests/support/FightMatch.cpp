@@ -61,6 +61,9 @@ void FightMatch::Prepare(Participant& participant) {
 
 TestMatch::Participant& FightMatch::Join(const std::string& id, const std::string& character, Vec3 position,
                                          const std::string& team) {
+  // The animal may be taken out of the balance for some time.
+  for (CharacterObjectData& data : Config->CharactersConfig.CharacterObjectsData)
+    if (data.Char->Key == character) data.EnabledInRetail = true;
   NextPlayerAt = position;
   Backend->AddPlayer(id, character);
   Room->AuthorizeTeam({id}, team.empty() ? "team of " + id : team);
