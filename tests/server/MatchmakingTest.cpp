@@ -365,11 +365,10 @@ TEST(Matchmaking, AFrozenBackendKeepsNobodyOutOfAMatch) {
 }
 
 TEST(Matchmaking, ASearchLeadsIntoTheMatchOfARunningServer) {
-  const auto port = 40000 + getpid() % 20000;
   Backend backend({.Port = 0,
                    .HttpPort = 0,
                    .ClusterPort = 0,
-                   .MatchServers = {"127.0.0.1:" + std::to_string(port)},
+                   .MatchServers = {"127.0.0.1:" + std::to_string(ServerProcess::ClusterPort)},
                    .Certificate = BuildFile("certificates/server.crt"),
                    .Key = BuildFile("certificates/server.key"),
                    .GameConfig = BuildFile("content/game-config/development.pb")});

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "Paths.h"
+#include "support/MatchServerPorts.h"
 
 namespace Skelder {
 
@@ -72,11 +73,8 @@ private:
 };
 
 // Runs the match server as a separate process.
-class ServerProcess final : public Process {
+class ServerProcess final : public Process, public MatchServerPorts {
 public:
-  static inline const auto Port = static_cast<uint16_t>(20000 + getpid() % 20000);
-  static inline const auto ClusterPort = static_cast<uint16_t>(Port + 20000);
-
   // Searches only find it when it has loaded the configuration from the backend with this HTTP port.
   explicit ServerProcess(std::vector<std::string> arguments, const std::string& content = "",
                          int httpPort = 3052)
