@@ -14,7 +14,6 @@ class MapPicture {
 public:
   MapPicture(Vec2 middle, float width, int pixels);
 
-  float PixelsPerUnit() const { return _scale; }
   // Colours each pixel with the colour that the function returns for its place.
   template <class F>
   void Paint(F&& colorAt) {

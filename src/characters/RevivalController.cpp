@@ -5,7 +5,6 @@
 #include "characters/HealthController.h"
 #include "characters/PlayerController.h"
 #include "core/Layers.h"
-#include "engine/physics/Collider.h"
 #include "match/CollisionTriggerController.h"
 #include "match/MatchRefereeHolder.h"
 #include "match/TeamData.h"

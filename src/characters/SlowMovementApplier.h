@@ -16,7 +16,6 @@ public:
   // Server only: reduces the speed by a fraction and multiplies the body's drag.
   void OnApplySlow(float slowPercentage, float dragMultiplier, Ticks ticksDuration);
   void OnRemoveSlow();
-  bool IsWithSlow() const { return _isWithSlow; }
 
   void OnRevive() override { _canBeSlowed = true; }
   void OnGround(SceneObject*) override { Disable(); }

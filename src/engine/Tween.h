@@ -51,21 +51,16 @@ public:
   Tween& SetDelay(double seconds);
   // -1 repeats it forever. With `backAndForth`, every second run goes backwards.
   Tween& SetLoops(int count, bool backAndForth = false);
-  Tween& IgnoreTimeScale();
   // It can be restarted after its end.
   Tween& KeepWhenDone();
   Tween& OnUpdate(std::function<void()> call);
   Tween& OnComplete(std::function<void()> call);
-  // Called when it ends in any way: completed, killed or replaced.
-  Tween& OnKill(std::function<void()> call);
 
   bool IsPlaying() const;
   bool IsAlive() const;
   // Stops it at the present value, or at the last one with `complete`.
   void Kill(bool complete = false);
   void Restart();
-  void Pause();
-  void Play();
 
 protected:
   friend class Sequence;
@@ -112,7 +107,6 @@ Tween DelayedCall(SceneObject& owner, double seconds, std::function<void()> call
 Tween Punch(SceneObject& owner, Vec3 by, double seconds, int vibrato, float elasticity,
             std::function<void(Vec3)> set);
 Tween PunchScale(SceneObject& object, Vec3 by, double seconds, int vibrato = 10, float elasticity = 1);
-Tween PunchPosition(SceneObject& object, Vec3 by, double seconds, int vibrato = 10, float elasticity = 1);
 // Trembles in random directions, `vibrato` times per second.
 Tween Shake(SceneObject& owner, Vec3 strength, double seconds, int vibrato, bool fadeOut,
             std::function<void(Vec3)> set);

@@ -1,6 +1,5 @@
 #include "hud/GameplaySpectateView.h"
 
-#include "engine/canvas/RectTransform.h"
 #include "presentation/sound/SoundsManager.h"
 #include "ui/LocalizedText.h"
 

@@ -3,7 +3,6 @@
 #include "characters/HealthController.h"
 #include "core/AnyCharacter.h"
 #include "core/DebugOptions.h"
-#include "core/GameBehaviour.h"
 #include "core/GameConfig.h"
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/view/Stage.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/SmallBehaviours.h"
-#include "engine/World.h"
 
 namespace Skelder {
 

@@ -4,7 +4,6 @@
 
 #include "characters/VisibilityController.h"
 #include "core/Layers.h"
-#include "engine/World.h"
 #include "engine/physics/CollisionSpace.h"
 #include "net/TimeMachineTransformController.h"
 

@@ -6,7 +6,6 @@
 #include "characters/PlayerObject.h"
 #include "core/CollectionExtensions.h"
 #include "core/DebugOptions.h"
-#include "core/GameConfig.h"
 #include "engine/World.h"
 #include "match/LandingController.h"
 #include "match/MatchRefereeHolder.h"

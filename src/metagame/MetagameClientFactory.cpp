@@ -1,6 +1,5 @@
 #include "metagame/MetagameClientFactory.h"
 
-#include "core/PlayerPreferences.h"
 #include "services/ABTest.h"
 #include "services/AnalyticsModule.h"
 #include "services/CustomerSupport.h"

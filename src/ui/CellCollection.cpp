@@ -2,7 +2,6 @@
 
 #include <stdexcept>
 
-#include "engine/World.h"
 #include "engine/canvas/Canvas.h"
 #include "presentation/sound/SoundsManager.h"
 

@@ -2,8 +2,6 @@
 
 #include <stdexcept>
 
-#include "engine/World.h"
-
 namespace Skelder {
 
 void CanvasView::ValuesSet() {

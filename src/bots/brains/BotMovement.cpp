@@ -3,7 +3,6 @@
 #include "bots/brains/PlayerBotController.h"
 #include "characters/HealthController.h"
 #include "characters/MovementController.h"
-#include "characters/PlayerController.h"
 #include "core/CollectionExtensions.h"
 #include "core/Layers.h"
 #include "engine/World.h"

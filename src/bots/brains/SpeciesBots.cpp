@@ -4,7 +4,6 @@
 
 #include "characters/HealthController.h"
 #include "core/GameSkillsConfig.h"
-#include "engine/World.h"
 #include "input/GameInputs.h"
 #include "match/PathFindingController.h"
 #include "net/TimeMachineTransformController.h"

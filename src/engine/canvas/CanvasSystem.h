@@ -36,8 +36,6 @@ public:
   std::vector<SceneObject*> HitsAt(Vec2 screenPosition) const;
   // Returns the topmost of them, or null.
   SceneObject* HitAt(Vec2 screenPosition) const;
-  // True if a control or another element receives touches at this point.
-  bool IsTouched(Vec2 screenPosition) const { return HitAt(screenPosition) != nullptr; }
   // False if an alpha group above the element switches off its controls.
   static bool IsInteractable(const SceneObject& object);
 

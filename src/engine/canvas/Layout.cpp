@@ -128,7 +128,6 @@ bool SizeFitter::LayOut() {
     wanted = graphic->PreferredSize(Width ? MaxWidth : size.x);
     if (Width && MaxWidth > 0) wanted.x = std::min(wanted.x, MaxWidth);  // a text that can't wrap shrinks
   }
-  wanted += Extra;
   return SetSize(*rect, {Width ? wanted.x : size.x, Height ? wanted.y : size.y});
 }
 

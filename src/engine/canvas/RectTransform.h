@@ -54,7 +54,6 @@ public:
   Vec2 AnchoredPosition() const;
   void SetAnchoredPosition(Vec2 position);
   // How much larger it is than the space between its anchors.
-  Vec2 SizeDelta() const { return _sizeDelta; }
   void SetSizeDelta(Vec2 delta) { _sizeDelta = delta; }
 
   Vec2 Size() const;

@@ -270,7 +270,6 @@ NavMesh::NavMesh(const NavMeshSetup& setup, std::vector<NavShape> shapes)
 }
 
 NavMesh::NavMesh(NavMesh&&) noexcept = default;
-NavMesh& NavMesh::operator=(NavMesh&&) noexcept = default;
 NavMesh::~NavMesh() = default;
 
 static void Write(ByteWriter& writer, const std::vector<Vec2>& corners) {

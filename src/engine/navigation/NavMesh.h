@@ -44,7 +44,6 @@ public:
   // Reads what Save has returned. Throws ContentError for anything else.
   explicit NavMesh(std::string_view saved);
   NavMesh(NavMesh&&) noexcept;
-  NavMesh& operator=(NavMesh&&) noexcept;
   ~NavMesh();
   std::string Save() const;
 

@@ -135,11 +135,6 @@ bool NetworkBehaviour::OnServer(std::source_location where) const {
     LogWarning(std::string("[Server] function '") + where.function_name() + "' called on client");
   return false;
 }
-bool NetworkBehaviour::OnClient(std::source_location where) const {
-  if (IsClient()) return true;
-  LogWarning(std::string("[Client] function '") + where.function_name() + "' called on server");
-  return false;
-}
 
 void NetworkBehaviour::RegisterSyncedObject(ISyncedObject& object) {
   _objects.push_back(&object);

@@ -22,9 +22,6 @@ NetworkConnection* NetworkIdentity::Connection() const {
   NetworkConnection* connection = _connection.Get();
   return connection && !connection->_closing ? connection : nullptr;
 }
-bool NetworkIdentity::IsConnectionReady() const {
-  return NetworkConnection::IsReady(Connection());
-}
 
 void NetworkIdentity::RebuildBehaviours() {
   _hasBehaviours = true;

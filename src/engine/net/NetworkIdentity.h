@@ -58,7 +58,6 @@ public:
   // Server only: the client to which the object belongs. A player's body keeps its client while the player
   // watches through a spectator. Null if it belongs to nobody or the connection is closed.
   NetworkConnection* Connection() const;
-  bool IsConnectionReady() const;
   const std::vector<NetworkConnection*>& Observers() const { return _observers; }
 
   // Client only: true if this client controls the object now.

@@ -22,7 +22,6 @@ enum : uint8_t {
   // client to server
   Command = 20,  // id, component, call, arguments
   Ping = 21,     // number
-  FirstOfTheMatch = 100,
 };
 
 }  // namespace NetworkMessageId

@@ -20,23 +20,6 @@ Collider& Collider::SetBox(Vec2 size, Vec3 center) {
   return *this;
 }
 
-Collider& Collider::SetCapsule(float radius, float length, Vec3 center) {
-  _shape = ColliderShape::Capsule;
-  _radius = radius;
-  _length = length;
-  _center = center;
-  Changed();
-  return *this;
-}
-
-Collider& Collider::SetPolygon(std::vector<Vec2> points, Vec3 center) {
-  _shape = ColliderShape::Polygon;
-  _points = std::move(points);
-  _center = center;
-  Changed();
-  return *this;
-}
-
 void Collider::SetRadius(float radius) {
   _radius = radius;
   Changed();

@@ -26,10 +26,6 @@ class Collider final : public Component {
 public:
   Collider& SetCircle(float radius, Vec3 center = {});
   Collider& SetBox(Vec2 size, Vec3 center = {});
-  // `length` is measured along the object's forward axis and includes the round ends.
-  Collider& SetCapsule(float radius, float length, Vec3 center = {});
-  // Uses the convex hull of up to 8 points.
-  Collider& SetPolygon(std::vector<Vec2> points, Vec3 center = {});
 
   ColliderShape Shape() const { return _shape; }
   float Radius() const { return _radius; }

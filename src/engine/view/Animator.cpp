@@ -105,12 +105,6 @@ const std::string& Animator::StateOf(int layer) const {
   return *_layers[static_cast<size_t>(layer)].Current.Name;
 }
 
-float Animator::TimeOf(int layer) const {
-  if (layer < 0 || static_cast<size_t>(layer) >= _layers.size()) return 0;
-  const Playing& now = _layers[static_cast<size_t>(layer)].Current;
-  return now.Shown ? now.Time / now.Shown->Length : 0;
-}
-
 void Animator::Play(const std::string& state, int layer, std::optional<float> start) {
   for (size_t i = 0; i < _layers.size(); i++) {
     if (layer >= 0 && static_cast<size_t>(layer) != i) continue;
@@ -273,37 +267,6 @@ void Animator::Blend(Pose& pose, const ClipTrack& track, float time, float weigh
     } else {
       pose.Scale = Lerp(pose.Scale, scale, weight);
     }
-  }
-}
-
-void ClipPlayer::Play(const std::string& name) {
-  auto found = _clips.find(name);
-  if (found == _clips.end()) return;
-  if (_playing == &found->second) return;
-  _playing = &found->second;
-  _time = 0;
-}
-
-void ClipPlayer::Stop() {
-  if (!_playing) return;
-  Show(0);
-  _playing = nullptr;
-}
-
-void ClipPlayer::OnFrame() {
-  if (!_playing) return;
-  _time += GetWorld().Time.FrameSeconds * _playing->Speed;
-  Show(_time);
-  if (!_playing->Shown->Loops && _time >= _playing->Shown->Length) _playing = nullptr;
-}
-
-void ClipPlayer::Show(float time) {
-  for (const ClipTrack& track : _playing->Shown->Tracks) {
-    SceneObject* object = GetObject().Find(track.Joint);
-    if (!object) continue;
-    if (!track.Turn.IsEmpty()) object->SetLocalRotation(Quat::Euler(track.Turn.At(time)));
-    if (!track.Move.IsEmpty()) object->SetLocalPosition(track.Move.At(time));
-    if (!track.Scale.IsEmpty()) object->SetLocalScale(track.Scale.At(time));
   }
 }
 

@@ -109,7 +109,6 @@ public:
   void Play(const std::string& state, int layer = -1, std::optional<float> start = {});
   int LayerIndex(const std::string& name) const;  // Returns -1 if there is none.
   const std::string& StateOf(int layer) const;
-  float TimeOf(int layer) const;  // From 0 to 1 of its clip, and further with each loop.
 
   // Raised for the events in the clips that are playing, with their names.
   Signal<const std::string&> ClipEventFired;
@@ -151,29 +150,6 @@ private:
   Ref<ModelRenderer> _model;
   std::unordered_map<const Clip*, Tracks> _tracks;
   std::vector<Pose> _poses;
-};
-
-// Plays clips on its own object by name, without a plan. When a clip is stopped, the object returns to its
-// normal place at once.
-class ClipPlayer final : public Component, public IFrameObserver {
-public:
-  void Add(const std::string& name, ClipRef clip, float speed = 1) {
-    _clips[name] = {std::move(clip), speed};
-  }
-  void Play(const std::string& name);
-  void Stop();
-  bool IsPlaying() const { return _playing != nullptr; }
-  void OnFrame() override;
-
-private:
-  struct Entry {
-    ClipRef Shown;
-    float Speed;
-  };
-  void Show(float time);
-  std::map<std::string, Entry> _clips;
-  const Entry* _playing = nullptr;
-  float _time = 0;
 };
 
 }  // namespace Skelder

@@ -22,10 +22,6 @@ Vec3 Matrix4::Point(Vec3 point) const {
   Vec4 v = *this * Vec4(point, 1);
   return {v.x, v.y, v.z};
 }
-Vec3 Matrix4::Direction(Vec3 direction) const {
-  Vec4 v = *this * Vec4(direction, 0);
-  return {v.x, v.y, v.z};
-}
 
 Matrix4 Matrix4::Transposed() const {
   Matrix4 result;

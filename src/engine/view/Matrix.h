@@ -24,7 +24,6 @@ struct Matrix4 {
   Matrix4 operator*(const Matrix4& o) const;
   Vec4 operator*(Vec4 v) const;
   Vec3 Point(Vec3 point) const;
-  Vec3 Direction(Vec3 direction) const;
   Vec3 Translation() const { return {At[0][3], At[1][3], At[2][3]}; }
   Matrix4 Inverse() const;
   Matrix4 Transposed() const;

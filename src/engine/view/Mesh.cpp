@@ -20,16 +20,6 @@ const Bounds& Mesh::GetBounds() const {
   return _bounds.emplace(Bounds::Around(low, high));
 }
 
-void Mesh::RecomputeNormals() {
-  for (MeshVertex& vertex : Vertices) vertex.Normal = {};
-  for (size_t i = 0; i + 2 < Indices.size(); i += 3) {
-    MeshVertex &a = Vertices[Indices[i]], &b = Vertices[Indices[i + 1]], &c = Vertices[Indices[i + 2]];
-    Vec3 normal = Cross(b.Position - a.Position, c.Position - a.Position);
-    for (MeshVertex* vertex : {&a, &b, &c}) vertex->Normal += normal;
-  }
-  for (MeshVertex& vertex : Vertices) vertex.Normal = vertex.Normal.Normalized();
-}
-
 namespace {
 void AddFace(Mesh& mesh, Vec3 corner, Vec3 right, Vec3 up, Vec3 normal) {
   auto first = static_cast<uint32_t>(mesh.Vertices.size());

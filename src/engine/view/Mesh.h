@@ -41,7 +41,6 @@ public:
   const std::shared_ptr<const char>& Identity() const { return _identity; }
   const Bounds& GetBounds() const;
 
-  void RecomputeNormals();
   void Clear() {
     Vertices.clear();
     Indices.clear();

@@ -2,7 +2,6 @@
 
 #include "core/DebugOptions.h"
 #include "core/GameConfig.h"
-#include "core/PlayerPreferences.h"
 #include "services/IAnalytics.h"
 
 namespace Skelder {

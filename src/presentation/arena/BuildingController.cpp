@@ -1,6 +1,5 @@
 #include "presentation/arena/BuildingController.h"
 
-#include "engine/Tween.h"
 #include "engine/view/Model.h"
 #include "match/CollisionTriggerController.h"
 #include "match/PlayerObservers.h"

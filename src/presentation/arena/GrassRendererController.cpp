@@ -1,6 +1,5 @@
 #include "presentation/arena/GrassRendererController.h"
 
-#include "characters/GameVisibilityHolder.h"
 #include "engine/view/Stage.h"
 
 namespace Skelder {

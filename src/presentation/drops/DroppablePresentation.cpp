@@ -1,6 +1,5 @@
 #include "presentation/drops/DroppablePresentation.h"
 
-#include "characters/HealthController.h"
 #include "characters/MainPlayerHolder.h"
 #include "core/Layers.h"
 #include "engine/Template.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/World.h"
 #include "presentation/PassingEffect.h"
 
 namespace Skelder {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/AnyCharacter.h"
-#include "core/CharactersConfigObject.h"
 #include "screens/friends/EnterCodeViewControllers.h"
 #include "screens/lobby/FailureMessages.h"
 #include "ui/CreateCell.h"

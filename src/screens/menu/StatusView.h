@@ -34,9 +34,6 @@ public:
   void ShrinkLeaguePanel();
   void FadeLeaguePanel(float alpha);
   void FadeWalletShadows(float alpha);
-  // The labels to which new gold and gems fly
-  Text& GoldText() const { return *_goldText; }
-  Text& GemsText() const { return *_gemsText; }
 
 protected:
   void Bind(Elements& elements) override;

@@ -1,7 +1,6 @@
 #include "screens/results/GameplayResultsViewController.h"
 
 #include "core/AnyCharacter.h"
-#include "metagame/MetagameUtil.h"
 #include "protocol/find_match_answer.pb.h"
 #include "screens/Menus.h"
 #include "screens/lobby/PlayMode.h"

@@ -1,6 +1,5 @@
 #include "screens/shop/PurchaseMessages.h"
 
-#include "metagame/MetagameShopClient.h"
 #include "ui/SceneWireframe.h"
 
 namespace Skelder {
