@@ -2,6 +2,8 @@
 
 #include <mutex>
 #include <nlohmann/json.hpp>
+#include <openssl/pem.h>
+#include <openssl/x509.h>
 #include <random>
 #include <stdexcept>
 #include <unordered_map>
@@ -36,6 +38,20 @@ QuentaError Refused(std::string_view code, std::string message) {
   return {std::string(code), std::move(message), {}};
 }
 
+// With a wrong key, gRPC would only say that it can't listen.
+void NeedOwnKey(const std::string& certificate, const std::string& key) {
+  const auto open = [](const std::string& file) {
+    return std::unique_ptr<BIO, decltype(&BIO_free)>(
+        BIO_new_mem_buf(file.data(), static_cast<int>(file.size())), BIO_free);
+  };
+  const std::unique_ptr<X509, decltype(&X509_free)> owner(
+      PEM_read_bio_X509(open(certificate).get(), nullptr, nullptr, nullptr), X509_free);
+  const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> own(
+      PEM_read_bio_PrivateKey(open(key).get(), nullptr, nullptr, nullptr), EVP_PKEY_free);
+  if (!owner || !own || X509_check_private_key(owner.get(), own.get()) != 1)
+    throw std::runtime_error("Expected a certificate and its own key in server.crt and server.key");
+}
+
 }  // namespace
 
 struct Backend::Core final : IQuentaService, IClusterService {
@@ -45,6 +61,7 @@ struct Backend::Core final : IQuentaService, IClusterService {
         Config(Parse(setup.GameConfig)),
         Players(setup.PlayersFile),
         Network(SocialNetworkFile::Read(setup.SocialNetwork)) {
+    NeedOwnKey(setup.Certificate, setup.Key);
     ClusterRoutes.On(Routes::GetGameConfigHash, [](Core& core, const protos::DefaultArgs&) {
       protos::ConfigHash answer;
       answer.set_hash(core.ConfigHash);

@@ -129,7 +129,7 @@ struct ServicesServer::Core {
         }) {
     const auto passwords = ReadWholeFile(setup.Certificates + "/" + Vorn::ServicesPasswords::File);
     if (!Http.is_valid() || !passwords)
-      throw std::runtime_error(setup.Certificates + ": expected the certificates of make-certificates");
+      throw std::runtime_error(setup.Certificates + ": expected the certificates and keys of make-certificates");
     const auto password = LoadJson<Vorn::ServicesPasswords>(*passwords, setup.Certificates).RemoteConfig;
     Authorization = httplib::make_basic_authentication_header(Vorn::SecureNetworking::Login, password).second;
     AddRoutes();
