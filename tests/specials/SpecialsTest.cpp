@@ -490,6 +490,11 @@ TEST(LoadoutTest, ItemsAddUpAndUnknownOnesDoNothing) {
   EXPECT_EQ(attributes["nothing"], 0);
 }
 
+struct Legs final : Component, IAnimationSpeed {
+  float Factor = 0;
+  void SetAnimationSpeed(float factor) override { Factor = factor; }
+};
+
 TEST(LoadoutTest, ItemsChangeTheirPlayerAndItsWeapons) {
   SpecialsMatch match;
   auto& client = match.Join("fox", "cat", {0, 0, 0});
@@ -500,12 +505,15 @@ TEST(LoadoutTest, ItemsChangeTheirPlayerAndItsWeapons) {
   GameplayAttributesFactory factory([](const std::string& key) -> std::vector<ItemEffect> {
     return {{key, "add", 0, {0.1f}}};
   });
-  factory.Inject({{"bonus_life", 1}, {"speed_ground", 1}, {"weapon_range", 1}, {"health_kit_amplifier", 1}},
-                 fox);
+  const auto& legs = client.Player()->Add<Legs>();
+  for (SceneObject* side : {&fox, client.Player()})
+    factory.Inject({{"bonus_life", 1}, {"speed_ground", 1}, {"weapon_range", 1}, {"health_kit_amplifier", 1}},
+                   *side);
   match.Seconds(1);
   EXPECT_NEAR(health.MaxHealth(), before * 1.1f, 1);
   EXPECT_EQ(client.Player()->Get<HealthController>()->MaxHealth(), health.MaxHealth());
   EXPECT_NEAR(client.Player()->Get<MovementController>()->Speed(), speed * 1.1f, 0.01f);
+  EXPECT_EQ(legs.Factor, 1) << "this is its usual speed";
 
   auto slot = match.Arm(fox, SkillCategory::Gun);
   SceneObject& plain = match.PlayerOf(match.Join("plain", "cat", {5, 0, 0}));
