@@ -45,14 +45,12 @@ protected:
     const auto passed = static_cast<float>(GetWorld().Time.GameSeconds - _startedAt);
     const float done = _special->Duration > 0 ? Clamp01(passed / _special->Duration) : 1;
     const bool isRoar = _special->Name == "RoarGun";
-    // The local player's animal looks in the direction of its leap, even while it slides along a fence.
-    // Another player's animal turns late on this client, so its direction comes from its movement.
+    // Another player's animal turns late on this client, so the direction comes from the movement.
     const Vec3 place = GetObject().Position(), leapt = place - _from;
-    const Vec3 ahead = _special->IsLocalPlayer ? GetObject().Forward() : leapt.Normalized();
     _mark->SetEnabled(isRoar || leapt.Length() > 0.1f);
     const auto* leap = isRoar ? nullptr : Get<JumpAttackController>();
     _mark->GetObject().SetPosition(
-        leap ? leap->GetTargetPosition(place + ahead * (_special->Range - Dot(leapt, ahead))) : place);
+        leap ? leap->GetTargetPosition(_from + leapt.Normalized() * _special->Range) : place);
     _mark->SetupCircleSize(isRoar ? _special->Range : _special->Radius, border);
     _mark->SetupSector(GetObject().Forward(), isRoar ? _special->Angle : 360);
     _mark->SetupFillFactor(done);
