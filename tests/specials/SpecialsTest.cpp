@@ -379,9 +379,10 @@ TEST(SpecialsTest, ALookoutWidensThePictureAndTheThrowForAWhile) {
     if (!zoom) zoom = &world.Create("Camera").Add<Zoom>();
   };
   auto& client = match.Join("giraffe", "giraffe", {0, 0, 0});
-  match.Join("owl", "panda", {0, 0, 8});
+  auto& owl = match.Join("owl", "panda", {0, 0, 8});
   SceneObject& giraffe = match.PlayerOf(client);
-  const InventorySlotType bomb = match.Arm(giraffe, SkillCategory::Bomb);
+  const InventorySlotType bomb = match.Arm(giraffe, SkillCategory::Bomb),
+                          spear = match.Arm(giraffe, SkillCategory::Spear);
   match.Seconds(1);
   const float before = zoom->Range;
   ASSERT_TRUE(match.UseSpecial(client));
@@ -393,6 +394,9 @@ TEST(SpecialsTest, ALookoutWidensThePictureAndTheThrowForAWhile) {
   const auto* thrown = match.Server.TheWorld.FindFirst<TimeBombInflictDamageController>();
   ASSERT_TRUE(thrown);
   EXPECT_NEAR(thrown->GetObject().Position().z, 8, 0.5f);
+  match.PlayerOf(owl).SetPosition({19, 0, 0});  // a spear only reaches it from the lookout
+  match.Seconds(0.5);
+  EXPECT_GT(client.Player()->Get<GameInputController>()->GetAutoAimDirection(spear).x, 0.9f);
   match.Cancel(client);
   match.Seconds(1);
   EXPECT_EQ(zoom->Range, before);

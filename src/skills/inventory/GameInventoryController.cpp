@@ -544,8 +544,7 @@ void GameInventoryController::SetRangeWeaponModifier(int16_t value) {
 float GameInventoryController::AimRange(InventorySlotType slot) const {
   const SkillProfile* weapon = GetSkillInSlot(slot);
   const float range = weapon ? weapon->Get<NetworkDataType::Range, float>() : 0;
-  const bool isTimeBomb = GetWeaponStyle(slot) == SkillCategory::Bomb;
-  return isTimeBomb ? range + static_cast<float>(_rangeWeaponModifier) : range;
+  return range + static_cast<float>(_rangeWeaponModifier);
 }
 
 }  // namespace Skelder
