@@ -9,6 +9,7 @@
 #include <nlohmann/json.hpp>
 #include <optional>
 #include <stdexcept>
+#include <sys/file.h>
 #include <unistd.h>
 #include <vector>
 
@@ -77,9 +78,16 @@ std::optional<Event> ReadEvent(std::string_view line) {
   return Event{event["id"], event.dump() + "\n"};
 }
 
+// Another server of this folder waits until the file is closed.
+int OpenLocked(const std::string& path) {
+  const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0640);
+  if (file >= 0) flock(file, LOCK_EX);
+  return file;
+}
+
 // Appends the text to the file, completely or not at all.
 void Append(const std::string& path, const std::string& text) {
-  const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0640);
+  const int file = OpenLocked(path);
   const off_t before = file < 0 ? -1 : lseek(file, 0, SEEK_END);
   const bool isWritten = before >= 0 &&
                          write(file, text.data(), text.size()) == static_cast<ssize_t>(text.size()) &&
@@ -103,9 +111,13 @@ Events::Events(std::string file, uintmax_t leastFreeBytes)
   lines.seekg(size);
   while (std::getline(lines, line)) {
     if (lines.eof()) {
-      // The last line is incomplete because the server ended while it wrote. The game still has this event
-      // and sends it again.
-      if (truncate(_file.c_str(), size) != 0) throw std::runtime_error("Can't shorten " + _file);
+      // The last line is incomplete because a server ended while it wrote. The game still has this event and
+      // sends it again. If another server has only just been writing, the line is complete now.
+      const int last = OpenLocked(_file);
+      const bool isLeft = lseek(last, 0, SEEK_END) == size + static_cast<off_t>(line.size());
+      const bool isRight = !isLeft || ftruncate(last, size) == 0;
+      close(last);
+      if (!isRight) throw std::runtime_error("Can't shorten " + _file);
       break;
     }
     size += static_cast<off_t>(line.size() + 1);
