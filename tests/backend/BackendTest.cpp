@@ -720,6 +720,19 @@ TEST_F(BackendTest, AFileOfTheFirstVersionGoesOn) {
   EXPECT_THROW(Backend{setup}, std::runtime_error) << "written by a later backend";
 }
 
+TEST_F(BackendTest, TheFileIsHardlyLargerThanItsPlayers) {
+  const std::string players = Folder + "/players.db";
+  constexpr size_t count = 1000, bytes = 1500;
+  {
+    PlayerStore store(players);
+    PlayerStore::Transaction all(store);
+    for (size_t i = 0; i < count; i++)
+      store.Add({.Id = std::to_string(i * 7919 % count), .State = std::string(bytes, 'x')});
+    all.Commit();
+  }
+  EXPECT_LT(std::filesystem::file_size(players), count * bytes * 2);
+}
+
 TEST_F(BackendTest, TheSecondBackendWaitsUntilTheFirstOneHasUpgradedTheFile) {
   const std::string players = Folder + "/players.db";
   PlayerStore{players};
