@@ -87,6 +87,8 @@ public:
     Store.SetInt(OfferKey(offerId), 1);
     Store.Save();
   }
+  // Each day has other offers. If all of them stayed, saving would take longer every year.
+  void ForgetDailyOffers() { Store.DeleteKeysStartingWith(OfferKey("")); }
 
   // Returns the stored language, or the one that fits the device.
   std::string Language(std::string_view regionId, std::string_view languageCode) const {

@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <variant>
 
@@ -28,6 +29,9 @@ public:
   void SetFloat(const std::string& key, float value) { _values[key] = value; }
   void SetString(const std::string& key, std::string value) { _values[key] = std::move(value); }
   void DeleteKey(const std::string& key) { _values.erase(key); }
+  void DeleteKeysStartingWith(std::string_view beginning) {
+    std::erase_if(_values, [&](const auto& value) { return value.first.starts_with(beginning); });
+  }
 
   // If the process ends meanwhile, the file contains either the old or the new values.
   void Save();

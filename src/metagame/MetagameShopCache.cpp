@@ -62,6 +62,7 @@ std::vector<ShopProduct> MetagameShopCache::GetShopProductsList() const {
 }
 
 void MetagameShopCache::SetViewDailyOffers() {
+  if (HasNewDailyOffers()) _preferences.ForgetDailyOffers();
   for (const ShopProduct& offer : _dailyOffers) _preferences.ViewDailyOffer(offer.ProductId);
   NotifyObservers();
 }

@@ -257,8 +257,10 @@ TEST_F(CachesTest, TheShopFillsItsRowOfOffers) {
   EXPECT_FALSE(Shop.OffersExpired(FromEpoch(999)));
   EXPECT_TRUE(Shop.OffersExpired(FromEpoch(1000)));
   EXPECT_TRUE(Shop.HasNewDailyOffers());
+  Remembered.ViewDailyOffer("yesterday");
   Shop.SetViewDailyOffers();
   EXPECT_FALSE(Shop.HasNewDailyOffers());
+  EXPECT_FALSE(Remembered.CheckDailyOfferViewed("yesterday")) << "or the file would grow each day";
 
   World game;
   const auto content = AssetBundleLibrary::OpenLocalBundle();
