@@ -1,10 +1,26 @@
+#include <atomic>
+#include <dlfcn.h>
 #include <enet/enet.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
 #include <unistd.h>
 
 #include "engine/net/DatagramRelay.h"
 #include "engine/net/NetworkBehaviour.h"
+
+namespace {
+std::atomic<bool> isNameServerSilent = false, wasNameServerAwaited = false;
+}
+
+// Takes the place of the system's function in this program, with a host whose name server can be silent.
+extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* wanted, addrinfo** found) {
+  static const auto next = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+  if (std::string_view(host ? host : "") != "match.example.org") return next(host, service, wanted, found);
+  for (int i = 0; i < 5000 && isNameServerSilent; i++) usleep(1000);
+  wasNameServerAwaited = isNameServerSilent.load();
+  return next("127.0.0.1", service, wanted, found);
+}
 
 namespace Skelder {
 namespace {
@@ -418,8 +434,12 @@ TEST(EnetLink, CarriesAMatchOverRealSockets) {
   // Many mobile networks carry only 1280 bytes at once, headers included, and lose larger datagrams.
   constexpr DatagramRelay::Way mobile{.MostBytes = 1280 - 28};
   const DatagramRelay line({.Server = {"127.0.0.1", port}, .Line = {mobile, mobile}});
-  client.Client.Connect(client.Dial("127.0.0.1", line.Port()));
+  isNameServerSilent = true;
+  client.Client.Connect(client.Dial("match.example.org", line.Port()));
+  clientWorld.FixedStep();
+  isNameServerSilent = false;
   ASSERT_TRUE(until([&] { return client.Client.IsConnected(); }));
+  EXPECT_FALSE(wasNameServerAwaited) << "the game stood still until the name server answered";
   for (char c = 'a'; c <= 'j'; c++) client.Client.Send(Chat{std::string(3000, c)});
   ASSERT_TRUE(until([&] { return heard.size() == 10; }));
   EXPECT_EQ(heard, "abcdefghij");
