@@ -96,8 +96,12 @@ void MetagameLoaderClient::Fetch(Fetched success, CodeCallback failure) {
 void MetagameLoaderClient::OnAuthenticated(int attempt, const protos::AuthenticatePlayerAnswer& answer,
                                            const Fetched& success, const CodeCallback& failure) {
   _analytics.AuthenticatedPlayer();
-  if (!_player.HasServerAccount() && !answer.token().empty())
+  if (!_player.HasServerAccount() && !answer.token().empty()) {
+    // An account that takes the place of a forgotten one has no name yet, so the menu has to ask again.
+    if (_player.AccessToken().empty() && answer.code() == QuentaCodes::CREATED)
+      _preferences.AlreadyChangedPlayerName = false;
     _player.Save(answer.token(), answer.dataplayer().id());
+  }
   _config->GetMetagameConfig(answer.confighash(),
                              _lifetime.Bind([this, attempt, answer, success](Config config) {
                                if (attempt == _attempt) success(answer, std::move(config));
