@@ -11,7 +11,7 @@ spdlog::logger& Logger() {
   static const auto logger = [] {
     auto made =
         std::make_shared<spdlog::logger>("skelder", std::make_shared<spdlog::sinks::stderr_sink_mt>());
-    made->set_pattern("%H:%M:%S.%e %^%L%$ %v");
+    made->set_pattern("%Y-%m-%d %H:%M:%S.%e %^%L%$ %v");  // with the day, because servers run for weeks
     return made;
   }();
   return *logger;
