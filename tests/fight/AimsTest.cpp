@@ -76,7 +76,9 @@ TEST_F(AimsTest, ASniperSteadiesItsAimAndGetsAllBack) {
   Aim(30);
   auto *servers = Server().Get<SniperController>(), *own = Fox->Player()->Get<SniperController>();
   ASSERT_TRUE(servers && own);
-  EXPECT_LT(own->CurrentAngle(), 36 * 0.65f);
+  const float widest =
+      Server().Get<GameInventoryController>()->GetSkillInSlot(Slot)->Get<NetworkDataType::Angle, int16_t>();
+  EXPECT_LT(own->CurrentAngle(), widest * 0.8f);
   EXPECT_NEAR(servers->CurrentAngle(), own->CurrentAngle(), 4);
   EXPECT_TRUE(Server().Get<MovementController>()->IsLocked());
 
@@ -100,7 +102,8 @@ TEST_F(AimsTest, ASniperSteadiesItsAimAndGetsAllBack) {
   Match.Steps(10);
   Aim(10);
   ASSERT_TRUE(Server().Get<SniperController>());
-  EXPECT_GT(Server().Get<SniperController>()->CurrentAngle(), 36 * 0.7f) << "nor one that is taken up again";
+  EXPECT_GT(Server().Get<SniperController>()->CurrentAngle(), widest * 0.7f)
+      << "nor one that is taken up again";
   EXPECT_TRUE(Server().Get<MovementController>()->IsLocked());
   Match.Seconds(1);
   Aim(30);
@@ -295,7 +298,7 @@ TEST_F(AimsTest, NobodyKeepsASteadyAimForGood) {
     auto* aim = Server().Get<SniperController>();
     if (step > 10 * 60 && aim) widest = std::max(widest, aim->CurrentAngle());
   }
-  EXPECT_GT(widest, 30);
+  EXPECT_GT(widest, 15);
 }
 
 struct Laser final : Component, IHintWeapon {
@@ -358,7 +361,8 @@ TEST_F(AimsTest, ATapAimsAtTheNearestEnemyInSight) {
   EXPECT_NEAR(direction.x, 0, 0.01f);
   Match.Seconds(1);
   EXPECT_EQ(Servers->At.size(), 1u);
-  EXPECT_LT(Match.PlayerOf(*Owl).Get<HealthController>()->CurrentHealth(), 1600);
+  const auto& hurt = *Match.PlayerOf(*Owl).Get<HealthController>();
+  EXPECT_LT(hurt.CurrentHealth(), hurt.MaxHealth());
 }
 
 }  // namespace

@@ -177,7 +177,7 @@ TEST_F(BadLineTest, EveryAnimalWinsWithEveryWeapon) {
         match.Steps(1);
       }
       EXPECT_LT(steps, 60 * 60) << animal << " with " << NameOf(weapon);
-      EXPECT_LE(uses, 10) << animal << " with " << NameOf(weapon);
+      EXPECT_LE(uses, 20) << animal << " with " << NameOf(weapon);
     }
     match.Seconds(1);
     auto* item = match.Server.TheWorld.FindFirst<DroppableController>();

@@ -105,7 +105,7 @@ TEST_F(PlacedTest, ATrapCatchesEvenTheFastestAnimalThatWalksOverIt) {
   Put(fox, {0, 0, 12});
   cat.Player()->Add<Steering>().Direction = {1, 0};
   Match.Seconds(3);
-  EXPECT_GT(LostBy(Match.PlayerOf(cat)), 0);
+  EXPECT_GT(LostBy(Match.PlayerOf(cat)), 0) << "it must close sooner for an animal this fast";
 }
 
 // After an interruption, the server corrects its clock and skips some ticks.

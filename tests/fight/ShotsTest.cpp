@@ -149,8 +149,11 @@ TEST(Animals, HurtWithEachOfTheirWeapons) {
         health.HealPercent(100, ChangeHealthOrigin::Unknown);
         target.SetPosition({0, 0, 3}), shooter.SetPosition({});
         auto slot = match.Arm(shooter, weapon->Category());
-        shooter.Get<GameInputController>()->AddAutoAimInput(slot);
-        match.Seconds(2);
+        // A shot without a long aim can miss.
+        for (int shots = 0; shots < 5 && LostBy(target) <= 0; shots++) {
+          shooter.Get<GameInputController>()->AddAutoAimInput(slot);
+          match.Seconds(shots == 0 ? 2 : 6);
+        }
         EXPECT_GT(LostBy(target), 0) << animal->Key << " with its " << NameOf(weapon->Category());
       }
     }
