@@ -2,7 +2,6 @@
 
 #include <array>
 
-#include "engine/Numbers.h"
 
 namespace Skelder {
 
