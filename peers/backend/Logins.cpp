@@ -31,7 +31,7 @@ PlayerRecord NewPlayer(const protos::AuthenticatePlayerArgs& args, const Metagam
     return ClampTo<int32_t>(std::clamp<int64_t>(value, 0, most));
   };
   PlayerCaches state(config, clock, {});
-  state.Player.Name = IsPlayerName(run.name()) ? WithoutBlanks(run.name()) : "Player";
+  state.Player.Name = IsPlayerName(run.name()) ? WithoutBlanks(run.name()) : DefaultPlayerName;
   state.Player.Locale = args.locale().size() <= 8 ? args.locale() : "XX";
   state.Player.UpdateTrophiesAndLeague(atMost(run.trophies(), FirstRunTrophies));
   state.Player.League = config.LeagueConfig.GetLeagueForScore(state.Player.Trophies);

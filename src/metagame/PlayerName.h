@@ -10,6 +10,9 @@ namespace Skelder {
 inline constexpr size_t MinNameUnits = 3;
 inline constexpr size_t MaxNameUnits = 20;
 
+// For a player who hasn't chosen a name yet.
+inline constexpr const char* DefaultPlayerName = "Player";
+
 constexpr size_t CountUtf16Units(std::string_view utf8) {
   size_t units = 0;
   for (char each : utf8) {

@@ -5,6 +5,7 @@
 
 #include "engine/Fields.h"
 #include "engine/Preferences.h"
+#include "metagame/PlayerName.h"
 #include "metagame/TutorialConstants.h"
 
 namespace Skelder {
@@ -12,7 +13,7 @@ namespace Skelder {
 // The progress of a first run. It is stored on the device until a login creates an account with it.
 struct SyncPlayer {
   std::string Id;
-  std::string Name = "Player";
+  std::string Name = DefaultPlayerName;
   std::string Locale;
   int32_t Trophies = 0;
   int32_t Gold = TutorialConstants::InitialGold;

@@ -4,6 +4,7 @@
 
 #include "metagame/Calls.h"
 #include "metagame/MatchmakingClient.h"
+#include "metagame/PlayerName.h"
 #include "protocol/cancel_friend_invite.pb.h"
 #include "protocol/change_char_push.pb.h"
 #include "protocol/create_team_args.pb.h"
@@ -38,7 +39,7 @@ protos::TeamMember Inviter(const protos::TeamInvitePush& push) {
   const auto found = std::ranges::find(members, push.inviterid(), &protos::TeamMember::id);
   if (found != members.end()) return *found;
   protos::TeamMember unknown;
-  unknown.set_name("Player");
+  unknown.set_name(DefaultPlayerName);
   return unknown;
 }
 

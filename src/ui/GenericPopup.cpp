@@ -53,9 +53,8 @@ void GenericPopupView::SetupTwoButtons(const std::string& heading, const std::st
   _singleButton->GetObject().SetActive(false);
   const bool canClose = closeButtonClickCallback != nullptr;
   ShowClose(std::move(closeButtonClickCallback));
-  // Without a close button, the back key cancels.
-  if (!canClose && leftButtonClickCallback && leftButtonType == GlobalButtonType::Cancel)
-    _closeButton->OnClick.ConnectForever(leftButtonClickCallback);
+  // Without a close button, the back key does what the left button does.
+  if (!canClose && leftButtonClickCallback) _closeButton->OnClick.ConnectForever(leftButtonClickCallback);
   ShowButton(*_leftButton, leftButtonText, leftButtonType, std::move(leftButtonClickCallback));
   ShowButton(*_rightButton, rightButtonText, rightButtonType, std::move(rightButtonClickCallback));
 }
