@@ -35,6 +35,8 @@ public:
 
   // If the process ends meanwhile, the file contains either the old or the new values.
   void Save();
+  // Whether the next run of the game will find the present value.
+  bool IsStored(const std::string& key) const;
 
   enum class Loss { Unreadable, NotSaved };
   struct Problem {
@@ -51,7 +53,8 @@ private:
 
   std::string _file;
   std::optional<Problem> _problem;
-  std::map<std::string, std::variant<int32_t, float, std::string>> _values;
+  using Values = std::map<std::string, std::variant<int32_t, float, std::string>>;
+  Values _values, _stored;  // _stored is in the file
 };
 
 }  // namespace Skelder

@@ -27,6 +27,7 @@ public:
     return !_accessToken.empty() && _accessToken != AccountMarkers::ToHandOver;
   }
   void Save(const std::string& accessToken, const std::string& publicId);
+  bool IsStored() const { return _preferences.IsStored(_env + "_accessToken"); }
 
   // The key for the progress of the first run.
   std::string LocalPlayerKey() const { return _env + "local-player"; }
