@@ -8,7 +8,7 @@ namespace Skelder {
 struct CharacterObject;
 
 // The numbers of a character at a stored level. The values in the character's file are those of level 1,
-// which is the second level. They are also shown for a character that the player doesn't own.
+// which is the second level.
 struct CharacterNumbers {
   int32_t Health = 0;
   int32_t Speed = 0;  // is the same at all levels

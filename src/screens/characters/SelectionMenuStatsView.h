@@ -47,7 +47,7 @@ private:
 
   const GameConfig* _config = nullptr;
   const CharacterObject* _character = nullptr;
-  int32_t _damageLevel = 0;  // the level for which the weapons' tooltip shows the damage
+  int32_t _level = 0;
 
   Ref<CharSkillSlotView> _passiveView, _abilityView;
   Ref<CharStatsSlotView> _heartView, _speedView;
