@@ -123,6 +123,26 @@ TEST(EnetLink, AllPlayersOfABuildingCanReturnAtOnce) {
   }
 }
 
+TEST(EnetLink, AFullServerLetsNewcomersInWhenOthersHaveLeft) {
+  const auto server = ListenOnEnet(ServerProcess::Port, {.Connections = 2});
+  ASSERT_TRUE(server);
+  const auto join = [](int milliseconds) {
+    auto link = ConnectByEnet("127.0.0.1", ServerProcess::Port);
+    for (ILink::Event event; milliseconds > 0 && !link->Poll(event); milliseconds--) usleep(1000);
+    return milliseconds > 0 ? std::move(link) : nullptr;
+  };
+  constexpr int patience = 5000;
+  auto fox = join(patience), owl = join(patience);
+  EXPECT_TRUE(fox && owl);
+  EXPECT_FALSE(join(300)) << "there are only two places";
+  fox.reset();
+  fox = join(patience);
+  EXPECT_TRUE(fox) << "the first place is free again";
+  fox.reset();
+  owl.reset();
+  EXPECT_TRUE(join(patience)) << "the server was empty";
+}
+
 // On the server, the players have their components in another order than on the client.
 TEST_F(BackendTest, AClientThatWouldMisreadTheServerIsToldWhatDiffers) {
   const std::string content = NewFolder("other-content");
