@@ -1,7 +1,6 @@
 #include "MatchServers.h"
 
 #include <algorithm>
-#include <set>
 
 #include "engine/Log.h"
 #include "engine/cluster/QuentaCluster.h"
@@ -42,24 +41,25 @@ bool WaitsFor(const protos::RoomMatch& room, const std::string& playerId) {
 }  // namespace
 
 std::optional<std::string> ChooseRoom(const std::map<std::string, protos::RoomMatch>& rooms,
-                                      const MatchSearch& search) {
-  enum Rank { Unsuitable, WaitsInVain, Empty, Lobby };
-  const auto rank = [&](const protos::RoomMatch& room) {
+                                      const MatchSearch& search, const std::set<std::string>& unreached) {
+  enum Rank { Unsuitable, WaitsInVain, Unreached, Empty, Lobby };
+  const auto rank = [&](const std::string& id, const protos::RoomMatch& room) {
     if (!search.Region.empty() && room.region() != search.Region) return Unsuitable;
     const bool fits = (room.teamsize() == 0 || room.teamsize() == search.TeamSize) &&
                       std::cmp_greater_equal(room.freeplaces(), search.PlayerIds.size());
     // One of the players whose places the team would take may still be on its way.
     if (!fits) return room.waitsinvain() ? WaitsInVain : Unsuitable;
+    if (unreached.contains(id)) return Unreached;
     return room.teamsize() == 0 ? Empty : Lobby;
   };
   std::optional<std::string> best;
   std::pair<Rank, int32_t> bestValue{Unsuitable, 0};
   for (const auto& [id, room] : rooms) {
     if (!room.isopen()) continue;
-    if (room.teamsize() == search.TeamSize &&
+    if (room.teamsize() == search.TeamSize && !unreached.contains(id) &&
         std::ranges::all_of(search.PlayerIds, [&](const auto& player) { return WaitsFor(room, player); }))
       return id;
-    const std::pair value{rank(room), -room.freeplaces()};
+    const std::pair value{rank(id, room), -room.freeplaces()};
     if (value.first == Unsuitable || value <= bestValue) continue;
     best = id;
     bestValue = value;
@@ -129,10 +129,15 @@ void MatchServers::SetRoom(const std::string& id, const std::optional<protos::Ro
       for (const std::string& player : room->playersinplay())
         if (!moved.erase(player)) moved.insert(player);
       _rooms[id] = *room;
+      if (room->waitsinvain() && _unreached.insert(id).second)
+        LogWarning("Nobody comes to the match server " + id +
+                   ": it gets players last until somebody plays there");
+      if (!room->playersinplay().empty()) _unreached.erase(id);
     } else if (known != _rooms.end()) {
       if (_watches.contains(id))  // otherwise, it has left the cluster
         LogWarning("The match server " + id + " doesn't answer: it gets no players until it does");
       _rooms.erase(known);
+      _unreached.erase(id);
     }
   }
   for (const std::string& player : moved) Guarded([&] { _moved(player); });
@@ -209,7 +214,7 @@ bool MatchServers::Try(const Waiting& waiting) {
   protos::AuthorizeTeamArgs args;
   {
     std::lock_guard guard(_lock);
-    const auto room = ChooseRoom(_rooms, search);
+    const auto room = ChooseRoom(_rooms, search, _unreached);
     if (!room) return false;
     server = *room;
     args.set_matchid(_rooms[server].matchid());

@@ -5,6 +5,7 @@
 #include <map>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <string>
 #include <thread>
 #include <vector>
@@ -29,10 +30,11 @@ struct MatchSearch {
 };
 
 // Returns the room that already expects these players, otherwise the fullest open room in that region with
-// this team size, otherwise an empty room, otherwise a room that waits in vain for its players, otherwise
+// this team size, otherwise an empty room, otherwise one of the `unreached` rooms, to which the way may be
+// closed, otherwise a room that waits in vain for the players whose places these would take, otherwise
 // nothing.
 std::optional<std::string> ChooseRoom(const std::map<std::string, protos::RoomMatch>& rooms,
-                                      const MatchSearch& search);
+                                      const MatchSearch& search, const std::set<std::string>& unreached = {});
 
 // The match servers of the cluster, and the players on them. Each server is asked once a second, and nothing
 // is stored. A server that doesn't answer counts as empty.
@@ -89,7 +91,9 @@ private:
   mutable std::mutex _lock;
   std::condition_variable_any _changed;
   std::map<std::string, protos::RoomMatch> _rooms;  // of the servers that answer
-  std::multimap<Time, Waiting> _searches;           // by the time of the next try
+  // Servers that have waited in vain for players, until somebody plays there. Perhaps their port is closed.
+  std::set<std::string> _unreached;
+  std::multimap<Time, Waiting> _searches;  // by the time of the next try
   struct Latest {
     uint64_t Number;
     std::string TeamId;

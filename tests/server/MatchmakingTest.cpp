@@ -120,6 +120,43 @@ TEST(Matchmaking, NobodyIsLedIntoAMatchAfterGivingUpAndADeadServersPlayersAreFre
   EXPECT_FALSE(servers.MatchOf("cy"));
 }
 
+TEST(Matchmaking, AServerThatPlayersCantReachIsTheLastChoiceUntilSomebodyPlaysThere) {
+  FakeRoom closed, open, backend;
+  const QuentaCluster first(closed, QuentaCluster::GrpcConfig{}, {}, {"1", "game"}),
+      second(open, QuentaCluster::GrpcConfig{}, {}, {"2", "game"});
+  QuentaCluster cluster(backend, QuentaCluster::GrpcConfig{},
+                        {.Addresses = {"127.0.0.1:" + std::to_string(first.Port()),
+                                       "127.0.0.1:" + std::to_string(second.Port())}},
+                        {"3", "metagame"});
+  std::atomic<int> found = 0;
+  MatchServers servers(
+      cluster, [&](const auto&, const protos::FindMatchAnswer& match) { found = std::stoi(match.matchid()); },
+      [](const auto&) {});
+  const auto until = [](const std::function<bool()>& done) {
+    for (int i = 0; i < 10000 && !done(); i++) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    return done();
+  };
+  // The region shows when the backend has heard of the change.
+  const auto set = [&](FakeRoom& room, protos::RoomMatch match, const char* id) {
+    match.set_matchid(id);
+    room.Set(match);
+    return until([&] { return servers.RoomsForPing().contains(match.region()); });
+  };
+  protos::RoomMatch inVain = Room(1, 3, "a"), played = Room(1, 3, "c");
+  inVain.set_waitsinvain(true);
+  inVain.add_playersexpected("ann");
+  played.add_playersinplay("bo");
+  ASSERT_TRUE(set(open, Room(0, 20, "other"), "2"));
+  for (const auto& [room, expected] : {std::pair(inVain, 2), {Room(0, 20, "b"), 2}, {played, 1}}) {
+    SCOPED_TRACE(room.region());
+    ASSERT_TRUE(set(closed, room, "1"));
+    found = 0;
+    servers.Find({"foxes", {"ann"}, "", 1});
+    ASSERT_TRUE(until([&] { return found != 0; }));
+    EXPECT_EQ(found, expected);
+  }
+}
+
 TEST(Matchmaking, APlayerWhoseLineWasGoneIsLedToTheMatchAfterAll) {
   FakeRoom room;
   QuentaCluster server(room, QuentaCluster::GrpcConfig{}, QuentaCluster::SDConfig{},
