@@ -110,7 +110,11 @@ void MatchServers::Watch(const std::string& id, std::stop_token ended) {
       SetRoom(id, Call(_cluster, id, Routes::GetRoomMatch, {}));
       silences = 0;
     } catch (const ClusterError& error) {
-      if (error.IsUnreachable || ++silences >= SilencesUntilDead) SetRoom(id, std::nullopt);
+      silences++;
+      if (error.IsUnreachable || silences >= SilencesUntilDead) SetRoom(id, std::nullopt);
+      // Also if it has never answered: etcd can name servers at addresses that this machine can't reach.
+      if (silences == SilencesUntilDead)
+        LogWarning("The match server " + id + " gets no players until it answers: " + error.what());
     }
     std::unique_lock guard(_lock);
     _changed.wait_for(guard, ended, AskInterval, [] { return false; });
@@ -134,8 +138,6 @@ void MatchServers::SetRoom(const std::string& id, const std::optional<protos::Ro
                    ": it gets players last until somebody plays there");
       if (!room->playersinplay().empty()) _unreached.erase(id);
     } else if (known != _rooms.end()) {
-      if (_watches.contains(id))  // otherwise, it has left the cluster
-        LogWarning("The match server " + id + " doesn't answer: it gets no players until it does");
       _rooms.erase(known);
       _unreached.erase(id);
     }
