@@ -1,5 +1,6 @@
 #include "Server.h"
 
+#include <atomic>
 #include <condition_variable>
 #include <httplib.h>
 #include <semaphore>
@@ -153,7 +154,7 @@ struct ServicesServer::Core {
       throw CantListen(setup.Address, setup.Port);
     // The library lets only 5 connections wait. If more come at once, each of the others would lose a second.
     listen(Listener, SOMAXCONN);
-    Serving = std::thread([this] { Http.listen_after_bind(); });
+    Serving = std::thread([this] { Serve(); });
     Watching = std::thread([this] { Watch(); });
   }
   ~Core() {
@@ -164,9 +165,23 @@ struct ServicesServer::Core {
     Ended.notify_all();
     Watching.join();
     // Wait for the start: otherwise the server would miss the call to stop.
-    while (!Http.is_running()) std::this_thread::yield();
+    while (!HasServed && !Http.is_running()) std::this_thread::yield();
     Http.stop();
     Serving.join();
+  }
+
+  // If the system has no memory for a connection, the library stops listening, and returns.
+  void Serve() {
+    constexpr auto untilNextTry = std::chrono::seconds(1);
+    LogLimit interruptions;
+    for (Http.listen_after_bind();; Http.listen_after_bind()) {
+      std::unique_lock guard(Lock);
+      if (Ended.wait_for(guard, untilNextTry, [this] { return Ends; })) break;
+      interruptions.Log(LogError,
+                        "The system can't open a connection: is its memory full? The server listens again");
+      if (Http.bind_to_port(Settings.Address, Port)) listen(Listener, SOMAXCONN);
+    }
+    HasServed = true;
   }
 
   // Checks the files regularly, so that operators see their mistakes as soon as they save.
@@ -244,6 +259,7 @@ struct ServicesServer::Core {
   std::mutex Lock;
   std::condition_variable Ended;
   bool Ends = false;
+  std::atomic<bool> HasServed = false;
   std::thread Serving, Watching;
 };
 
