@@ -10,6 +10,7 @@
 #include "core/GameConfig.h"
 #include "core/Layers.h"
 #include "engine/CommandLine.h"
+#include "engine/LogLimit.h"
 #include "engine/WholeFile.h"
 #include "match/MatchComponents.h"
 #include "match/ServerMatches.h"
@@ -106,6 +107,9 @@ void Run(const Options& options) {
   using Time = std::chrono::steady_clock;
   const auto step =
       std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(Clock::FixedStepSeconds));
+  // Players feel it, and nothing else would tell the operator.
+  constexpr auto longestPause = std::chrono::milliseconds(250);
+  LogLimit pauses;
   RoutineHandle lastWord;  // for the orchestrator
   bool hasEnded = false;
   const auto goesOn = [&] {
@@ -118,6 +122,9 @@ void Run(const Options& options) {
     next = std::max(next + step, last);  // late steps are all run, but later ones aren't hurried
     std::this_thread::sleep_until(next);
     auto now = Time::now();
+    if (now - next > longestPause && matches.IsRunningMatch())
+      pauses.Log(LogWarning,
+                 "The match stood still for a moment. If this is frequent, the machine has too much to do");
     world.Advance(std::chrono::duration<double>(now - std::exchange(last, now)).count());
     // Otherwise, searches would always choose this server, although others could let the players in.
     cluster.Room.TakesPlayers = exitSignal == 0 && cluster.Backends->IsReady() && gameConfig.IsLoaded();
