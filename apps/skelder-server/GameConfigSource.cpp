@@ -51,8 +51,8 @@ Routine GameConfigSource::Fetch() {
       co_return;
     }
     LogError("Failed to get config [" + std::to_string(answer.Status) + "]. Verify if it is on S3. [" +
-             address + "]: " + (answer.IsError() ? "" : "something else is there, and ") +
-             "this server takes no players until it gets this configuration");
+             address + "]: " + (answer.IsError() ? answer.Error : "something else is there") +
+             ", and this server takes no players until it gets this configuration");
   }
 }
 
