@@ -260,11 +260,14 @@ void NeedOwnChanges(sqlite3* database, const std::string& name) {
   };
   const auto isBad = [](void*, int, char** found, char**) { return std::strcmp(found[0], "ok"); };
   keepOnClose(true);  // the copy stays whole
-  if (sqlite3_exec(database, "PRAGMA quick_check(1)", isBad, nullptr, nullptr) != SQLITE_OK)
+  const int result = sqlite3_exec(database, "PRAGMA quick_check(1)", isBad, nullptr, nullptr);
+  if (result == SQLITE_ABORT || result == SQLITE_CORRUPT || result == SQLITE_NOTADB)
     throw std::runtime_error(
         "it doesn't fit the changes in " + changes +
         ". If it is a copy, they belong to the file before it: stop all backends, and delete " + changes +
         " and " + file + "-shm");
+  // On a full disk, the check can't even begin. The changes are good then, and must not be deleted.
+  if (result != SQLITE_OK) throw std::runtime_error(sqlite3_errmsg(database));
   keepOnClose(false);
 }
 
