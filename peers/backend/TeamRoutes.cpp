@@ -96,7 +96,10 @@ Teams::Entry& TeamOrNew(PlayerRequest& request, const std::string& region) {
 
 TeamStatusResponse Enter(PlayerRequest& request, const std::string& teamId) {
   const std::string& me = request.Record.Id;
-  if (auto* own = request.Parties.TeamOf(me); own && own->Team.id() == teamId) return Show(own);
+  if (auto* own = request.Parties.TeamOf(me); own && own->Team.id() == teamId) {
+    ShowTeam(request, me);
+    return Show(own);
+  }
   if (auto* invitation = request.Parties.InvitationOf(me); invitation && invitation->Team.id() == teamId)
     request.Parties.Remove(*invitation, me);  // the player takes the place itself
   auto* team = request.Parties.Find(teamId);
