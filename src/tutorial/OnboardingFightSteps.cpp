@@ -7,6 +7,7 @@
 #include "bots/setup/RandomNameUtil.h"
 #include "characters/MovementController.h"
 #include "core/GameConfig.h"
+#include "core/Layers.h"
 #include "engine/view/Stage.h"
 #include "hud/AwayTeamPlayersViewController.h"
 #include "hud/KeyControls.h"
@@ -277,18 +278,21 @@ void OnboardingCollectHealStep::FixedUpdate() {
 }
 
 void OnboardingCollectHealStep::ProvidePotion() {
-  constexpr float near = 12, away = 5;
+  constexpr float near = 12, away = 5, around = 3, clearance = 1;
   const Vec3 player = Player().Position();
   for (auto* item : GetWorld().FindAll<DroppableController>())
     if (item->SkillProfile() && item->SkillProfile()->Category() == SkillCategory::Potion &&
         Distance(item->GetObject().Position(), player) < near)
       _potion = &item->GetObject();
   if (_potion) return;
-  // Put it a few steps towards the middle of the ring, where there is room.
+  // Put it a few steps towards the middle of the ring, where there is room. A bush would hide it, even from
+  // beside.
   const Vec3 way = MiddleOfRing() - player;
   const Vec3 direction = way.Length() > away ? way.Normalized() : Vec3{0, 0, -1};
-  _potion = &SpawnItem(GetWorld(), SkillCategory::Potion, SkillRarity::Legendary,
-                       PhysicsHelper::GetRandomPointInPlane(GetWorld(), player + direction * away, 1));
+  _potion = &SpawnItem(
+      GetWorld(), SkillCategory::Potion, SkillRarity::Legendary,
+      PhysicsHelper::GetRandomPointInPlane(GetWorld(), player + direction * away, around,
+                                           MaskOf(Layer::Default), clearance, MaskOf(Layer::Obstacle)));
 }
 
 void OnboardingWaitUseHealStep::Start() {

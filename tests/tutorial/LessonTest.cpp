@@ -2,12 +2,14 @@
 #include <gtest/gtest.h>
 #include <map>
 
+#include "characters/VisibilityController.h"
 #include "client/AppDelegate.h"
 #include "client/Client.h"
 #include "core/PlayerPreferences.h"
 #include "engine/canvas/Controls.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/view/RecordingView.h"
+#include "match/BiomeManager.h"
 #include "screens/Matches.h"
 #include "screens/menu/MainMenuView.h"
 #include "screens/winner/GameplayWinnerView.h"
@@ -231,6 +233,33 @@ TEST_F(LessonTest, NothingIsLostByStandingStillOrByHaste) {
   Start(false);
   PlayLesson(hesitation);
   EXPECT_EQ(Stage(), MetagameTutorialStepType::MatchBot1);
+}
+
+TEST_F(LessonTest, NoBushHidesThePotion) {
+  Start(false);
+  ASSERT_TRUE(Until(
+      [&] {
+        if (!Step().empty()) Obey(Step());
+        return Step() == "fight";
+      },
+      90));
+  // The place for the potion is right beside the nearest bush.
+  const BiomeManager& biomes = *GameCore::Of(TheWorld).BiomeManager;
+  std::vector<SceneObject*> bushes;
+  for (const auto& [cell, bush] : biomes.Objects())
+    if (bush && IsBush(cell.Type)) bushes.push_back(bush.Get());
+  const SceneObject* bush = Nearest(bushes);
+  ASSERT_TRUE(bush);
+  const Vec3 middle = TheWorld.FindByName("OnboardingLion")->Position();
+  const Vec3 way = (middle - bush->Position()).Normalized();
+  Vec3 beside = bush->Position();
+  while (IsBush(biomes.GetBiome(beside).Type)) beside = beside + way * 0.1f;
+  Player().SetPosition(beside - way * 4.8f);
+  for (const Ref<SceneObject>& bot : Match()->Referee()->PlayersCollection().BotsInGame)
+    bot->Get<HealthController>()->TakeDamage(100'000, nullptr, ChangeHealthOrigin::DamageOnboarding);
+  ASSERT_TRUE(Until([&] { return NearestItem(true); }));
+  Wait(0.5);
+  EXPECT_FALSE(NearestItem(true)->Get<VisibilityController>()->HasType(VisibilityType::Grass));
 }
 
 TEST_F(LessonTest, FingersLearnToo) {
