@@ -83,7 +83,7 @@ TEST(Bytes, TicksSurviveTheWrapOfSixteenBits) {
       if (now + away < 0) continue;
       EXPECT_EQ(ToValue<Tick>(ToBytes(Tick(now + away)), Tick(now)), Tick(now + away));
     }
-    for (Deadline kept : {Deadline::Free(), Deadline::Never(), Deadline::UntilUnlocked()})
+    for (Deadline kept : {Deadline::Free(), Deadline::UntilUnlocked()})
       EXPECT_EQ(ToValue<Deadline>(ToBytes(kept, Tick(now)), Tick(now)), kept);
     // No real tick is changed into a special value, and none is wrong by more than one.
     for (int32_t ahead = 1; ahead < 20000; ahead++) {

@@ -37,9 +37,7 @@ std::string TextOf(const T& value) {
   } else if constexpr (std::is_same_v<T, Tick>) {
     return std::to_string(value.Value);
   } else if constexpr (std::is_same_v<T, Deadline>) {
-    return value == Deadline::Never()           ? "never"
-           : value == Deadline::UntilUnlocked() ? "until unlocked"
-                                                : TextOf(value.At);
+    return value == Deadline::UntilUnlocked() ? "until unlocked" : TextOf(value.At);
   } else if constexpr (IsVector<T> && !std::is_same_v<T, Bytes>) {
     std::string text;
     for (const auto& item : value) text += (text.empty() ? "" : ", ") + TextOf(item);
