@@ -62,6 +62,8 @@ public:
   Stored<GameMode> PreferredGameMode{Store, "gameMode", GameMode::Solo};
   Stored<int32_t> NumberOfMatchesPlayed{Store, "NumberOfMatchesPlayed"};
   Stored<int32_t> LastMatchRank{Store, "LastMatchRank"};
+  // Worse than each rank. A player who has lost the connection isn't asked how it likes the game.
+  static constexpr int32_t NoRank = 255;
 
   // The player's first characters in order. The trophy road gives the player the second and the third.
   Stored<std::string> CharacterFirst{Store, "CharacterFirst"};

@@ -317,8 +317,10 @@ void MatchReferee::OnChangeState(MatchState state) {
   Notify(&IMatchRefereeObserver::OnMatchStateChange, before, state, false);
   if (!_isCounted && (state == MatchState::Lobby || state == MatchState::Running)) {
     _isCounted = true;
-    if (auto* preferences = GetWorld().FindService<PlayerPreferences>())
+    if (auto* preferences = GetWorld().FindService<PlayerPreferences>()) {
       preferences->NumberOfMatchesPlayed = preferences->NumberOfMatchesPlayed + 1;
+      preferences->LastMatchRank = PlayerPreferences::NoRank;  // until the player has one in this match
+    }
   }
   if (state == MatchState::Shutdown) Notify(&IMatchRefereeObserver::OnServerShutdown);
   if (state == MatchState::Running) Notify(&IMatchRefereeObserver::OnMatchStartRunning, false);
