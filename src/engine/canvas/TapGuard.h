@@ -14,6 +14,8 @@ public:
 
   // Call this when the element shows something else.
   void Restart() { _appearedAt = GetWorld().Time.GameSeconds; }
+  // For a button that now says the opposite: players often tap twice, and the second tap isn't meant for it.
+  static void Restart(SceneObject& element) { element.GetOrAdd<TapGuard>().Restart(); }
   bool Ignores(double pressedAt) const { return pressedAt - _appearedAt < Seconds; }
 
   static constexpr auto Fields = FieldList(Field("Seconds", &TapGuard::Seconds));
