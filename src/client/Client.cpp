@@ -27,7 +27,7 @@ Client::Client(const ClientSetup& setup, std::unique_ptr<IView> view)
       _content(AssetBundleLibrary::OpenLocalBundle()),
       _styled(std::make_unique<StyledContent>(*_content)),
       _world({.Layers = GameLayers(), .Seed = std::random_device()(), .Time = setup.Time}),
-      _frameSeconds(1.0 / std::max(setup.FrameRate, 1)) {
+      _frameRate(std::max(setup.FrameRate, 1)) {
   AddClientComponents(_registry);
   _stage = &_world.AddService<Skelder::Stage>(_world, *_view, *_styled);
   _canvas = &_world.AddService<CanvasSystem>(_world, *_styled, _view->Canvas(), _view->Window());
@@ -93,8 +93,9 @@ void Client::SavePicture(const std::string& path) {
 }
 
 void Client::WaitForFrame() {
-  double now = _world.Time.RealSeconds();
-  _next = std::max(_next + _frameSeconds, now - _frameSeconds);
+  const double frame = 1.0 / _frameRate;
+  const double now = _world.Time.RealSeconds();
+  _next = std::max(_next + frame, now - frame);
   if (_next > now) std::this_thread::sleep_for(std::chrono::duration<double>(_next - now));
 }
 

@@ -52,7 +52,8 @@ public:
   Signal<bool> ApplicationPause;
 
   // The highest number of frames per second.
-  void SetFrameRate(int frameRate) { _frameSeconds = 1.0 / std::max(frameRate, 1); }
+  void SetFrameRate(int frameRate) { _frameRate = std::max(frameRate, 1); }
+  int FrameRate() const { return _frameRate; }
 
   // Ends the game after this frame.
   void Quit() { _quits = true; }
@@ -84,7 +85,7 @@ private:
   std::unique_ptr<SceneWireframe> _wireframe;
   bool _quits = false;
   bool _isHidden = false;  // the match goes on, but nothing is drawn
-  double _frameSeconds;
+  int _frameRate;
   double _last = 0, _next = 0;
 };
 

@@ -6,6 +6,7 @@
 #include "presentation/arena/GrassRendererController.h"
 #include "presentation/arena/RedZoneRenderer.h"
 #include "presentation/drops/DroppableRenderer.h"
+#include "presentation/sound/SoundsManager.h"
 #include "skills/drops/DroppableController.h"
 #include "skills/drops/Drops.h"
 #include "skills/inventory/GameInventoryController.h"
@@ -253,6 +254,26 @@ TEST_F(FightSeenTest, WhoHidesDoesNotFlashUpOnTheWayBackIntoRange) {
   EXPECT_EQ(Seen(fox, owlPlayer), 0);
   Match.Steps(1);
   EXPECT_EQ(Seen(fox, owlPlayer), 0);
+}
+
+TEST_F(FightSeenTest, WhoHidesCantBeHeard) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  auto& owl = Join("owl", "panda", {0, 0, 2});
+  Match.Seconds(0.5);
+  Hear(fox, {"Movement"});
+  auto& visibility = *Match.Copy<VisibilityController>(fox, Match.PlayerOf(owl));
+  const auto loudness = [&] {
+    RecordingSound& speaker = Screens[&fox.TheWorld].Speaker;
+    speaker.Finish();
+    Match.Steps(2);
+    SoundEvents::Play({"CharacterFootstep"}, visibility.GetObject());
+    EXPECT_EQ(speaker.Voices.size(), 1u);
+    return speaker.Voices.begin()->second.Setting.Volume;
+  };
+  EXPECT_GT(loudness(), 0);
+  visibility.InjectConfiguration({.Id = 1, .Type = VisibilityType::Grass});
+  Match.Seconds(0.5);
+  EXPECT_EQ(loudness(), 0);
 }
 
 TEST_F(FightSeenTest, LeavesOnlyFallWhereAPlayerWalksThroughABush) {

@@ -34,6 +34,8 @@ TEST_F(OptionsTest, AChoiceIsStoredWhenItIsMade) {
   EXPECT_TRUE(Remembered.SoundMusicOn);
   Tap(*Element("Music").Find("Toggles/off"));
   EXPECT_FALSE(Remembered.SoundMusicOn);
+  Tap(*Element("SoundFX").Find("Toggles/off"));
+  EXPECT_FALSE(Remembered.SoundFxOn);
   Tap(*Element("MaxFps").Find("Toggles/30"));
   EXPECT_EQ(Remembered.MaxFps, 30);
   EXPECT_EQ(App.FrameRate, 30);
