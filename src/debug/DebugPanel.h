@@ -7,6 +7,7 @@
 #include "engine/canvas/RectTransform.h"
 #include "engine/view/CanvasBackend.h"
 
+struct ImDrawData;
 struct ImGuiContext;
 
 namespace Skelder {

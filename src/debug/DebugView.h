@@ -40,7 +40,7 @@ private:
     _canvas.ChangeTexture(texture, x, y, width, height, pixels);
   }
   void DropTexture(TextureId texture) override { _canvas.DropTexture(texture); }
-  void Draw(const ImDrawData& drawn) override;
+  void Draw(std::span<ImDrawList* const> lists, Vec2 size) override;
 
   void TakeFromGame();
   void ShareTextInput();

@@ -24,7 +24,7 @@ struct NoView final : IView, IWindow, ICanvasBackend, IPictureBackend {
   TextureId MakeTexture(int, int, const uint8_t*) override { return 1; }
   void ChangeTexture(TextureId, int, int, int, int, const uint8_t*) override {}
   void DropTexture(TextureId) override {}
-  void Draw(const ImDrawData&) override {}
+  void Draw(std::span<ImDrawList* const>, Vec2) override {}
   GraphicsCard Card() const override { return {}; }
   TextureId MakeTarget(const TargetSetup&) override { return 1; }
   void DropTarget(TextureId) override {}

@@ -24,11 +24,13 @@ struct RecordingCanvas final : ICanvasBackend {
   }
   void ChangeTexture(TextureId, int, int, int, int, const uint8_t*) override { Changes++; }
   void DropTexture(TextureId) override { Textures--; }
-  void Draw(const ImDrawData& drawn) override {
-    Vertices = drawn.TotalVtxCount;
-    Lists = drawn.CmdListsCount;
-    Commands = 0;
-    for (int i = 0; i < drawn.CmdListsCount; i++) Commands += drawn.CmdLists[i]->CmdBuffer.Size;
+  void Draw(std::span<ImDrawList* const> lists, Vec2) override {
+    Lists = static_cast<int>(lists.size());
+    Vertices = Commands = 0;
+    for (const ImDrawList* list : lists) {
+      Vertices += list->VtxBuffer.Size;
+      Commands += list->CmdBuffer.Size;
+    }
   }
   TextureId LastId = 0;
   int Textures = 0, Changes = 0, Vertices = 0, Lists = 0, Commands = 0;

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
+
+#include "engine/Math.h"
 
 struct ImDrawCmd;
-struct ImDrawData;
 struct ImDrawList;
 
 namespace Skelder {
@@ -38,8 +40,9 @@ public:
                              const uint8_t* pixels) = 0;
   virtual void DropTexture(TextureId texture) = 0;
 
-  // Copies what all following frames will show. A command without a texture draws plain colours.
-  virtual void Draw(const ImDrawData& drawn) = 0;
+  // Copies what all following frames will show on a screen of this size. A command without a texture draws
+  // plain colours.
+  virtual void Draw(std::span<ImDrawList* const> lists, Vec2 size) = 0;
 };
 
 }  // namespace Skelder

@@ -56,7 +56,7 @@ public:
   TextureId MakeTexture(int, int, const uint8_t*) override { return Textures++, ++_last; }
   void ChangeTexture(TextureId, int, int, int, int, const uint8_t*) override {}
   void DropTexture(TextureId) override { Textures--; }
-  void Draw(const ImDrawData&) override {}
+  void Draw(std::span<ImDrawList* const>, Vec2) override {}
 
   GraphicsCard Card() const override { return Graphics; }
   TextureId MakeTarget(const TargetSetup&) override { return Targets++, ++_last; }

@@ -109,17 +109,22 @@ public:
     Ogre::MaterialManager::getSingleton().remove(_material);
   }
 
-  void Take(const ImDrawData& drawn) {
+  void Take(std::span<ImDrawList* const> lists, Vec2 size) {
     _commands.clear();
-    _size = {drawn.DisplaySize.x, drawn.DisplaySize.y};
-    if (drawn.TotalIdxCount == 0 || _size.x <= 0 || _size.y <= 0) return;
-    Reserve(static_cast<size_t>(drawn.TotalVtxCount), static_cast<size_t>(drawn.TotalIdxCount));
+    _size = size;
+    size_t vertexTotal = 0, indexTotal = 0;
+    for (const ImDrawList* list : lists) {
+      vertexTotal += static_cast<size_t>(list->VtxBuffer.Size);
+      indexTotal += static_cast<size_t>(list->IdxBuffer.Size);
+    }
+    if (indexTotal == 0 || size.x <= 0 || size.y <= 0) return;
+    Reserve(vertexTotal, indexTotal);
 
     auto* vertices = static_cast<ImDrawVert*>(_vertexBuffer->lock(Ogre::HardwareBuffer::HBL_DISCARD));
     auto* indices = static_cast<ImDrawIdx*>(_indexBuffer->lock(Ogre::HardwareBuffer::HBL_DISCARD));
     uint32_t vertexCount = 0, indexCount = 0;
-    for (int i = 0; i < drawn.CmdListsCount; i++) {
-      const ImDrawList& list = *drawn.CmdLists[i];
+    for (const ImDrawList* drawn : lists) {
+      const ImDrawList& list = *drawn;
       std::copy(list.VtxBuffer.begin(), list.VtxBuffer.end(), vertices + vertexCount);
       std::copy(list.IdxBuffer.begin(), list.IdxBuffer.end(), indices + indexCount);
       bool additive = false;
@@ -128,13 +133,9 @@ public:
           additive = command.UserCallback == CanvasBlend::Additive;
           continue;
         }
-        auto clip = [&](float value, float offset, float limit) {
-          return static_cast<int>(std::clamp(value - offset, 0.f, limit));
-        };
-        Ogre::Rect area(clip(command.ClipRect.x, drawn.DisplayPos.x, _size.x),
-                        clip(command.ClipRect.y, drawn.DisplayPos.y, _size.y),
-                        clip(command.ClipRect.z, drawn.DisplayPos.x, _size.x),
-                        clip(command.ClipRect.w, drawn.DisplayPos.y, _size.y));
+        auto clip = [](float value, float limit) { return static_cast<int>(std::clamp(value, 0.f, limit)); };
+        Ogre::Rect area(clip(command.ClipRect.x, size.x), clip(command.ClipRect.y, size.y),
+                        clip(command.ClipRect.z, size.x), clip(command.ClipRect.w, size.y));
         if (area.width() <= 0 || area.height() <= 0 || command.ElemCount == 0) continue;
         _commands.push_back({area, FromImTexture(command.TextureId), additive,
                              vertexCount + command.VtxOffset, indexCount + command.IdxOffset,
@@ -223,7 +224,7 @@ private:
   Ogre::HardwareVertexBufferSharedPtr _vertexBuffer;
   Ogre::HardwareIndexBufferSharedPtr _indexBuffer;
   std::vector<Command> _commands;
-  ImVec2 _size;
+  Vec2 _size;
 };
 
 OgreCanvas::OgreCanvas(Ogre::Root& root, Ogre::RenderWindow& window, OgreTextures& textures)
@@ -269,8 +270,8 @@ void OgreCanvas::DropTexture(TextureId texture) {
   _textures.Drop(texture);
 }
 
-void OgreCanvas::Draw(const ImDrawData& drawn) {
-  _sheet->Take(drawn);
+void OgreCanvas::Draw(std::span<ImDrawList* const> lists, Vec2 size) {
+  _sheet->Take(lists, size);
 }
 
 }  // namespace Skelder

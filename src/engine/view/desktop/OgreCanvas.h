@@ -40,7 +40,7 @@ public:
   TextureId MakeTexture(int width, int height, const uint8_t* pixels) override;
   void ChangeTexture(TextureId texture, int x, int y, int width, int height, const uint8_t* pixels) override;
   void DropTexture(TextureId texture) override;
-  void Draw(const ImDrawData& drawn) override;
+  void Draw(std::span<ImDrawList* const> lists, Vec2 size) override;
 
 private:
   class Sheet;
