@@ -82,7 +82,7 @@ void MetagameConfigClient::GetMetagameConfig(const std::string& hash, Success su
 LocalMetagameConfigClient::LocalMetagameConfigClient() {
   auto packaged = AssetBundleLibrary::OpenLocalBundle()->Read(File);
   if (!packaged || !Parse(*packaged))
-    throw ContentError(std::string(File) + ": expected a game configuration");
+    throw ContentError(File + std::string(": expected a game configuration"));
   _config = std::move(*packaged);
 }
 
