@@ -36,7 +36,7 @@ public:
   std::atomic<size_t> Open = 0;      // at present
   // While this is true, everything that the server sends is lost, until the connections are cut.
   std::atomic<bool> LosesAnswers = false;
-  std::atomic<size_t> BytesLost = 0;
+  std::atomic<size_t> BytesLost = 0, BytesToServer = 0;
   // Closes all connections before it returns. New ones work again.
   void Cut() {
     _cut = true;
@@ -98,6 +98,7 @@ private:
       BytesLost += static_cast<size_t>(size);
       return;
     }
+    if (size > 0 && _servers.contains(to)) BytesToServer += static_cast<size_t>(size);
     for (ssize_t sent = 0, part = 0; sent < size; sent += part)
       if ((part = send(to, data + sent, static_cast<size_t>(size - sent), MSG_NOSIGNAL)) <= 0) break;
     if (size > 0) return;
