@@ -376,8 +376,9 @@ TEST_F(TextTest, NamesHaveLettersInEachFont) {
   for (const char* name : {"Title", "Text"}) {
     const Font& font = Canvases.Library().FindFont(name);
     // Russian, Ukrainian, Belarusian and Bulgarian, Serbian, Kazakh, Chuvash, Romanian, Azerbaijani,
-    // Vietnamese, Croatian, Welsh, Yoruba, and Igbo
-    for (char32_t letter : std::u32string(U"АЯаяЁёЫыЭэҐґЄєІіЇїЎўЪъЂђЈјЉљЊњЋћЏџҚқҢңӖӗȘșȚțƏəƠơƯưẠỹǅǆẂẅṢṣǸḿṄṅ"))
+    // Vietnamese, Croatian, Welsh, Hausa, Yoruba, Igbo, and Greek
+    for (char32_t letter :
+         std::u32string(U"АЯаяЁёЫыЭэҐґЄєІіЇїЎўЪъЂђЈјЉљЊњЋћЏџҚқҢңӖӗȘșȚțƏəƠơƯưẠỹǅǆẂẅƁƙƴṢṣǸḿṄṅΆΏΑΩΐςώ"))
       EXPECT_TRUE(font.Has(letter)) << name << " " << std::hex << static_cast<uint32_t>(letter);
   }
 }
