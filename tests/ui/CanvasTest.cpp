@@ -383,6 +383,32 @@ TEST_F(TextTest, NamesHaveLettersInEachFont) {
   }
 }
 
+TEST_F(TextTest, AccentsAfterTheirLetterStandWhereOneLetterHasThem) {
+  const auto ends = [](const Font& font, char32_t letter, Vec2 at, Vec2& low, Vec2& high) {
+    const Font::Glyph& glyph = font.Find(letter);
+    const float unit = 1 / glyph.UnitsPerSize;
+    for (const auto& line : glyph.Shape.Flatten(at, {unit, 0}, {0, unit}))
+      for (Vec2 p : line) {
+        low = Min(low, p);
+        high = Max(high, p);
+      }
+  };
+  struct {
+    char32_t Both, Letter, Accent;
+  } cases[] = {{U'ī', U'ı', 0x304}, {U'Ī', U'I', 0x304}, {U'É', U'E', 0x301}, {U'Ẹ', U'E', 0x323}};
+  for (const char* name : {"Title", "Text"})
+    for (const auto& [both, letter, accent] : cases) {
+      const Font& font = Canvases.Library().FindFont(name);
+      Vec2 low, high, lowOfTwo, highOfTwo;
+      ends(font, both, {}, low, high);
+      ends(font, letter, {}, lowOfTwo, highOfTwo);
+      const Vec2 end{font.Find(letter).Advance, 0};
+      ends(font, accent, end + font.PlaceAccent(accent, letter), lowOfTwo, highOfTwo);
+      EXPECT_LT(Distance(low, lowOfTwo), 0.08f) << name << " " << static_cast<uint32_t>(both);
+      EXPECT_LT(Distance(high, highOfTwo), 0.08f) << name << " " << static_cast<uint32_t>(both);
+    }
+}
+
 struct Gauge : BoundComponent {
   Ref<Text> Title;
   Ref<Button> Close;

@@ -54,6 +54,18 @@ const Font::Glyph& Font::Find(char32_t letter) const {
   return found == _glyphs.end() ? _missing : found->second;
 }
 
+// The outlines of accents have their middle at 0, and the height that fits an x.
+Vec2 Font::PlaceAccent(char32_t accent, char32_t letter) const {
+  const auto top = [this](char32_t of) {
+    const Glyph& glyph = Find(of);
+    float highest = 0;
+    for (const auto& line : glyph.Shape.Flatten({}, {1, 0}, {0, 1}))
+      for (Vec2 p : line) highest = std::max(highest, p.y / glyph.UnitsPerSize);
+    return highest;
+  };
+  return {-Find(letter).Advance / 2, accent == DotBelow ? 0 : std::max(0.f, top(letter) - top('x'))};
+}
+
 // The file has a line "Metrics <units> <ascent> <descent>", and a line "<code in hex> <advance> <path>" for
 // each letter.
 Font Font::Parse(const std::string& text, const std::string& file) {

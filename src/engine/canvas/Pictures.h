@@ -38,6 +38,9 @@ public:
   float Ascent = 0.8f, Descent = 0.2f, LineHeight = 1.2f;
   // Letters that the font doesn't have look like a box.
   const Glyph& Find(char32_t letter) const;
+  static constexpr char32_t DotBelow = 0x323;  // all other accents stand above their letter
+  // Returns how far an accent is moved from the end of the letter before it. A share of the font size.
+  Vec2 PlaceAccent(char32_t accent, char32_t letter) const;
   bool Has(char32_t letter) const { return _glyphs.contains(letter); }
   // Adds the letters that only the other font has.
   void Borrow(const Font& other) { _glyphs.insert(other._glyphs.begin(), other._glyphs.end()); }

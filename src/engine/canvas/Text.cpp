@@ -94,7 +94,8 @@ Text::Layout Text::LayOutAt(const Skelder::Font& font, float size, float width) 
   auto current = [&] { return state.Sizes.size() > 1 ? state.Sizes.back() * size / Size : size; };
   float x = 0;
   size_t lineFrom = 0;
-  size_t blank = 0;  // the last place at which the line can be broken, or 0
+  size_t blank = 0;     // the last place at which the line can be broken, or 0
+  size_t accented = 0;  // the letter to which accents belong
 
   auto endLine = [&](size_t to) {
     Line line{lineFrom, to, 0, 0, 0};
@@ -125,7 +126,15 @@ Text::Layout Text::LayOutAt(const Skelder::Font& font, float size, float width) 
       continue;
     }
     if (code < ' ') continue;
-    Letter letter{code, x, current(), state.Colors.back(), byte};
+    Letter letter{code, x, current(), state.Colors.back(), byte, {}};
+    // Some keyboards write an accent as a character of its own, after its letter.
+    if (code >= 0x300 && code < 0x370 && font.Has(code) && !layout.Letters.empty()) {
+      char32_t& below = layout.Letters[accented].Code;
+      if (below == 'i' && code != Skelder::Font::DotBelow) below = U'ı';  // the accent replaces its dot
+      letter.Shift = font.PlaceAccent(code, below) * letter.Size;
+    } else {
+      accented = layout.Letters.size();
+    }
     float advance = font.Find(code).Advance * letter.Size;
     layout.Letters.push_back(letter);
     x += advance;
@@ -221,7 +230,7 @@ void Text::Paint(Painter& painter, const Area& area) {
   const Skelder::Font& font = painter.Library().FindFont(Font);
   EachLetter(area, [&](const Letter& letter, Vec2 origin) {
     Skelder::Color color = letter.Color ? letter.Color->WithAlpha(letter.Color->a * Color.a) : Color;
-    PaintLetter(painter, font, letter.Code, letter.Size, origin, color, 0);
+    PaintLetter(painter, font, letter.Code, letter.Size, origin + letter.Shift, color, 0);
   });
 }
 
@@ -230,7 +239,7 @@ void Text::PaintShape(Painter& painter, const Area& area, Skelder::Color color, 
   if (Size > 0) grow *= std::min(1.f, LayOut(area.Size()).LetterSize / Size);
   const Skelder::Font& font = painter.Library().FindFont(Font);
   EachLetter(area, [&](const Letter& letter, Vec2 origin) {
-    PaintLetter(painter, font, letter.Code, letter.Size, origin, color, grow);
+    PaintLetter(painter, font, letter.Code, letter.Size, origin + letter.Shift, color, grow);
   });
 }
 

@@ -61,6 +61,7 @@ private:
     float X, Size;  // from the left of its line
     std::optional<Skelder::Color> Color;
     uint32_t Byte;
+    Vec2 Shift;  // moves an accent over its letter
   };
   struct Line {
     size_t From, To;  // indices of letters
