@@ -101,6 +101,7 @@ Login LogIn(const protos::AuthenticatePlayerArgs& args, const MetagameConfigColl
     return login;
   }
   login.PlayerId = record->Id;
+  login.AwaitsResult = record->OpenMatches > 0;
   login.Answer = StateOf(*record);
   const int64_t now = clock.UtcMilliseconds() / 1000;
   PlayerCaches state(config, clock, login.Answer);

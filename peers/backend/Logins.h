@@ -18,6 +18,7 @@ class Random;
 struct Login {
   std::string PlayerId;  // "" if the backend doesn't know the device's token
   protos::AuthenticatePlayerAnswer Answer;
+  bool AwaitsResult = false;  // of a match
 };
 
 // Returns the state of the player to whom the device's token belongs. A device without a token gets a new

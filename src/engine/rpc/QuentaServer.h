@@ -43,6 +43,8 @@ public:
   // the answer, and don't bring back the state before it.
   void SendPushes(IQuentaService::Peer peer);
   void Kick(IQuentaService::Peer peer);
+  // Ends the connection as if it had been lost, so that the client connects again and loads everything anew.
+  void Drop(IQuentaService::Peer peer);
 
 private:
   struct Core;
