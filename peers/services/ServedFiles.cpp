@@ -97,7 +97,11 @@ ServedFiles::ServedFiles(std::string folder) : _folder(std::move(folder)) {
   fs::create_directories(fs::path(_folder) / TextsFolder);
   fs::create_directories(fs::path(ServedCopy(TextsFolder)));
   const std::string settings = _folder + "/" + SettingsFile;
-  if (!fs::exists(settings)) WriteWholeFile(settings, SettingsOfNewFolder);
+  if (!fs::exists(settings)) {
+    // The operator may have named another folder than before, as after a release.
+    LogWarning(fs::absolute(settings).string() + " is new: games get the usual settings");
+    WriteWholeFile(settings, SettingsOfNewFolder);
+  }
   // Without the game's files beside it, the server can't compare the texts.
   if (const auto game = AssetBundleLibrary::GetAssetBundleFromName("local-bundle"))
     for (const std::string& file : game->List(TextsFolder))
