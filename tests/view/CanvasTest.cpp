@@ -35,7 +35,8 @@ TEST(CanvasTest, ShowsDrawLists) {
   list.AddCallback(CanvasBlend::Additive, nullptr);
   list.AddRectFilled({130, 20}, {180, 80}, IM_COL32(200, 50, 0, 255));
   ImGui::Render();
-  view->Canvas().Draw(*ImGui::GetDrawData());
+  ImDrawList* lists[] = {&list};
+  view->Canvas().Draw(lists, {200, 100});
   const std::string path = NewFolder("canvas") + "/canvas.png";
   view->SavePicture(path);
   view->Render();
