@@ -11,6 +11,7 @@ namespace {
 struct WindowTest : testing::Test {
   void SetUp() override {
     ASSERT_TRUE(NeedDisplay());
+    setenv("SDL_VIDEODRIVER", "wayland", 1);  // as many players have it on their desktops
     View = OpenView({.Width = 400, .Height = 200});
     View->Window().PollInput();
   }
