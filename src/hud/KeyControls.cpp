@@ -84,6 +84,7 @@ bool KeyControls::IsReachable(const Component& control) const {
 
 void KeyControls::Walk(const WindowInput& input) {
   auto held = [&](Key a, Key b) { return input.IsHeld(a) || input.IsHeld(b) ? 1.f : 0.f; };
+  // Most desktops switch a laptop's touchpad off while a letter is held, but not while an arrow is.
   const Vec2 direction{held(Key::Right, Key::D) - held(Key::Left, Key::A),
                        held(Key::Up, Key::W) - held(Key::Down, Key::S)};
   FloatingJoystick& stick = *_view->MoveJoystick;
