@@ -167,6 +167,12 @@ void SdlWindow::PollInput() {
     SDL_DisableScreenSaver();
   }
 
+  // A click beside the window leads the keyboard to another program, and the player's animal stands still. So
+  // the mouse stays inside while the player walks. With Alt, players change to another window, for which some
+  // desktops need the mouse. Don't change anything during a click: its end could get lost outside.
+  const bool isPlaying = !_input.HeldKeys.empty() && !_input.IsHeld(Key::Alt) && !SDL_IsTextInputActive();
+  if (!_fingers.contains(Touch::Mouse)) SDL_SetWindowMouseGrab(_window, isPlaying ? SDL_TRUE : SDL_FALSE);
+
   // A finger that doesn't move is also reported in each frame.
   for (auto& [id, finger] : _fingers) {
     if (!finger.Reported) Report(id, TouchPhase::Stationary, finger.Last.Position, finger.Last.Pressure);
