@@ -36,6 +36,26 @@ TEST_F(ResultsTest, PlayersWhoKnowTheMenuMayPlayAgainAtOnce) {
   }
 }
 
+TEST_F(ResultsTest, ThePlayerReadsWhatAChestStillNeeds) {
+  auto& places = Caches.ChestCache->MatchChests;
+  places.resize(4, {.Type = "silver"});
+  const std::string needsKill(ChestNeedsKill);
+  const auto shown = [this] {
+    return Element("ChestItemCell").Find("ChestContainer/ChestLock/ChestWhyNot")->Get<Text>();
+  };
+  for (const auto& [chest, hasPlace, text] : {std::tuple(std::string(), false, "results_chest_no_place"),
+                                              {std::string(), true, "results_chest_later"},
+                                              {needsKill, true, "results_chest_needs_kill"}}) {
+    places[3].Type = hasPlace ? "" : "silver";
+    Result.Chest = chest;
+    Open(GameplayResults, MatchType::MultiplayerSolo, Result);
+    EXPECT_EQ(shown()->Value, Localized(Game, text));
+  }
+  places[3].Type = Result.Chest = "silver";  // the chest has just taken the last place
+  Open(GameplayResults, MatchType::MultiplayerSolo, Result);
+  EXPECT_FALSE(shown()->GetObject().IsActiveInHierarchy());
+}
+
 TEST_F(ResultsTest, EachButtonLeadsOnOnce) {
   Profile->Trophies = 500;
   for (const char* button : {"PlayAgainButton", "ExitButton"}) {

@@ -20,6 +20,7 @@ void GameplayResultsViewItemCell::Bind(Elements& elements) {
   elements.Find("CoinBurst", _coinBurst);
   elements.Find("ChestContainer", _chestContainer);
   elements.Find("ChestName", _chestNameText);
+  elements.Find("ChestWhyNot", _chestWhyNotText);
   elements.Find("ChestImage", _chestImage);
   elements.Find("ChestUpgradeBar", _chestUpgradeBar);
   elements.Find("ChestLock", _chestLockImageContainer);
@@ -37,10 +38,11 @@ void GameplayResultsViewItemCell::SetupAsCoin(const std::string& coinName, int32
 }
 
 void GameplayResultsViewItemCell::SetupAsChest(const std::string& chestName, const std::string& chestSprite,
-                                               bool wonChest) {
+                                               bool wonChest, const std::string& whyNot) {
   _coinContainer->SetActive(false);
   _chestContainer->SetActive(true);
   _chestNameText->Value = chestName;
+  _chestWhyNotText->Value = whyNot.empty() ? "" : Localized(GetWorld(), whyNot);
   _chestImage->Sprite = chestSprite;
   _chestUpgradeBar->GetObject().SetActive(false);
   ShowChestState(wonChest, false);
@@ -101,7 +103,7 @@ void GameplayResultsView::Setup(const Results& results) {
   _matchTimeText->Value = MetagameUtil::PrettyStringFromSeconds(results.MatchTimeSeconds);
   _killsText->Value = std::to_string(results.Kills);
   _coinsItemCell->SetupAsCoin("Coins", results.CoinsEarned);
-  _chestItemCell->SetupAsChest(results.ChestName, results.ChestSprite, results.WonChest);
+  _chestItemCell->SetupAsChest(results.ChestName, results.ChestSprite, results.WonChest, results.WhyNoChest);
 
   auto setUp = [](GlobalButton& button, const char* text, const Callback& click) {
     button.GetObject().SetActive(click != nullptr);

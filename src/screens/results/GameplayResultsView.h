@@ -15,7 +15,9 @@ namespace Skelder {
 class GameplayResultsViewItemCell final : public BoundComponent {
 public:
   void SetupAsCoin(const std::string& coinName, int32_t coinQuantity);
-  void SetupAsChest(const std::string& chestName, const std::string& chestSprite, bool wonChest);
+  // If the player hasn't won the chest, `whyNot` is the key of a text that says what it still needs.
+  void SetupAsChest(const std::string& chestName, const std::string& chestSprite, bool wonChest,
+                    const std::string& whyNot);
   // Both values are shares of what a chest needs.
   void AnimateChestUpgradeBar(float before, float after, double delayBeforeStart);
 
@@ -27,7 +29,7 @@ private:
   void ShowProgress(float share);
 
   Ref<SceneObject> _coinContainer, _coinBurst, _chestContainer;
-  Ref<Text> _coinNameText, _coinQuantityText, _chestNameText;
+  Ref<Text> _coinNameText, _coinQuantityText, _chestNameText, _chestWhyNotText;
   Ref<Image> _chestImage;
   Ref<UpgradeBar> _chestUpgradeBar;
   Ref<SceneObject> _chestLockImageContainer, _chestLockedImageContainer, _chestAlmostUnlockedImageContainer,
@@ -56,7 +58,7 @@ public:
     int64_t MatchTimeSeconds = 0;
     int32_t Kills = 0, CoinsEarned = 0;
     bool WonChest = false;
-    std::string ChestName, ChestSprite;
+    std::string ChestName, ChestSprite, WhyNoChest;
     Callback OnExit, OnPlayAgain;  // a button without a callback is hidden
   };
   void Setup(const Results& results);

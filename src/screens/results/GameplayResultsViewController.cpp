@@ -1,5 +1,7 @@
 #include "screens/results/GameplayResultsViewController.h"
 
+#include <algorithm>
+
 #include "core/AnyCharacter.h"
 #include "protocol/find_match_answer.pb.h"
 #include "screens/Menus.h"
@@ -7,6 +9,17 @@
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
+
+namespace {
+
+// Returns the key of a text. The points of each match count until the player gets the chest.
+std::string WhyNoChest(const MatchEndedStruct& result, const MetagameChestCache& chests) {
+  if (HasWonChest(result)) return "";
+  if (std::ranges::none_of(chests.MatchChests, &MetagameChest::IsNull)) return "results_chest_no_place";
+  return result.Chest == ChestNeedsKill ? "results_chest_needs_kill" : "results_chest_later";
+}
+
+}  // namespace
 
 GameplayResultsViewController::GameplayResultsViewController(const ViewControllerFactory& screens,
                                                              MatchType matchType, MatchEndedStruct matchEnd)
@@ -26,6 +39,7 @@ GameplayResultsViewController::GameplayResultsViewController(const ViewControlle
       .Kills = _matchEnd.Kills,
       .CoinsEarned = _matchEnd.Gold,
       .WonChest = HasWonChest(_matchEnd),
+      .WhyNoChest = WhyNoChest(_matchEnd, *caches.ChestCache),
       .OnExit = [this] { OnExitButtonClicked(); }};
   if (const auto* owned = caches.InventoryCache->Find(caches.InventoryCache->SelectedCharId)) {
     shown.CharTrophies = owned->Trophies;
