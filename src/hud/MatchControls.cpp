@@ -5,6 +5,8 @@
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/view/Stage.h"
 #include "hud/KeyControls.h"
+#include "match/BiomeController.h"
+#include "skills/specials/States.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -102,8 +104,11 @@ void MatchControls::PressSpecial() {
   const GameInventoryHolder& inventory = _player.InventoryHolder;
   if (!inventory.Behaviour() || inventory.Behaviour()->IsInventoryInBufferMode())
     return Refuse(Slot::Special);
-  if (inventory.CanUseSkillInSlot(Slot::Special))
+  if (inventory.CanUseSkillInSlot(Slot::Special)) {
+    const auto* eating = _player.Behaviour()->Get<GrassRecoveryController>();
+    if (eating && !eating->CanBegin()) return Refuse(Slot::Special, "Only in a bush");
     return _player.InputHolder.SpecialInputDown(_view->MoveJoystick->Direction());
+  }
   if (inventory.CanCancelSkillInSlot(Slot::Special)) return _player.InputHolder.SpecialCanceled();
   Refuse(Slot::Special);
 }
@@ -132,7 +137,10 @@ void MatchControls::UseConsumable(Slot slot) {
 void MatchControls::Refuse(Slot slot, const std::string& message) {
   if (!_view) return;
   _view->ShakeSlot(slot);
-  if (!message.empty()) _view->Hint->Show(Localized(_view->GetWorld(), message));
+  const auto* ground = _player.Behaviour() ? _player.Behaviour()->Get<BiomeController>() : nullptr;
+  const bool isSwimming = ground && ground->CurrentBiome() == BiomeType::Water;
+  const std::string reason = message.empty() && isSwimming ? "tip_water" : message;
+  if (!reason.empty()) _view->Hint->Show(Localized(_view->GetWorld(), reason));
 }
 
 InventorySlotType MatchControls::WeaponInHand() const {

@@ -25,6 +25,8 @@ private:
   void StartMoving();
   void UsePotion();
   void UseConsumable(Slot slot);
+  // Shakes the slot's button, and shows the text with this key. Without one, the button itself shows why it
+  // can't be used, except in the water.
   void Refuse(Slot slot, const std::string& message = "");
   // Returns the first weapon if the player's hands are empty.
   Slot WeaponInHand() const;

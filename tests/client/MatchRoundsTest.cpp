@@ -22,6 +22,7 @@
 #include "skills/specials/LastingSpecial.h"
 #include "support/FirstRun.h"
 #include "support/MatchSize.h"
+#include "ui/LocalizedText.h"
 
 namespace Skelder {
 namespace {
@@ -51,7 +52,7 @@ struct MatchRoundsTest : testing::Test {
   }
   // Returns the position of the player's animal, or nothing if it isn't visible.
   std::optional<Vec3> Turtle() {
-    const auto* seen = View.Find("Camera", "turtle");
+    const auto* seen = View.Find("Camera", Animal);
     return seen ? std::optional(seen->Place) : std::nullopt;
   }
   bool IsInMenu() {
@@ -69,7 +70,7 @@ struct MatchRoundsTest : testing::Test {
     return Until([&] { return Match() && Turtle() && Game.GetWorld().FindAll<LoadingView>().empty(); });
   }
   void Begin() {
-    App.emplace(Game, BackendAddress{}, AppDelegate::Options{.Character = "turtle"});
+    App.emplace(Game, BackendAddress{}, AppDelegate::Options{.Character = Animal});
     // So that the menu doesn't ask for a name
     Game.GetWorld().Service<PlayerPreferences>().AlreadyChangedPlayerName = true;
     ASSERT_TRUE(Plays());
@@ -93,6 +94,7 @@ struct MatchRoundsTest : testing::Test {
     return *screen;
   }
 
+  std::string Animal = "turtle";
   RecordingView& View;
   Client Game;
   std::optional<AppDelegate> App;
@@ -315,6 +317,37 @@ TEST_F(MatchRoundsTest, AReadyWeaponCanBeExchanged) {
   Frame();
   View.Next.Keys = {};
   EXPECT_TRUE(Until([&] { return held() == SkillRarity::Rare; }));
+}
+
+TEST_F(MatchRoundsTest, TextsSayWhyAPressDoesNothing) {
+  Animal = "panda";
+  Begin();
+  GoWhereThereIsRoom();
+  World& world = Game.GetWorld();
+  const HintLine& hint = *world.FindFirst<GameplayView>()->Hint;
+  const auto says = [&](const char* text) {
+    return Until([&] {
+      return hint.IsActiveAndEnabled() &&
+             hint.GetObject().GetInChildren<Text>()->Value == Localized(world, text);
+    });
+  };
+  const auto useSpecial = [&] {
+    View.Next.Keys = {{.Which = Key::Space, .Down = true}};
+    Frame();
+    View.Next.Keys = {{.Which = Key::Space}};
+    Frame();
+    View.Next.Keys = {};
+  };
+  auto& inventory = *Match()->MainPlayer.InventoryHolder.Behaviour();
+  ASSERT_TRUE(Until([&] { return inventory.CanUseSkill(InventorySlotType::Special); }));
+  useSpecial();
+  EXPECT_TRUE(says("Only in a bush"));
+
+  constexpr Vec3 heronMere{-28, 0, -93};
+  inventory.GetObject().SetPosition(heronMere);
+  ASSERT_TRUE(Until([&] { return !inventory.CanUseSkill(InventorySlotType::Special); }));
+  useSpecial();
+  EXPECT_TRUE(says("tip_water"));
 }
 
 TEST_F(MatchRoundsTest, TheArenasLakesAreSwumIn) {
