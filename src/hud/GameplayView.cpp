@@ -255,7 +255,9 @@ void GameplayView::HideLobbyText() {
   GameInfoBg->GetObject().SetActive(true);
   // Until now the landing map has covered the arena, so show the hint for a while.
   constexpr double toReadHint = 8;
-  DelayedCall(GetObject(), toReadHint, [this] { Hint->SetLasting(""); });
+  DelayedCall(GetObject(), toReadHint, [this] {
+    if (!IsSpectating()) Hint->SetLasting("");
+  });
 }
 
 void GameplayView::ShowBattleStartText(const std::string& key) {
@@ -291,12 +293,9 @@ void GameplayView::OnMusicStageChanged(MusicCombatStage stage) {
 }
 
 void GameplayView::EnableSpectatingMode(bool enable, bool showExitButton) {
-  if (enable) {
-    SpectateView->Setup(showExitButton);
-    Hint->SetLasting("");  // how to steer, if the player comes back after its death
-  } else {
-    SpectateView->Hide();
-  }
+  enable ? SpectateView->Setup(showExitButton) : SpectateView->Hide();
+  // Without the text, a player who is only knocked down would take itself for dead, and quit.
+  Hint->SetLasting(enable && !showExitButton ? Localized(GetWorld(), "match_down") : "");
   for (SceneObject* ofThePlayer : {Controls.Get(), StickerContainer.Get(), MiniMapContainer.Get(),
                                    _kills.Get(), &_awayTeamPlayers->GetObject()})
     ofThePlayer->SetActive(!enable);

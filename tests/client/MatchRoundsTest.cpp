@@ -348,6 +348,13 @@ TEST_F(MatchRoundsTest, TextsSayWhyAPressDoesNothing) {
   ASSERT_TRUE(Until([&] { return !inventory.CanUseSkill(InventorySlotType::Special); }));
   useSpecial();
   EXPECT_TRUE(says("tip_water"));
+
+  auto& screen = static_cast<GameplayViewController&>(
+      *std::dynamic_pointer_cast<GameplayViewController>(Game.Wireframe().CurrentViewController()));
+  screen.OnLocalPlayerGround();
+  EXPECT_TRUE(says("match_down"));
+  screen.OnLocalPlayerRevive();
+  EXPECT_TRUE(Until([&] { return !hint.IsActiveAndEnabled(); }));
 }
 
 TEST_F(MatchRoundsTest, TheArenasLakesAreSwumIn) {
