@@ -111,7 +111,8 @@ struct CommandTable {
        }},
       {"friend", "CODE: asks that player to be a friend",
        [](const Call& call) {
-         call.Clients().GetFriendsClient().InviteFriendByTag(call.First, Success("asked"), Failure("friend"));
+         call.Clients().GetFriendsClient().InviteFriendByTag(
+             call.First, [](const auto&) { Say("asked"); }, Failure("friend"));
        }},
       {"accept", "ID: of who asked",
        [](const Call& call) {

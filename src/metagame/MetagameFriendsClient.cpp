@@ -71,13 +71,15 @@ void MetagameFriendsClient::GetTag(std::function<void(const std::string&)> succe
       WithCode(std::move(failure)));
 }
 
-void MetagameFriendsClient::InviteFriendByTag(const std::string& tag, Done success, CodeCallback failure) {
+void MetagameFriendsClient::InviteFriendByTag(const std::string& tag,
+                                              std::function<void(const protos::FriendProfile&)> success,
+                                              CodeCallback failure) {
   protos::UseFriendTagArgs args;
   args.set_tag(tag);
   Ask(_queue, Routes::UseFriendTag, args,
-      _lifetime.Bind([this, success = std::move(success)](const protos::FriendProfile&) {
+      _lifetime.Bind([this, success = std::move(success)](const protos::FriendProfile& player) {
         GetFriends();
-        if (success) success();
+        if (success) success(player);
       }),
       WithCode(std::move(failure)));
 }

@@ -24,7 +24,10 @@ public:
   // Asks for the code by which others find this player.
   void GetTag(std::function<void(const std::string&)> success, CodeCallback failure = {});
   // Sends a friend request to the player with this code. The code may be as the user has typed it.
-  void InviteFriendByTag(const std::string& tag, Done success = {}, CodeCallback failure = {});
+  // `success` gets that player, who may already be a friend.
+  void InviteFriendByTag(const std::string& tag,
+                         std::function<void(const protos::FriendProfile&)> success = {},
+                         CodeCallback failure = {});
   // Also loads the new friend.
   void AcceptFriendRequest(const std::string& requestorId, Done success = {}, CodeCallback failure = {});
   // Ends a friendship, or declines a friend request.

@@ -1,6 +1,8 @@
 #include "screens/friends/EnterCodeViewControllers.h"
 
+#include "protocol/friend_profile.pb.h"
 #include "screens/lobby/FailureMessages.h"
+#include "ui/LocalizedText.h"
 
 namespace Skelder {
 
@@ -31,7 +33,12 @@ EnterFriendCodeViewController::EnterFriendCodeViewController(const ViewControlle
 
 void EnterFriendCodeViewController::InviteFriend(const std::string& code) {
   _shared.Clients.GetFriendsClient().InviteFriendByTag(
-      code, _lifetime.Bind([this] { DismissAndDestroy(); }),
+      code, _lifetime.Bind([this](const protos::FriendProfile& player) {
+        // Only the profile of a friend says when the player was last here.
+        if (!player.has_lastlogin())
+          _shared.Wireframe.ShowMessage(Localized(_view->GetWorld(), "friend_request_sent", {player.name()}));
+        DismissAndDestroy();
+      }),
       // The popup stays open, so that the player can correct the code.
       _lifetime.Bind(TellFailure(_shared.Wireframe, "Error inviting friend")));
 }
