@@ -1,5 +1,6 @@
 #include "engine/Uuid.h"
 
+#include <cstdint>
 #include <stdexcept>
 #include <sys/random.h>
 
