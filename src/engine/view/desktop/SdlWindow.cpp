@@ -169,9 +169,14 @@ void SdlWindow::PollInput() {
 
   // A click beside the window leads the keyboard to another program, and the player's animal stands still. So
   // the mouse stays inside while the player walks. With Alt, players change to another window, for which some
-  // desktops need the mouse. Don't change anything during a click: its end could get lost outside.
-  const bool isPlaying = !_input.HeldKeys.empty() && !_input.IsHeld(Key::Alt) && !SDL_IsTextInputActive();
-  if (!_fingers.contains(Touch::Mouse)) SDL_SetWindowMouseGrab(_window, isPlaying ? SDL_TRUE : SDL_FALSE);
+  // desktops need the mouse. It also stays inside during a click, because the end of a click gets lost
+  // outside: the player would go on aiming.
+  const bool isClicking = _fingers.contains(Touch::Mouse);
+  const bool isWalking = !_input.HeldKeys.empty() && !_input.IsHeld(Key::Alt) && !SDL_IsTextInputActive();
+  // While another program holds the mouse, as when the player drags the window by its title, SDL would wait
+  // for it, and the game would stand still for up to 5 s.
+  if (isClicking || !isWalking || SDL_GetGlobalMouseState(nullptr, nullptr) == 0)
+    SDL_SetWindowMouseGrab(_window, isClicking || isWalking ? SDL_TRUE : SDL_FALSE);
 
   // A finger that doesn't move is also reported in each frame.
   for (auto& [id, finger] : _fingers) {
