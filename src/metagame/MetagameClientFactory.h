@@ -40,8 +40,8 @@ public:
     return std::make_unique<MatchmakingClient>(Game, Queue, Caches.PlayerCache, Client);
   }
 
-  // Connects anew, which loads the player's state from the backend. Must only be called during a match,
-  // because the player doesn't notice it there.
+  // Connects anew, which loads the player's state from the backend. Outside a match, the player sees the
+  // message of a lost connection for a moment, so only call this there if something would be lost otherwise.
   void LoadAnew() const { Client.ForceDisconnect(); }
 
   World& Game;

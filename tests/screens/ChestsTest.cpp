@@ -1,3 +1,4 @@
+#include "protocol/default_answer.pb.h"
 #include "protocol/open_chest_answer.pb.h"
 #include "screens/MenuTest.h"
 #include "screens/chests/ChestPopupViewController.h"
@@ -240,6 +241,19 @@ TEST_F(ChestsTest, ThePopupFollowsItsChest) {
     Frame();
     Frame();
     EXPECT_EQ(Wireframe.TopViewController()->View(), Wireframe.CurrentViewController()->View());
+  }
+}
+
+TEST_F(ChestsTest, AChestThatTheBackendDoesntUnlockIsLoadedAnew) {
+  for (const auto& [code, drops] : {std::pair(QuentaCodes::OK, 0), {QuentaCodes::PRECONDITION_FAILED, 1}}) {
+    Put(0, 0);
+    Open(ChestPopup, 0);
+    Run(0.6);
+    Tap(Element("StartUnlock"));
+    protos::DefaultAnswer answer;
+    answer.set_code(std::string(code));
+    Client.Answer(Client.Requests.size() - 1, answer.SerializeAsString());
+    EXPECT_EQ(Client.Drops, drops);
   }
 }
 

@@ -80,8 +80,14 @@ void ChestPopupViewController::ShowTimeLeft(int64_t seconds) {
 void ChestPopupViewController::StartUnlockingChest() {
   if (GetState() != ChestState::CanUnlock) return;
   _shared.Clients.GetChestClient().UnlockMatchChest(
-      _slot, [&analytics = _shared.Analytics, type = Chest()->Type, league = Chest()->League] {
+      _slot,
+      [&analytics = _shared.Analytics, type = Chest()->Type, league = Chest()->League] {
         analytics.StartOpeningChest(type, league);
+      },
+      // The device's clock was set since the login, and another chest still unlocks. Without a reload, the
+      // game would count down for hours, and the chest would still be locked.
+      [&clients = _shared.Clients](const std::string& code) {
+        if (code == QuentaCodes::PRECONDITION_FAILED) clients.LoadAnew();
       });
   if (!_isTutorial) return Close();
   Refresh();
