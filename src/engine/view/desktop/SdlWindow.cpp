@@ -173,10 +173,12 @@ void SdlWindow::PollInput() {
   // outside: the player would go on aiming.
   const bool isClicking = _fingers.contains(Touch::Mouse);
   const bool isWalking = !_input.HeldKeys.empty() && !_input.IsHeld(Key::Alt) && !SDL_IsTextInputActive();
+  const SDL_bool staysInside = isClicking || isWalking ? SDL_TRUE : SDL_FALSE;
   // While another program holds the mouse, as when the player drags the window by its title, SDL would wait
   // for it, and the game would stand still for up to 5 s.
-  if (isClicking || !isWalking || SDL_GetGlobalMouseState(nullptr, nullptr) == 0)
-    SDL_SetWindowMouseGrab(_window, isClicking || isWalking ? SDL_TRUE : SDL_FALSE);
+  if (staysInside != SDL_GetWindowMouseGrab(_window) &&
+      (isClicking || !isWalking || SDL_GetGlobalMouseState(nullptr, nullptr) == 0))
+    SDL_SetWindowMouseGrab(_window, staysInside);
 
   // A finger that doesn't move is also reported in each frame.
   for (auto& [id, finger] : _fingers) {
