@@ -8,6 +8,7 @@
 #include "characters/MovementController.h"
 #include "core/GameConfig.h"
 #include "core/Layers.h"
+#include "engine/physics/CollisionSpace.h"
 #include "engine/view/Stage.h"
 #include "hud/AwayTeamPlayersViewController.h"
 #include "hud/KeyControls.h"
@@ -286,13 +287,18 @@ void OnboardingCollectHealStep::ProvidePotion() {
       _potion = &item->GetObject();
   if (_potion) return;
   // Put it a few steps towards the middle of the ring, where there is room. A bush would hide it, even from
-  // beside.
+  // beside, and so would a tall stone between it and the camera.
+  constexpr int mostTries = 20;
+  constexpr float behindStones = 4;
   const Vec3 way = MiddleOfRing() - player;
-  const Vec3 direction = way.Length() > away ? way.Normalized() : Vec3{0, 0, -1};
-  _potion = &SpawnItem(
-      GetWorld(), SkillCategory::Potion, SkillRarity::Legendary,
-      PhysicsHelper::GetRandomPointInPlane(GetWorld(), player + direction * away, around,
-                                           MaskOf(Layer::Default), clearance, MaskOf(Layer::Obstacle)));
+  const Vec3 direction = way.Length() > away ? way.Normalized() : Vec3{0, 0, -1}, toCamera = {0, 0, -1};
+  Vec3 place;
+  for (int i = 0; i < mostTries; i++) {
+    place = PhysicsHelper::GetRandomPointInPlane(GetWorld(), player + direction * away, around,
+                                                 MaskOf(Layer::Default), clearance, MaskOf(Layer::Obstacle));
+    if (!CollisionSpace::Of(GetWorld()).Ray(place, toCamera, behindStones, MaskOf(Layer::Obstacle))) break;
+  }
+  _potion = &SpawnItem(GetWorld(), SkillCategory::Potion, SkillRarity::Legendary, place);
 }
 
 void OnboardingWaitUseHealStep::Start() {

@@ -5,11 +5,14 @@
 #include "characters/VisibilityController.h"
 #include "client/AppDelegate.h"
 #include "client/Client.h"
+#include "core/Layers.h"
 #include "core/PlayerPreferences.h"
 #include "engine/canvas/Controls.h"
 #include "engine/navigation/Navigation.h"
+#include "engine/physics/CollisionSpace.h"
 #include "engine/view/RecordingView.h"
 #include "match/BiomeManager.h"
+#include "match/PhysicsHelper.h"
 #include "screens/Matches.h"
 #include "screens/menu/MainMenuView.h"
 #include "screens/winner/GameplayWinnerView.h"
@@ -235,31 +238,57 @@ TEST_F(LessonTest, NothingIsLostByStandingStillOrByHaste) {
   EXPECT_EQ(Stage(), MetagameTutorialStepType::MatchBot1);
 }
 
-TEST_F(LessonTest, NoBushHidesThePotion) {
-  Start(false);
-  ASSERT_TRUE(Until(
-      [&] {
-        if (!Step().empty()) Obey(Step());
-        return Step() == "fight";
-      },
-      90));
-  // The place for the potion is right beside the nearest bush.
+struct PotionTest : LessonTest {
+  PotionTest() {
+    Start(false);
+    const bool hasMetLion = Until(
+        [&] {
+          if (!Step().empty()) Obey(Step());
+          return Step() == "fight";
+        },
+        90);
+    EXPECT_TRUE(hasMetLion);
+  }
+  Vec3 MiddleOfRing() const { return TheWorld.FindByName("OnboardingLion")->Position(); }
+  // Beats the lion where the place for the potion is this one.
+  void BeatLion(Vec3 forPotion) {
+    constexpr float away = 5;
+    Player().SetPosition(forPotion - (MiddleOfRing() - forPotion).Normalized() * away);
+    for (const Ref<SceneObject>& bot : Match()->Referee()->PlayersCollection().BotsInGame)
+      bot->Get<HealthController>()->TakeDamage(100'000, nullptr, ChangeHealthOrigin::DamageOnboarding);
+  }
+};
+
+TEST_F(PotionTest, IsNotHiddenByBush) {
   const BiomeManager& biomes = *GameCore::Of(TheWorld).BiomeManager;
   std::vector<SceneObject*> bushes;
   for (const auto& [cell, bush] : biomes.Objects())
     if (bush && IsBush(cell.Type)) bushes.push_back(bush.Get());
   const SceneObject* bush = Nearest(bushes);
   ASSERT_TRUE(bush);
-  const Vec3 middle = TheWorld.FindByName("OnboardingLion")->Position();
-  const Vec3 way = (middle - bush->Position()).Normalized();
+  const Vec3 way = (MiddleOfRing() - bush->Position()).Normalized();
   Vec3 beside = bush->Position();
   while (IsBush(biomes.GetBiome(beside).Type)) beside = beside + way * 0.1f;
-  Player().SetPosition(beside - way * 4.8f);
-  for (const Ref<SceneObject>& bot : Match()->Referee()->PlayersCollection().BotsInGame)
-    bot->Get<HealthController>()->TakeDamage(100'000, nullptr, ChangeHealthOrigin::DamageOnboarding);
+  BeatLion(beside + way * 0.2f);
   ASSERT_TRUE(Until([&] { return NearestItem(true); }));
   Wait(0.5);
   EXPECT_FALSE(NearestItem(true)->Get<VisibilityController>()->HasType(VisibilityType::Grass));
+}
+
+TEST_F(PotionTest, IsNotHiddenByStone) {
+  const auto stones =
+      PhysicsHelper::GetClosestColliders(TheWorld, MiddleOfRing(), MaskOf(Layer::Obstacle), 30, {});
+  ASSERT_FALSE(stones.empty());
+  const Vec3 toCamera = {0, 0, -1};
+  BeatLion(stones[0]->GetObject().Position() - toCamera * 1.5f);
+  // A potion that has vanished is replaced.
+  for (int i = 0; i < 10; i++) {
+    ASSERT_TRUE(Until([&] { return NearestItem(true); }));
+    SceneObject& potion = *NearestItem(true);
+    EXPECT_FALSE(CollisionSpace::Of(TheWorld).Ray(potion.Position(), toCamera, 3, MaskOf(Layer::Obstacle)));
+    TheWorld.Destroy(&potion);
+    Frame();
+  }
 }
 
 TEST_F(LessonTest, FingersLearnToo) {
