@@ -8,6 +8,7 @@
 #include "engine/view/Stage.h"
 #include "match/client/ClientMatch.h"
 #include "presentation/sound/SoundsManager.h"
+#include "ui/CountDown.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -233,20 +234,18 @@ void GameplayView::ShowLobbyText(int numberOfSeconds) {
   _lobbyText->SetActive(true);
   GameInfoBg->GetObject().SetActive(false);
   _countdown.Stop();
-  _countdown = StartRoutine(CountDown(numberOfSeconds));
+  _countdown =
+      StartRoutine(CountDown(GetWorld().Time, numberOfSeconds, [this](int left) { ShowSeconds(left); }));
 }
 
-Routine GameplayView::CountDown(int seconds) {
+void GameplayView::ShowSeconds(int left) {
   constexpr float small = 70, large = 120;
   constexpr double growing = 0.45;
-  for (; seconds >= 0; seconds--) {
-    Text& number = *_lobbyNumber;
-    number.Value = seconds > 0 ? std::to_string(seconds) : "GO";
-    TweenValue<float>(number.GetObject(), small, large, growing, [&number](float size) {
-      number.Size = size;
-    }).SetLoops(2, true);
-    co_await Seconds(1);
-  }
+  Text& number = *_lobbyNumber;
+  number.Value = left > 0 ? std::to_string(left) : "GO";
+  TweenValue<float>(number.GetObject(), small, large, growing, [&number](float size) {
+    number.Size = size;
+  }).SetLoops(2, true);
 }
 
 void GameplayView::HideLobbyText() {

@@ -117,7 +117,7 @@ private:
   void ShowPointers();
   void ShowSpectated();
   void HearBlows();
-  Routine CountDown(int seconds);
+  void ShowSeconds(int left);
 
   Ref<TouchCollector> _touchCollector;
   Ref<MiniMapViewController> _miniMap;

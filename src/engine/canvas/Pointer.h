@@ -30,7 +30,7 @@ public:
   virtual ~IPointerUp() = default;
   virtual void OnPointerUp(const PointerEvent& event) = 0;
 };
-// The finger was pressed and lifted on the same element, and no parent has started a drag.
+// The finger was pressed and lifted on the same element, without a drag.
 class IPointerClick {
 public:
   virtual ~IPointerClick() = default;

@@ -6,6 +6,7 @@
 #include "engine/Template.h"
 #include "presentation/players/CharacterRenderer.h"
 #include "presentation/sound/SoundsManager.h"
+#include "ui/CountDown.h"
 
 namespace Skelder {
 
@@ -113,24 +114,21 @@ void MatchmakingView::StickerClicked(StickerType type) {
 
 void MatchmakingView::OnRoomFound(int32_t seconds) {
   _counter->SetActive(true);
+  _longestCountdown = std::max(_longestCountdown, seconds);
   _countdown.Stop();
-  _countdown = StartRoutine(CountDown(seconds));
+  _countdown = StartRoutine(CountDown(GetWorld().Time, seconds, [this](int32_t left) { ShowSeconds(left); }));
 }
 
-Routine MatchmakingView::CountDown(int32_t seconds) {
+void MatchmakingView::ShowSeconds(int32_t left) {
   constexpr int32_t completeBelow = 6;
   constexpr double beat = 0.45;
   constexpr float grown = 1.3f;
-  _longestCountdown = std::max(_longestCountdown, seconds);
-  for (; seconds >= 0; seconds--) {
-    _gameCounterText->Value = seconds > 0 ? std::to_string(seconds) : Localized(GetWorld(), "matchmaking_go");
-    _time->FillAmount = static_cast<float>(seconds) / static_cast<float>(_longestCountdown);
-    ScaleTo(_gameCounterText->GetObject(), {grown, grown, 1}, beat).SetLoops(2, true);
-    if (seconds <= completeBelow) {
-      _searchingText->key = "matchmaking_room_complete";
-      _searchingText->UpdateTextContent();
-    }
-    co_await Seconds(1);
+  _gameCounterText->Value = left > 0 ? std::to_string(left) : Localized(GetWorld(), "matchmaking_go");
+  _time->FillAmount = static_cast<float>(left) / static_cast<float>(_longestCountdown);
+  ScaleTo(_gameCounterText->GetObject(), {grown, grown, 1}, beat).SetLoops(2, true);
+  if (left <= completeBelow) {
+    _searchingText->key = "matchmaking_room_complete";
+    _searchingText->UpdateTextContent();
   }
 }
 

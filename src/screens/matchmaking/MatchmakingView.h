@@ -46,7 +46,7 @@ private:
   void ShowNumberOfPlayers();
   void ShowIcon(size_t index, const LandingPlaces& places);
   Routine ShowArrivals(LandingPlaces places);
-  Routine CountDown(int32_t seconds);
+  void ShowSeconds(int32_t left);
 
   Ref<SceneObject> _loadingView, _landingView, _counter;
   Ref<Character3dView> _animal;
