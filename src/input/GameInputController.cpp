@@ -49,10 +49,11 @@ InventorySlotType UsedSlot(const GameInput& input) {
 }  // namespace
 
 void GameInputController::StartCallback() {
-  if (IsServer()) SetEnabled(false);  // it passes inputs on as soon as they arrive
+  if (IsServer()) SetEnabled(false);  // it passes inputs on as soon as they arrive, but not after a pause
 }
 
 void GameInputController::FixedUpdateLoop() {
+  if (IsServer()) return TakeWaiting();
   if (!IsLocalPlayer() || ++_updateInputCounter < SendInterval) return;
   SendInputsBuffer();
   // The server never answers inputs that it has refused.
@@ -146,18 +147,48 @@ void GameInputController::LogAccepted(const GameInput& input, const GameInputSys
 
 // Server
 
+// After a pause, the server catches up step by step, but has already received all inputs for these steps.
+// Each waits for the step on which it was sent. Otherwise, the server would refuse a shot because the weapon
+// wasn't ready before the pause, and most of the moves because there are too many at once.
+bool GameInputController::MustWait(Skelder::Tick sent) const {
+  // On the last late step nothing waits any longer, whatever the client claims.
+  const bool isLate = GetWorld().Time.LateSeconds >= Clock::FixedStepSeconds;
+  return !_waiting.empty() || (isLate && sent > Tick());
+}
+
+void GameInputController::Wait(Skelder::Tick sent, std::function<void()> take) {
+  _waiting.push_back({sent, std::move(take)});
+  SetEnabled(true);
+}
+
+void GameInputController::TakeWaiting() {
+  auto waiting = std::exchange(_waiting, {});
+  try {
+    for (; !waiting.empty() && !MustWait(waiting.front().Sent); waiting.pop_front()) waiting.front().Take();
+  } catch (const WireError& error) {
+    LogWarning(std::string("A client is disconnected for what it has sent: ") + error.what());
+    waiting.clear();
+    if (NetworkConnection* sender = ConnectionToClient()) sender->Disconnect();
+  }
+  _waiting = std::move(waiting);
+  if (_waiting.empty()) SetEnabled(false);
+}
+
 void GameInputController::OnCmdInputs(const std::vector<InputDataStruct>& inputs, Skelder::Tick sent) {
+  if (MustWait(sent)) return Wait(sent, [=, this] { OnCmdInputs(inputs, sent); });
   for (const InputDataStruct& data : inputs)
     if (data.InputType == InputType::Move || sent > _lastOrderAt) TakeFromClient(data);
 }
 
 void GameInputController::OnCmdInputReliable(const InputDataStruct& data, Skelder::Tick sent) {
+  if (MustWait(sent)) return Wait(sent, [=, this] { OnCmdInputReliable(data, sent); });
   _lastOrderAt = sent;
   TakeFromClient(data);
 }
 
 void GameInputController::OnCmdInputForValidation(const InputDataStruct& data, int16_t id,
                                                   Skelder::Tick sent) {
+  if (MustWait(sent)) return Wait(sent, [=, this] { OnCmdInputForValidation(data, id, sent); });
   _lastOrderAt = sent;
   TakeFromClient(data, id);
 }
@@ -177,9 +208,7 @@ void GameInputController::TakeFromClient(const InputDataStruct& data, std::optio
     if (until > Tick() + MostOrdersAhead) return LogRefusal(data.InputType, "there are too many of them");
     _ordersTakenUntil = until;
   }
-  // After a pause, the server catches up step by step, but it has already received the moves for these steps.
-  const Ticks late = Ticks::RoundedFromSeconds(static_cast<float>(GetWorld().Time.LateSeconds));
-  if (!move || _fairMoves.Take(move->InputTick, Tick() + late)) ProcessServerInput(*input, id);
+  if (!move || _fairMoves.Take(move->InputTick, Tick())) ProcessServerInput(*input, id);
 }
 
 bool GameInputController::ProcessServerInput(const GameInput& input, std::optional<int16_t> id) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <deque>
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -60,6 +62,10 @@ private:
     InputDataStruct Input;
     Skelder::Tick At;
   };
+  struct Waiting {
+    Skelder::Tick Sent;
+    std::function<void()> Take;
+  };
 
   // Making inputs
   bool ProcessInput(const GameInput& input, InputPhases phases);
@@ -72,6 +78,9 @@ private:
   void Queue(const InputDataStruct& data, InputPhases phases, Skelder::Tick executionTick);
 
   // Server
+  bool MustWait(Skelder::Tick sent) const;
+  void Wait(Skelder::Tick sent, std::function<void()> take);
+  void TakeWaiting();
   void OnCmdInputs(const std::vector<InputDataStruct>& inputs, Skelder::Tick sent);
   void OnCmdInputReliable(const InputDataStruct& data, Skelder::Tick sent);
   void OnCmdInputForValidation(const InputDataStruct& data, int16_t id, Skelder::Tick sent);
@@ -112,6 +121,7 @@ private:
   int16_t _inputsCount = 0;
   std::map<int16_t, Unanswered> _inputForValidation;
   // Server
+  std::deque<Waiting> _waiting;
   FairMoves _fairMoves;
   Skelder::Tick _nextStickerAt, _ordersTakenUntil;
   std::optional<ShownAim> _shownAim;  // the aim that the other clients know
