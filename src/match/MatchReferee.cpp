@@ -298,7 +298,10 @@ void MatchReferee::FinishMatch() {
   if (auto config = Core().Match.GameConfig) config->SetDefaultRuleset();
   _ticksForNextState = FinishTicks;
   ChangeState(MatchState::Finish);
-  _networkServer->SendToAll(GameMatchFinishedMsg{});
+  // A client whose player is still on its way in gets no result. For it, the server's end must be an error,
+  // or its player would wait for ever.
+  for (const auto& connection : GetNetwork().Server.Connections())
+    if (connection->IsReady()) GetNetwork().Server.Send(*connection, GameMatchFinishedMsg{});
   NotifyPlayersMatchFinished();
 }
 

@@ -56,10 +56,6 @@ public:
   int32_t ClientsConnected() const { return static_cast<int32_t>(_network.Server.Connections().size()); }
   IClusterServerInterface& GetQuentaClusterInterface() { return *_clusterServer; }
   const std::string& MatchId() const { return _matchId; }
-  template <NetworkMessage M>
-  void SendToAll(const M& message) {
-    _network.Server.SendToAll(message);
-  }
   // Tells the client that it isn't let in. It can't try again over this connection, because each attempt
   // costs a call to the backend.
   void Refuse(NetworkConnection& connection);

@@ -34,7 +34,7 @@ struct GameNetworkLayoutMsg {
   static constexpr auto Fields = FieldList(Field("Layout", &GameNetworkLayoutMsg::Layout));
 };
 
-// Sent to all clients: from now on, the end of the connection isn't an error.
+// Sent to the players in the match: from now on, the end of the connection isn't an error.
 struct GameMatchFinishedMsg {
   static constexpr uint8_t MessageId = 102;
   static constexpr auto Fields = FieldList();

@@ -329,15 +329,21 @@ TEST(MatchNetwork, APlayerStaysWhoseLineIsGoodAgain) {
   EXPECT_THAT(fox.Errors, IsEmpty());
 }
 
-TEST(MatchNetwork, TheMatchsEndIsNoError) {
+TEST(MatchNetwork, TheMatchsEndIsOnlyAnErrorForAPlayerOnTheWayIn) {
   TestMatch match;
   auto& fox = match.Join("fox");
   auto& owl = match.Join("owl");
-  match.Server.Server->SendToAll(GameMatchFinishedMsg{});
+  match.Seconds(21);
+  ASSERT_EQ(match.Referee().State(), MatchState::Running);
+  match.Backend->Answers = false;
+  auto& owlsTablet = match.Connect("owl", "another device's token");
+  match.Seconds(1);
+  match.Referee().ForceEndGameByOnboarding();
   match.Steps(2);
   match.Server.Server->StopServer();
   match.Steps(2);
   EXPECT_THAT(fox.Errors, IsEmpty());
+  EXPECT_THAT(owlsTablet.Errors, ElementsAre("DisconnectedGameplay"));
   EXPECT_FALSE(owl.Client->IsConnected());
   EXPECT_EQ(fox.Player(), nullptr);
 }
