@@ -76,7 +76,7 @@ struct PlayerRequest {
 
 // Everything that a logged-in player can ask for.
 RouteHandlers<PlayerRequest> PlayerRoutes();
-// Called before each request: removes members from teams who have left the game.
+// Called before each request: removes members and invited players from teams if they have left the game.
 void RemoveAbsentMembers(PlayerRequest& request);
 // Called before a player searches alone.
 void LeaveTeamSearch(PlayerRequest& request);

@@ -91,17 +91,23 @@ Teams::Entry* Teams::ResetReadiness(const std::string& teamId) {
   return team;
 }
 
+void Teams::SetAway(const std::string& playerId, int64_t now) {
+  if (TeamOf(playerId) || InvitationOf(playerId)) _awaySince[playerId] = now;
+}
+
 std::vector<std::string> Teams::CallRoll(int64_t now,
                                          const std::function<bool(const std::string&)>& isOnline) {
   constexpr int64_t Patience = 5 * 60, Interval = 5;
   if (now < _nextRoll) return {};
   _nextRoll = now + Interval;
-  std::erase_if(_awaySince, [&](const auto& each) { return isOnline(each.first); });
   std::vector<std::string> gone;
-  for (const auto& [player, team] : _members)
-    if (!isOnline(player) && now - _awaySince.emplace(player, now).first->second > Patience)
-      gone.push_back(player);
-  for (const std::string& player : gone) _awaySince.erase(player);
+  std::erase_if(_awaySince, [&](const auto& each) {
+    const auto& [player, since] = each;
+    if (isOnline(player)) return true;
+    if (now - since <= Patience) return false;
+    gone.push_back(player);
+    return true;
+  });
   return gone;
 }
 
