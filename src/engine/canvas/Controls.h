@@ -162,11 +162,7 @@ public:
 
 // A window that shows a part of a larger content. Fingers move the content. It continues after a fling, and
 // springs back at its ends.
-class ScrollView final : public Component,
-                         public IDrag,
-                         public IPointerDown,
-                         public IWheel,
-                         public IFrameObserver {
+class ScrollView final : public Component, public IDrag, public IWheel, public IFrameObserver {
 public:
   Signal<Vec2> OnChanged;  // the normalised position
   Ref<RectTransform> Content;
@@ -179,7 +175,9 @@ public:
   void SetVerticalPosition(float position) { SetNormalizedPosition({NormalizedPosition().x, position}); }
   Vec2 Velocity;  // units per second
 
-  void OnPointerDown(const PointerEvent&) override { Velocity = {}; }
+  // Returns whether the player saw the list move.
+  bool Stop();
+
   void OnBeginDrag(const PointerEvent& event) override;
   void OnDrag(const PointerEvent& event) override;
   void OnEndDrag(const PointerEvent& event) override;

@@ -54,6 +54,9 @@ public:
   virtual void OnEndDrag(const PointerEvent&) {}
   // True starts the drag with the first movement. Otherwise the first pixels still count as a tap.
   virtual bool DragsAtOnce() const { return false; }
+  // False leaves a drag in this direction to a parent, such as a list. If there is none, it comes all the
+  // same.
+  virtual bool TakesDrag(Vec2) const { return true; }
 };
 class IWheel {
 public:

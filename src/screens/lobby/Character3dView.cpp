@@ -1,6 +1,7 @@
 #include "screens/lobby/Character3dView.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/CharactersConfigObject.h"
 #include "engine/World.h"
@@ -83,18 +84,23 @@ void Character3dView::ScaleShadow(float factor) {
 
 void Character3dView::OnPointerClick(const PointerEvent&) {
   if (!Interactable) return;
-  _averageDragQueue = 0;
+  _turnsOnBy = 0;
   OnClick();
 }
 
+void Character3dView::OnBeginDrag(const PointerEvent&) {
+  _isDragging = true;
+  _dragged = _turnsOnBy = 0;
+}
+
 void Character3dView::OnDrag(const PointerEvent& event) {
-  _dragQueue.Add(event.Delta.x);
   _charRotation -= event.Delta.x;
+  _dragged -= event.Delta.x;
 }
 
 void Character3dView::OnEndDrag(const PointerEvent&) {
   _isDragging = false;
-  _averageDragQueue = _dragQueue.GetAverageAndClear();
+  _turnsOnBy = _pace.GetAverageAndClear() / (1 - _rotationDrag);
 }
 
 void Character3dView::OnFrame() {
@@ -102,9 +108,15 @@ void Character3dView::OnFrame() {
   if (!std::exchange(_areAnchorsPlaced, true)) PlaceAnchors();
   if (_rotationEnabled && _characters.size() == 1 && GetCharObj())
     GetCharObj()->SetRotation(Quat::Yaw(180 + DegreesOfPixel * _charRotation));
-  if (_isDragging) return;
-  _charRotation -= _averageDragQueue;
-  _averageDragQueue *= _rotationDrag;
+  const float sixtieths = GetWorld().Time.FrameSeconds * 60;
+  if (sixtieths <= 0) return;
+  if (_isDragging) {
+    _pace.Add(std::exchange(_dragged, 0.f) / sixtieths);  // a finger that rests counts as no movement
+  } else {
+    const float left = _turnsOnBy * std::pow(_rotationDrag, sixtieths);
+    _charRotation += _turnsOnBy - left;
+    _turnsOnBy = left;
+  }
 }
 
 void Character3dView::PlaceAnchors() {
