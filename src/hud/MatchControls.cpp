@@ -2,10 +2,14 @@
 
 #include <algorithm>
 
+#include "characters/HealthController.h"
+#include "core/Layers.h"
 #include "engine/canvas/CanvasSystem.h"
+#include "engine/physics/CollisionSpace.h"
 #include "engine/view/Stage.h"
 #include "hud/KeyControls.h"
 #include "match/BiomeController.h"
+#include "skills/Owner.h"
 #include "skills/specials/States.h"
 #include "ui/LocalizedText.h"
 
@@ -152,6 +156,32 @@ InventorySlotType MatchControls::WeaponInHand() const {
   return held == WeaponSlots.end() ? WeaponSlots[0] : *held;
 }
 
+bool MatchControls::IsTarget(const SceneObject& other) const {
+  const auto* health = other.Get<HealthController>();
+  const auto* visibility = other.Get<VisibilityController>();
+  return health && !health->IsDead() && visibility &&
+         _player.VisibilityHolder.Status(*visibility) != VisibilityStatus::Invisibile &&
+         !Owner::Of(_player.Behaviour()->GetObject()).IsFriend(other);
+}
+
+// A body hides the ground behind it, but a player who points at the body means the body.
+std::optional<Vec2> MatchControls::TargetThatHides(Vec3 ground, Vec3 toCamera) const {
+  constexpr float mostHidden = 3;  // how much ground the tallest body hides
+  constexpr LayerMask bodies = MaskOf(Layer::Player) | MaskOf(Layer::ObstacleBombPass);
+  const Vec2 way = ToVector2(toCamera);
+  const float rise = toCamera.y / way.Length();
+  std::optional<Vec2> target;
+  // The last one stands in front of the others.
+  for (const CastHit& hit :
+       CollisionSpace::Of(_view->GetWorld()).RayAll(ground, toCamera, mostHidden, bodies)) {
+    const SceneObject& body = hit.Hit->GetObject();
+    if (hit.Distance * rise > hit.Hit->Height() || !IsTarget(body)) continue;
+    const float along = Dot(ToVector2(body.Position() - ground), way) / way.SqrLength();
+    target = ToVector2(ground) + way * along;
+  }
+  return target;
+}
+
 Vec2 MatchControls::PointWithMouse(Slot slot) const {
   constexpr float onThePlayer = 0.5f;  // the radius of its body, because enemies can stand right beside it
   const World& world = _view->GetWorld();
@@ -161,8 +191,10 @@ Vec2 MatchControls::PointWithMouse(Slot slot) const {
   const WorldRay ray = eyes->ScreenToRay(world.Service<CanvasSystem>().Window().Input().MousePosition);
   if (ray.Direction.y >= 0) return {};
   const Vec3 ground = ray.Origin + ray.Direction * (-ray.Origin.y / ray.Direction.y);
-  const Vec2 way = ToVector2(ground - _player.Behaviour()->GetObject().Position());
-  if (way.Length() < onThePlayer) return {};
+  const std::optional<Vec2> target = TargetThatHides(ground, -ray.Direction);
+  const Vec2 way =
+      target.value_or(ToVector2(ground)) - ToVector2(_player.Behaviour()->GetObject().Position());
+  if (!target && way.Length() < onThePlayer) return {};
   return Limited(way / std::max(1.f, inventory->AimRange(slot)), 1);
 }
 

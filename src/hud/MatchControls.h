@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "characters/MainPlayerHolder.h"
 #include "hud/GameplayView.h"
 
@@ -31,6 +33,10 @@ private:
   // Returns the first weapon if the player's hands are empty.
   Slot WeaponInHand() const;
   Vec2 PointWithMouse(Slot slot) const;
+  // Whether the player sees this and can damage it.
+  bool IsTarget(const SceneObject& other) const;
+  // Returns the place of the target that hides this ground from the camera.
+  std::optional<Vec2> TargetThatHides(Vec3 ground, Vec3 toCamera) const;
 
   Ref<GameplayView> _view;
   MainPlayerHolder& _player;
