@@ -130,12 +130,12 @@ void MatchControls::UsePotion() {
   const GameInventoryHolder& inventory = _player.InventoryHolder;
   if (!inventory.HasSkillInSlot(Slot::FirstPotion) && !inventory.HasSkillInSlot(Slot::SecondPotion))
     return Refuse(Slot::FirstPotion, "No potion");
-  _player.InputHolder.UsePotionInput();
+  if (!_player.InputHolder.UsePotionInput()) Refuse(Slot::FirstPotion);
 }
 
 void MatchControls::UseConsumable(Slot slot) {
   if (!_player.InventoryHolder.HasSkillInSlot(slot)) return Refuse(slot, "No consumable available");
-  _player.InputHolder.UseConsumableInput(slot);
+  if (!_player.InputHolder.UseConsumableInput(slot)) Refuse(slot);
 }
 
 void MatchControls::Refuse(Slot slot, const std::string& message) {

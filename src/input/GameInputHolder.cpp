@@ -77,12 +77,12 @@ void GameInputHolder::StickerInput(StickerType type) {
   if (ValidateInput()) AddOrShake(StickerGameInput(type), Handing::Repeated);
 }
 
-void GameInputHolder::UsePotionInput() {
-  if (ValidateInput()) Add(HealGameInput(Tick()));
+bool GameInputHolder::UsePotionInput() {
+  return ValidateInput() && Add(HealGameInput(Tick()));
 }
 
-void GameInputHolder::UseConsumableInput(InventorySlotType slot) {
-  if (ValidateInput()) Add(ConsumableGameInput(Tick(), slot), Handing::Validate);
+bool GameInputHolder::UseConsumableInput(InventorySlotType slot) {
+  return ValidateInput() && Add(ConsumableGameInput(Tick(), slot), Handing::Validate);
 }
 
 // Specials

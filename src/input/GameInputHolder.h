@@ -23,8 +23,9 @@ public:
   void LandingPositionInput(Vec3 position);
   void LandingStickerInput(StickerType type);
   void StickerInput(StickerType type);
-  void UsePotionInput();
-  void UseConsumableInput(InventorySlotType slot);
+  // These two return false if nothing can be used now.
+  bool UsePotionInput();
+  bool UseConsumableInput(InventorySlotType slot);
 
   // The special's button. A zero direction means the direction in which the player looks.
   void SpecialInputDown(Vec2 direction);
