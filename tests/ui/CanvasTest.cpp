@@ -225,6 +225,24 @@ TEST_F(PointerTest, TapsAtTheSpeedOfSomebodyWhoReadsAreHeard) {
               << pauseAfterTap;
 }
 
+TEST_F(PointerTest, TapsBeforeAPauseDontCountForWhatAppearsLater) {
+  SceneObject& former = Show(R"({"Canvas": {}, "CanvasCamera": {"Depth": 1}, "Image": {}, "Button": {}})");
+  SceneObject& screen = Show(R"({"Canvas": {}, "Image": {}, "Children": [
+    {"Name": "Friend", "Active": false, "TapGuard": {"Seconds": 0.2}, "Image": {}, "Button": {}}]})");
+  int clicks = 0;
+  screen.Find("Friend")->Get<Button>()->OnClick.ConnectForever([&] { clicks++; });
+  Tap(former);
+  former.SetActive(false);
+  Tap(screen);
+  Run(2);
+  screen.Find("Friend")->SetActive(true);
+  for (int i = 0; i < 10; i++) {
+    Run(0.1);
+    Tap(screen);
+  }
+  EXPECT_EQ(clicks, 0);
+}
+
 struct ControlsTest : ScreenTest {};
 
 TEST_F(ControlsTest, GroupsSwitchTheirControlsOff) {

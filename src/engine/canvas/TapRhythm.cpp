@@ -35,7 +35,7 @@ bool TapRhythm::Ignores(const Tap& tap) {
                       tap.Earliest - _ignored.front() >= SecondsOfSlowTaps;
   if ((!isRepeated || isPaused || isSlow) && !IsGuarded(tap)) return false;
   if (canvas->TakesFastTaps) return true;
-  if (!isRepeated) *this = {};
+  if (!isRepeated || isPaused) *this = {};
   if (canvas != _present) {
     _present = canvas;
     _firstIgnored = tap.Earliest;
@@ -43,7 +43,7 @@ bool TapRhythm::Ignores(const Tap& tap) {
   }
   _ignored.push_back(tap.Earliest);
   if (_ignored.size() > SlowTaps) _ignored.pop_front();
-  WaitForPause(tap, isRepeated ? _pause : ShortPause);
+  WaitForPause(tap, std::max(_pause, ShortPause));
   return true;
 }
 
