@@ -368,6 +368,10 @@ TEST_F(ControlsTest, ATapThatStopsAListPressesNothingInIt) {
   EXPECT_EQ(clicks, 0);
   Tap(middle);
   EXPECT_EQ(clicks, 1);
+  Drag(middle, middle + Vec2{150, 0}, 5);
+  Frame();
+  Tap(middle);
+  EXPECT_EQ(clicks, 2) << "this list doesn't move to the side";
 }
 
 TEST_F(ControlsTest, AScrollViewMovesUnderTheFingerAndComesBackFromItsEnds) {
