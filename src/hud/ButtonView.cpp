@@ -42,13 +42,17 @@ void ButtonView::Show(const ButtonLook& look) {
 
 void ButtonView::ShowChange(bool isShown) {
   constexpr double seconds = 0.25;
+  constexpr double doubleClick = 0.4;  // the second click must not shoot at what is behind the button
   _changing.Kill();
+  ChangeButton()->Interactable = isShown;
   if (isShown) {
     Change->SetActive(true);
     Change->SetLocalScale({0, 0, 1});
     _changing = ScaleTo(*Change, {1, 1, 1}, seconds).SetEase(Ease::OutBack);
   } else {
-    _changing = ScaleTo(*Change, {0, 0, 1}, seconds).OnComplete([this] { Change->SetActive(false); });
+    _changing = ScaleTo(*Change, {0, 0, 1}, seconds).SetDelay(doubleClick).OnComplete([this] {
+      Change->SetActive(false);
+    });
   }
 }
 

@@ -67,6 +67,10 @@ TEST_F(ItemsTest, AnEqualWeaponIsExchangedWhenItsOwnerAsks) {
   Match.Seconds(3);
   ASSERT_TRUE(Own(fox).InventoryPossibleExchange(slot));
   Own(fox).ForceInventoryExchange(slot);
+  Match.Seconds(0.2);
+  Own(fox).ForceInventoryExchange(slot);
+  Match.Seconds(0.2);
+  EXPECT_TRUE(Own(fox).InventoryForceExchange(slot)) << "asking twice must not hide the progress";
   Match.Seconds(2);
   EXPECT_FALSE(Own(fox).InventoryForceExchange(slot));
   // The old weapon now lies there, with the numbers of its last owner.

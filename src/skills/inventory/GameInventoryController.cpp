@@ -289,9 +289,10 @@ void GameInventoryController::ForceInventoryExchange(InventorySlotType slot) {
   if (!IsServer()) CmdForceInventoryExchange(slot);
 }
 
-// Refuse an exchange that isn't offered. The offer may have ended while the request was on its way.
+// Refuse an exchange that isn't offered. The offer may have ended while the request was on its way. It also
+// ends with the first request, but a player who asks twice still means it.
 void GameInventoryController::OnCmdForceInventoryExchange(InventorySlotType slot) {
-  if (InventoryPossibleExchange(slot)) {
+  if (InventoryForceExchange(slot) || InventoryPossibleExchange(slot)) {
     _exchanges.Asked |= InventoryRules::MaskOf(slot);
   } else {
     TargetRpcResetInventoryForceExchange(ConnectionToClient());
