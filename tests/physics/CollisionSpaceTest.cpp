@@ -140,6 +140,25 @@ TEST_F(CollisionSpaceTest, APushFadesByDampingAndNeverPassesAWall) {
             0);
 }
 
+TEST_F(CollisionSpaceTest, ABodyMayYieldToSomeOthers) {
+  Make("wall", {5.5f, 0, 0}, Wall).Add<Collider>().SetBox({1, 20});
+  SceneObject& mother = MakePlayer("mother", {0, 0, 0});
+  SceneObject& stranger = MakePlayer("stranger", {0, 0, 10});
+  SceneObject& child = MakePlayer("child", {1.5f, 0, 0.02f});
+  child.Get<Body>()->YieldsTo = [&](const Body& other) { return &other.GetObject() == &mother; };
+  Walk(mother, {0.0625f, 0, 0}, 64);
+  EXPECT_EQ(mother.Position(), (Vec3{4, 0, 0})) << "the child doesn't hold her up";
+  Walk(mother, {0.0625f, 0, 0}, 30);
+  EXPECT_NEAR(mother.Position().x, 4.5f, 0.05f);
+  EXPECT_NEAR(Distance(mother.Position(), child.Position()), 1, 0.05f) << "it escapes along the wall";
+  EXPECT_LT(child.Position().x, 4.55f);
+
+  child.SetPosition({0, 0, 10.9f});
+  Step(10);
+  EXPECT_NEAR(stranger.Position().z, 9.95f, 0.01f);
+  EXPECT_NEAR(child.Position().z, 10.95f, 0.01f);
+}
+
 TEST_F(CollisionSpaceTest, KindTriggerRadiusAndLayerChangeLive) {
   SceneObject& player = MakePlayer("player", {0, 0, 0});
   SceneObject& other = MakePlayer("other", {0.9f, 0, 0});

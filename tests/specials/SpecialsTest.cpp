@@ -3,6 +3,8 @@
 #include <deque>
 #include <gtest/gtest.h>
 
+#include "bots/brains/KangarooChildBotController.h"
+#include "bots/setup/BotSpawner.h"
 #include "characters/MainPlayerCamera.h"
 #include "characters/SlowMovementApplier.h"
 #include "characters/VisibilityController.h"
@@ -103,6 +105,24 @@ TEST(SpecialsTest, EndsOnceAndGivesBackWhatItTook) {
         EXPECT_EQ(player.Get<MovementController>()->MovementLocks(), 0);
       }
     }
+  }
+}
+
+TEST(SpecialsTest, AKangaroosChildPushesNobodyOfItsTeamAway) {
+  SpecialsMatch match;
+  auto& roo = match.Join("roo", "kangaroo", {0, 0, 0}, "red");
+  auto& fox = match.Join("fox", "cat", {0, 0, 1.5f}, "red");
+  SceneObject& mother = match.PlayerOf(roo);
+  mother.SetRotation(Quat::Yaw(0));
+  // This ground has no paths, so the child goes straight to the place behind its mother.
+  SceneObject& child = BotSpawner::SpawnKangarooChild(mother).GetObject();
+  child.SetPosition({0.1f, 0, 5});
+  match.Seconds(10);
+  EXPECT_LT(child.Position().z, -2);
+  for (auto* client : {&roo, &fox}) {
+    const Vec3 stood = client == &roo ? Vec3{} : Vec3{0, 0, 1.5f};
+    EXPECT_EQ(match.PlayerOf(*client).Position(), stood);
+    EXPECT_EQ(client->Player()->Position(), stood);
   }
 }
 

@@ -171,12 +171,14 @@ Node KangarooChildBotController::CreateBehaviourTree() {
 
 void KangarooChildBotController::FixedUpdateLoop() {
   constexpr Ticks LongestWay(600), LongestWayWhenHurt(300);
+  // A team-mate can stand on the place to which the child strolls, and the child doesn't push it away.
+  constexpr float CloseEnough = 1.2f;
   if (!_isSetup) return;
   Think();
   if (!_isSetup) return;
   WalkAction();
   if (!_mother) return DropAndDestroyBot();
-  if (IsIdle() && !Path().HasPath()) Stroll();
+  if (IsIdle() && (!Path().HasPath() || Path().DistanceToTarget() < CloseEnough)) Stroll();
   if (_goingSince && Tick() - *_goingSince >= (IsHurt() ? LongestWayWhenHurt : LongestWay))
     return DropAndDestroyBot();
   if (!IsOnMotherArea()) ResetChild();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -104,6 +105,9 @@ public:
   void AddVelocity(Vec3 change) { SetVelocity(Velocity() + change); }
   // Only affects the next step.
   void AddForce(Vec3 force) { _force += ToVector2(force); }
+  // Two bodies that touch push each other equally. If this function returns true for the other body, only
+  // this one is pushed.
+  std::function<bool(const Body& other)> YieldsTo;
 
 protected:
   void OnEnable() override;

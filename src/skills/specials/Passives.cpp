@@ -5,8 +5,11 @@
 #include "characters/Effect.h"
 #include "characters/HealthController.h"
 #include "characters/MovementController.h"
+#include "characters/PlayerController.h"
 #include "characters/PlayerLatencyController.h"
 #include "characters/SlowMovementApplier.h"
+#include "engine/physics/Collider.h"
+#include "match/MatchRefereeHolder.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/specials/Special.h"
 
@@ -144,6 +147,15 @@ void SlowMovementObserver::ServerOnHit(SceneObject&, SceneObject& hitPlayer, int
   if (!slow) return;
   slow->OnApplySlow(hitPlayer.Get<MovementController>()->RawSpeed() * _slowSpeedPercentage, _dragMultiplier,
                     Ticks::TruncatedFromSeconds(_slowDurationInSeconds));
+}
+
+// The kangaroo's child
+
+void YieldToTeamController::AwakeCallback() {
+  Get<Body>()->YieldsTo = [this](const Body& other) {
+    const auto* player = other.Get<PlayerController>();
+    return player && Core().Match.RefereeHolder->IsSameTeam(*Get<PlayerController>(), *player);
+  };
 }
 
 }  // namespace Skelder

@@ -104,6 +104,13 @@ public:
                 Field("KnockbackAmplifier", &SlidePassiveController::_knockbackAmplifier));
 };
 
+// Team-mates aren't pushed or stopped by this animal, so that it doesn't interrupt them while they revive a
+// friend or exchange an item. They push it out of their way instead.
+class YieldToTeamController final : public GameBehaviour {
+protected:
+  void AwakeCallback() override;
+};
+
 // The player's shots slow their targets down.
 class SlowMovementObserver final : public Component, public IProjectile {
 public:

@@ -29,6 +29,7 @@ void RegisterSpecialComponents(ComponentRegistry& registry) {
   registry.Add<SlowMovementObserver>();
   registry.Add<SlowShootController>();
   registry.Add<WideRangeController>();
+  registry.Add<YieldToTeamController>();
 }
 
 namespace {
