@@ -84,6 +84,13 @@ void Joystick::Push(Vec2 by) {
   Handle->SetAnchoredPosition(_direction * Radius());
 }
 
+// Players put their thumb down before the stick appears: when the match is about to start, or when a
+// team-mate helps them up.
+void FloatingJoystick::OnFrame() {
+  if (!PointerIsDown()) GetWorld().Service<CanvasSystem>().PressAnew(GetObject());
+  Joystick::OnFrame();
+}
+
 bool FloatingJoystick::CanTake(int finger, Vec2 at) const {
   const Vec3 center = Background->LocalPosition();
   return finger != Touch::Mouse || Distance(at, {center.x, center.y}) <= Radius();

@@ -32,7 +32,8 @@ public:
   void LetGoByKey() { LetGo(Keyboard); }
   bool IsHeldByKey() const { return _holder == Keyboard; }
   bool IsHeldByMouse() const { return _holder == Touch::Mouse; }
-  // Moves the stick back to its centre. A finger that still touches it takes it again when it moves.
+  // Moves the stick back to its centre. A finger that still touches it takes it again, at the latest when it
+  // moves.
   void ResetJoystick();
 
   void OnPointerDown(const PointerEvent& event) override { Take(event.Finger, event.Position); }
@@ -82,6 +83,9 @@ private:
 // The stick that moves the player. Its disc appears under the finger. The mouse must start on the disc,
 // because a click elsewhere shoots.
 class FloatingJoystick final : public Joystick {
+public:
+  void OnFrame() override;
+
 protected:
   bool CanTake(int finger, Vec2 at) const override;
   void OnToucheBegan(Vec2 at) override;

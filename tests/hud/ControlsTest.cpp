@@ -43,6 +43,38 @@ TEST_F(ControlsTest, TheMoveStickComesToItsFingerAndGoesHome) {
   EXPECT_FALSE(stick.IsDragging());
 }
 
+TEST_F(ControlsTest, OnlyTheMoveStickTakesAThumbThatWasThereBeforeIt) {
+  constexpr Vec2 from{200, 200}, pushed{200, 260};
+  for (bool isHeldBefore : {false, true}) {
+    SCOPED_TRACE(isHeldBefore ? "held since before the stick was hidden" : "put down while it was hidden");
+    auto& stick = Make<FloatingJoystick>("FloatingJoystick");
+    if (isHeldBefore) Finger(TouchPhase::Began, from, 1);
+    stick.GetObject().SetActive(false);
+    if (!isHeldBefore) Finger(TouchPhase::Began, from, 1);
+    Finger(TouchPhase::Moved, pushed, 1);
+    Frame();
+    stick.GetObject().SetActive(true);
+    Frame();
+    EXPECT_EQ(stick.DirectionNormalized(), Vec2(0, 1)) << "the thumb needn't move again";
+    Finger(TouchPhase::Ended, pushed, 1);
+    Frame();
+    EXPECT_FALSE(stick.PointerIsDown());
+    Game.Destroy(stick.GetObject().Parent());
+  }
+
+  auto& weapon = Make<WeaponJoystick>("WeaponJoystick");
+  int shots = 0;
+  weapon.OnClick.ConnectForever([&] { shots++; });
+  weapon.OnDragRelease.ConnectForever([&](auto...) { shots++; });
+  weapon.GetObject().SetActive(false);
+  Finger(TouchPhase::Began, from, 1);
+  weapon.GetObject().SetActive(true);
+  Frame();
+  Finger(TouchPhase::Moved, pushed, 1);
+  Finger(TouchPhase::Ended, pushed, 1);
+  EXPECT_EQ(shots, 0);
+}
+
 TEST_F(ControlsTest, AWeaponStickTellsTapsShotsAndCancelledShotsApart) {
   auto& stick = Make<WeaponJoystick>("WeaponJoystick");
   std::string heard;

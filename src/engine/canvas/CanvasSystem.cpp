@@ -283,6 +283,16 @@ void CanvasSystem::Press(const Skelder::Touch& touch) {
                      [&](IPointerDown& listener) { listener.OnPointerDown(finger.Event); });
 }
 
+void CanvasSystem::PressAnew(const SceneObject& element) {
+  for (const auto& [id, finger] : _fingers) {
+    const PointerEvent held = finger.Event;  // a copy, because the press replaces the finger
+    // A held mouse button can mean a shot.
+    if (id == Touch::Mouse || HitAt(held.PressPosition) != &element) continue;
+    Press({.Finger = held.Finger, .Phase = TouchPhase::Began, .Position = held.PressPosition});
+    return Touch({.Finger = held.Finger, .Phase = TouchPhase::Moved, .Position = held.Position});
+  }
+}
+
 TapRhythm::Tap CanvasSystem::TapOn(SceneObject& object, Vec2 position) const {
   const double now = _world.Time.GameSeconds;
   return {object, position / Screen().DotsPerInch, now - _world.Time.FrameSeconds, now};

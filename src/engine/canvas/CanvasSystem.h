@@ -44,6 +44,10 @@ public:
   InputField* Focused() const { return _focused.Get(); }
   void Focus(InputField* field);
 
+  // A finger that was on the screen before an element appeared there doesn't touch it. This begins such a
+  // touch anew, where the finger came down.
+  void PressAnew(const SceneObject& element);
+
   // Simulates a touch, for tests and automatic players.
   void Touch(const Skelder::Touch& touch);
 
