@@ -107,8 +107,10 @@ void FloatingJoystick::OnToucheBegan(Vec2 at) {
 
 void FloatingJoystick::OnToucheMoved(Vec2 at) {
   const Vec3 center = Background->LocalPosition();
+  const Vec2 way = at - Vec2{center.x, center.y};
   _isDragging = true;
-  Push(at - Vec2{center.x, center.y});
+  // A thumb that comes back to the middle to stop never meets it exactly.
+  Push(way.Length() < DragDistance ? Vec2{} : way);
 }
 
 void WeaponJoystick::Bound() {

@@ -80,8 +80,8 @@ private:
   Vec2 _home, _direction;
 };
 
-// The stick that moves the player. Its disc appears under the finger. The mouse must start on the disc,
-// because a click elsewhere shoots.
+// The stick that moves the player. Its disc appears under the finger, and near the disc's middle the player
+// stands still. The mouse must start on the disc, because a click elsewhere shoots.
 class FloatingJoystick final : public Joystick {
 public:
   void OnFrame() override;

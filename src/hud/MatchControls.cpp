@@ -51,8 +51,9 @@ MatchControls::MatchControls(GameplayView& view, MainPlayerHolder& player) : _vi
 }
 
 void MatchControls::Step() {
-  if (_view->MoveJoystick->IsDragging())
-    _player.InputHolder.MoveInput(_view->MoveJoystick->DirectionNormalized());
+  // A move always has a direction. Made from a stick at rest, it would lead to the right.
+  if (const Vec2 way = _view->MoveJoystick->DirectionNormalized(); way != Vec2{})
+    _player.InputHolder.MoveInput(way);
   for (const GameplayView::Weapon& weapon : _view->Weapons) AimWeapon(weapon);
 }
 
