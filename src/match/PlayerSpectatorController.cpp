@@ -10,9 +10,14 @@
 
 namespace Skelder {
 
+// A team in which nobody stands any more is lost.
 bool PlayerSpectatorController::HasTeam() const {
   const MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee();
-  return referee && !_teamId.empty() && !referee->TeamManager.GetTeamObjects(_teamId).empty();
+  return referee && !_teamId.empty() &&
+         std::ranges::any_of(referee->TeamManager.GetTeamObjects(_teamId), [](const SceneObject* member) {
+           const auto* health = member->Get<HealthController>();
+           return health && !health->IsDead();
+         });
 }
 
 std::vector<SceneObject*> PlayerSpectatorController::PossiblePlayersToSpectate() const {
@@ -61,8 +66,12 @@ void PlayerSpectatorController::FixedUpdateLoop() {
 
 void PlayerSpectatorController::OnCmdChangePlayer(bool previous) {
   constexpr Ticks betweenChanges(20);
+  if (Tick() >= _changedAt + betweenChanges) ChangeTarget(previous);
+}
+
+void PlayerSpectatorController::ChangeTarget(bool previous) {
   const MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee();
-  if (!referee || referee->State() != MatchState::Running || Tick() < _changedAt + betweenChanges) return;
+  if (!referee || referee->State() != MatchState::Running) return;
   _changedAt = Tick();
   const auto players = PossiblePlayersToSpectate();
   if (players.empty()) return;
@@ -77,7 +86,7 @@ void PlayerSpectatorController::OnLostTarget(SceneObject* attacker) {
   if (player && !player->IsGuard() && !HasTeam()) {
     SetTarget(attacker);
   } else {
-    OnCmdChangePlayer(false);
+    ChangeTarget(false);
   }
 }
 

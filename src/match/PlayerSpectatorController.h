@@ -35,6 +35,7 @@ private:
   std::vector<SceneObject*> PossiblePlayersToSpectate() const;
   bool HasTeam() const;
   void OnCmdChangePlayer(bool previous);
+  void ChangeTarget(bool previous);
   void OnLostTarget(SceneObject* attacker);
   void OnChangeTarget(Skelder::NetId target);
   void RefreshTarget(Skelder::NetId target);

@@ -261,6 +261,7 @@ TEST_F(MatchFlowTest, ADownedPlayerWatchesItsMateAndIsRevived) {
     ArenaMatches::Kill(*bot);
   Seconds(6);
   ArenaMatches::Kill(owls);
+  EXPECT_TRUE(Until([&] { return !watches(owls) && !watches(foxs); }, 1)) << "its team has lost";
   ASSERT_TRUE(Until([&] { return !fox.Results.empty() && !owl.Results.empty(); }));
   EXPECT_EQ(owl.Killers["Name of fox"], name);
   EXPECT_EQ(fox.Killers["Name of owl"], "RedZone") << "not the player that had knocked it down before";
