@@ -126,12 +126,18 @@ void WeaponJoystick::OnFrame() {
 void WeaponJoystick::OnToucheMoved(Vec2 at) {
   Push(at - _touchedAt);
   if (Distance(at, _touchedAt) > DragDistance) _isDragging = true;
+  _hasAimed |= IsDragging() && !IsCancelling();
 }
 
 void WeaponJoystick::OnToucheEnded() {
   const bool isLost = IsInputTakenAway(GetWorld().Service<CanvasSystem>().Window().Input());
-  if (IsDragging()) return OnDragRelease(Direction(), isLost || IsCancelling());
-  if (!isLost) OnClick();
+  const bool isHeldStill = IsDragging() && !_hasAimed && !IsHeldByKey();
+  if (IsDragging()) {
+    OnDragRelease(Direction(), isLost || IsCancelling());
+    if (isHeldStill && !isLost) OnHeldStill();
+  } else if (!isLost) {
+    OnClick();
+  }
 }
 
 bool WeaponJoystick::IsCancelling() const {

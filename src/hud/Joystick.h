@@ -99,16 +99,19 @@ public:
   void OnFrame() override;
   Signal<Vec2, bool> OnDragRelease;  // the direction, and whether the shot was cancelled
   Signal<> OnClick;
+  // A finger has pressed too long for a tap, but hasn't aimed. This also cancels the shot.
+  Signal<> OnHeldStill;
   bool IsCancelling() const;
 
 protected:
   void Bound() override;
-  void OnToucheBegan(Vec2) override {}
+  void OnToucheBegan(Vec2) override { _hasAimed = false; }
   void OnToucheMoved(Vec2 at) override;
   void OnToucheEnded() override;
 
 private:
   Color _cancelColor{1, 0.25f, 0.35f, 0.9f}, _handleColor;
+  bool _hasAimed = false;
 };
 
 }  // namespace Skelder

@@ -21,6 +21,7 @@ MatchControls::MatchControls(GameplayView& view, MainPlayerHolder& player) : _vi
     weapon.Joystick->OnDragRelease.ConnectForever(
         [this, slot](Vec2 direction, bool isCanceled) { ReleaseWeapon(slot, direction, isCanceled); });
     weapon.Joystick->OnClick.ConnectForever([this, slot] { TapWeapon(slot); });
+    weapon.Joystick->OnHeldStill.ConnectForever([this, slot] { Refuse(slot, "tip_tap_weapon"); });
     weapon.Button->OnClicked.ConnectForever([this, slot] {
       const auto& inventory = _player.InventoryHolder;
       if (!inventory.HasSkillInSlot(slot)) return Refuse(slot, "No weapon available!");

@@ -81,6 +81,7 @@ TEST_F(ControlsTest, AWeaponStickTellsTapsShotsAndCancelledShotsApart) {
   stick.OnClick.ConnectForever([&] { heard += "tap "; });
   stick.OnDragRelease.ConnectForever(
       [&](Vec2, bool isCanceled) { heard += isCanceled ? "cancelled " : "shot "; });
+  stick.OnHeldStill.ConnectForever([&] { heard += "still "; });
   Tap({600, 500});
   Drag({600, 500}, {700, 500});
   Drag({600, 500}, {630, 500});
@@ -88,6 +89,10 @@ TEST_F(ControlsTest, AWeaponStickTellsTapsShotsAndCancelledShotsApart) {
   Run(0.3);
   EXPECT_TRUE(stick.IsCancelling());
   Finger(TouchPhase::Ended, {600, 500});
+  Finger(TouchPhase::Began, {600, 500});  // aimed, and taken back
+  Finger(TouchPhase::Moved, {700, 500});
+  Finger(TouchPhase::Moved, {610, 500});
+  Finger(TouchPhase::Ended, {610, 500});
   stick.HoldByKey({0, 0.1f});  // at an enemy beside the animal
   EXPECT_EQ(stick.Direction(), Vec2(0, 0.1f));
   stick.LetGoByKey();
@@ -99,7 +104,7 @@ TEST_F(ControlsTest, AWeaponStickTellsTapsShotsAndCancelledShotsApart) {
     Window.Now.Touches = {{.Phase = TouchPhase::Cancelled, .Position = to}};
     Finger(TouchPhase::Cancelled, to);
   }
-  EXPECT_EQ(heard, "tap shot cancelled cancelled shot cancelled cancelled ");
+  EXPECT_EQ(heard, "tap shot cancelled still cancelled still cancelled shot cancelled cancelled ");
 }
 
 TEST_F(ControlsTest, AButtonShowsItsSkillAndMeasuresChargedPresses) {
