@@ -2,6 +2,7 @@
 
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Layout.h"
+#include "engine/canvas/TapGuard.h"
 #include "screens/lobby/Celebrations.h"
 #include "screens/lobby/LoadoutItemCell.h"
 #include "ui/Buttons.h"
@@ -23,6 +24,9 @@ public:
   void ShowOwned(const Upgrade& upgrade, bool canEquip);
   // Shows what the next level adds while the upgrade waits for its second tap. "" ends this.
   void SetTapToConfirm(const std::string& preview);
+  // The button now confirms the upgrade, or offers the next one. Further taps of a hurried player don't mean
+  // that.
+  void GuardUpgrade() { TapGuard::Restart(_upgradeBtn->GetObject()); }
   void ShowCharacters(const std::vector<std::string>& icons, const std::string& currentIcon);
   void PlayUpgradeItemAnimation(int32_t oldLevel, int32_t newLevel, const std::string& itemSprite);
 

@@ -66,6 +66,7 @@ std::string LoadoutItemPopupViewController::PreviewOf(const MetagameItem& item) 
 
 void LoadoutItemPopupViewController::ShowTapToConfirm(bool isWaiting) {
   _inTapToConfirmUpgrade = isWaiting;
+  _view->GuardUpgrade();
   _view->SetTapToConfirm(isWaiting ? PreviewOf(_shared.Clients.Caches.ItemCache->GetItem(_itemKey)) : "");
 }
 

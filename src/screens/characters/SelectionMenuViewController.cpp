@@ -4,6 +4,7 @@
 
 #include "core/GameConfig.h"
 #include "engine/World.h"
+#include "engine/canvas/TapGuard.h"
 #include "presentation/sound/SoundsManager.h"
 #include "screens/Matches.h"
 #include "screens/Menus.h"
@@ -211,7 +212,7 @@ void SelectionMenuViewController::UpgradeCharPressed() {
     _view->RelayClick->Setup([this] {
       if (!presentedViewController()) SetTapToConfirm(false);  // unless the popup for more gold has opened
     });
-    return _view->RelayClick->Show();
+    return _view->RelayClick->Show();  // its TapGuard ignores the second tap of a double tap
   }
   const int32_t cost = config.GetGoldCostToUpgrade(owned->Id, owned->Level);
   if (_shared.Clients.Caches.PlayerCache->Gold < cost) return BuyMissingGold(cost);
@@ -237,6 +238,7 @@ void SelectionMenuViewController::DoUpgrade(int32_t cost) {
   const std::string id = _selectedChar->Key;
   const int32_t level = Owned()->Level;  // remember it, because the call below changes the caches
   SetTapToConfirm(false);
+  TapGuard::Restart(_view->MenuStats->UpgradeCharButton().GetObject());  // it offers the next level now
   _view->PlayUpgradeCharAnimation(level + 1, level + 2, _selectedChar->charIcon);
   SoundEvents::Play(_selectedChar->GetSoundEvent(SoundType::CharacterVOVictoryPose), _view->GetObject());
   _shared.Clients.GetInventoryClient().UpgradeCharacterLevel(id, cost,
