@@ -41,16 +41,19 @@ void ShopViewController::SetupView() {
 void ShopViewController::Present() {
   MenuController::Present();
   _shared.Analytics.ShowShop();
-  MetagameShopCache& shop = *_shared.Clients.Caches.ShopCache;
-  shop.SetViewDailyOffers();
-  _shopChanges = shop.AddCacheObserverCallback([this](auto&) { OnShopCacheChanged(); });
+  const MetagameCacheCollection& caches = _shared.Clients.Caches;
+  caches.ShopCache->SetViewDailyOffers();
+  _changes.push_back(caches.ShopCache->AddCacheObserverCallback([this](auto&) { OnShopCacheChanged(); }));
+  // Products show how many cards the player has, and an opened chest or a reload changes that.
+  _changes.push_back(caches.InventoryCache->AddCacheObserverCallback([this](auto&) { UpdateContent(); }));
+  _changes.push_back(caches.ItemCache->AddCacheObserverCallback([this](auto&) { UpdateContent(); }));
   _shared.Clients.GetMetagameShopClient().FetchProductsData();
   _refresh = _view->GetWorld().StartRoutine(KeepOffersFresh(), _view.Get());
 }
 
 void ShopViewController::Dismiss() {
   _refresh.Stop();
-  _shopChanges = {};
+  _changes.clear();
   MenuController::Dismiss();
 }
 

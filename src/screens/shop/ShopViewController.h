@@ -44,7 +44,7 @@ private:
   std::unique_ptr<CellCollectionController> _cellController;
   std::vector<ProductCell> _cells;
   std::vector<std::string> _shown;  // the sections and products for which there are cells
-  Connection _shopChanges;
+  std::vector<Connection> _changes;
   RoutineHandle _refresh;
   Lifetime _lifetime;
 };
