@@ -202,11 +202,17 @@ bool ShopViewController::CanBuy(const ShopProduct& product) {
 void ShopViewController::Purchase(const ShopProduct& product) {
   if (!CanBuy(product)) return;
   _view->Wait().Begin();
-  const auto bought =
-      _lifetime.Bind([this](const ShopProduct&, const EarnedRewards& earned) { PurchaseSuccessful(earned); });
-  const auto stopWaiting = _lifetime.Bind([this] {
+  const auto rewards = std::make_shared<std::weak_ptr<IViewController>>();
+  const auto bought = _lifetime.Bind([this, rewards](const ShopProduct&, const EarnedRewards& earned) {
+    *rewards = PurchaseSuccessful(earned);
+  });
+  const bool hasChests = !RewardsOf(product.Rewards, RewardCategory::Chest).empty();
+  const auto stopWaiting = _lifetime.Bind([this, rewards, hasChests] {
     if (!_view) return false;
     _view->Wait().End();
+    // The rewards appeared before the backend had answered, and the player doesn't own them. A screen with
+    // chests stays open: it waits for the reload, and opens the chests that the player really has.
+    if (const auto shown = rewards->lock(); shown && !hasChests) shown->DismissAndDestroy();
     UpdateContent();
     return true;
   });
@@ -214,12 +220,14 @@ void ShopViewController::Purchase(const ShopProduct& product) {
                                                    WhenPurchaseFails(_shared.Wireframe, stopWaiting));
 }
 
-void ShopViewController::PurchaseSuccessful(const EarnedRewards& earned) {
-  if (!_view) return;
+std::shared_ptr<IViewController> ShopViewController::PurchaseSuccessful(const EarnedRewards& earned) {
+  if (!_view) return nullptr;
   _view->Wait().End();
   UpdateContent();
   // Another popup may have appeared above the shop in the meantime.
-  _shared.Wireframe.TopViewController()->PresentViewController(_screens.Create(ShowRewards, earned));
+  const auto rewards = _screens.Create(ShowRewards, earned);
+  _shared.Wireframe.TopViewController()->PresentViewController(rewards);
+  return rewards;
 }
 
 }  // namespace Skelder
