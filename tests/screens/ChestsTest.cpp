@@ -248,7 +248,7 @@ TEST_F(ChestsTest, AChestThatTheBackendDoesntUnlockIsLoadedAnew) {
   for (const auto& [code, drops] : {std::pair(QuentaCodes::OK, 0), {QuentaCodes::PRECONDITION_FAILED, 1}}) {
     Put(0, 0);
     Open(ChestPopup, 0);
-    Run(0.6);
+    Run(0.8);
     Tap(Element("StartUnlock"));
     protos::DefaultAnswer answer;
     answer.set_code(std::string(code));

@@ -96,9 +96,15 @@ TEST_F(PointerTest, TheTopmostElementTakesThePress) {
       Show(R"({"Canvas": {}, "CanvasCamera": {"Depth": 1}, "Image": {"Color": "#00000080"}})");
   Tap(middle);
   EXPECT_EQ(low.Heard, "");
-  above.GetOrAdd<AlphaGroup>().TakesTouches = false;
+  auto& group = above.GetOrAdd<AlphaGroup>();
+  group.TakesTouches = false;
   Tap(middle);
   EXPECT_EQ(low.Heard, "down0 up0 click ");
+  low.Heard.clear();
+  Finger(TouchPhase::Began, middle);
+  group.TakesTouches = true;  // as if it had just appeared
+  Finger(TouchPhase::Ended, middle);
+  EXPECT_EQ(low.Heard, "down0 up0 ");
 }
 
 TEST_F(PointerTest, FingersAreToldApart) {

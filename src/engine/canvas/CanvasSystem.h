@@ -48,6 +48,10 @@ public:
   // touch anew, where the finger came down.
   void PressAnew(const SceneObject& element);
 
+  // Must be called when a tap has changed what its place offers, for example from one upgrade to the next.
+  // Further taps there press nothing until the player has paused for so many seconds.
+  void WaitForPause(double seconds) { _rhythm.WaitForPause(seconds); }
+
   // Simulates a touch, for tests and automatic players.
   void Touch(const Skelder::Touch& touch);
 
@@ -64,6 +68,8 @@ private:
   TapRhythm::Tap TapOn(SceneObject& object, Vec2 position) const;
   void Move(Finger& finger, Vec2 position);
   void Lift(int id, Vec2 position, bool isCancelled);
+  // True if what the finger hits belongs to a screen above the element's own.
+  bool IsCovered(const SceneObject& element, const SceneObject* hit) const;
   void Hover(Vec2 position);
   std::vector<Canvas*> CanvasesFromBelow() const;
 

@@ -1,6 +1,7 @@
 #include "engine/canvas/TapRhythm.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/canvas/TapGuard.h"
 
@@ -25,6 +26,11 @@ void TapRhythm::OnPressed(const Tap& tap) {
   *this = {};
   _former = tap.On.GetInParents<Canvas>();
   WaitForPause(tap, _former->PauseAfterTap);
+}
+
+void TapRhythm::WaitForPause(double seconds) {
+  _former = nullptr;
+  _pauseEnds += seconds - std::exchange(_pause, seconds);
 }
 
 bool TapRhythm::Ignores(const Tap& tap) {

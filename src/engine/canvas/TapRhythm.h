@@ -23,6 +23,9 @@ public:
 
   // Call this when a tap presses a control, because that can open or close a screen.
   void OnPressed(const Tap& tap);
+  // Call this when the last tap has changed the screen on which it was. Further taps there wait for a pause,
+  // too.
+  void WaitForPause(double seconds);
   // Call this once for each tap. If it returns true, the tap must press nothing.
   bool Ignores(const Tap& tap);
 

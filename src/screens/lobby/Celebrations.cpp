@@ -1,8 +1,13 @@
 #include "screens/lobby/Celebrations.h"
 
+#include "engine/canvas/CanvasSystem.h"
+
 namespace Skelder {
 
 void CelebrationPopup::Show(double seconds) {
+  // The same button offers the next upgrade now. Players who tap on haven't seen that yet.
+  constexpr double toNotice = 0.7;
+  GetWorld().Service<CanvasSystem>().WaitForPause(toNotice);
   GetObject().SetActive(true);
   _animation.Kill();
   _content->SetLocalScale({0.5f, 0.5f, 1});
