@@ -151,8 +151,11 @@ void KeyControls::UseWeapon(const WindowInput& input, size_t place) {
 
 void KeyControls::Change(const WindowInput& input) {
   if (!IsPressedNow(input, ChangeKey, true)) return;
-  for (ButtonView* button : Changeable(*_view))
-    if (IsReachable(*button->ChangeButton())) return button->ChangeButton()->Click();
+  for (ButtonView* button : Changeable(*_view)) {
+    // The mark of an item that the player has just passed stays visible for a moment.
+    Button& change = *button->ChangeButton();
+    if (change.Reacts() && IsReachable(change)) return change.Click();
+  }
 }
 
 void KeyControls::Press(const WindowInput& input, Key key, ButtonView& button) {

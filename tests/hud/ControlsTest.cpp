@@ -1,5 +1,7 @@
 #include "hud/ButtonView.h"
+#include "hud/GameplayView.h"
 #include "hud/Joystick.h"
+#include "hud/KeyControls.h"
 #include "hud/Register.h"
 #include "ui/Screens.h"
 
@@ -152,6 +154,23 @@ TEST_F(ControlsTest, AButtonShowsItsSkillAndMeasuresChargedPresses) {
   button.Shake();
   Run(0.5);
   EXPECT_EQ(Where(button.GetObject()), home);
+}
+
+// After a player has walked from one item to the next, the mark of the first one is still visible.
+TEST_F(ControlsTest, TheKeyExchangesTheItemThatIsOffered) {
+  auto& view = *Templates.Create("ui/GameplayView").Get<GameplayView>();
+  view.GetObject().Add<KeyControls>();
+  std::vector<InventorySlotType> exchanged;
+  view.OnForceExchangeClicked.ConnectForever([&](InventorySlotType slot) { exchanged.push_back(slot); });
+  const auto& weapons = view.Weapons;
+  weapons[0].Button->Show({.IsHeld = true, .CanChange = true});
+  Run(0.5);
+  weapons[0].Button->Show({.IsHeld = true});
+  weapons[1].Button->Show({.IsHeld = true, .CanChange = true});
+  Run(0.2);
+  Window.Now.Keys = {{.Which = Key::F, .Down = true}};
+  Frame();
+  EXPECT_THAT(exchanged, testing::ElementsAre(weapons[1].Slot));
 }
 
 }  // namespace
