@@ -503,6 +503,11 @@ void GameInventoryController::ReduceSpecialCooldown(uint8_t reduction) {
 void GameInventoryController::ReduceSpecialCooldownHere(uint8_t reduction) {
   ApplyCooldownReduction(reduction, {InventorySlotType::Special});
 }
+bool GameInventoryController::IsHelpless() const {
+  const auto* movement = Get<MovementController>();
+  return _inventoryLocked >= 1 || (movement && !movement->StunnedUntil().HasPassed(Tick()));
+}
+
 
 // Holding it back
 

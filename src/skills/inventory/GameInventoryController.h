@@ -141,6 +141,9 @@ public:
 
   // Locks. Server and client have their own locks, so both must set them.
   bool IsLocked() const;
+  // True if the player is stunned or swims. Its own bursts and roars lock the inventory too, but an early
+  // shot outlives them.
+  bool IsHelpless() const;
   void LockInventory(Ticks ticks);
   // "Buffer mode" is the time of a lunge. Skills can be aimed, and a shot waits until the lunge is over.
   void SetInventoryToBufferMode(Ticks ticks);
@@ -154,6 +157,8 @@ public:
   // Sets how much later than usual the slot's weapon has been fired, or will be.
   void AddBufferedTimeToSlot(InventorySlotType slot, Ticks ticks);
   void RemoveBufferedTimeFromSlot(InventorySlotType slot) { AddBufferedTimeToSlot(slot, {}); }
+  // True after a shot that has to wait, until the weapon is used again or exchanged.
+  bool IsShotQueued(InventorySlotType slot) const { return BufferedTicks(slot) > Ticks(0); }
 
   // Added to the range of all weapons while a special lasts.
   void SetRangeWeaponModifier(int16_t value);  // server only
