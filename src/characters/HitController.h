@@ -56,6 +56,9 @@ SceneObject* FindStruck(World& world, uint32_t netId, Vec3 place);
 
 // Returns by how many ticks the player's client shows the match late.
 Ticks DelayOf(const SceneObject* player);
+// Server only: returns the tick that the player saw when its client acted on the tick `actedOn`. The client
+// names that tick, so it is only believed as far as the measured ping allows.
+Tick SeenBy(const SceneObject& player, Tick actedOn);
 
 }  // namespace HitController
 }  // namespace Skelder

@@ -13,6 +13,9 @@ class PlayerLatencyController final : public GameNetworkBehaviour, public IGameF
 public:
   // Server only: 0 until the first report.
   int32_t LatencyTicks() const { return _latencyTicks; }
+  // Server only: returns how long ago the player can have sent what arrives now. Believe no earlier time that
+  // its client names.
+  Ticks LongestWay() const;
 
 protected:
   void StartCallback() override;

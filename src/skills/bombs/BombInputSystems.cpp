@@ -61,7 +61,7 @@ void BoomerangGameInputSystem::Spawn(const SkillProfile& skill) {
   const float range = skill.Get<Range, float>();
   const Vec2 aim = _input.ShootDir();
   const Vec3 place = Player().Position();
-  const Tick seen = _input.Tick - HitController::DelayOf(&Player());
+  const Tick seen = HitController::SeenBy(Player(), _input.Tick);
   auto near = CollisionSpace::Of(world).Overlap(place, range + lookedFurther, MaskOf(Layer::Player));
   SceneObject* target =
       GameplayHelper::GetClosestVisiblePlayerByAngle(Player(), aim, range, near, mostAngle, seen);

@@ -19,9 +19,6 @@ namespace {
 
 using enum NetworkDataType;
 
-// the server accepts uses that are at most this late
-constexpr Ticks UseSkillTickTolerance{24};
-
 constexpr InventorySlotType AllSlots[] = {
     InventorySlotType::Special,     InventorySlotType::FirstWeapon,     InventorySlotType::SecondWeapon,
     InventorySlotType::ThirdWeapon, InventorySlotType::FirstConsumable, InventorySlotType::SecondConsumable,
@@ -376,7 +373,9 @@ void GameInventoryController::UseSkillInSlot(InventorySlotType slot, Skelder::Ti
     // latency, and that isn't so early that the weapon would fire before it is ready. Otherwise each shot
     // would shorten the wait for the next one.
     const Skelder::Tick ready = AvailableAt(slot) + BufferedTicks(slot);
-    const Skelder::Tick earliest = std::max(Tick() - MostDelay(), ready - queuedFor);
+    const auto* latency = Get<PlayerLatencyController>();
+    const Ticks longestWay = latency ? latency->LongestWay() : Ticks();
+    const Skelder::Tick earliest = std::max(Tick() - longestWay, ready - queuedFor);
     Skelder::Tick used = std::clamp(usedAt, std::min(earliest, Tick()), Tick());
     skill->Use(used, reduction);
     TargetRpcSyncUseSkill(ConnectionToClient(), slot, used, reduction);
@@ -385,12 +384,6 @@ void GameInventoryController::UseSkillInSlot(InventorySlotType slot, Skelder::Ti
     skill->Use(Tick(), reduction);
   }
   AddBufferedTimeToSlot(slot, queuedFor);
-}
-
-Ticks GameInventoryController::MostDelay() const {
-  const NetworkConnection* owner = ConnectionToClient();
-  if (!owner) return {};
-  return std::min(UseSkillTickTolerance, Ticks::RoundedUpFromMilliseconds(owner->PingMilliseconds()));
 }
 
 void GameInventoryController::OnSyncUseSkill(InventorySlotType slot, Skelder::Tick usedAt,
@@ -503,16 +496,16 @@ void GameInventoryController::ReduceSpecialCooldown(uint8_t reduction) {
 void GameInventoryController::ReduceSpecialCooldownHere(uint8_t reduction) {
   ApplyCooldownReduction(reduction, {InventorySlotType::Special});
 }
-bool GameInventoryController::IsHelpless() const {
-  const auto* movement = Get<MovementController>();
-  return _inventoryLocked >= 1 || (movement && !movement->StunnedUntil().HasPassed(Tick()));
-}
-
 
 // Holding it back
 
 bool GameInventoryController::IsLocked() const {
   return LockedFor() > Ticks();
+}
+
+bool GameInventoryController::IsHelpless() const {
+  const auto* movement = Get<MovementController>();
+  return _inventoryLocked >= 1 || (movement && !movement->StunnedUntil().HasPassed(Tick()));
 }
 
 Ticks GameInventoryController::LockedFor() const {

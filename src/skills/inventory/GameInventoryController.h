@@ -208,8 +208,6 @@ private:
   Ticks BufferedTicks(InventorySlotType slot) const {
     return Find(slot) ? _bufferedTicks[Index(slot)] : Ticks();
   }
-  // How long ago a use can have happened of which the server hears now.
-  Ticks MostDelay() const;
   uint8_t GetCooldownReductionPercent(InventorySlotType slot) const;
   void OnSyncUseSkill(InventorySlotType slot, Skelder::Tick usedAt, uint8_t reduction);
   void SetTickHere(InventorySlotType slot, Skelder::Tick tick);
