@@ -7,7 +7,8 @@ void main() {
   at = vertex.xz * (_Radius + _BorderSize);
   vec3 world = ToWorld(vertex);
   world.y += 0.04;
-  gl_Position = _WorldToClip * vec4(world, 1.0);
+  // A little towards the camera. That looks the same, but is above the boards of bridges.
+  gl_Position = _WorldToClip * vec4(mix(world, _CameraPosition, 0.01), 1.0);
 }
 #endif
 

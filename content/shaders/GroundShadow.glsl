@@ -9,7 +9,9 @@ void main() {
   bool isShown = world.y > -0.1;  // not of swimmers
 #endif
   vec4 outside = vec4(2.0, 2.0, 2.0, 1.0);
-  gl_Position = isShown ? _WorldToClip * vec4(world.x, 0.03, world.z, 1.0) : outside;
+  // Above the boards of bridges, as in GroundMark
+  world = mix(vec3(world.x, 0.03, world.z), _CameraPosition, 0.01);
+  gl_Position = isShown ? _WorldToClip * vec4(world, 1.0) : outside;
 }
 #endif
 

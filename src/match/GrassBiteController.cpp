@@ -16,7 +16,8 @@ constexpr float Reach = 6;  // how far a bite reaches
 // Destroys the clumps of a bush that have been eaten. A clump is a trigger that hides items and eggs,
 // together with its picture on clients.
 void TakeEatenClumps(SceneObject& bush, const std::function<bool(Vec3)>& isEaten) {
-  constexpr float stubble = 0.12f;
+  // What remains is too small to hide anything. It is also flatter, which tells it from whole clumps.
+  constexpr float remains = 0.3f, height = 0.25f;
   auto& injector = *bush.Get<VisibilityInjectorController>();
   for (Collider* clump : bush.GetAll<Collider>()) {
     const Vec3 place = bush.Position() + clump->Center();
@@ -29,7 +30,7 @@ void TakeEatenClumps(SceneObject& bush, const std::function<bool(Vec3)>& isEaten
   for (SceneObject* clump : bush.Children()) {
     const Vec3 scale = clump->LocalScale();
     if (isEaten(clump->Position()) && scale.y == scale.x)
-      clump->SetLocalScale({scale.x, scale.y * stubble, scale.z});
+      clump->SetLocalScale({scale.x * remains, scale.y * height, scale.z * remains});
   }
 }
 
