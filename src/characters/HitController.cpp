@@ -17,8 +17,6 @@ constexpr LayerMask Players = MaskOf(Layer::Player);
 constexpr LayerMask Scenery = MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass);
 // how far players may have moved since the tick that is checked
 constexpr float MostMoved = 6;
-// half the width of shots and lunges when they meet scenery
-constexpr float MiddleRadius = 0.25f;
 // Cosine of the largest angle to the side at which something still counts as in front of a shot or lunge.
 constexpr float InFront = 0.5f;
 

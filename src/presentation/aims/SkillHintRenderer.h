@@ -33,8 +33,8 @@ private:
   void ShowSniper(const SkillProfile& skill, const SniperHintProperties& aim);
   void ShowBoomerang(const SkillProfile& skill, const SkillHintProperties& aim);
 
-  // Returns how far a shot with this radius, or a throw over low obstacles, flies before a wall stops it.
-  float GetMaxDistanceSphere(Vec3 direction, float radius, float range, bool includeRadius) const;
+  // Returns how far a shot or lunge, or a throw over low obstacles, gets before a wall stops it.
+  float GetMaxDistanceSphere(Vec3 direction, float range, bool includeRadius) const;
   float GetMaxDistanceRay(Vec3 direction, float range) const;
 
   LineRenderer& AddLine(const char* name, const char* material = "AimLine");

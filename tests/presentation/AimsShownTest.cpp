@@ -1,0 +1,105 @@
+#include <cmath>
+
+#include "engine/view/Ribbon.h"
+#include "input/GameInputController.h"
+#include "input/GameInputs.h"
+#include "presentation/FightSeen.h"
+#include "presentation/aims/SkillHintRenderer.h"
+#include "skills/bombs/TimeBombController.h"
+#include "skills/projectiles/ProjectileController.h"
+
+namespace Skelder {
+namespace {
+
+// An animal that aims and shoots ahead again and again, past the same rock.
+struct ShootingRange final : FightSeenTest {
+  explicit ShootingRange(const std::string& animal) : Shooter(Join("fox", animal, {})) {
+    Match.Wire.Weather = {.DelaySeconds = 0.01};
+    Match.AddRock({}, 1);
+  }
+  void TestBody() override {}
+  SceneObject& Own() { return *Shooter.Player(); }
+  GameInputController& Inputs() { return *Own().Get<GameInputController>(); }
+
+  void Place(Vec3 rock, int layer) {
+    for (SceneObject* player : {&Own(), &Match.PlayerOf(Shooter)}) player->SetPosition({});
+    for (auto& participant : Match.Participants)
+      for (SceneObject* root : participant->TheWorld.ActiveScene().Roots()) {
+        if (root->Name != "Rock") continue;
+        root->SetPosition(rock);
+        root->SetLayer(layer);
+      }
+  }
+
+  // Returns how far away the shown aim ends, or nothing for a sector, which scenery doesn't change.
+  std::optional<float> Aim(InventorySlotType slot) {
+    constexpr int UntilSteady = 110;
+    const bool isSniper = Own().Get<GameInventoryController>()->IsDynamicAimSkill(slot);
+    for (int step = 0; step < (isSniper ? UntilSteady : 2); step++) {
+      if (isSniper) Inputs().AddInputInBuffer(AimDynamicGameInput({0, 1}, slot, false, true));
+      if (!isSniper) Inputs().AddInputInBuffer(AimGameInput({0, 1}, slot, false, true));
+      Match.Steps(1);
+    }
+    SceneObject& aims = *Own().GetInChildren<SkillHintRenderer>()->GetObject().Find("Aims");
+    for (const char* name : {"CircularAreaHint", "ThickLineArrow", "LineShootHint"}) {
+      const SceneObject* shape = aims.Find(name);
+      if (!shape->IsActive()) continue;
+      const auto* line = shape->Get<LineRenderer>();
+      return line ? line->Points.back().z : shape->LocalPosition().z;
+    }
+    return std::nullopt;
+  }
+
+  // Returns how far the shot, the bomb or the lunge gets.
+  float Shoot(InventorySlotType slot) {
+    if (Own().Get<GameInventoryController>()->IsDynamicAimSkill(slot))
+      Inputs().AddInput(AimHideDynamicGameInput(slot, false, {}), true);
+    const auto each = [&](auto&& call) {
+      for (auto* shot : Shooter.TheWorld.FindAll<ProjectileController>()) call(shot->GetObject());
+      for (auto* bomb : Shooter.TheWorld.FindAll<TimeBombController>()) call(bomb->GetObject());
+    };
+    std::set<NetId> old;
+    each([&](SceneObject& shot) { old.insert(shot.Get<NetworkIdentity>()->Id()); });
+    EXPECT_TRUE(Match.Shoot(Shooter, {0, 1}, slot));
+    float end = 0;
+    for (int step = 0; step < 80; step++) {
+      Match.Steps(1);
+      end = std::max(end, Match.PlayerOf(Shooter).Position().z);
+      each([&](SceneObject& shot) {
+        if (!old.contains(shot.Get<NetworkIdentity>()->Id())) end = std::max(end, shot.Position().z);
+      });
+    }
+    return end;
+  }
+
+  TestMatch::Participant& Shooter;
+};
+
+TEST(AimsShownTest, EachAimEndsWhereTheShotDoes) {
+  constexpr float Body = 1.1f;  // wide shots and animals stop this far in front of a rock
+  constexpr Vec3 Away{0, 0, 50}, Ahead{0, 0, 5}, Touched{1.15f, 0, 5}, Passed{-1.35f, 0, 3};
+  int tried = 0;
+  const FightMatch content;
+  for (const CharacterObjectData& data : content.Config->CharactersConfig.CharacterObjectsData) {
+    const std::string& animal = data.Char->Key;
+    ShootingRange range(animal);
+    SceneObject& player = range.Match.PlayerOf(range.Shooter);
+    for (SkillCategory weapon : player.Get<GameInventoryController>()->GetAvailableWeaponList())
+      for (int layer : {Layer::Obstacle, Layer::ObstacleBombPass})
+        for (Vec3 rock : {Away, Ahead, Touched, Passed}) {
+          range.Place(rock, layer);
+          const auto slot = range.Match.Arm(player, weapon);
+          range.Match.Steps(10);
+          const std::optional<float> aim = range.Aim(slot);
+          if (!aim) break;
+          EXPECT_NEAR(*aim, range.Shoot(slot), Body)
+              << animal << " with " << NameOf(weapon) << ", "
+              << (layer == Layer::Obstacle ? "rock" : "low cover") << " at " << rock.x << ", " << rock.z;
+          tried++;
+        }
+  }
+  EXPECT_GT(tried, 150);
+}
+
+}  // namespace
+}  // namespace Skelder
