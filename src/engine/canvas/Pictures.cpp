@@ -101,6 +101,16 @@ Font Font::Parse(const std::string& text, const std::string& file) {
       throw ContentError(file + ": line " + std::to_string(number) + ": " + error.what());
     }
   }
+  // Stores write prices as the player's country does. Arabic, Persian, Hindi and Bengali digits are shown as
+  // Latin ones, like the texts around them.
+  const auto showAs = [&font](char32_t latin, char32_t letter) {
+    if (font.Has(latin)) font._glyphs.try_emplace(letter, font.Find(latin));
+  };
+  for (char32_t zero : {U'\u0660', U'\u06F0', U'\u0966', U'\u09E6'})
+    for (char32_t digit = 0; digit < 10; digit++) showAs('0' + digit, zero + digit);
+  showAs(',', U'\u066B');
+  showAs('.', U'\u066C');
+  showAs(U'¥', U'￥');
   font._missing.Advance = 0.6f;
   font._missing.UnitsPerSize = units;
   std::ostringstream box;
