@@ -1,3 +1,6 @@
+#include "match/MatchRefereeObserver.h"
+#include "match/MatchTypes.h"
+#include "protocol/find_match_answer.pb.h"
 #include "protocol/get_relationships_response.pb.h"
 #include "screens/MenuTest.h"
 #include "screens/Register.h"
@@ -44,6 +47,25 @@ TEST_F(MenuTest, AScreenThatIsLeftLeavesNothingBehind) {
     for (int i = 0; i < 50; i++) visit();
     EXPECT_EQ(visit(), once) << screen.Name;
   }
+}
+
+TEST_F(MenuTest, AReadyPlayerIsToldOnEachScreenThatNoMatchWasFound) {
+  AddScreens(Screens);
+  const auto search = [this] {
+    Client.Push(std::string(Pushes::TeamMatchFound.Name),
+                FromText<protos::FindMatchAnswer>("code: 'QZR-404'").SerializeAsString());
+    const size_t messages = Game.FindAll<ShortMessageView>().size();
+    Run(5);
+    return messages;
+  };
+  for (const auto& screen : {MainMenu, SelectionMenu, Friends, Shop, Leagues, TrophyRoad}) {
+    Open(screen);
+    EXPECT_EQ(search(), 1u) << screen.Name;
+  }
+  Open(GameplayResults, MatchType::MultiplayerTeam, {});
+  EXPECT_EQ(search(), 1u);
+  Open(OpenChest, {.Chest = {0, "silver", 1, 0, true, &Clients->Config->ChestConfig, &Now}});
+  EXPECT_EQ(search(), 1u);
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include "screens/chests/OpenChestViewController.h"
 
-#include "protocol/find_match_answer.pb.h"
+#include "screens/lobby/PlayMode.h"
 #include "screens/rewards/ReportUnlocked.h"
 
 namespace Skelder {
@@ -34,10 +34,7 @@ void OpenChestViewController::Open() {
   if (_chest->IsShopChest) return client.OpenShopChest(_chest->Chest.Type, opened, failed);
 
   // In place of the main menu it has to hear that the team's match begins.
-  _teamMatchStarted =
-      _shared.Team.OnTeamMatchStartedCallback.Connect([this](const protos::FindMatchAnswer& match) {
-        if (match.code() == QuentaCodes::OK) _screens.Open(TeamMatch, match);
-      });
+  _teamMatchStarted = FollowTeam(_screens);
   _timeLeft = _chest->Chest.GetRemainingTime();
   _gemCost = _shared.Clients.Config->ChestConfig.GetGemsForTime(_timeLeft);
   client.OpenMatchChest(_chest->Chest.Id, _chest->Chest.Type, _gemCost, opened, failed);

@@ -21,7 +21,11 @@ private:
   void OnFriendsCacheChanged();
   void UpdateCells();
   void OnCellClick(size_t row);
+
+  // Until the backend has answered, the buttons that change the team are off.
+  void SetTeamChanging(bool isChanging);
   void ShowTeam();
+  CodeCallback WhenTeamStays(std::string message);
 
   void FacebookLogin();
   void InviteFriendPopup();
@@ -30,6 +34,7 @@ private:
 
   std::vector<FriendCellModel> _friendCellModels;
   std::optional<size_t> _friendsShown;  // empty until the list is loaded
+  bool _isTeamChanging = false;
   CellCollectionController _cellController;
   AccountLoginManager _accountLoginManager;
   std::vector<Connection> _connections;

@@ -11,4 +11,8 @@ void GoToMatchMakingView(const ViewControllerFactory& screens, GameMode mode);
 // Starts a match against bots on this device, and opens its screen when it is ready.
 void PlayLocal(const ViewControllerFactory& screens, MatchType type);
 
+// Opens the matches that the backend finds for the player's team, and tells the player when it has found
+// none. A screen needs this connection if the player can wait for its team there.
+[[nodiscard]] Connection FollowTeam(const ViewControllerFactory& screens);
+
 }  // namespace Skelder

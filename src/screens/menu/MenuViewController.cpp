@@ -1,7 +1,6 @@
 #include "screens/menu/MenuViewController.h"
 
-#include "protocol/find_match_answer.pb.h"
-#include "screens/Matches.h"
+#include "screens/lobby/PlayMode.h"
 
 namespace Skelder {
 
@@ -77,12 +76,7 @@ void MenuController::Present() {
     constexpr int32_t firstWithOffers = 1;
     if (player.League == firstWithOffers) _shared.Clients.GetMetagameShopClient().FetchOffersIfNeeded();
   }));
-  _observers.push_back(
-      _shared.Team.OnTeamMatchStartedCallback.Connect([this](const protos::FindMatchAnswer& match) {
-        if (match.code() != QuentaCodes::OK) return;
-        _shared.Matches.CancelLocal();
-        _screens.Open(TeamMatch, match);
-      }));
+  _observers.push_back(FollowTeam(_screens));
 }
 
 }  // namespace Skelder

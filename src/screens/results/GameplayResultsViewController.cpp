@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/AnyCharacter.h"
-#include "protocol/find_match_answer.pb.h"
 #include "screens/Menus.h"
 #include "screens/lobby/PlayMode.h"
 #include "ui/LocalizedText.h"
@@ -66,8 +65,7 @@ GameplayResultsViewController::GameplayResultsViewController(const ViewControlle
 }
 
 void GameplayResultsViewController::Present() {
-  _teamMatchStarted = _shared.Team.OnTeamMatchStartedCallback.Connect(
-      [this](const protos::FindMatchAnswer& match) { OnTeamMatchStarted(match); });
+  _teamMatchStarted = FollowTeam(_screens);
 }
 
 bool GameplayResultsViewController::IsInTeam() const {
@@ -101,10 +99,6 @@ void GameplayResultsViewController::OnExitButtonClicked() {
       _shared.Clients.Caches.PlayerCache->TutorialStep == MetagameTutorialStepType::Complete)
     return _shared.App.RestartGame();
   _screens.Open(_matchType == MatchType::LocalTryChar ? SelectionMenu : MainMenu);
-}
-
-void GameplayResultsViewController::OnTeamMatchStarted(const protos::FindMatchAnswer& match) {
-  if (match.code() == QuentaCodes::OK) _screens.Open(TeamMatch, match);
 }
 
 }  // namespace Skelder

@@ -20,7 +20,6 @@ protected:
 private:
   void OnPlayAgainButtonClicked();
   void OnExitButtonClicked();
-  void OnTeamMatchStarted(const protos::FindMatchAnswer& match);
   // True if the player's team still exists. The next match is then searched for the whole team.
   bool IsInTeam() const;
   bool IsReady() const;
