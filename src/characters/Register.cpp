@@ -39,7 +39,7 @@ void RegisterCharacterComponents(ComponentRegistry& registry) {
   registry.Add<SlowMovementApplier>();
   registry.Add<VisibilityController>();
   registry.Add<VisibilityInjectorController>();
-  ShowInLog<HealthData, ProfileDataStruct, SimpleMovementState>();
+  ShowInLog<BlastHit, HealthData, ProfileDataStruct, SimpleMovementState>();
 }
 
 }  // namespace Skelder

@@ -1,5 +1,6 @@
 #include "presentation/players/PlayerSoundController.h"
 
+#include "characters/AttackReceiverController.h"
 #include "characters/HealthController.h"
 #include "characters/MainPlayerHolder.h"
 #include "core/AnyCharacter.h"
@@ -87,8 +88,11 @@ void PlayerSoundController::OnDied(SceneObject*) {
   _animationEvents = {};
 }
 
+// The pellets of a shot arrive one after another, but make the player cry only once.
 void PlayerSoundController::OnReceiveHit(const HitData& hit) {
-  if (_character && !_isDead) _character->OnReceiveHit(hit);
+  const auto* recorder = Get<AttackReceiverController>();
+  const bool isKnown = recorder && recorder->AlreadyReceivedAttack(hit.HitId);
+  if (_character && !_isDead && !isKnown) _character->OnReceiveHit(hit);
 }
 
 // ---- Weapons

@@ -25,12 +25,16 @@ void BombProjectileController::EndOnServer() {
   constexpr float UnspawnDelay = 5;
   TellEnd();
   const Skelder::ProjectileProperties& bomb = ProjectileProperties();
+  // Clients already show that the bomb has run into this player.
+  const auto hit = [this](SceneObject& struck, const HitData& blast) {
+    _hitPlayer == &struck ? ReceiveHit(struck, blast) : BlowController::ReceiveBlast(struck, blast);
+  };
   Blast{.Attacker = bomb,
         .Position = GetObject().Position(),
         .Radius = _bombRadius,
         .Damage = bomb.Damage,
         .KnockBack = bomb.Knockback}
-      .Explode(GetWorld());
+      .Explode(GetWorld(), hit);
   Get<Collider>()->SetEnabled(false);  // bots no longer have to avoid it
   UnspawnAfterDelay(UnspawnDelay);
 }

@@ -58,7 +58,8 @@ protected:
   virtual void OnEndShown() {}
   virtual void OnServerMissed();
 
-  Ref<SceneObject> _owner;  // null if the shooter has left
+  Ref<SceneObject> _owner;      // null if the shooter has left
+  Ref<SceneObject> _hitPlayer;  // what the shot has run into
 
 private:
   Vec3 PlaceAt(Skelder::Tick tick) const;
@@ -73,7 +74,6 @@ private:
                                                &ProjectileController::OnServerCollide};
   Rpc<> RpcOnServerMissed{this, "RpcOnServerMissed", &ProjectileController::OnServerMissed};
 
-  Ref<SceneObject> _hitPlayer;
   bool _isColliding = false;
   bool _hasShownEnd = false;
 };
