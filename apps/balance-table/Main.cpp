@@ -4,6 +4,7 @@
 #include <iostream>
 
 #include "core/GameConfig.h"
+#include "engine/CommandLine.h"
 
 namespace Skelder {
 namespace {
@@ -165,26 +166,25 @@ void PrintRulesets(const GameConfig& config) {
   }
 }
 
+void Run(CommandLine& options) {
+  options.End();
+  AssetBundleWrapper bundle(AssetBundleLibrary::OpenLocalBundle());
+  GameConfig config(bundle);
+  config.CharactersConfig.CheatsEnabled = true;
+  auto characters = config.CharactersConfig.CharacterObjects();
+  std::cout
+      << "# Balance\n\nMade from `content/` by `cmake --build --preset release --target balance`; change the "
+         "numbers there.\n\n";
+  PrintCharacters(characters);
+  PrintDuels(characters);
+  PrintWeapons(characters);
+  PrintSpecials(config, characters);
+  PrintRulesets(config);
+}
+
 }  // namespace
 }  // namespace Skelder
 
-int main() {
-  using namespace Skelder;
-  try {
-    AssetBundleWrapper bundle(AssetBundleLibrary::OpenLocalBundle());
-    GameConfig config(bundle);
-    config.CharactersConfig.CheatsEnabled = true;
-    auto characters = config.CharactersConfig.CharacterObjects();
-    std::cout << "# Balance\n\nMade from `content/` by `cmake --build --preset release --target balance`; "
-                 "change the "
-                 "numbers there.\n\n";
-    PrintCharacters(characters);
-    PrintDuels(characters);
-    PrintWeapons(characters);
-    PrintSpecials(config, characters);
-    PrintRulesets(config);
-  } catch (const std::exception& error) {
-    std::cerr << "balance-table: " << error.what() << "\n";
-    return 1;
-  }
+int main(int count, char** arguments) {
+  return Skelder::RunProgram(count, arguments, "balance-table: prints docs/balance.md\n", Skelder::Run);
 }

@@ -133,8 +133,8 @@ struct ServicesServer::Core {
         }) {
     const auto passwords = ReadWholeFile(setup.Certificates + "/" + Vorn::ServicesPasswords::File);
     if (!Http.is_valid() || !passwords)
-      throw std::runtime_error(setup.Certificates +
-                               ": expected the certificates and keys of make-certificates");
+      throw std::runtime_error(setup.Certificates + ": expected the files of make-certificates, with " +
+                               setup.Identity + ".crt and " + setup.Identity + ".key");
     const auto password = LoadJson<Vorn::ServicesPasswords>(*passwords, setup.Certificates).RemoteConfig;
     Authorization = httplib::make_basic_authentication_header(Vorn::SecureNetworking::Login, password).second;
     AddRoutes();
