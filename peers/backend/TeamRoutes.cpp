@@ -42,14 +42,10 @@ bool AreAllReady(const Teams::Entry& team) {
                              [](const auto& member) { return member.status() == protos::READY; });
 }
 
-// Sends the player the team that its device should show: an invitation as long as the player has no mate, and
-// otherwise its own team. Must also follow each answer that holds the player's own team or none, because the
-// device shows the latest one.
+// Must also follow each answer that holds the player's own team or none, because the device shows the latest
+// one.
 void ShowTeam(PlayerRequest& request, const std::string& playerId) {
-  const Teams::Entry* own = request.Parties.TeamOf(playerId);
-  const bool hasMate = own && Teams::MemberIds(*own).size() > 1;
-  const Teams::Entry* invitation = hasMate ? nullptr : request.Parties.InvitationOf(playerId);
-  if (const Teams::Entry* shown = invitation ? invitation : own)
+  if (const Teams::Entry* shown = request.Parties.ShownTo(playerId))
     request.Push(playerId, Pushes::TeamUpdated, shown->Team);
 }
 

@@ -26,6 +26,9 @@ public:
   // Returns null if the player has no team.
   Entry* TeamOf(const std::string& playerId) { return At(_members, playerId); }
   Entry* InvitationOf(const std::string& playerId) { return At(_invited, playerId); }
+  // The team that the player's device should show: an invitation as long as the player has no mate, and
+  // otherwise its own team. Returns null if there is neither.
+  Entry* ShownTo(const std::string& playerId);
   Entry* Find(const std::string& teamId);
 
   Entry& Create(const protos::TeamMember& owner, const std::string& region);
