@@ -1,6 +1,7 @@
 #include "hud/Joystick.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "characters/MovementRules.h"
 #include "engine/World.h"
@@ -130,9 +131,16 @@ void WeaponJoystick::Bound() {
   if (const auto* knob = Handle->Get<Image>()) _handleColor = knob->Color;
 }
 
+// The stick only appears shortly before its weapon is ready. Players put their finger there earlier, and aim.
 void WeaponJoystick::OnFrame() {
+  if (std::exchange(_isNew, false)) GetWorld().Service<CanvasSystem>().PressAnew(GetObject());
   Joystick::OnFrame();
   if (auto* knob = Handle->Get<Image>()) knob->Color = IsCancelling() ? _cancelColor : _handleColor;
+}
+
+void WeaponJoystick::OnDisable() {
+  Joystick::OnDisable();
+  _isNew = true;
 }
 
 void WeaponJoystick::OnToucheMoved(Vec2 at) {

@@ -113,8 +113,10 @@ protected:
   void OnToucheBegan(Vec2) override { _hasAimed = false; }
   void OnToucheMoved(Vec2 at) override;
   void OnToucheEnded() override;
+  void OnDisable() override;
 
 private:
+  bool _isNew = true;  // it has just appeared
   Color _cancelColor{1, 0.25f, 0.35f, 0.9f}, _handleColor;
   bool _hasAimed = false;
 };

@@ -288,10 +288,13 @@ void CanvasSystem::Press(const Skelder::Touch& touch) {
 }
 
 void CanvasSystem::PressAnew(const SceneObject& element) {
-  for (const auto& [id, finger] : _fingers) {
+  for (auto& [id, finger] : _fingers) {
     const PointerEvent held = finger.Event;  // a copy, because the press replaces the finger
     // A held mouse button can mean a shot.
     if (id == Touch::Mouse || HitAt(held.PressPosition) != &element) continue;
+    // If the element was hidden during the touch, it has forgotten the finger, and would take its end for a
+    // tap.
+    if (finger.Down == &element) finger.Down = nullptr;
     Press({.Finger = held.Finger, .Phase = TouchPhase::Began, .Position = held.PressPosition});
     return Touch({.Finger = held.Finger, .Phase = TouchPhase::Moved, .Position = held.Position});
   }
