@@ -146,7 +146,7 @@ void KeyControls::UseWeapon(const WindowInput& input, size_t place) {
     stick.HoldByKey(Aim(weapon.Slot));
   } else if ((isOfMouse ? IsMousePressedNow(input) : IsPressedNow(input, key, true)) &&
              IsReachable(*weapon.Button)) {
-    weapon.Button->OnPointerClick({});
+    weapon.Button->OnUp();
   }
 }
 

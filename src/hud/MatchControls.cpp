@@ -22,7 +22,10 @@ MatchControls::MatchControls(GameplayView& view, MainPlayerHolder& player) : _vi
         [this, slot](Vec2 direction, bool isCanceled) { ReleaseWeapon(slot, direction, isCanceled); });
     weapon.Joystick->OnClick.ConnectForever([this, slot] { TapWeapon(slot); });
     weapon.Joystick->OnHeldStill.ConnectForever([this, slot] { Refuse(slot, "tip_tap_weapon"); });
-    weapon.Button->OnClicked.ConnectForever([this, slot] {
+    // Not only after taps: players also drag a weapon that they can't aim. If the stick has appeared
+    // meanwhile, it has taken the finger.
+    weapon.Button->OnUp.ConnectForever([this, slot, stick = weapon.Joystick] {
+      if (stick->IsActiveAndEnabled()) return;
       const auto& inventory = _player.InventoryHolder;
       if (!inventory.HasSkillInSlot(slot)) return Refuse(slot, "No weapon available!");
       if (!inventory.CanUseSkillInSlot(slot)) Refuse(slot);

@@ -509,6 +509,18 @@ TEST_F(MatchRoundsTest, TextsSayWhyAPressDoesNothing) {
     EXPECT_TRUE(says("tip_water"));
     EXPECT_TRUE(Until([&] { return !hint.IsActiveAndEnabled(); }));
   }
+  const GameplayView& view = *world.FindFirst<GameplayView>();
+  inventory.AddSkill(
+      *skills.GetFirstSubCategorySkillObject(SkillCategory::Spear).GetSkillProfile(SkillRarity::Rare));
+  const Vec3 spear =
+      view.Camera().WorldToScreen(view.Weapons[0].Button->Get<RectTransform>()->At({0.5f, 0.5f}));
+  for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Moved, TouchPhase::Ended}) {
+    const float aimed = phase == TouchPhase::Began ? 0 : 100;
+    View.Next.Touches = {{.Finger = 1, .Phase = phase, .Position = {spear.x, spear.y + aimed}}};
+    Frame();
+  }
+  EXPECT_TRUE(says("tip_water"));
+  EXPECT_TRUE(Until([&] { return !hint.IsActiveAndEnabled(); }));
 
   auto& screen = static_cast<GameplayViewController&>(
       *std::dynamic_pointer_cast<GameplayViewController>(Game.Wireframe().CurrentViewController()));
