@@ -307,7 +307,8 @@ void GameInitializer::OnApplicationPause(bool paused) {
     _client->ForceDisconnect();
     _setup.App.RestartGame();
   } else if (away >= SecondsToCheck) {
-    _setup.Wireframe.PresentLoadingView(BackgroundTask);
+    // The enemies in a match don't wait until the backend has answered.
+    if (!GameCore::Of(_game).IsRunning()) _setup.Wireframe.PresentLoadingView(BackgroundTask);
     LogInfo("Game Initializer: Health Check");
     _client->HealthCheck(
         [this] {
