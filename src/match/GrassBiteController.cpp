@@ -1,5 +1,7 @@
 #include "match/GrassBiteController.h"
 
+#include <algorithm>
+
 #include "characters/VisibilityInjectorController.h"
 #include "core/Layers.h"
 #include "engine/World.h"
@@ -13,11 +15,36 @@ namespace {
 
 constexpr float Reach = 6;  // how far a bite reaches
 
+// Makes the leaves of a clump small whose middle has been eaten. If the ground at its edge still hides
+// players, they move there and cover it.
+void ShrinkLeaves(SceneObject& clump, const std::function<bool(Vec3)>& hides) {
+  constexpr float radius = 2, step = 0.25f;  // of a clump with scale 1
+  // Otherwise, too little remains to hide anything. It is also flatter, which tells it from other clumps.
+  constexpr float remains = 0.3f, height = 0.25f;
+  const float scale = clump.LocalScale().x, reach = radius * scale;
+  std::vector<Vec3> hiding;
+  Vec3 sum;
+  for (float x = -reach; x <= reach; x += step)
+    for (float z = -reach; z <= reach; z += step) {
+      const Vec3 place = clump.Position() + Vec3{x, 0, z};
+      if (Distance(place, clump.Position()) > reach || !hides(place)) continue;
+      hiding.push_back(place);
+      sum += place;
+    }
+  if (hiding.empty()) return clump.SetLocalScale(Vec3{remains, height, remains} * scale);
+  const auto count = static_cast<float>(hiding.size());
+  const Vec3 middle = sum / count;
+  float distance = 0;  // on average, two thirds of the radius of a disc
+  for (Vec3 place : hiding) distance += Distance(place, middle) / count;
+  const float covering = std::clamp(1.5f * distance / radius, remains * scale, scale);
+  clump.SetPosition(middle);
+  clump.SetLocalScale({covering, covering, covering});
+}
+
 // Destroys the clumps of a bush that have been eaten. A clump is a trigger that hides items and eggs,
 // together with its picture on clients.
-void TakeEatenClumps(SceneObject& bush, const std::function<bool(Vec3)>& isEaten) {
-  // What remains is too small to hide anything. It is also flatter, which tells it from whole clumps.
-  constexpr float remains = 0.3f, height = 0.25f;
+void TakeEatenClumps(SceneObject& bush, const std::function<bool(Vec3)>& isEaten,
+                     const std::function<bool(Vec3)>& hides) {
   auto& injector = *bush.Get<VisibilityInjectorController>();
   for (Collider* clump : bush.GetAll<Collider>()) {
     const Vec3 place = bush.Position() + clump->Center();
@@ -29,8 +56,7 @@ void TakeEatenClumps(SceneObject& bush, const std::function<bool(Vec3)>& isEaten
   }
   for (SceneObject* clump : bush.Children()) {
     const Vec3 scale = clump->LocalScale();
-    if (isEaten(clump->Position()) && scale.y == scale.x)
-      clump->SetLocalScale({scale.x * remains, scale.y * height, scale.z * remains});
+    if (isEaten(clump->Position()) && scale.y == scale.x) ShrinkLeaves(*clump, hides);
   }
 }
 
@@ -49,11 +75,10 @@ void GrassBiteController::AddBiteAtPosition(Vec2 position) {
                                         {9.7f, 7.7f}, {10.7f, 6.5f}, {11.4f, 5.6f}};
   BiomeManager& ground = *Core().BiomeManager;
   for (Vec2 size : rectangles) ground.UpdateBiome(BiomeType::GrassDefault, position, size.x, size.y, IsBush);
-  auto isEaten = [&](Vec3 place) {
-    return Distance(ToVector2(place), position) < Reach && !IsBush(ground.GetBiome(place).Type);
-  };
+  auto hides = [&](Vec3 place) { return IsBush(ground.GetBiome(place).Type); };
+  auto isEaten = [&](Vec3 place) { return Distance(ToVector2(place), position) < Reach && !hides(place); };
   for (const auto& [cell, bush] : ground.Objects())
-    if (bush && IsBush(cell.Type)) TakeEatenClumps(*bush, isEaten);
+    if (bush && IsBush(cell.Type)) TakeEatenClumps(*bush, isEaten, hides);
 }
 
 }  // namespace Skelder
