@@ -130,7 +130,7 @@ void KeyControls::UseWeapon(const WindowInput& input, size_t place) {
   const GameplayView::Weapon& weapon = _view->Weapons[place];
   WeaponJoystick& stick = *weapon.Joystick;
   bool& isWaiting = _isShotWaiting[place];
-  isWaiting &= stick.IsHeldByKey() || (CanWait(weapon.Slot) && !IsInputTakenAway(input));
+  isWaiting = isWaiting && (stick.IsHeldByKey() || (CanWait(weapon.Slot) && !IsInputTakenAway(input)));
   const bool isOfMouse = _mouseWeapon == weapon.Slot;
   // If a key was pressed and released within one frame, treat it as held for that frame.
   const bool isHeld = input.IsHeld(key) || IsPressedNow(input, key, true) || isOfMouse;
