@@ -1,7 +1,6 @@
 #include "hud/Joystick.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "characters/MovementRules.h"
 #include "engine/World.h"
@@ -34,22 +33,22 @@ Vec2 Joystick::InParent(Vec2 position) const {
   return {local.x, local.y};
 }
 
-bool Joystick::Take(int holder, Vec2 screenPosition) {
+bool Joystick::Take(int holder, const PointerEvent& press) {
   if (_holder) return *_holder == holder;
-  if (holder != Keyboard && !CanTake(holder, InParent(screenPosition))) return false;
+  if (holder != Keyboard && !CanTake(holder, InParent(press.PressPosition))) return false;
   _holder = holder;
-  _heldSince = GetWorld().Time.GameSeconds;
+  _heldSince = GetWorld().Time.GameSeconds - press.PressSeconds;
   _home = Background->AnchoredPosition();
   Background->GetObject().SetActive(true);
   OnPointerDownCallback();
   if (holder == Keyboard) return true;
-  _touchedAt = InParent(screenPosition);
+  _touchedAt = InParent(press.PressPosition);
   OnToucheBegan(_touchedAt);
   return true;
 }
 
 void Joystick::OnDrag(const PointerEvent& event) {
-  if (Take(event.Finger, event.PressPosition)) OnToucheMoved(InParent(event.Position));
+  if (Take(event.Finger, event)) OnToucheMoved(InParent(event.Position));
 }
 
 void Joystick::HoldByKey(Vec2 direction) {
@@ -59,7 +58,7 @@ void Joystick::HoldByKey(Vec2 direction) {
 }
 
 void Joystick::LetGo(int holder) {
-  if (_holder && *_holder != holder) return;
+  if (_holder != holder) return;
   OnToucheEnded();
   ResetJoystick();
   OnPointerUpCallback();
@@ -76,9 +75,12 @@ void Joystick::ResetJoystick() {
   Background->GetObject().SetActive(AlwaysVisibles);
 }
 
+bool Joystick::IsHeldTooLongForATap() const {
+  return _holder && GetWorld().Time.GameSeconds - _heldSince >= ClickMaxTime;
+}
+
 void Joystick::OnFrame() {
-  if (_holder && (!IsClickable || GetWorld().Time.GameSeconds - _heldSince >= ClickMaxTime))
-    _isDragging = true;
+  if (_holder && (!IsClickable || IsHeldTooLongForATap())) _isDragging = true;
 }
 
 void Joystick::Push(Vec2 by) {
@@ -132,9 +134,11 @@ void WeaponJoystick::Bound() {
 }
 
 // The stick only appears shortly before its weapon is ready. Players put their finger there earlier, and aim.
+// A thumb that only rests there must not begin an aim, because a sniper can't walk while it aims.
 void WeaponJoystick::OnFrame() {
-  if (std::exchange(_isNew, false)) GetWorld().Service<CanvasSystem>().PressAnew(GetObject());
-  Joystick::OnFrame();
+  if (_isNew) GetWorld().Service<CanvasSystem>().PressAnew(GetObject());
+  _isNew = false;
+  if (!_onlyRests) Joystick::OnFrame();
   if (auto* knob = Handle->Get<Image>()) knob->Color = IsCancelling() ? _cancelColor : _handleColor;
 }
 
@@ -145,7 +149,9 @@ void WeaponJoystick::OnDisable() {
 
 void WeaponJoystick::OnToucheMoved(Vec2 at) {
   Push(at - _touchedAt);
-  if (Distance(at, _touchedAt) > DragDistance) _isDragging = true;
+  const float way = Distance(at, _touchedAt);
+  _onlyRests &= way < CancelDistance;
+  if (!_onlyRests && way > DragDistance) _isDragging = true;
   _hasAimed |= IsDragging() && !IsCancelling();
 }
 
@@ -155,6 +161,8 @@ void WeaponJoystick::OnToucheEnded() {
   if (IsDragging()) {
     OnDragRelease(Direction(), isLost || IsCancelling());
     if (isHeldStill && !isLost) OnHeldStill();
+  } else if (_onlyRests && IsHeldTooLongForATap()) {
+    if (!isLost) OnHeldStill();
   } else if (!isLost) {
     OnClick();
   }

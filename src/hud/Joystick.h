@@ -36,7 +36,7 @@ public:
   // moves.
   void ResetJoystick();
 
-  void OnPointerDown(const PointerEvent& event) override { Take(event.Finger, event.Position); }
+  void OnPointerDown(const PointerEvent& event) override { Take(event.Finger, event); }
   void OnDrag(const PointerEvent& event) override;
   void OnPointerUp(const PointerEvent& event) override { LetGo(event.Finger); }
   bool DragsAtOnce() const override { return true; }
@@ -64,6 +64,7 @@ protected:
 
   Vec2 InParent(Vec2 screenPosition) const;
   float Radius() const { return Background->Size().x / 2; }
+  bool IsHeldTooLongForATap() const;
   void Push(Vec2 by);
 
   Ref<RectTransform> Background, Handle;
@@ -72,7 +73,7 @@ protected:
 
 private:
   static constexpr int Keyboard = -1;
-  bool Take(int holder, Vec2 screenPosition);
+  bool Take(int holder, const PointerEvent& press);
   void LetGo(int holder);
 
   std::optional<int> _holder;  // the finger or key that holds the stick
@@ -110,7 +111,10 @@ public:
 
 protected:
   void Bound() override;
-  void OnToucheBegan(Vec2) override { _hasAimed = false; }
+  void OnToucheBegan(Vec2) override {
+    _hasAimed = false;
+    _onlyRests = _isNew;
+  }
   void OnToucheMoved(Vec2 at) override;
   void OnToucheEnded() override;
   void OnDisable() override;
@@ -119,6 +123,7 @@ private:
   bool _isNew = true;  // it has just appeared
   Color _cancelColor{1, 0.25f, 0.35f, 0.9f}, _handleColor;
   bool _hasAimed = false;
+  bool _onlyRests = false;  // the finger was there before the stick, and hasn't aimed yet
 };
 
 }  // namespace Skelder

@@ -265,12 +265,13 @@ SceneObject* DragListener(SceneObject* nearest, Vec2 way) {
 }
 }  // namespace
 
-void CanvasSystem::Press(const Skelder::Touch& touch) {
+void CanvasSystem::Press(const Skelder::Touch& touch, double heldSeconds) {
   if (_fingers.contains(touch.Finger)) Lift(touch.Finger, touch.Position, true);
   SceneObject* hit = HitAt(touch.Position);
   const bool isTooEarly = hit && _rhythm.Ignores(TapOn(*hit, touch.Position));
   Finger finger;
-  finger.PressedAt = _world.Time.GameSeconds;
+  finger.PressedAt = _world.Time.GameSeconds - heldSeconds;
+  finger.Event.PressSeconds = heldSeconds;
   finger.Event.Finger = touch.Finger;
   finger.Event.Position = finger.Event.PressPosition = touch.Position;
   finger.Event.Pressed = finger.Event.Hit = hit;
@@ -288,14 +289,12 @@ void CanvasSystem::Press(const Skelder::Touch& touch) {
 }
 
 void CanvasSystem::PressAnew(const SceneObject& element) {
-  for (auto& [id, finger] : _fingers) {
+  for (const auto& [id, finger] : _fingers) {
     const PointerEvent held = finger.Event;  // a copy, because the press replaces the finger
     // A held mouse button can mean a shot.
     if (id == Touch::Mouse || HitAt(held.PressPosition) != &element) continue;
-    // If the element was hidden during the touch, it has forgotten the finger, and would take its end for a
-    // tap.
-    if (finger.Down == &element) finger.Down = nullptr;
-    Press({.Finger = held.Finger, .Phase = TouchPhase::Began, .Position = held.PressPosition});
+    Press({.Finger = held.Finger, .Phase = TouchPhase::Began, .Position = held.PressPosition},
+          _world.Time.GameSeconds - finger.PressedAt);
     return Touch({.Finger = held.Finger, .Phase = TouchPhase::Moved, .Position = held.Position});
   }
 }

@@ -45,7 +45,7 @@ public:
   void Focus(InputField* field);
 
   // A finger that was on the screen before an element appeared there doesn't touch it. This begins such a
-  // touch anew, where the finger came down.
+  // touch anew, where and when the finger came down.
   void PressAnew(const SceneObject& element);
 
   // Must be called when a tap has changed what its place offers, for example from one upgrade to the next.
@@ -64,7 +64,7 @@ private:
     bool IsDragging = false;
   };
   void Follow(Finger& finger, Vec2 position) const;
-  void Press(const Skelder::Touch& touch);
+  void Press(const Skelder::Touch& touch, double heldSeconds = 0);
   TapRhythm::Tap TapOn(SceneObject& object, Vec2 position) const;
   void Move(Finger& finger, Vec2 position);
   void Lift(int id, Vec2 position, bool isCancelled);
