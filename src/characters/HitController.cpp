@@ -115,8 +115,7 @@ Tick SeenBy(const SceneObject& player, Tick actedOn) {
   // An input also waits for a step of the client and for one of the server.
   constexpr Ticks WaitsForSteps(2);
   const Tick now = GameCore::Of(player.GetWorld()).GameLoop->Tick();
-  const auto* latency = player.Get<PlayerLatencyController>();
-  const Ticks longestWay = latency ? latency->LongestWay() : Ticks();
+  const Ticks longestWay = PlayerLatencyController::LongestWayFrom(player);
   return std::clamp(actedOn, now - longestWay - WaitsForSteps, now) - DelayOf(&player);
 }
 

@@ -6,9 +6,10 @@ void PlayerLatencyController::StartCallback() {
   if (IsServer() || !IsLocalPlayer()) SetEnabled(false);
 }
 
-Ticks PlayerLatencyController::LongestWay() const {
+Ticks PlayerLatencyController::LongestWayFrom(const SceneObject& player) {
   constexpr Ticks Longest(24);
-  const NetworkConnection* owner = ConnectionToClient();
+  const auto* latency = player.Get<PlayerLatencyController>();
+  const NetworkConnection* owner = latency ? latency->ConnectionToClient() : nullptr;
   if (!owner) return {};
   return std::min(Longest, Ticks::RoundedUpFromMilliseconds(owner->PingMilliseconds()));
 }

@@ -15,7 +15,7 @@ public:
   int32_t LatencyTicks() const { return _latencyTicks; }
   // Server only: returns how long ago the player can have sent what arrives now. Believe no earlier time that
   // its client names.
-  Ticks LongestWay() const;
+  static Ticks LongestWayFrom(const SceneObject& player);
 
 protected:
   void StartCallback() override;

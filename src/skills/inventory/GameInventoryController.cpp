@@ -373,8 +373,7 @@ void GameInventoryController::UseSkillInSlot(InventorySlotType slot, Skelder::Ti
     // latency, and that isn't so early that the weapon would fire before it is ready. Otherwise each shot
     // would shorten the wait for the next one.
     const Skelder::Tick ready = AvailableAt(slot) + BufferedTicks(slot);
-    const auto* latency = Get<PlayerLatencyController>();
-    const Ticks longestWay = latency ? latency->LongestWay() : Ticks();
+    const Ticks longestWay = PlayerLatencyController::LongestWayFrom(GetObject());
     const Skelder::Tick earliest = std::max(Tick() - longestWay, ready - queuedFor);
     Skelder::Tick used = std::clamp(usedAt, std::min(earliest, Tick()), Tick());
     skill->Use(used, reduction);
