@@ -16,6 +16,7 @@ class Joystick : public BoundComponent,
                  public IPointerDown,
                  public IPointerUp,
                  public IDrag,
+                 public ITakesEarlierFinger,
                  public IFrameObserver {
 public:
   Signal<> OnPointerDownCallback, OnPointerUpCallback;
@@ -40,6 +41,7 @@ public:
   void OnDrag(const PointerEvent& event) override;
   void OnPointerUp(const PointerEvent& event) override { LetGo(event.Finger); }
   bool DragsAtOnce() const override { return true; }
+  bool WaitsForFinger() const override { return _isNew && !PointerIsDown(); }
   void OnFrame() override;
 
   // If true, a press that doesn't move only becomes a drag after a while.
@@ -67,6 +69,7 @@ protected:
 
   Vec2 InParent(Vec2 screenPosition) const;
   float Radius() const { return Background->Size().x / 2; }
+  double HeldSeconds() const;
   bool IsHeldTooLongForATap() const;
   void Push(Vec2 by);
 
@@ -90,7 +93,6 @@ private:
 class FloatingJoystick final : public Joystick {
 public:
   void OnDrag(const PointerEvent& event) override;
-  void OnFrame() override;
 
 protected:
   bool CanTake(int finger, Vec2 at) const override;
@@ -111,10 +113,7 @@ public:
 
 protected:
   void Bound() override;
-  void OnToucheBegan(Vec2) override {
-    _hasAimed = false;
-    _onlyRests = _isNew;
-  }
+  void OnToucheBegan(Vec2) override;
   void OnToucheMoved(Vec2 at) override;
   void OnToucheEnded() override;
 

@@ -235,6 +235,8 @@ void CanvasSystem::BeforeFrame() {
   // click, or to the new one if there was none.
   const bool wasFocused = Focused() != nullptr;
   if (wasFocused) hearKeys();
+  for (const ITakesEarlierFinger* waiting : _world.FindAll<ITakesEarlierFinger>())
+    if (waiting->WaitsForFinger()) PressAnew(dynamic_cast<const Component*>(waiting)->GetObject());
   for (const Skelder::Touch& touch : input.Touches) Touch(touch);
   if (_fingers.empty()) Hover(input.MousePosition);
   if (input.Wheel != 0) {
@@ -288,15 +290,22 @@ void CanvasSystem::Press(const Skelder::Touch& touch, double heldSeconds) {
                      [&](IPointerDown& listener) { listener.OnPointerDown(finger.Event); });
 }
 
+// Of several fingers, the one that has moved furthest is meant. A palm that lies on the screen hardly moves.
 void CanvasSystem::PressAnew(const SceneObject& element) {
+  const auto way = [](const Finger& finger) {
+    return Distance(finger.Event.Position, finger.Event.PressPosition);
+  };
+  const Finger* meant = nullptr;
   for (const auto& [id, finger] : _fingers) {
-    const PointerEvent held = finger.Event;  // a copy, because the press replaces the finger
     // A held mouse button can mean a shot.
-    if (id == Touch::Mouse || HitAt(held.PressPosition) != &element) continue;
-    Press({.Finger = held.Finger, .Phase = TouchPhase::Began, .Position = held.PressPosition},
-          _world.Time.GameSeconds - finger.PressedAt);
-    return Touch({.Finger = held.Finger, .Phase = TouchPhase::Moved, .Position = held.Position});
+    if (id == Touch::Mouse || HitAt(finger.Event.PressPosition) != &element) continue;
+    if (!meant || way(finger) > way(*meant)) meant = &finger;
   }
+  if (!meant) return;
+  const PointerEvent held = meant->Event;  // a copy, because the press replaces the finger
+  Press({.Finger = held.Finger, .Phase = TouchPhase::Began, .Position = held.PressPosition},
+        _world.Time.GameSeconds - meant->PressedAt);
+  Touch({.Finger = held.Finger, .Phase = TouchPhase::Moved, .Position = held.Position});
 }
 
 TapRhythm::Tap CanvasSystem::TapOn(SceneObject& object, Vec2 position) const {

@@ -44,10 +44,6 @@ public:
   InputField* Focused() const { return _focused.Get(); }
   void Focus(InputField* field);
 
-  // A finger that was on the screen before an element appeared there doesn't touch it. This begins such a
-  // touch anew, where and when the finger came down.
-  void PressAnew(const SceneObject& element);
-
   // Must be called when a tap has changed what its place offers, for example from one upgrade to the next.
   // Further taps there press nothing until the player has paused for so many seconds.
   void WaitForPause(double seconds) { _rhythm.WaitForPause(seconds); }
@@ -65,6 +61,7 @@ private:
   };
   void Follow(Finger& finger, Vec2 position) const;
   void Press(const Skelder::Touch& touch, double heldSeconds = 0);
+  void PressAnew(const SceneObject& element);
   TapRhythm::Tap TapOn(SceneObject& object, Vec2 position) const;
   void Move(Finger& finger, Vec2 position);
   void Lift(int id, Vec2 position, bool isCancelled);

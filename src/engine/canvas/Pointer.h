@@ -58,6 +58,15 @@ public:
   // same.
   virtual bool TakesDrag(Vec2) const { return true; }
 };
+// A finger that was on the screen before an element appeared there doesn't touch it. While WaitsForFinger
+// returns true, such a finger begins its touch anew: on this element, where and when it came down. This
+// happens before the frame's other touches, because the finger may already move on or be lifted in the frame
+// in which the element appears.
+class ITakesEarlierFinger {
+public:
+  virtual ~ITakesEarlierFinger() = default;
+  virtual bool WaitsForFinger() const = 0;
+};
 class IWheel {
 public:
   virtual ~IWheel() = default;
