@@ -85,6 +85,7 @@ void World::Frame(double seconds) {
     _routines.Run(RoutineTask::Wait::Frame);
     _lateFrame.Run(&ILateFrameObserver::OnLateFrame);
     _routines.Run(RoutineTask::Wait::EndOfFrame);
+    CallServices(&IWorldService::AfterFrame);
   }
   Reap();
 }

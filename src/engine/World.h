@@ -30,13 +30,15 @@ private:
   std::vector<SceneObject*> _roots;
 };
 
-// Takes part in each fixed step of the world, before and after the objects. An example is the network.
+// Takes part in each fixed step and frame of the world, before and after the objects. An example is the
+// network.
 class IWorldService {
 public:
   virtual ~IWorldService() = default;
   virtual void BeforeStep() {}  // receives messages
   virtual void AfterStep() {}   // sends messages
   virtual void BeforeFrame() {}
+  virtual void AfterFrame() {}
 };
 
 struct WorldSetup {

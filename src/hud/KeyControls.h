@@ -47,9 +47,9 @@ private:
   bool IsReachable(const Component& control) const;
 
   GameplayView* _view = nullptr;
-  std::optional<InventorySlotType> _mouseWeapon;  // the weapon that the mouse button holds
+  // The weapons that the mouse button holds now, and that it has released in this frame
+  std::optional<InventorySlotType> _heldByMouse, _releasedByMouse;
   std::array<bool, WeaponSlots.size()> _isShotWaiting{};
-  bool _isMouseLifted = false;
 };
 
 }  // namespace Skelder

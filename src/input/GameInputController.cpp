@@ -149,11 +149,13 @@ void GameInputController::LogAccepted(const GameInput& input, const GameInputSys
 
 // After a pause, the server catches up step by step, but has already received all inputs for these steps.
 // Each waits for the step on which it was sent. Otherwise, the server would refuse a shot because the weapon
-// wasn't ready before the pause, and most of the moves because there are too many at once.
+// wasn't ready before the pause, and most of the moves because there are too many at once. Inputs also arrive
+// early from a client with long frames, because it can't measure the server's clock exactly.
 bool GameInputController::MustWait(Skelder::Tick sent) const {
-  // On the last late step nothing waits any longer, whatever the client claims.
+  // Once the server is no longer late, nothing waits for longer than this, whatever the client claims.
+  constexpr Ticks clocksDiffer(6);
   const bool isLate = GetWorld().Time.LateSeconds >= Clock::FixedStepSeconds;
-  return !_waiting.empty() || (isLate && sent > Tick());
+  return !_waiting.empty() || (sent > Tick() && (isLate || sent <= Tick() + clocksDiffer));
 }
 
 void GameInputController::Wait(Skelder::Tick sent, std::function<void()> take) {

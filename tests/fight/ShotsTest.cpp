@@ -94,6 +94,23 @@ TEST(Shots, AServersPauseCostsNoShot) {
   EXPECT_EQ(match.PlayerOf(fox).Get<GameInventoryController>()->GetSkillUsedId(slot), 2);
 }
 
+// At 15 frames a second, a client's clock can be several ticks ahead.
+TEST(Shots, AClockThatIsAheadCostsNoShot) {
+  FightMatch match;
+  auto& fox = match.Join("fox", "cat", {0, 0, 0});
+  const auto slot = match.Arm(match.PlayerOf(fox), SkillCategory::Spear);
+  match.Seconds(1);
+  for (int step = 0; step < 4; step++) fox.TheWorld.FixedStep();
+  const auto& own = *fox.Player()->Get<GameInventoryController>();
+  for (int shots = 1; shots <= 3; shots++) {
+    while (!own.CanUseSkill(slot)) match.Steps(1);
+    ASSERT_TRUE(match.Shoot(fox, {0, 1}, slot));
+    fox.TheWorld.Frame(0);
+    match.Steps(10);
+    EXPECT_EQ(match.PlayerOf(fox).Get<GameInventoryController>()->GetSkillUsedId(slot), shots);
+  }
+}
+
 TEST(Houses, ShowWhoShootsOutOfThemForASecond) {
   for (const char* house : {"Hut", "Hall", "Cottage", "Cave"}) {
     SCOPED_TRACE(house);

@@ -306,7 +306,7 @@ private:
 };
 
 // The network of a world: the spawned objects, the server side and the client side. Messages are received
-// before each fixed step and sent after it. A service of the world.
+// before each fixed step and sent after it. A client also sends after each frame. A service of the world.
 class Network final : public IWorldService {
 public:
   // Creates it on first use.
@@ -345,6 +345,7 @@ private:
   friend class NetworkClient;
   void BeforeStep() override;
   void AfterStep() override;
+  void AfterFrame() override;
 
   std::map<NetId, NetworkIdentity*> _objects;
   ByteWriter _writer;

@@ -262,18 +262,15 @@ void NetworkClient::SendBytes(Channel channel) {
 
 void NetworkClient::Flush() {
   if (!_link) return;
-  if (_connected) {
-    SendPing();
-    _outbox.SendTo(*_link, _peer);
-  }
+  if (_connected) _outbox.SendTo(*_link, _peer);
   _link->Flush();
 }
 
 // The line
 
 void NetworkClient::SendPing() {
-  double now = _network.TheWorld.Time.RealSeconds();
-  if (now < _nextPingAt) return;
+  const double now = _network.TheWorld.Time.RealSeconds();
+  if (_local || !_connected || now < _nextPingAt) return;
   _nextPingAt = now + PingEverySeconds;
   uint16_t number = ++_nextPing;
   _pings[number % _pings.size()] = {now};
