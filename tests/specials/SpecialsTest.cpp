@@ -665,7 +665,7 @@ TEST(PassivesTest, EachBelongsToItsAnimal) {
     const Vec3 from = player.Position();
     ReceiveHit(player, {.Damage = 500, .KnockBackForce = 10, .Direction = {0, 0, 1}});
     const int32_t lost = LostBy(player);
-    match.Seconds(4);
+    match.Seconds(13);
     EXPECT_EQ(LostBy(player) < lost, each.Heals);
     EXPECT_EQ(Distance(player.Position(), from) > 0.5f, each.IsPushed);
     EXPECT_LT(Distance(client.Player()->Position(), player.Position()), 0.1f);
