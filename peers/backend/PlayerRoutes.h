@@ -61,6 +61,8 @@ struct PlayerRequest {
   protos::OnlineStatus StatusOf(const std::string& playerId) const {
     return Skelder::StatusOf(playerId, Online, Matches);
   }
+  // Remembers the region in which the player wants to play. Returns "" if it has no match servers.
+  std::string ChooseRegion(const std::string& region);
   // Searches for a match for these players as one team. Within 18 seconds, each of them is pushed the address
   // or a code other than "QZR-200". "" means any region. Returns false for a mode that isn't played on
   // servers.

@@ -84,7 +84,7 @@ public:
   std::optional<PlayerRecord> FindById(const std::string& id);
   std::optional<PlayerRecord> FindByToken(const std::string& token);
 
-  // The region in which the player has last searched for a match, or "".
+  // The region that the player has last chosen, or "".
   void SetRegion(const std::string& playerId, const std::string& region);
   std::string RegionOf(const std::string& playerId);
 

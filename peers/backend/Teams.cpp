@@ -36,10 +36,9 @@ Teams::Entry* Teams::Find(const std::string& teamId) {
   return found == _teams.end() ? nullptr : &found->second;
 }
 
-Teams::Entry& Teams::Create(const protos::TeamMember& owner, const std::string& region) {
+Teams::Entry& Teams::Create(const protos::TeamMember& owner) {
   const std::string id = NewTeamId();
   Entry& team = _teams[id];
-  team.Region = region;
   team.Team.set_id(id);
   team.Team.set_gamemode("duo");
   Enter(team, owner);

@@ -18,8 +18,7 @@ public:
   static constexpr int MaxMembers = 2;  // as in the largest teams of a match
 
   struct Entry {
-    protos::Team Team;  // includes invited players; the owner comes first
-    std::string Region;
+    protos::Team Team;                   // includes invited players; the owner comes first
     protos::FindMatchAnswer FoundMatch;  // found by the last search
   };
 
@@ -31,7 +30,7 @@ public:
   Entry* ShownTo(const std::string& playerId);
   Entry* Find(const std::string& teamId);
 
-  Entry& Create(const protos::TeamMember& owner, const std::string& region);
+  Entry& Create(const protos::TeamMember& owner);
   // These need a free place. The player must not be in a team or already invited.
   void Invite(Entry& team, protos::TeamMember player);
   void Enter(Entry& team, protos::TeamMember player);

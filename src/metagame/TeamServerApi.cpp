@@ -80,6 +80,7 @@ void TeamServerApi::CreateTeam(WithTeam onSuccess, CodeCallback onFail) {
 void TeamServerApi::InviteFriendToTeam(const std::string& friendId, Done onSuccess, CodeCallback onFail) {
   protos::InviteFriendToTeamArgs args;
   args.set_friendid(friendId);
+  args.set_region(MatchmakingClient::RegionOf(_world));
   Ask(_queue, Routes::InviteFriendToTeam, args, Then(std::move(onSuccess)),
       Logged("InviteFriendToTeam", std::move(onFail)));
 }
