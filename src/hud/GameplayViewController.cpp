@@ -147,11 +147,13 @@ void GameplayViewController::Step() {
   if (const MatchReferee* referee = _match->Referee()) ShowStanding(*referee);
   ShowWhoIsWatched();
   _view->Refresh();
+  ShowLine();
   if (_watching != Watching::Nobody) {
     _spectateTimer += static_cast<float>(Clock::FixedStepSeconds);
     return;
   }
-  WatchLine();
+  _pingSample.Step();
+  _networkStatus.Step();
   if (_view->MatchHasEnded()) return;
   _controls->Step();
   FollowFight();
@@ -196,12 +198,11 @@ void GameplayViewController::ShowWhoIsWatched() {
   if (std::exchange(_watching, now) != now) _view->EnableSpectatingMode(now != Nobody, now == UntilTheEnd);
 }
 
-void GameplayViewController::WatchLine() {
+// Must also be called while the player watches others, or the last values before its death would stay.
+void GameplayViewController::ShowLine() {
   if (!IsLocalMatch(Type())) _view->PingText->Value = DescribeLine(*_client);
   const bool isGood = !IsBackendAway && !GameCore::Of(_world).NetworkStatusManager->HasNetworkProblem();
   _view->OnConnectionWarning(_view->MatchHasEnded() || isGood);
-  _pingSample.Step();
-  _networkStatus.Step();
 }
 
 void GameplayViewController::FollowFight() {

@@ -52,7 +52,7 @@ private:
   void Step();
   void ShowStanding(const MatchReferee& referee);
   void ShowWhoIsWatched();
-  void WatchLine();
+  void ShowLine();
   void FollowFight();
 
   // News
