@@ -17,6 +17,7 @@
 #include "screens/Matches.h"
 #include "screens/Menus.h"
 #include "screens/Popups.h"
+#include "screens/lobby/BadgeSystem.h"
 #include "screens/menu/UnaskedPopups.h"
 #include "services/ABTest.h"
 #include "services/AnalyticsModule.h"
@@ -95,6 +96,7 @@ AppDelegate::~AppDelegate() {
 void AppDelegate::EndRun() {
   _friends.clear();
   _client.RestartScreens();  // a match is destroyed together with its screen
+  _client.GetWorld().RemoveService<BadgeSystem>();
   _screens.reset();
   _matches.reset();
   _popups.reset();
@@ -203,6 +205,7 @@ void AppDelegate::MakeScreens(const MetagameClientFactory& clients) {
       .Analytics = _client.Analytics(),
       .Popups = *_popups,
       .Matches = *_matches});
+  _client.GetWorld().AddService<BadgeSystem>(_screens->Shared);
   AddClientScreens(*_screens);
   _friends = ListenToFriends(*_screens);
 }

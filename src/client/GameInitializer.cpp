@@ -10,7 +10,6 @@
 #include "metagame/AccountsAside.h"
 #include "metagame/MetagameClient.h"
 #include "metagame/ReplaceAccount.h"
-#include "screens/lobby/BadgeSystem.h"
 #include "services/AppDateTime.h"
 #include "services/BuildInfo.h"
 #include "services/CrashlyticsWrapper.h"
@@ -168,7 +167,6 @@ void GameInitializer::OnConnected() {
           AddCompleted("config_progress");
           _setup.Analytics.OneTimeEvent("CompletedLoadProgress_ConfigProgress");
           _clients.emplace(_game, *_client, *_queue, loaded.Caches, loaded.Config);
-          BadgeSystem::Initialize(_game, loaded.Caches);
           _clients->MatchToRejoin = loaded.MatchToRejoin;
           _clients->GetMetagameShopClient().FetchProductsData();
           _teamApi.emplace(_game, *_client, *_queue);

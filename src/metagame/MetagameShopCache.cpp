@@ -72,11 +72,12 @@ bool MetagameShopCache::HasNewDailyOffers() const {
   });
 }
 
-int32_t MetagameShopCache::FreeChestsToOpenCount() const {
-  const auto products = GetShopProductsList();
-  return static_cast<int32_t>(std::count_if(products.begin(), products.end(), [](const ShopProduct& product) {
-    return !product.IsOfferBought && product.BuyInfo && product.BuyInfo->Price == 0;
-  }));
+std::vector<ShopProduct> MetagameShopCache::FreeChestsToOpen() const {
+  auto products = GetShopProductsList();
+  std::erase_if(products, [](const ShopProduct& product) {
+    return product.IsOfferBought || !product.BuyInfo || product.BuyInfo->Price != 0;
+  });
+  return products;
 }
 
 std::vector<std::string> MetagameShopCache::GetProductSKUs() const {

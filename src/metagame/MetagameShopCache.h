@@ -55,7 +55,7 @@ public:
   std::vector<ShopProduct> GetShopProductsList() const;
   void SetViewDailyOffers();
   bool HasNewDailyOffers() const;
-  int32_t FreeChestsToOpenCount() const;
+  std::vector<ShopProduct> FreeChestsToOpen() const;
 
   // The ids of products that are sold for money, and their prices as the store writes them.
   std::vector<std::string> GetProductSKUs() const;

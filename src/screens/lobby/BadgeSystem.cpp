@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/Log.h"
+#include "screens/lobby/CanShow.h"
 
 namespace Skelder {
 
@@ -22,15 +23,14 @@ void BadgeView::SetAmount(int32_t amount) {
   _label->Value = amount == 1 ? "!" : std::to_string(amount);
 }
 
-void BadgeSystem::Initialize(World& world, const MetagameCacheCollection& caches) {
-  auto* found = world.FindService<BadgeSystem>();
-  BadgeSystem& system = found ? *found : world.AddService<BadgeSystem>();
-  system._caches = caches;
-  system._inventoryChanged =
-      caches.InventoryCache->AddCacheObserverCallback([&system](auto&) { system.UpdateBadges(); });
-  system._shopChanged =
-      caches.ShopCache->AddCacheObserverCallback([&system](auto&) { system.UpdateBadges(); });
-  system.UpdateBadges();
+BadgeSystem::BadgeSystem(const SharedObjects& shared) : _shared(shared) {
+  const MetagameCacheCollection& caches = shared.Clients.Caches;
+  _inventoryChanged = caches.InventoryCache->AddCacheObserverCallback([this](auto&) { UpdateBadges(); });
+  _shopChanged = caches.ShopCache->AddCacheObserverCallback([this](auto&) { UpdateBadges(); });
+}
+
+BadgeSystem::~BadgeSystem() {
+  _polling.Stop();
 }
 
 void BadgeSystem::Register(BadgeView& badge) {
@@ -43,20 +43,28 @@ void BadgeSystem::Register(BadgeView& badge) {
   _polling = badge.GetWorld().StartRoutine(Poll());
 }
 
+// Only counts what this version of the game can show. No screen has the rest, so its badge would never go.
 int32_t BadgeSystem::GetBadgeNumber(BadgeType type) const {
+  const MetagameCacheCollection& caches = _shared.Clients.Caches;
   const auto countCharacters = [&](auto&& waits) {
-    return static_cast<int32_t>(std::ranges::count_if(_caches.InventoryCache->Characters, waits));
+    const CharactersConfigObject& known = _shared.GameConfig->CharactersConfig;
+    return static_cast<int32_t>(
+        std::ranges::count_if(caches.InventoryCache->Characters, [&](const MetagameCharacter& character) {
+          return known.IsEnabled(character.Id) && waits(character);
+        }));
   };
   switch (type) {
     case BadgeType::StoreFreeItem:
-      return _caches.ShopCache->FreeChestsToOpenCount();
+      return static_cast<int32_t>(
+          std::ranges::count_if(caches.ShopCache->FreeChestsToOpen(),
+                                [&](const ShopProduct& product) { return CanShow(_shared, product); }));
     case BadgeType::NewChar:
       return countCharacters([](const MetagameCharacter& character) { return character.IsNew; });
     case BadgeType::CharUpgrade:
       return countCharacters(
-          [&](const MetagameCharacter& character) { return _caches.InventoryCache->CanUpgrade(character); });
+          [&](const MetagameCharacter& character) { return caches.InventoryCache->CanUpgrade(character); });
     case BadgeType::StoreNewOffer:
-      return _caches.ShopCache->HasNewDailyOffers() ? 1 : 0;
+      return caches.ShopCache->HasNewDailyOffers() ? 1 : 0;
     default:
       return 0;
   }

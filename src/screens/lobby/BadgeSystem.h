@@ -6,7 +6,7 @@
 #include "engine/World.h"
 #include "engine/canvas/Elements.h"
 #include "engine/canvas/Text.h"
-#include "metagame/MetagameClientFactory.h"
+#include "screens/ViewControllerFactory.h"
 
 // Badges on buttons show that there is something new.
 namespace Skelder {
@@ -43,14 +43,12 @@ private:
   Ref<Text> _label;
 };
 
-// Counts new things and updates the badges. A service of the world. It starts when the player's data is
-// loaded.
+// Counts new things and updates the badges. A service of the world, for one run of the game.
 class BadgeSystem {
 public:
-  BadgeSystem() = default;
+  explicit BadgeSystem(const SharedObjects& shared);
   BadgeSystem(const BadgeSystem&) = delete;
-
-  static void Initialize(World& world, const MetagameCacheCollection& caches);
+  ~BadgeSystem();
 
   void Register(BadgeView& badge);
   int32_t GetBadgeNumber(BadgeType type) const;
@@ -60,7 +58,7 @@ private:
   // No cache reports new offers and free chests, which depend on the time.
   Routine Poll();
 
-  MetagameCacheCollection _caches;
+  const SharedObjects& _shared;
   std::vector<Ref<BadgeView>> _registeredBadges;
   Connection _inventoryChanged, _shopChanged;
   RoutineHandle _polling;
