@@ -109,11 +109,13 @@ void MatchServers::Watch(const std::string& id, std::stop_token ended) {
     try {
       SetRoom(id, Call(_cluster, id, Routes::GetRoomMatch, {}));
       silences = 0;
+      if (std::lock_guard guard(_lock); _silent.erase(id) > 0)
+        LogInfo("The match server " + id + " answers now");
     } catch (const ClusterError& error) {
       silences++;
       if (error.IsUnreachable || silences >= SilencesUntilDead) SetRoom(id, std::nullopt);
       // Also if it has never answered: etcd can name servers at addresses that this machine can't reach.
-      if (silences == SilencesUntilDead)
+      if (std::lock_guard guard(_lock); silences >= SilencesUntilDead && _silent.insert(id).second)
         LogWarning("The match server " + id + " gets no players until it answers: " + error.what());
     }
     std::unique_lock guard(_lock);

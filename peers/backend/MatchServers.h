@@ -91,6 +91,7 @@ private:
   mutable std::mutex _lock;
   std::condition_variable_any _changed;
   std::map<std::string, protos::RoomMatch> _rooms;  // of the servers that answer
+  std::set<std::string> _silent;                    // servers that don't answer, according to the log
   // Servers that have waited in vain for players, until somebody plays there. Perhaps their port is closed.
   std::set<std::string> _unreached;
   std::multimap<Time, Waiting> _searches;  // by the time of the next try
