@@ -294,7 +294,7 @@ void GameplayViewController::OnSomeoneDiesDetailed(const SomeoneDiesDetailedStru
 }
 
 EliminationEvent GameplayViewController::Describe(const SomeoneDiesDetailedStruct& death) const {
-  const PlayerController* player = _match->MainPlayer.Behaviour();
+  const PlayerController* player = OwnPlayer();
   const auto* inventory = player ? player->Get<GameInventoryController>() : nullptr;
   const auto* health = player ? player->Get<HealthController>() : nullptr;
   return {.MatchId = MatchId(),
@@ -347,7 +347,7 @@ void GameplayViewController::EarnRewards(const MatchEndedStruct& result) {
 }
 
 void GameplayViewController::Report(const MatchEndedStruct& result, int32_t trophiesBefore) const {
-  const PlayerController* player = _match->MainPlayer.Behaviour();
+  const PlayerController* player = OwnPlayer();
   const auto* fight = player ? player->Get<AnalyticsController>() : nullptr;
   _shared.Analytics.PlayerEndMatch(
       {.MatchId = MatchId(),
@@ -435,8 +435,15 @@ void GameplayViewController::OpenMenu() const {
   _screens.Open(Type() == MatchType::LocalTryChar ? SelectionMenu : MainMenu);
 }
 
+// In a team match, players watch a mate before they die. Events still tell about themselves.
+const PlayerController* GameplayViewController::OwnPlayer() const {
+  for (const Ref<SceneObject>& player : _match->MainPlayer.SpawnedPlayers())
+    if (player && player->Get<AnalyticsController>()) return player->Get<PlayerController>();
+  return nullptr;
+}
+
 Vec2 GameplayViewController::PlayerPosition() const {
-  const PlayerController* player = _match->MainPlayer.Behaviour();
+  const PlayerController* player = OwnPlayer();
   return player ? ToVector2(player->GetObject().Position()) : Vec2{};
 }
 

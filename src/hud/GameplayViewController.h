@@ -74,6 +74,7 @@ private:
   MatchType Type() const { return _matchType; }
   std::string MatchId() const { return _client->MatchId(); }
   Tick Now() const { return _match->MainPlayer.Tick(); }
+  const PlayerController* OwnPlayer() const;  // null if its body is gone
   Vec2 PlayerPosition() const;
   std::string Text(const std::string& key, const std::vector<std::string>& args = {}) const;
 

@@ -582,6 +582,24 @@ TEST_F(MatchRoundsTest, AMatchIsReportedWithTheBlowThatHasEndedIt) {
   EXPECT_TRUE(IsReported(R"(numberOfKills":")" + std::to_string(kills)));
 }
 
+TEST_F(MatchRoundsTest, APlayerWhoWatchesAMateIsReportedWithItsOwnNumbers) {
+  Begin();
+  const PlayerController& player = *Match()->MainPlayer.Behaviour();
+  MatchReferee& referee = *Match()->Referee();
+  const PlayerController& mate = *referee.InGamePlayers().back()->Get<PlayerController>();
+  referee.TeamManager.SetTeamSize(2);
+  referee.TeamManager.RemovePlayer(mate.NetId());
+  referee.TeamManager.AddPlayer(referee.TeamManager.GetTeamId(player.NetId()), mate.NetId(), false);
+  const auto fall = [](const PlayerController& fallen) {
+    fallen.Get<HealthController>()->TakeDamage(1'000'000, nullptr, ChangeHealthOrigin::DamageRedZone);
+  };
+  fall(player);
+  ASSERT_TRUE(Until([&] { return Match()->MainPlayer.Behaviour() == &mate; }));
+  fall(mate);
+  ASSERT_TRUE(Until([&] { return IsReported("PlayerEndMatch"); }));
+  EXPECT_FALSE(IsReported(R"(timeWhenFirstAttacked":"-1)"));
+}
+
 TEST_F(MatchRoundsTest, TheArenasLakesAreSwumIn) {
   Begin();
   constexpr Vec3 heronMere{-28, 0, -93};
