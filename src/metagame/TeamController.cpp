@@ -25,9 +25,13 @@ const TeamMember* Team::Owner() const {
   const auto found = std::ranges::find(Members, true, &TeamMember::IsTeamOwner);
   return found == Members.end() ? nullptr : &*found;
 }
+bool Team::HasMe() const {
+  return Me() && Me()->Status != TeamMemberStatus::Invited;
+}
 bool Team::HasMate() const {
-  const auto isMember = [](const TeamMember& member) { return member.Status != TeamMemberStatus::Invited; };
-  return Me() && isMember(*Me()) && std::ranges::count_if(Members, isMember) > 1;
+  return HasMe() && std::ranges::any_of(Members, [](const TeamMember& member) {
+           return !member.IsLocalPlayer && member.Status != TeamMemberStatus::Invited;
+         });
 }
 std::vector<TeamMember> Team::MembersWithoutMe() const {
   auto others = Members;

@@ -30,8 +30,9 @@ struct Team {
   bool IsValid() const { return !Id.empty(); }
   const TeamMember* Me() const;     // null if the player isn't in the list
   const TeamMember* Owner() const;  // the first member
-  // True if the player and somebody else are members. An invited player isn't one yet.
-  bool HasMate() const;
+  // True if the player is a member. An invited player isn't one yet.
+  bool HasMe() const;
+  bool HasMate() const;  // true if the player and somebody else are members
   std::vector<TeamMember> MembersWithoutMe() const;
   bool ContainsMemberWithId(const std::string& playerId) const;
   std::vector<std::string> MemberIds() const;

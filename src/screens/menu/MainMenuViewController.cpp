@@ -162,20 +162,14 @@ void MainMenuViewController::OnMatchChestClicked(ChestCellView& cell, const Meta
 
 // The team
 
-bool MainMenuViewController::IsInTeam() const {
-  const Team& team = _shared.Team.ActualTeam();
-  const TeamMember* me = team.Me();
-  return team.IsValid() && me && me->Status != TeamMemberStatus::Invited;
-}
-
 void MainMenuViewController::UpdateTeamView() {
   const Team& team = _shared.Team.ActualTeam();
   const CharsPanel::Invitation invitation{
       [this] { OpenFriendsList(); },
       _shared.Clients.Caches.FriendsCache->GetOnlineFriendName(team.MemberIds())};
   _view->CharsPanel->ResetTeam(IsTutorialComplete() ? std::optional(invitation) : std::nullopt);
-  _view->ToogleToTeamBatle(IsInTeam() && team.Size() > 1);
-  if (!IsInTeam()) return ShowGameMode({});
+  _view->ToogleToTeamBatle(team.HasMe() && team.Size() > 1);
+  if (!team.HasMe()) return ShowGameMode({});
 
   const TeamMember* me = team.Me();
   _view->SetReady(me->Status == TeamMemberStatus::Ready);

@@ -28,7 +28,6 @@ private:
   void UpdateTeamView();
   void OnImReady();
   void LeaveTeam();
-  bool IsInTeam() const;
 
   // The game mode
   void ShowGameMode(std::optional<GameMode> mode);

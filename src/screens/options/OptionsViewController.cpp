@@ -32,7 +32,12 @@ void OptionsViewController::SetupView() {
                       preferences.SoundMusicOn = isOn;
                       SoundsManager::OnMusicEnabled(_world, isOn);
                     },
-                .UpdateRegion = [&preferences](const std::string& region) { preferences.Region = region; },
+                .UpdateRegion =
+                    [this, &preferences](const std::string& region) {
+                      preferences.Region = region;
+                      // The backend returns the present team, and learns its new region.
+                      if (_shared.Team.ActualTeam().HasMe()) _shared.Team.CreateTeam();
+                    },
                 .UpdateQuality = [&quality](int level) { quality.ApplyQualityLevel(level, true); },
                 .UpdateMaxFps =
                     [this, &preferences](int framesPerSecond) {
