@@ -81,13 +81,16 @@ bool PlayerBotController::MayAttack() const {
          Tick() - _reactsFrom > Ticks::TruncatedFromSeconds(_botProfile.ReactionTimeAfterSetTarget);
 }
 
+bool PlayerBotController::Reaches(InventorySlotType weapon, float distance) const {
+  return distance < Inventory().GetSkillInSlot(weapon)->Get<Range, float>();
+}
+
 void PlayerBotController::ChooseEquippedWeapon() {
   if (!Target()) return;
   const float distance = DistanceTo(*Target());
   std::vector<InventorySlotType> ready;
   for (InventorySlotType slot : GameInventoryController::WeaponsSlots)
-    if (Inventory().CanUseSkill(slot) && distance < Inventory().GetSkillInSlot(slot)->Get<Range, float>())
-      ready.push_back(slot);
+    if (Inventory().CanUseSkill(slot) && Reaches(slot, distance)) ready.push_back(slot);
   _equippedWeapon = CollectionExtensions::RandomOf(Random(), ready);
 }
 
@@ -103,9 +106,9 @@ void PlayerBotController::AttackTarget(bool attackPlayer) {
   if (!skill) return;
   if (Inventory().IsDynamicAimSkill(_equippedWeapon)) {
     const auto longest = Ticks::TruncatedFromMilliseconds(skill->Get<Duration>());
-    // The bot is busy while it aims, and then pauses for two seconds.
-    _reactsFrom = Tick() + longest + Ticks(120);
-    _ticksDoingDynamicAim = Random().Range(longest.Count / 2, longest.Count);
+    const ChargedAim aim = PlanAim(longest);
+    _reactsFrom = Tick() + longest + aim.Pause;  // the bot is busy while it aims
+    _ticksDoingDynamicAim = aim.Length.Count;
     _dynamicSlot = _equippedWeapon;
   } else if (Inventory().IsAimShootSkill(_equippedWeapon)) {
     if (Inventory().CanUseSkill(_equippedWeapon))
@@ -113,6 +116,10 @@ void PlayerBotController::AttackTarget(bool attackPlayer) {
   } else {
     Shoot(*target, *skill);
   }
+}
+
+PlayerBotController::ChargedAim PlayerBotController::PlanAim(Ticks longest) const {
+  return {.Length = Ticks(Random().Range(longest.Count / 2, longest.Count)), .Pause = Ticks(120)};
 }
 
 int32_t PlayerBotController::PastTicksFor(const SceneObject& target) const {

@@ -34,12 +34,14 @@ void PlayerBotController::FixedUpdateLoop() {
     return;
   }
   Think();
-  if (!_botProfile.DisableWalk) {
-    ChangeToRandomClosestPosition();
-    WalkAction();
-  }
+  if (!_botProfile.DisableWalk) Walk();
   if (Random().Value() <= _botProfile.StickerChance) Send(StickerGameInput(ChooseSticker()));
   if (_ticksDoingDynamicAim) DoDynamicAim();
+}
+
+void PlayerBotController::Walk() {
+  ChangeToRandomClosestPosition();
+  WalkAction();
 }
 
 void PlayerBotController::Think() {

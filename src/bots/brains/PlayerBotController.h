@@ -43,6 +43,7 @@ protected:
   // Derived classes override these.
   virtual Node CreateBehaviourTree();
   virtual void UpdateBlackboard();  // called before each run of the tree
+  virtual void Walk();              // called on each step
   virtual bool IsAValidTarget(const SceneObject& player) const;
   virtual StickerType ChooseSticker();
   virtual bool CheckUseSpecial() { return false; }
@@ -72,6 +73,15 @@ protected:
   void AttackTarget(bool attackPlayer);
   void HideAimAction(Ticks pause);
   virtual float GetAttackProb() const;
+  // Bots don't know that a special makes weapons reach further.
+  virtual bool Reaches(InventorySlotType weapon, float distance) const;
+  struct ChargedAim {
+    Ticks Length, Pause;
+  };
+  // Returns how long the bot charges an aim that needs at most `longest`, and how long it then pauses.
+  virtual ChargedAim PlanAim(Ticks longest) const;
+  // Returns the way to the place where the target was so many ticks ago.
+  virtual Vec2 RememberedWayTo(const SceneObject& target, int32_t pastTicks) const;
   // Bots aim at the place where their target was this many ticks ago.
   int32_t PastTicksFor(const SceneObject& target) const;
 
@@ -103,7 +113,6 @@ private:
   void AddAimAction(Vec3 direction);
   void Shoot(const SceneObject& target, const SkillProfile& skill);
   void DoDynamicAim();
-  Vec2 RememberedWayTo(const SceneObject& target, int32_t pastTicks) const;
   void StepAside();
   void BlockPathsHere();
   bool IsOwn(const SceneObject& thing) const;
