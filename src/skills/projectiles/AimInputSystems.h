@@ -71,6 +71,7 @@ class AimShootCancelGameInputSystem final : public AimSystem<AimShootCancelGameI
 public:
   AimShootCancelGameInputSystem(SceneObject& player, const AimShootCancelGameInput& input);
   bool PreValidate(NetworkErrorType& error) override;
+  void PreExecute() override;
 
 protected:
   void ExecuteLogic() override;
