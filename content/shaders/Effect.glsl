@@ -22,6 +22,9 @@ varying vec2 at;
 varying vec4 tint;
 void main() {
   vec4 color = texture2D(_MainTex, fract(at * _MainTex_ST.xy + _MainTex_ST.zw)) * tint * _Color;
+#ifdef COVERED
+  color.a *= 0.4;
+#endif
   gl_FragColor = vec4(color.rgb * color.a, color.a * (1.0 - _Glow));
 }
 #endif
