@@ -20,7 +20,6 @@ public:
 // enemy nearby.
 class KangarooChildBotController final : public PlayerBotController, public HealthObserver {
 public:
-  // Must be called after the object is spawned on the network.
   void SetupKangarooMother(SceneObject& mother);
   bool IsIdle() const { return !_isFetching && !_isUsingWeapon && !_goingSince; }
   bool IsOnMotherArea() const;
