@@ -30,6 +30,7 @@ class PlayerBotController : public GameBehaviour, public IGameFixedUpdateObserve
 public:
   // Must be called before the component starts, because the behaviour tree is built then.
   void Setup(const BotProfileConfig& profile) { _botProfile = profile; }
+  const BotProfileConfig& Profile() const { return _botProfile; }
   // Destroys this component, so that a revival doesn't wake the bot again.
   void OnMatchFinished();
   // The knocked-down team-mate that the bot is about to revive.
@@ -50,7 +51,6 @@ protected:
   virtual void UseSpecial() {}
 
   // What the bot knows
-  const BotProfileConfig& Profile() const { return _botProfile; }
   SceneObject* Target() const { return _target.Get(); }
   Vec3 Position() const { return GetObject().Position(); }
   float DistanceTo(const SceneObject& other) const { return Distance(Position(), other.Position()); }
