@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <map>
+#include <set>
 
 #include "characters/HealthController.h"
 #include "characters/MeleeAttackController.h"
@@ -14,7 +15,7 @@ namespace {
 // What a client was told of each shot, and what it has calculated itself.
 struct Seen {
   std::map<int32_t, NetId> Struck;  // according to the server; 0 if the shot has hit nobody
-  std::map<int32_t, NetId> Shown;
+  std::map<int32_t, std::set<NetId>> Shown;
 };
 
 struct ShotWatch final : Component, IProjectile {
@@ -28,7 +29,9 @@ struct ShotWatch final : Component, IProjectile {
 
 struct HitWatch final : Component, IHit {
   Seen* Notes = nullptr;
-  void OnReceiveHit(const HitData& hit) override { Notes->Shown[hit.HitId] = Get<NetworkIdentity>()->Id(); }
+  void OnReceiveHit(const HitData& hit) override {
+    Notes->Shown[hit.HitId].insert(Get<NetworkIdentity>()->Id());
+  }
 };
 
 struct BadLineTest : testing::Test {
@@ -56,7 +59,7 @@ TEST_F(BadLineTest, TheNearOneOfTwoAnimalsFlinchesOnAllScreens) {
   Match.Seconds(1);
   for (const Seen& notes : seen) {
     ASSERT_EQ(notes.Shown.size(), 1u);
-    EXPECT_EQ(notes.Shown.begin()->second, near.Get<NetworkIdentity>()->Id());
+    EXPECT_EQ(notes.Shown.begin()->second, std::set{near.Get<NetworkIdentity>()->Id()});
   }
 }
 
@@ -92,7 +95,7 @@ TEST_F(BadLineTest, AllAreToldTheSameEndOfEachShot) {
   int hits = 0, agreed = 0;
   for (auto [id, player] : shooters.Struck) {
     hits += player != 0;
-    agreed += player == (shooters.Shown.contains(id) ? shooters.Shown[id] : 0);
+    agreed += shooters.Shown[id] == (player ? std::set{player} : std::set<NetId>{});
   }
   RecordProperty("hits", hits);
   RecordProperty("agreed", agreed);

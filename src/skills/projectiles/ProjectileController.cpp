@@ -1,25 +1,22 @@
 #include "skills/projectiles/ProjectileController.h"
 
 #include "characters/Hit.h"
-#include "characters/PlayerController.h"
 #include "engine/physics/Collider.h"
 
 namespace Skelder {
 
-// A client that hears late of a shot doesn't search the path behind it for players. The server has done so,
-// and they may have moved since. But rocks and trees are still there, so a shot that would have flown through
-// one has ended.
+// When a client hears of a shot, the server's result for the path so far is still on its way. If something
+// stands in this path, the shot waits there. It would otherwise fly on and hit an animal behind.
 void ProjectileController::StartCallback() {
   _owner = GetNetwork().FindObject(_projectileProperties->PlayerNetId);
   if (IsServer()) return;
   const Vec3 origin = PlaceAt(_projectileProperties->SpawnTick), way = PlaceAt(Tick() - Ticks(1)) - origin;
   GetObject().SetPosition(origin + way);
   if (way == Vec3{}) return;
-  for (const auto& hit : HitController::CheckHitColliders(GetWorld(), ReachAfter(way))) {
-    if (hit.HitCollider->GetObject().Get<PlayerController>()) continue;
-    GetObject().SetPosition(hit.HitPoint);
-    return SetEnabled(false);  // until the server says what it has hit
-  }
+  const auto hits = HitController::CheckHitColliders(GetWorld(), ReachAfter(way));
+  if (hits.Count == 0) return;
+  GetObject().SetPosition(hits.HittingInfo[0].HitPoint);
+  SetEnabled(false);
 }
 
 Vec3 ProjectileController::PlaceAt(Skelder::Tick tick) const {
