@@ -225,6 +225,9 @@ TEST_F(PlacedTest, ABarrelHidesItsPlayerAndTakesOneBlow) {
     }
     EXPECT_EQ(seen, 0) << i;
     ASSERT_EQ(Count<BarrelController>(owl), 1);
+    EXPECT_TRUE(CollisionSpace::Of(owl.TheWorld)
+                    .Ray(owl.Player()->Position(), {0, 0, -1}, 9, MaskOf(Layer::ObstacleBombPass)))
+        << "aims end at it, as at any other barrel";
     SceneObject& hidden = Match.PlayerOf(fox);
     hidden.Get<HealthController>()->TakeDamage(10, nullptr, ChangeHealthOrigin::DamageRedZone);
     EXPECT_EQ(LostBy(hidden), 10);
