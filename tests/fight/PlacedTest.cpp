@@ -225,9 +225,14 @@ TEST_F(PlacedTest, ABarrelHidesItsPlayerAndTakesOneBlow) {
     }
     EXPECT_EQ(seen, 0) << i;
     ASSERT_EQ(Count<BarrelController>(owl), 1);
-    EXPECT_TRUE(CollisionSpace::Of(owl.TheWorld)
-                    .Ray(owl.Player()->Position(), {0, 0, -1}, 9, MaskOf(Layer::ObstacleBombPass)))
-        << "aims end at it, as at any other barrel";
+    for (const Vec3 place : {Vec3{3, 0, 0}, Vec3{}}) {
+      Put(fox, place);
+      Match.Seconds(0.5);
+      const Vec3 from = owl.Player()->Position();
+      EXPECT_TRUE(CollisionSpace::Of(owl.TheWorld)
+                      .Ray(from, (place - from).Normalized(), 9, MaskOf(Layer::ObstacleBombPass)))
+          << "it follows its player, and aims end at it as at any other barrel";
+    }
     SceneObject& hidden = Match.PlayerOf(fox);
     hidden.Get<HealthController>()->TakeDamage(10, nullptr, ChangeHealthOrigin::DamageRedZone);
     EXPECT_EQ(LostBy(hidden), 10);
