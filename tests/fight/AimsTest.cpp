@@ -362,8 +362,8 @@ TEST_F(AimsTest, NobodyKeepsASteadyAimForGood) {
 }
 
 struct Laser final : Component, IHintWeapon {
-  int Hidden = 0;
-  void ShowHint(const SkillProfile&, const SkillHintProperties&) override {}
+  int Shown = 0, Hidden = 0;
+  void ShowHint(const SkillProfile&, const SkillHintProperties&) override { Shown++; }
   void HideAllHints() override { Hidden++; }
   void HideHint(SkillCategory, SkillSubCategory) override {}
 };
@@ -385,6 +385,7 @@ TEST_F(AimsTest, ACancelledAimFiresNothingAndEndsOnAllScreens) {
     void (*Aim)(GameInputHolder& controls, InventorySlotType slot);
     void (*Cancel)(GameInputHolder& controls, InventorySlotType slot);
   };
+  using NetworkDataType::HasLaser;
   static constexpr Vec2 ahead{0, 1};
   const Case cases[] = {
       {"giraffe", SkillCategory::Spear,
@@ -412,6 +413,9 @@ TEST_F(AimsTest, ACancelledAimFiresNothingAndEndsOnAllScreens) {
     main.SetupAnyPlayer(fox.Player());
     for (int step = 0; step < 20; step++) each.Aim(main.InputHolder, slot), match.Steps(1);
     EXPECT_EQ(own.Hidden + seen.Hidden, 0);
+    EXPECT_GT(own.Shown, 0);
+    EXPECT_EQ(seen.Shown > 0, server.Get<GameInventoryController>()->GetSkillInSlot(slot)->Get<HasLaser>())
+        << "enemies only see a laser";
     each.Cancel(main.InputHolder, slot);
     match.Seconds(1);
     EXPECT_TRUE(shots.At.empty());
