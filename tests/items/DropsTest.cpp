@@ -82,12 +82,14 @@ TEST_F(DropsTest, TheSpecialFindIsDrawnByTickets) {
 TEST_F(DropsTest, TheGroundHoldsWeaponsPotionsAndTraps) {
   SpawnInitialDrops(Match.Server.TheWorld, false);
   std::map<SkillCategory, int> kinds;
-  for (const SkillProfile& skill : OnTheGround()) kinds[skill.Category()]++;
+  std::set<SkillRarity> rarities;
+  for (const SkillProfile& skill : OnTheGround()) kinds[skill.Category()]++, rarities.insert(skill.Rarity());
   std::string all;
   for (auto [kind, count] : kinds) all += std::string(NameOf(kind)) + " " + std::to_string(count) + " ";
   RecordProperty("Drops", all);
   for (SkillCategory kind : {Bomb, Bow, Spear, Gun, Potion, Consumable})
     EXPECT_GT(kinds[kind], 0) << NameOf(kind);
+  EXPECT_GT(rarities.size(), 2u) << "some weapons are better than others";
 }
 
 TEST_F(DropsTest, EveryRulesetHasItsUniqueFind) {
