@@ -133,6 +133,41 @@ TEST_F(GameConfigTest, BehavioursWriteTheCharactersNumbersByRarity) {
   EXPECT_EQ(weapons[1]->Style(), SkillCategory::Bomb);
 }
 
+template <class Behaviour>
+void ExpectThatEachNumberCounts(const char* kind) {
+  Behaviour weapon;
+  const auto sent = [&] {
+    NetworkData data;
+    weapon.AddInfoNetworkData(SkillRarity::Uncommon, data);
+    ByteWriter writer;
+    data.Serialize(writer);
+    return writer.Take();
+  };
+  const Bytes usual = sent();
+  ForEachField(weapon, [&]<class Value>(std::string_view name, Value& value) {
+    const Value before = value;
+    if constexpr (std::is_arithmetic_v<Value>) {
+      value = static_cast<Value>(value / 2);
+    } else if constexpr (std::is_same_v<Value, SkillRarityMultiplierBehaviour>) {
+      value = SkillRarityMultiplierBehaviour({0.5f});
+    } else {
+      return;  // the category and sounds
+    }
+    EXPECT_NE(sent(), usual) << kind << ": " << name << " changes nothing in a match";
+    value = before;
+  });
+}
+
+TEST(SkillBehaviours, TellTheMatchEachNumberOfAnAnimalsWeapon) {
+  ExpectThatEachNumberCounts<MeleeSkillBehaviour>("Melee");
+  ExpectThatEachNumberCounts<ThrowSkillBehaviour>("Throw");
+  ExpectThatEachNumberCounts<BombSkillBehaviour>("Bomb");
+  ExpectThatEachNumberCounts<BombRollSkillBehaviour>("BombRoll");
+  ExpectThatEachNumberCounts<ShotgunSkillBehaviour>("Shotgun");
+  ExpectThatEachNumberCounts<SniperSkillBehaviour>("Sniper");
+  ExpectThatEachNumberCounts<MachineGunSkillBehaviour>("MachineGun");
+}
+
 TEST_F(GameConfigTest, TheFirstFittingRulesetIsInForce) {
   GameConfig config(Bundle);
   EXPECT_EQ(config.ActualRuleset().GameMode, GameMode::Solo);

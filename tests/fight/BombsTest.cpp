@@ -125,6 +125,11 @@ TEST(Bombs, SpareWhoeverStandsBehindAWall) {
   match.Seconds(2);
   auto* bomb = match.Server.TheWorld.FindFirst<TimeBombController>();
   ASSERT_TRUE(bomb && bomb->HasExploded());
+  const TimeBombProperties& thrown = bomb->NetworkTimeBombProperties();
+  const SkillProfile& weapon = *match.PlayerOf(fox).Get<GameInventoryController>()->GetSkillInSlot(slot);
+  EXPECT_EQ(thrown.ExplosionTick - thrown.SpawnTick,
+            Ticks::TruncatedFromMilliseconds(weapon.Get<NetworkDataType::Duration>()))
+      << "each animal's bombs take their own time";
   EXPECT_NEAR(bomb->GetObject().Position().z, 3.9f, 0.05f);
   EXPECT_EQ(LostBy(match.PlayerOf(owl)), 0);
 
