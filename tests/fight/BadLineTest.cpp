@@ -268,6 +268,46 @@ TEST_F(BadLineTest, AFalseTickLetsNoLungeReachFurtherBack) {
   for (int named : {0, -6, -12, -300, 300}) EXPECT_FALSE(isHit(7, named)) << named;
 }
 
+// The enemy steps aside just before the blow falls.
+TEST(Attacks, HitWhomTheirPlayerStillSeesThere) {
+  struct Case {
+    const char* Animal;
+    float Distance;
+    bool ThrowsBomb = false;
+  };
+  for (const Case& each : {Case{"lion", 4}, {"gorilla", 9}, {"cat", 4, true}}) {
+    SCOPED_TRACE(each.Animal);
+    FightMatch match(0.08);
+    auto& client = match.Join("fox", each.Animal, {});
+    SceneObject &player = match.PlayerOf(client), &enemy = match.PlayerOf(match.Join("owl", "panda", {}));
+    auto& health = *enemy.Get<HealthController>();
+    const auto bomb = each.ThrowsBomb ? match.Arm(player, SkillCategory::Bomb) : InventorySlotType::None;
+    // Returns how many steps later the enemy is hurt, or 0.
+    const auto attack = [&](int leavesAfter) {
+      const Vec3 place{0, 0, each.Distance};
+      player.SetPosition({}), enemy.SetPosition(place);
+      health.HealPercent(100, ChangeHealthOrigin::Unknown);
+      player.Get<GameInventoryController>()->SetTick(InventorySlotType::Special, Tick());
+      match.Seconds(4);
+      if (each.ThrowsBomb) {
+        client.Player()->Get<GameInputController>()->AddAutoAimInput(bomb);
+      } else {
+        EXPECT_TRUE(match.UseSpecial(client));
+      }
+      for (int step = 1; step < 180; step++) {
+        if (step == leavesAfter) enemy.SetPosition(place + Vec3{5, 0, 0});
+        match.Steps(1);
+        if (!health.IsFullHp()) return step;
+      }
+      return 0;
+    };
+    const int blow = attack(-1);
+    ASSERT_GT(blow, 0);
+    EXPECT_GT(attack(blow - 5), 0) << "its player still sees the enemy there";
+    EXPECT_EQ(attack(blow - 25), 0) << "the enemy has been gone for long";
+  }
+}
+
 TEST_F(BadLineTest, LungesNeverPullTheirPlayerBack) {
   auto& shark = Match.Join("fox", "shark", {0, 0, 0});
   SceneObject &own = *shark.Player(), &servers = Match.PlayerOf(shark);

@@ -83,7 +83,13 @@ TEST(SpecialsTest, EndsOnceAndGivesBackWhatItTook) {
       if (way == Cancelled) match.Cancel(client);
       if (way == Killed)
         player.Get<HealthController>()->TakeDamage(100000, nullptr, ChangeHealthOrigin::DamageRedZone);
-      match.Seconds(3);  // a roar starts the rage
+      match.Seconds(0.5);
+      if (each.RestsAsLong && way != Time && way != Killed) {
+        const auto& inventory = *player.Get<GameInventoryController>();
+        EXPECT_LT(inventory.RemainingTimeToUseSkill(InventorySlotType::Special).Seconds(), 0.7 * each.Seconds)
+            << "it has hardly lasted";
+      }
+      match.Seconds(2.5);  // a roar starts the rage
 
       EXPECT_FALSE(special.IsActive());
       EXPECT_FALSE(seen.IsActive());
