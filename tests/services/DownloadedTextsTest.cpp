@@ -68,6 +68,14 @@ TEST_F(DownloadedTextsTest, TextsChangeWhileTheServerRuns) {
   EXPECT_EQ(Download(Url()), Status::UserCancel);
   Start("pt-BR");
   EXPECT_EQ(Download(Url()), Status::UserCancel) << "older than the game's own";
+  Write("Localization/pt-BR.json", R"({"vorn_i18n_version": "1.3", "fox": "Raposa nova"})");
+  EXPECT_EQ(Download(Url()), Status::SameLanguageDownloaded);
+  EXPECT_EQ(Fox(), "Raposa nova");
+
+  std::filesystem::remove_all(Downloads);
+  Start();
+  EXPECT_EQ(Download(Url()), Status::SameLanguageDownloaded);
+  EXPECT_EQ(Fox(), "Red fox") << "other games would never get the blue one, which has the same version";
 
   Server.reset();
   Start();
