@@ -29,5 +29,23 @@ TEST(ArenaMaker, SaysWhereAMisspeltNameIsWritten) {
   }
 }
 
+TEST(ArenaMaker, FindsPlacesThatCannotBeReachedOrLeft) {
+  const std::string folder = NewFolder("arena");
+  std::filesystem::create_directory(folder + "/arena");
+  Bundle content({SKELDER_SOURCE_DIR "/content", folder});
+  const auto faultsWith = [&](const std::string& more) {
+    WriteWholeFile(folder + "/arena/Test.json",
+                   R"({ "Coast": 60, "Regions": [{ "Name": "Meadow" }], )" + more + " }");
+    return ArenaMaker(content, "Test").Faults();
+  };
+  const std::string walls =
+      R"("Ridges": [{ "Piece": "Crag", "Line": [[20, -12], [44, -12], [44, 12], [20, 12])";
+  EXPECT_THAT(
+      faultsWith(walls + R"(, [20, -12]] }],
+                "Markers": { "TrapAreaPoints": 1 }, "Places": { "TrapAreaPoints": [[200, 0]] })"),
+      testing::AllOf(testing::HasSubstr("no way leads here"), testing::HasSubstr("nobody can leave")));
+  EXPECT_THAT(faultsWith(walls + ", [20, -3]] }]"), testing::HasSubstr("a dead end"));
+}
+
 }  // namespace
 }  // namespace Skelder
