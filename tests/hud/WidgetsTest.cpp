@@ -163,6 +163,11 @@ TEST_F(WidgetsTest, WhoIsDownCanWatchOthersButNotLeave) {
   EXPECT_EQ(Part(panel, "Level").Get<Text>()->Value, "3");
   EXPECT_TRUE(Part(panel, "WeaponIcon").IsActive());
   EXPECT_FALSE(Part(panel, "PotionIcon").IsActive());
+  player.Weapons = {};
+  player.Potion = "skill_potion";
+  panel.SetupCharacter(player);
+  EXPECT_FALSE(Part(panel, "WeaponIcon").IsActive());
+  EXPECT_TRUE(Part(panel, "PotionIcon").IsActive());
 }
 
 TEST_F(WidgetsTest, AStatShowsWhatWouldChange) {

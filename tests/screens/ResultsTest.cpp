@@ -33,7 +33,13 @@ TEST_F(ResultsTest, PlayersWhoKnowTheMenuMayPlayAgainAtOnce) {
     EXPECT_EQ(Element("PlayAgainButton").IsActive(), each.PlaysAgain) << each.Trophies;
     EXPECT_EQ(Element<Text>("CoinQuantity").Value, "+30");
     EXPECT_TRUE(Element("ChestLocked").IsActive());
+    EXPECT_EQ(Element<Text>("KillsText").Value, "4");
+    EXPECT_EQ(Element<Text>("TrophiesWinText").Value, "+7");
+    EXPECT_THAT(Element<Text>("TopText").Value, testing::HasSubstr("#2"));
   }
+  Result.TrophiesDelta = -7;
+  Open(GameplayResults, MatchType::MultiplayerSolo, Result);
+  EXPECT_EQ(Element<Text>("TrophiesWinText").Value, "-7");
 }
 
 TEST_F(ResultsTest, ThePlayerReadsWhatAChestStillNeeds) {
