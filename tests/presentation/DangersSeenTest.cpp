@@ -149,9 +149,9 @@ TEST_F(DangersSeenTest, AFirebombIsSeenAndHeardAndLeavesAFire) {
   Match.Seconds(2);
   EXPECT_TRUE(Heard(owl).contains("SkillActivate_Bomb"));
   EXPECT_TRUE(Find(fox, "BlueFire")) << "its own";
-  EXPECT_TRUE(Find(owl, "OrangeFire"));
+  for (const char* part : {"OrangeFire", "Ground"}) EXPECT_TRUE(Find(owl, part));
   Match.Seconds(3);
-  EXPECT_FALSE(Find(owl, "OrangeFire"));
+  for (const char* part : {"OrangeFire", "Ground"}) EXPECT_FALSE(Find(owl, part)) << part;
 }
 
 TEST_F(DangersSeenTest, WhoJoinsLateSeesBombsInFlightAndTrapsClosed) {
