@@ -19,7 +19,6 @@ using SteadyClock = std::chrono::steady_clock;
 constexpr auto AskInterval = 1s;
 constexpr int SilencesUntilDead = 3;
 constexpr double CallTimeoutSeconds = 1;
-constexpr auto GivenUpAfter = 18s;  // players wait 20 seconds
 constexpr auto RetryInterval = 250ms;
 constexpr int Workers = 8;  // a call waits for the next frame of the match server
 
@@ -67,8 +66,9 @@ std::optional<std::string> ChooseRoom(const std::map<std::string, protos::RoomMa
   return best;
 }
 
-MatchServers::MatchServers(QuentaCluster& cluster, FoundCallback found, MovedCallback moved)
-    : _cluster(cluster), _found(std::move(found)), _moved(std::move(moved)) {
+MatchServers::MatchServers(QuentaCluster& cluster, FoundCallback found, MovedCallback moved,
+                           std::chrono::seconds longestSearch)
+    : _cluster(cluster), _found(std::move(found)), _moved(std::move(moved)), _longestSearch(longestSearch) {
   for (int i = 0; i < Workers; i++)
     _workers.emplace_back([this](std::stop_token ended) { RunSearches(ended); });
   _cluster.Listen([this](QuentaCluster::ServiceDiscoveryAction action, const QuentaCluster::Server& server) {
@@ -152,7 +152,7 @@ void MatchServers::Find(MatchSearch search) {
   std::lock_guard guard(_lock);
   const uint64_t number = ++_lastNumber;
   for (const std::string& player : search.PlayerIds) _latest[player] = {number, search.TeamId};
-  _searches.emplace(now, Waiting{std::move(search), number, now + GivenUpAfter});
+  _searches.emplace(now, Waiting{std::move(search), number, now + _longestSearch});
   _changed.notify_all();
 }
 

@@ -46,7 +46,9 @@ public:
   // Called on other threads with each player that has started to play or has left.
   using MovedCallback = std::function<void(const std::string& playerId)>;
 
-  MatchServers(QuentaCluster& cluster, FoundCallback found, MovedCallback moved);
+  // Players wait for 20 seconds. A search must end before that.
+  MatchServers(QuentaCluster& cluster, FoundCallback found, MovedCallback moved,
+               std::chrono::seconds longestSearch = std::chrono::seconds(18));
   ~MatchServers();
   MatchServers(const MatchServers&) = delete;
 
@@ -88,6 +90,7 @@ private:
   QuentaCluster& _cluster;
   const FoundCallback _found;
   const MovedCallback _moved;
+  const std::chrono::seconds _longestSearch;
   mutable std::mutex _lock;
   std::condition_variable_any _changed;
   std::map<std::string, protos::RoomMatch> _rooms;  // of the servers that answer

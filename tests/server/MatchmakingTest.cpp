@@ -119,6 +119,19 @@ TEST(Matchmaking, NobodyIsLedIntoAMatchAfterGivingUpAndADeadServersPlayersAreFre
   EXPECT_FALSE(servers.MatchOf("cy"));
 }
 
+TEST(Matchmaking, ASearchWithoutAMatchIsAnswered) {
+  FakeRoom backend;
+  QuentaCluster cluster(backend, QuentaCluster::GrpcConfig{}, {}, {"one", "metagame"});
+  std::promise<std::string> answer;
+  MatchServers servers(
+      cluster, [&](const auto&, const protos::FindMatchAnswer& none) { answer.set_value(none.code()); },
+      [](const auto&) {}, std::chrono::seconds(0));
+  servers.Find({"foxes", {"ann", "bo"}, "", 2});
+  auto heard = answer.get_future();
+  ASSERT_EQ(heard.wait_for(std::chrono::seconds(10)), std::future_status::ready) << "the foxes wait for ever";
+  EXPECT_EQ(heard.get(), QuentaCodes::NOT_FOUND);
+}
+
 TEST(Matchmaking, AServerThatPlayersCantReachIsTheLastChoiceUntilSomebodyPlaysThere) {
   FakeRoom closed, open, backend;
   const QuentaCluster first(closed, QuentaCluster::GrpcConfig{}, {}, {"1", "game"}),
@@ -325,6 +338,9 @@ TEST(Matchmaking, FriendsPlayWhereOneOfThemUsuallyPlays) {
     bob.Team->SendReady();
     EXPECT_TRUE(until([&] { return !found.empty(); }));
     EXPECT_EQ(found, expected);
+    const protos::AuthorizeTeamArgs& let = (found == "here:1" ? near : far).LetIn;
+    EXPECT_EQ(let.playerids_size(), 2);
+    EXPECT_EQ(let.teamsize(), 2) << "they would play against each other";
     ann.Team->LeaveTeam();
     bob.Team->LeaveTeam();
     ASSERT_TRUE(
