@@ -153,7 +153,13 @@ struct StartTest : ScreenTest, IAppDelegate {
   const std::string Folder = NewFolder("-start");
   const std::string Network = Folder + "/network.json";
   BasicViewControllerFactory Screens{Game.AddService<TemplateLibrary>(Game, Content, Registry)};
-  IAnalytics Analytics;
+  // What the operator is told about players who can't play.
+  struct : IAnalytics {
+    void ConnectQuentaFailed() override { Told += "no backend "; }
+    void AuthenticatePlayerFailed(const std::string& code) override { Told += "refused " + code + " "; }
+    void ShowForceUpdatePopup() override { Told += "update "; }
+    std::string Told;
+  } Analytics;
   std::optional<SceneWireframe> Wireframe;
   std::unique_ptr<GameInitializer> Started;
   const MetagameClientFactory* Clients = nullptr;
@@ -533,6 +539,7 @@ TEST_F(StartTest, WithoutABackendEachTapTriesOnceMore) {
     TapButton();
   }
   ASSERT_TRUE(Shows("Error"));
+  EXPECT_THAT(Analytics.Told, testing::StartsWith("no backend no backend "));
   backend = RunBackend(address.Port);
   Start(At(*backend));
   EXPECT_TRUE(Plays());
@@ -553,6 +560,7 @@ TEST_F(StartTest, AnAccountThatTheBackendForgotIsMadeAnewByTheTap) {
   auto backend = RunBackend();
   Start(At(*backend));
   ASSERT_TRUE(Shows("Error"));
+  EXPECT_EQ(Analytics.Told, "refused QZR-404 ");
   TapButton();
   ASSERT_TRUE(Plays());
   EXPECT_NE(Profile().PublicId(), "old");
@@ -586,6 +594,7 @@ TEST_F(StartTest, UpdateAndMaintenanceSayWhatToDo) {
     EXPECT_EQ(Game.FindAll<GenericPopupView>().size(), 0u);
     Run(0.4);  // otherwise the next tap counts as the second of a double tap
   }
+  EXPECT_EQ(Analytics.Told, "update ");
 }
 
 TEST_F(StartTest, ALostConnectionComesBackByItselfOrByATap) {

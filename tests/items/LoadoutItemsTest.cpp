@@ -106,9 +106,9 @@ TEST(LoadoutItemsTest, DoWhatTheirPlayerHasPaidFor) {
          return health.MaxHealth() - health.CurrentHealth();
        }},
       {"health_kit_amplifier", 0.2f,
-       [&](Participant& client) {
+       [&](Participant& client, SceneObject&) {
          auto& health = *match.PlayerOf(client).Get<HealthController>();
-         inventory(client).AddSkill(
+         match.PlayerOf(client).Get<GameInventoryController>()->AddSkill(
              *match.Config->SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Potion)
                   .GetSkillProfile(SkillRarity::None));
          health.TakeDamage(health.MaxHealth() / 2, nullptr, ChangeHealthOrigin::Unknown);

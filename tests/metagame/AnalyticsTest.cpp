@@ -173,6 +173,7 @@ TEST_F(GameAnalyticsTest, AChestOpenedForGemsIsToldTwice) {
   Reports.OpenChest(chest, 1, 8, 60);
   ASSERT_THAT(Names(), ElementsAre("OpenChest", "BuyOpenChest", "OpenChest"));
   EXPECT_EQ(Events[1]["timeLeftSkipped"], "60");
+  EXPECT_EQ(std::stoi(Events[0]["timeWaited"]) - std::stoi(Events[2]["timeWaited"]), 60);
   EXPECT_EQ(Events[2]["acquiredAssets"], "char_kangaroo|item_bonus_life");
   EXPECT_EQ(Events[2]["softDelta"], "70");
   EXPECT_EQ(Events[2]["hardDelta"], "-8");
