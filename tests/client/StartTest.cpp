@@ -802,6 +802,13 @@ TEST_F(StartTest, AWindowThatWasMinimizedBeforeTheStartBeginsNothingAnew) {
   EXPECT_EQ(Asked, "");
 }
 
+TEST(Client, EachStartHasItsOwnChance) {
+  const auto first = [] {
+    return Client({}, std::make_unique<RecordingView>()).GetWorld().Simulation.Next();
+  };
+  EXPECT_NE(first(), first()) << "the same bots would come to the same places";
+}
+
 TEST(OnlyGame, ASecondGameCantUseTheSameFiles) {
   const std::string folder = NewFolder("-only");
   {

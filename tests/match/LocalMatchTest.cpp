@@ -86,6 +86,7 @@ TEST_F(LocalMatchTest, TheTutorialsMatchEmptiesAroundItsPlayerAndRewardsIt) {
   EXPECT_FLOAT_EQ(Fox().Get<MovementController>()->Speed(),
                   GameConfig(Bundle).CharactersConfig.GetCharacterByKey("panda")->Speed * 1.5f)
       << "its items have effects without a server, too";
+  EXPECT_EQ(Fox().Get<PlayerController>()->PlayerProfile().CharacterLevel, LocalPlayer().CharacterLevel);
   auto isAwake = [](const Ref<SceneObject>& bot) { return bot->IsActive(); };
   Seconds(60);
   EXPECT_TRUE(std::ranges::none_of(bots, [&](const Ref<SceneObject>& bot) {
