@@ -129,7 +129,7 @@ TEST_F(MatchScreenTest, EachKindOfWeaponShootsUnlessItsAimIsCancelled) {
     finger.Position = {1000, 200};
     for (const Shooter& each : shooters) each.Stick->OnDrag(finger);
     run(40);
-    if (isCancelled) finger.Position = {902, 200};
+    if (isCancelled) finger.Position = finger.PressPosition;
     for (const Shooter& each : shooters) each.Stick->OnDrag(finger);
     run(2);
     for (const Shooter& each : shooters) EXPECT_EQ(showsAim(each), !isCancelled) << each.Name;

@@ -126,7 +126,7 @@ void AimHideDynamicGameInputSystem::ExecutePosNotify() {
 
 bool AimShootGameInputSystem::PreValidate(NetworkErrorType&) {
   if (Get<HealthController>()->IsDead()) return Refuse("the player is dead");
-  if (_input.AimDir == Vec2{}) return Refuse("it has no direction");
+  if (_input.AimDir == Vec2{} && !_input.IsCancelling) return Refuse("it has no direction");
   return Get<GameInventoryController>()->CanAimSkill(_input.SlotType) || Refuse("the weapon isn't ready");
 }
 
