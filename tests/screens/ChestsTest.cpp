@@ -319,6 +319,10 @@ TEST_F(ChestsTest, ThePopupPromisesOnlyWhatThePlayerCanStillFind) {
     Open(ChestPopup, 0);
     EXPECT_NE(Element("NewCharacterRow").IsActive(), hasAll);
     EXPECT_NE(Element("RarePanel").IsActive(), hasAll);
+    const ChestPopupInfo promise = Clients->Config->ChestConfig.GetChestPopupInfo("gold", league);
+    EXPECT_EQ(Element<Text>("Gold").Value,
+              std::to_string(promise.MinSoft) + " - " + std::to_string(promise.MaxSoft));
+    EXPECT_THAT(Element<Text>("Goodies").Value, testing::HasSubstr(std::to_string(promise.Goodies)));
   }
 }
 

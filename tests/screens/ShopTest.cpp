@@ -361,13 +361,13 @@ TEST_F(ShopTest, NothingIsPaidWithoutAYesToItsPrice) {
                                    : std::pair(before.first - price, before.second));
     Wireframe.TopViewController()->DismissViewController();  // the rewards
   }
-  EXPECT_THAT(Analytics.Told, ElementsAre("unlocked panda"));
+  EXPECT_THAT(Analytics.Told, ElementsAre("sees the shop", "unlocked panda"));
 }
 
-TEST_F(ShopTest, EachPackIsSoldForThePriceOnItAlsoAfterACancel) {
-  std::string asked;
+TEST_F(ShopTest, EachPackIsSoldAsShownAlsoAfterACancel) {
+  Vorn::ProductInfo asked;
   Game.Service<DevelopmentBilling>().AskPlayer = [&](const Vorn::ProductInfo& product, const auto& answer) {
-    asked = product.Price;
+    asked = product;
     answer(false);
   };
   Open(MainMenu);
@@ -376,7 +376,9 @@ TEST_F(ShopTest, EachPackIsSoldForThePriceOnItAlsoAfterACancel) {
     Run(0.8);
     Tap(Element(cell));
     Run(0.2);
-    EXPECT_EQ(asked, Element(cell).Find("Product/PriceBar/Price")->Get<Text>()->Value) << cell;
+    SceneObject& shown = *Element(cell).Find("Product");
+    EXPECT_EQ(asked.Price, shown.Find("PriceBar/Price")->Get<Text>()->Value) << cell;
+    EXPECT_LE(std::stoi(shown.Find("Reward/ItemAmount")->Get<Text>()->Value), std::stoi(asked.Name)) << cell;
   }
 }
 
