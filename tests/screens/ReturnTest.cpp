@@ -1,3 +1,5 @@
+#include <set>
+
 #include "characters/HealthController.h"
 #include "hud/GameplaySpectateView.h"
 #include "hud/GameplayView.h"
@@ -117,6 +119,10 @@ TEST_F(ReturnTest, TheLandingMapShowsTheRestOfTheWay) {
   EXPECT_GT(dots, 5);
   Seconds(2);
   EXPECT_LT(count("LandingPathDot"), dots) << "the player walks on";
+  std::set<float> sizes;
+  for (const auto* marker : Game.FindAll<LandingMarker>())
+    sizes.insert(marker->Get<RectTransform>()->Size().x);
+  EXPECT_EQ(sizes.size(), 3u) << "the player can tell its mate from the others";
 
   Tap(Element("UniqueWeapon"));
   Seconds(1);
