@@ -308,6 +308,28 @@ TEST(Attacks, HitWhomTheirPlayerStillSeesThere) {
   }
 }
 
+// A player who flees with a lunge would otherwise strike its pursuer, and stay there.
+TEST(Attacks, SpareWhoStandsAtTheirPlayersBack) {
+  struct Case {
+    const char* Animal;
+    std::optional<SkillCategory> Weapon;  // or its special
+    bool IsLunge = false;
+  };
+  for (const Case& each :
+       {Case{"shark", SkillCategory::Spear, true}, {"shark", {}, true}, {"cat", SkillCategory::Gun}}) {
+    FightMatch match;
+    auto& client = match.Join("fox", each.Animal, {});
+    SceneObject &player = match.PlayerOf(client),
+                &enemy = match.PlayerOf(match.Join("owl", "panda", {0, 0, -1.05f}));
+    const auto slot = each.Weapon ? match.Arm(player, *each.Weapon) : InventorySlotType::Special;
+    match.Seconds(1);
+    ASSERT_TRUE(each.Weapon ? match.Shoot(client, {0, 1}, slot) : match.UseSpecial(client));
+    match.Seconds(1);
+    EXPECT_TRUE(enemy.Get<HealthController>()->IsFullHp()) << each.Animal;
+    EXPECT_EQ(player.Position().z > 2, each.IsLunge) << each.Animal;
+  }
+}
+
 TEST_F(BadLineTest, LungesNeverPullTheirPlayerBack) {
   auto& shark = Match.Join("fox", "shark", {0, 0, 0});
   SceneObject &own = *shark.Player(), &servers = Match.PlayerOf(shark);
