@@ -125,6 +125,8 @@ TEST_F(MovementControllerTest, AKnockBackPushesTheSameWayEverywhereUnlessProtect
   hit.Direction = {1, 0, 0};
   ReceiveHit(OnServer, hit);
   EXPECT_NEAR(OnServer.Get<Body>()->Velocity().x, 11.5f, 1e-4f);
+  Match.Steps(6);
+  EXPECT_GT(Client.Player()->Get<Body>()->Velocity().x, 5) << "or it only slides after the server";
   Match.Seconds(5);
   float pushed = OnServer.Position().x;
   EXPECT_GT(pushed, 2);

@@ -99,6 +99,7 @@ TEST_F(SpawnersTest, TheClientsOwnPlayerBecomesItsMainPlayer) {
   ASSERT_TRUE(mainPlayer.Behaviour());
   EXPECT_EQ(mainPlayer.Behaviour()->PlayerProfile().CharacterKey, "shark");
   EXPECT_EQ(mainPlayer.VisibilityHolder.Behaviour(), client.Player()->Get<VisibilityController>());
+  EXPECT_EQ(mainPlayer.TeamInputHolder.Behaviour(), client.Player()->Get<TeamInputController>());
   EXPECT_EQ(mainPlayer.SpawnedPlayers().size(), 2u);
   EXPECT_EQ(shown, 2);
 
