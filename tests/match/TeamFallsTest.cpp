@@ -30,8 +30,9 @@ struct TeamFallsTest : testing::Test, ArenaMatches {
 
 TEST_F(TeamFallsTest, AKnockedDownPlayerDiesIfItsMateDoesNotComeBack) {
   Begin({{"fox", "owl"}});
-  Fell(0);
   Players[1]->Match.reset();
+  Seconds(10);
+  Fell(0);
   Seconds(25);
   Players[1]->Join();
   Seconds(25);
