@@ -61,6 +61,13 @@ TEST_F(MainMenuTest, ANewPlayerIsLedToTheChestAgainAfterLeavingIt) {
   Wireframe.OnBackPressed();
   Run(0.1);
   EXPECT_TRUE(hand.IsActive());
+  Profile->Gems = 500;
+  Tap(chest);
+  for (const char* button : {"StartUnlock", "OpenNow"}) {
+    Run(0.8);
+    Tap(Element(button));
+  }
+  EXPECT_TRUE(Caches.ChestCache->MatchChests[0].IsNull()) << "the player is stuck in the popup";
 }
 
 TEST_F(MainMenuTest, ATeamStandsBesideThePlayerAndGetsReadyTogether) {
