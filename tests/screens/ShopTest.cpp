@@ -129,6 +129,9 @@ TEST_F(ShopTest, AReloadThatBringsTheGoldClosesThePopup) {
 
 TEST_F(ShopTest, WhatCostsGoldIsAskedForAndBoughtOnce) {
   Profile->EarnGold(700);
+  Clients->GetMetagameShopClient().FetchOffers();
+  Client.Fail(0, "QZR-412");  // the offers that are there can still be bought
+  Queue.ResumeRequests();
   OpenShopWith(R"(offers { section: "daily" product { id: "cards" key: "cat"
       rewards { category: character type: "cat" amount: 3 } buyInfo { type: "soft" price: 345 } } })");
   const Vec2 cell = Where(CellFor("345"));
@@ -337,6 +340,11 @@ TEST_F(ShopTest, NothingIsPaidWithoutAYesToItsPrice) {
   for (const auto& [price, currency] : {std::pair(251, "hard"), {345, "soft"}}) {
     const std::string shown = std::to_string(price);
     const bool isMainOffer = price == 251;
+    const std::string coin = Screens.Shared.Data.MetagameItems->GetItemSprite(currency);
+    EXPECT_EQ((isMainOffer ? Element<Image>("PriceCurrency")
+                           : *CellFor(shown).Find("Product/PriceBar/Currency")->Get<Image>())
+                  .Sprite,
+              coin);
     const auto owned = [&] { return std::pair(Profile->Gold, Profile->Gems); };
     const auto before = owned();
     const auto want = [&] {
@@ -349,8 +357,7 @@ TEST_F(ShopTest, NothingIsPaidWithoutAYesToItsPrice) {
       ASSERT_TRUE(Game.FindFirst<PurchaseConfirmationView>()) << "no question appears for " << shown;
       SceneObject& yes = Element("ConfirmButton");
       EXPECT_EQ(yes.Find("TextPanel/Text")->Get<Text>()->Value, shown);
-      EXPECT_EQ(yes.Find("TextPanel/Icon")->Get<Image>()->Sprite,
-                Screens.Shared.Data.MetagameItems->GetItemSprite(currency));
+      EXPECT_EQ(yes.Find("TextPanel/Icon")->Get<Image>()->Sprite, coin);
       refuse();
       ASSERT_EQ(owned(), before) << shown << " was paid without a yes";
     }

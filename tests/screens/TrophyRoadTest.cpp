@@ -95,6 +95,11 @@ TEST_F(TrophyRoadTest, GoldIsGivenAtOnceAndTheNextClaimWaitsForTheAnswer) {
   for (auto* reward : Game.FindAll<TrophyRoadStepRewardView>())
     promised.push_back(reward->GetObject().Find("AmountContainer/Amount")->Get<Text>()->Value);
   EXPECT_THAT(promised, testing::IsSupersetOf({"100", "5"}));
+  std::vector<std::string> marks;
+  for (auto* text : Game.FindAll<Text>())
+    if (text->GetObject().Name == "TrophiesText" && text->GetObject().IsActiveInHierarchy())
+      marks.push_back(text->Value);
+  EXPECT_THAT(marks, testing::IsSupersetOf({"20", "40", "370"}));
   Collect();
   EXPECT_EQ(Profile->Gold, 100);
   EXPECT_EQ(Profile->TrophyRoadClaimed, 20);
@@ -166,6 +171,7 @@ TEST_F(TrophyRoadTest, CardsAreForTheAnimalThatTheBackendHasChosen) {
   const int32_t before = Caches.InventoryCache->Find("cat")->Amount;
   Client.Answer(Client.Requests.size() - 1, Answer(R"(rewards { type: "cat" amount: 3 })"));
   EXPECT_EQ(Caches.InventoryCache->Find("cat")->Amount, before + 3);
+  EXPECT_THAT(Opened, ElementsAre("RewardViewController")) << "the player doesn't see which animal it was";
 }
 
 TEST_F(TrophyRoadTest, EntriesAreUsedAgainFromOneEndToTheOther) {
