@@ -73,6 +73,7 @@ TEST_F(ChestsTest, EachTapBreaksMoreOffAndTheFourthBurstsIt) {
   Open(OpenChest, {.Chest = Put(0, -5)});
   Rewards content = Cards;
   content.push_back({RewardCategory::Currency, "hard", 7, ""});
+  content.push_back({RewardCategory::Item, "speed_ground", 1, ""});
   AnswerWith(content);
   const auto& chest = Element<Image>("ChestImage");
   for (const char* picture :
@@ -94,7 +95,7 @@ TEST_F(ChestsTest, EachTapBreaksMoreOffAndTheFourthBurstsIt) {
     elements.Finish("the test");
     cards.push_back(count->Value);
   }
-  EXPECT_THAT(cards, ElementsAre("x3", "x2"));
+  EXPECT_THAT(cards, ElementsAre("x3", "x2", "x1"));
   EXPECT_EQ(Caches.InventoryCache->Find("cat")->Amount, 10);
 }
 
@@ -335,6 +336,10 @@ TEST_F(ChestsTest, ThePopupPromisesOnlyWhatThePlayerCanStillFind) {
     EXPECT_EQ(Element<Text>("Gold").Value,
               std::to_string(promise.MinSoft) + " - " + std::to_string(promise.MaxSoft));
     EXPECT_THAT(Element<Text>("Goodies").Value, testing::HasSubstr(std::to_string(promise.Goodies)));
+    const int64_t seconds = Clients->Config->ChestConfig.GetTotalSecondsToOpen("gold");
+    constexpr int64_t minute = 60, hour = 3600;
+    EXPECT_THAT(Element("StartUnlock").Find("TextPanel/Text")->Get<Text>()->Value,
+                testing::StartsWith(std::to_string(seconds / (seconds < hour ? minute : hour))));
   }
 }
 
