@@ -693,6 +693,7 @@ TEST_F(MatchRoundsTest, EachEventOfAMatchSaysWhatHasHappened) {
       {"KillAction", with({{"healthLeft", health}})},
       {"DeathAction", with({{"healthLeft", "60"}})},
       {"WinChest", {{"chestName", "chest_silver"}}},
+      {"CurrencyVariation", {{"kind", "soft"}, {"delta", "70"}}},
       {"LeagueChange", {{"leagueBefore", text(league)}, {"leagueAfter", text(account.League)}}},
       {"PlayerEndMatch", {{"placement", "2"}, {"numberOfKills", "4"}}},
       {"MatchRewards",
@@ -713,7 +714,8 @@ TEST_F(MatchRoundsTest, EachEventOfAMatchSaysWhatHasHappened) {
     ASSERT_TRUE(told.contains(event)) << event;
     for (const auto& [name, value] : parameters) EXPECT_EQ(told[event][name], value) << event << ": " << name;
     EXPECT_NE(told[event]["matchTime"], "0") << event;
-    constexpr std::string_view others = "ABChoseRandomCharacter WinChest LeagueChange DisconnectedRoom";
+    constexpr std::string_view others =
+        "ABChoseRandomCharacter WinChest CurrencyVariation LeagueChange DisconnectedRoom";
     EXPECT_EQ(told[event]["matchId"], others.find(event) == others.npos ? "local-match" : "") << event;
   }
 }
