@@ -94,6 +94,9 @@ TEST_F(BotsSeenTest, BothSeeTheSameShotsAndDeaths) {
   EXPECT_GT(shotsNearBy.size(), 20u);
   for (auto& [player, sight] : seen)
     for (NetId shot : shotsNearBy) EXPECT_TRUE(sight.Shots.contains(shot)) << player->Id << " " << shot;
+  for (auto& [player, sight] : seen)
+    EXPECT_LT(player->TheWorld.FindAll<ProjectileController>().size(), sight.Shots.size() / 2)
+        << "the device would have more and more to do";
   EXPECT_GE(seen[&fox].Dead.size(), 1u);
   EXPECT_EQ(seen[&fox].Dead, seen[&owl].Dead);
 }
