@@ -12,8 +12,13 @@
 #include "engine/WholeFile.h"
 #include "input/GameInputController.h"
 #include "input/GameInputs.h"
+#include "match/DebugInputController.h"
 #include "match/LandingPositionPlayerController.h"
+#include "metagame/MetagameConfigCollection.h"
 #include "net/MatchMessages.h"
+#include "protocol/config_game_info.pb.h"
+#include "protocol/default_args.pb.h"
+#include "protocol/get_player_profile_answer.pb.h"
 #include "support/NewFolder.h"
 
 namespace Skelder {
@@ -70,9 +75,16 @@ TEST_F(ServerTest, LetsTheAuthorisedInAndNobodyElse) {
   EXPECT_EQ(Fox.Referee->MatchReferee()->State(), MatchState::Lobby);
   EXPECT_NEAR(Fox.MainPlayer.Behaviour()->Tick().Value, Owl.MainPlayer.Behaviour()->Tick().Value, 30);
 
+  const Vec3 weapon = Fox.Match.Spawner.LandingPosition.Behaviour()->UniqueDropPosition();
   EXPECT_EQ(Server.Stop(), 0);
   EXPECT_TRUE(Until({&Fox, &Owl}, [&] { return !Fox.Error.empty(); }));
   EXPECT_EQ(Fox.Error, "DisconnectedGameplay");
+
+  ServerProcess next(ServerArguments(Foxs.PublicId));
+  MatchPlayer again("127.0.0.1", next.Port, Foxs);
+  const auto& map = again.Match.Spawner.LandingPosition;
+  ASSERT_TRUE(Until({&again}, [&] { return map.IsStarted; }));
+  EXPECT_NE(map.Behaviour()->UniqueDropPosition(), weapon) << "nobody can foresee where the best weapon lies";
 }
 
 TEST_F(BackendTest, TheLogTellsWhatOnlyPlayersWouldNotice) {
@@ -88,6 +100,34 @@ TEST_F(BackendTest, TheLogTellsWhatOnlyPlayersWouldNotice) {
   EXPECT_THAT(
       testing::internal::GetCapturedStderr(),
       testing::AllOf(testing::HasSubstr("Failed to connect"), testing::HasSubstr("The match stood still")));
+}
+
+TEST_F(BackendTest, AVictoryBringsThePointsOfTheConfiguration) {
+  const PlayerCredentials foxs = LogIn();
+  ServerProcess server(ServerArguments(foxs.PublicId), "", Players.HttpPort(), {"CHEATS_ENABLED=true"});
+  MatchPlayer fox("127.0.0.1", server.Port, foxs);
+  ASSERT_TRUE(
+      Until({&fox}, [&] { return fox.MainPlayer.IsStarted && !ServerProcess::Match().region().empty(); }));
+  ClusterClient backend("127.0.0.1", Players.ClusterPort());
+  protos::DefaultArgs token;
+  token.set_parameter(foxs.AccessToken);
+  const auto untilChest = [&] {
+    protos::GetPlayerProfileAnswer profile;
+    profile.ParseFromString(
+        backend.Call(std::string(Routes::PlayerEnterRoom.Name), token.SerializeAsString()));
+    return profile.chestunitstowinreward();
+  };
+  const int before = untilChest();
+  SceneObject& own = fox.MainPlayer.Behaviour()->GetObject();
+  own.Get<GameInputController>()->CmdStartMatchNow();
+  EXPECT_TRUE(Until({&fox}, [&] {
+    own.Get<DebugInputController>()->CmdKillBots();
+    return untilChest() != before;
+  }));
+  auto configuration = std::make_unique<protos::ConfigGameInfo>();
+  configuration->ParseFromString(BuildFile("content/game-config/development.pb"));
+  const MetagameConfigCollection config(std::move(configuration));
+  EXPECT_EQ(before - untilChest(), std::min(before, config.BattleConfig.GetChestPoints(1, 0)));
 }
 
 TEST(EnetLink, AServersEndReachesWhoeverIsFarAway) {
@@ -224,6 +264,7 @@ TEST_F(ServerTest, CarriesWhatAPlayerDoesToTheOthers) {
   Face& face = seen.Add<Face>();
 
   Vec3 start = seen.Position();
+  inputs.CmdStartMatchNow();
   inputs.AddInputInBuffer(StickerGameInput(StickerType::Laugh));
   EXPECT_TRUE(Until({&Fox, &Owl}, [&] {
     // Changes the direction every second, because there may be obstacles.
@@ -232,6 +273,7 @@ TEST_F(ServerTest, CarriesWhatAPlayerDoesToTheOthers) {
     return Distance(seen.Position(), start) > 2;
   }));
   EXPECT_EQ(face.Shown, StickerType::Laugh);
+  EXPECT_EQ(Fox.Referee->MatchReferee()->State(), MatchState::Lobby) << "players can't cheat here";
 
   std::vector<Vec2> path;
   Connection updates = own.Get<LandingPositionPlayerController>()->OnUpdatePath.Connect(
