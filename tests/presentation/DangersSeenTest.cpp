@@ -216,6 +216,24 @@ TEST_F(DangersSeenTest, ATeamMateWhoIsDownShowsHowFarItIsHelpedUp) {
   EXPECT_FALSE(asksForHelp());
 }
 
+TEST_F(DangersSeenTest, AMateHelpsAsSoonAsItTouchesTheRing) {
+  auto& fox = Join("fox", "cat", {0, 0, 0}, "red");
+  auto& cub = Join("cub", "lion", {9, 0, 0}, "red");
+  Match.Referee().TeamManager.SetTeamSize(2);
+  Match.Seconds(0.5);
+  Match.PlayerOf(fox).Get<HealthController>()->TakeDamage(5000, nullptr, ChangeHealthOrigin::DamageRedZone);
+  Match.Seconds(0.5);
+  const auto* ring = Find(cub, "Ring");
+  ASSERT_TRUE(ring);
+  const float touches = ring->Value(ShaderConstants::Radius).x + cub.Player()->Get<Collider>()->Radius();
+  for (const bool isInside : {false, true}) {
+    for (SceneObject* player : {cub.Player(), &Match.PlayerOf(cub)})
+      player->SetPosition({touches * (isInside ? 0.9f : 1.1f), 0, 0});
+    Match.Seconds(0.5);
+    EXPECT_EQ(Find(cub, "Filled") != nullptr, isInside);
+  }
+}
+
 TEST_F(DangersSeenTest, ACrateIsHeardWhenItIsHitAndSeenToBurst) {
   auto& fox = Join("fox", "cat", {0, 0, 0});
   Hear(fox, {"Weapons"});
