@@ -56,6 +56,7 @@ TEST_F(ResultsTest, ThePlayerReadsWhatAChestStillNeeds) {
     Result.Chest = chest;
     Open(GameplayResults, MatchType::MultiplayerSolo, Result);
     EXPECT_EQ(shown()->Value, Localized(Game, text));
+    EXPECT_TRUE(shown()->GetObject().IsActiveInHierarchy()) << "it would look like a chest that was won";
   }
   places[3].Type = Result.Chest = "silver";  // the chest has just taken the last place
   Open(GameplayResults, MatchType::MultiplayerSolo, Result);
