@@ -81,6 +81,19 @@ TEST_F(HidingSeenTest, NothingTellsWhereAnEnemyHides) {
   EXPECT_TRUE(isArmed());
 }
 
+TEST_F(HidingSeenTest, BehindAWallAMateLooksNeitherLikeAnEnemyNorLikeThePlayer) {
+  auto& fox = Join("fox", "cat", {0, 0, 0}, "red");
+  Join("cub", "lion", {3, 0, 0}, "red");
+  Join("owl", "panda", {0, 0, 4}, "blue");
+  Match.Seconds(1);
+  fox.TheWorld.Service<Stage>().Render();
+  std::set<std::string> colors;
+  for (const auto& outline : Screens[&fox.TheWorld].View.Shots["Camera"])
+    if (outline.MaterialName == "Character")
+      colors.insert(testing::PrintToString(outline.Own.GetColor(ShaderConstants::XRayColor)));
+  EXPECT_EQ(colors.size(), 3u);
+}
+
 TEST_F(HidingSeenTest, AHiddenEnemyChangesNothingInThePicture) {
   auto& fox = Join("fox", "cat", {0, 0, 0});
   const auto picture = [&] {

@@ -34,6 +34,7 @@ TEST(PlayerAppearance, TellsFriendFromFoeAndWhoNeedsHelp) {
 
   PlayerAppearance downed = AppearanceOf({.IsTeammate = true, .IsOnGround = true, .IsSeenByShark = true});
   EXPECT_TRUE(downed.IsDown && downed.NeedsHelp);
+  EXPECT_FALSE(AppearanceOf({.IsOnGround = true}).NeedsHelp) << "an enemy";
   EXPECT_FALSE(downed.ShowsAllyCircle || downed.ShowsPanel);
   EXPECT_TRUE(downed.Warnings.empty());
   // A dead player also has 0 health.
