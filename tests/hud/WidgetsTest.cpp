@@ -48,6 +48,8 @@ TEST_F(WidgetsTest, TheMapFollowsThePlayerUntilItIsOpened) {
   Run(0.6);
   EXPECT_EQ(PlaceOf(picture), Vec2());
   EXPECT_EQ(picture.Get<RectTransform>()->Size(), Vec2(600, 600));
+  EXPECT_EQ(poison.Center, Vec2(60, -120));
+  EXPECT_EQ(poison.Radius, 180);
   look.TeamMates.pop_back();
   map.Show(look);
   Frame();

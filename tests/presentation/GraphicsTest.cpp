@@ -38,6 +38,14 @@ TEST_F(GraphicsQuality, SuitsTheDeviceAndIsRememberedFromThenOn) {
     EXPECT_EQ(Start(hardware).Level(), level);
     EXPECT_EQ(Start(strong).Level(), level);
   }
+  for (int Hardware::*part :
+       {&Hardware::GraphicsShaderLevel, &Hardware::GraphicsMemorySize, &Hardware::SystemMemorySize,
+        &Hardware::ProcessorFrequency, &Hardware::ProcessorCount}) {
+    Stored.DeleteKey(QualityManager::KeySavedQualityLevel);
+    Hardware weak = strong;
+    weak.*part = 1;
+    EXPECT_LT(Start(weak).Level(), best) << "each part can be the weakest";
+  }
 }
 
 TEST_F(GraphicsQuality, StaysWithinItsLevelsAndTellsOfEachApplication) {
