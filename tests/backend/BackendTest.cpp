@@ -1487,6 +1487,12 @@ TEST_F(BackendTest, TheProgramsOptionsHold) {
       [&](const auto&) { linked = "linked"; }, [&](const QuentaError& error) { linked = error.Code; });
   EXPECT_TRUE(device.Until([&] { return !linked.empty(); }));
   EXPECT_EQ(linked, "linked");
+  std::string gift;
+  Ask(
+      device.Client, Routes::UnlockAllCharacters, Parameter(), [&](const auto&) { gift = "given"; },
+      [&](const QuentaError& error) { gift = error.Code; });
+  EXPECT_TRUE(device.Until([&] { return !gift.empty(); }));
+  EXPECT_EQ(gift, QuentaCodes::PRECONDITION_FAILED) << "without --cheats";
   int regions = 0;
   std::string host;
   const std::function<void()> ask = [&] {
