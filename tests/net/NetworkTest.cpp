@@ -11,6 +11,15 @@
 
 namespace {
 std::atomic<bool> isNameServerSilent = false, wasNameServerAwaited = false;
+std::atomic<int> skippedSeconds = 0;
+}  // namespace
+
+// Takes the place of the system's function in this program, so that tests can skip seconds of silence.
+extern "C" int clock_gettime(clockid_t clock, timespec* now) noexcept {
+  static const auto next = reinterpret_cast<int (*)(clockid_t, timespec*)>(dlsym(RTLD_NEXT, "clock_gettime"));
+  const int result = next(clock, now);
+  if (clock == CLOCK_MONOTONIC) now->tv_sec += skippedSeconds;
+  return result;
 }
 
 // Takes the place of the system's function in this program, with a host whose name server can be silent.
@@ -477,6 +486,89 @@ TEST(EnetLink, CarriesAMatchOverRealSockets) {
   server.Server.Stop();
   EXPECT_TRUE(until([&] { return !client.Client.IsConnected(); }));
   EXPECT_EQ(heard, "abcdefghijz");
+}
+
+// A server and a client without a match.
+struct EnetLinkTest : testing::Test {
+  EnetLinkTest() {
+    uint16_t port = 0;
+    while (!Server)
+      Server = ListenOnEnet(port = static_cast<uint16_t>(
+                                Random(port + SystemTimeSource().UtcMilliseconds()).Range(20000, 60000)));
+    Line.emplace(DatagramRelay::Setup{.Server = {"127.0.0.1", port}});
+    Client = ConnectByEnet("127.0.0.1", Line->Port());
+    EXPECT_TRUE(Until([&] { return Player != 0; }));
+  }
+  ~EnetLinkTest() override {
+    Client.reset();
+    Server.reset();
+    Line.reset();
+    skippedSeconds = 0;
+  }
+  bool Until(const std::function<bool()>& done) {
+    for (int i = 0; i < 4000 && !done(); i++) {
+      usleep(1000);
+      for (ILink::Event event; Server->Poll(event);) {
+        Player = event.What == ILink::Event::Kind::Closed ? 0 : event.Peer;
+        ServerHeard += event.What == ILink::Event::Kind::Received;
+      }
+      for (ILink::Event event; Client->Poll(event);)
+        ClientHeard += event.What == ILink::Event::Kind::Received;
+    }
+    return done();
+  }
+  void SendToClient(int count, Channel channel) {
+    for (int i = 0; i < count; i++) Server->Send(Player, channel, Bytes(8));
+    Server->Flush();
+  }
+  bool Arrive(int count) {
+    SendToClient(count, Channel::Reliable);
+    return Until([&, all = ClientHeard + count] { return ClientHeard == all; });
+  }
+
+  std::unique_ptr<ILink> Server, Client;
+  std::optional<DatagramRelay> Line;
+  ILink::PeerId Player = 0;
+  int ServerHeard = 0, ClientHeard = 0;
+};
+
+TEST_F(EnetLinkTest, ALineThatGetsSlowerLosesNothing) {
+  const auto delay = [&](double milliseconds) {
+    Line->SetLine({{.DelayMilliseconds = milliseconds}, {.DelayMilliseconds = milliseconds}});
+  };
+  delay(20);
+  for (int i = 0; i < 4; i++) {
+    ASSERT_TRUE(Arrive(40));
+    usleep(50'000);  // the answers are on their way
+    skippedSeconds += 6;
+  }
+  delay(80);
+  ASSERT_TRUE(Arrive(40));
+  usleep(150'000);
+  ClientHeard = 0;
+  SendToClient(30, Channel::Unreliable);
+  EXPECT_TRUE(Until([&] { return ClientHeard > 25; })) << "only " << ClientHeard << " of 30 were sent";
+}
+
+TEST_F(EnetLinkTest, ALineThatWasSilentForTenSecondsGoesOnAtOnce) {
+  ASSERT_TRUE(Arrive(10));
+  Line->SetLine({{.LossPercent = 100}, {.LossPercent = 100}});
+  SendToClient(1, Channel::Reliable);
+  for (int second = 0; second < 10; second++) {
+    usleep(20'000);
+    skippedSeconds++;
+  }
+  Line->SetLine({});
+  skippedSeconds++;
+  EXPECT_TRUE(Until([&] { return ClientHeard == 11; }))
+      << (Player ? "the message isn't repeated soon" : "the server has given up the client");
+}
+
+TEST_F(EnetLinkTest, AClientThatSendsTooMuchIsDisconnected) {
+  for (int i = 0; i < 2000; i++) Client->Send(1, Channel::Reliable, Bytes(4));
+  Client->Flush();
+  EXPECT_TRUE(Until([&] { return Player == 0; }));
+  EXPECT_LT(ServerHeard, 1000);
 }
 
 }  // namespace
