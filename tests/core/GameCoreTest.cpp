@@ -110,6 +110,10 @@ TEST_F(GameCoreTest, TheTickFollowsTheNetworksClockPastTheWireWrap) {
   Time.Seconds += 0.5;  // a long frame
   Steps(1);
   EXPECT_NEAR(loop.Tick().Value, 32000 + 3000 + 30 + 1, 1);
+  // A quicker ping shows that the server's clock is 50 ms behind the first estimate.
+  TheWorld.Time.NetworkOffset -= 0.05;
+  Steps(300);
+  EXPECT_NEAR(loop.Tick().Value, 32000 + 3000 + 30 + 1 + 300 - 3, 1);
 }
 
 TEST_F(GameCoreTest, TheDelayOfOtherPlayersRisesAtOnceAndFallsReluctantly) {
