@@ -66,8 +66,10 @@ TEST(MatchNetwork, OnlyTheAuthorisedGetIn) {
   EXPECT_EQ(match.Referee().State(), MatchState::PreLobby);
   EXPECT_EQ(match.Server.Server->ClientsConnected(), 0);
 
+  match.Backend->MatchesCounted = 0;
   auto& fox = match.Join("fox", "red");
   match.Steps(5);
+  EXPECT_EQ(match.Backend->MatchesCounted, 1) << "the thief's attempt wasn't the player's match";
   EXPECT_THAT(fox.Errors, IsEmpty());
   EXPECT_EQ(fox.Player()->Get<PlayerController>()->PlayerProfile().Name, "Name of fox");
   EXPECT_EQ(fox.Player()->Get<PlayerController>()->PlayerProfile().TeamId, "red");
