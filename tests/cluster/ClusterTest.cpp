@@ -79,6 +79,10 @@ TEST(QuentaCluster, ServersAtFixedAddressesFindAndCallEachOther) {
   });
   ASSERT_TRUE(Until([&] { return found == 1; }));
   EXPECT_EQ(second.Rpc("one", "where", "here", 7), "asked 7 where:here");
+  int known = 0;
+  second.Listen([&](auto, const auto&) { known++; });
+  EXPECT_EQ(known, 1) << "a server that was found before somebody listens";
+  second.Listen({});
   const auto isUnreachable = [&](const char* route) {
     try {
       second.Rpc("one", route, "");
