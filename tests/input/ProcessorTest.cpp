@@ -96,6 +96,21 @@ TEST_F(ProcessorTest, InputsMayAddClearThrowAndEndTheMatch) {
   EXPECT_THAT(Pass(4), ElementsAre());
 }
 
+// The client doesn't know yet that the player has been revived, for example.
+TEST_F(ProcessorTest, AClientShowsWhatTheServerHasDecidedAlthoughItWouldRefuseIt) {
+  struct Refused final : Shot {
+    using Shot::Shot;
+    bool Validate(NetworkErrorType&) override { return Refuse("the player is dead"); }
+  };
+  AddFor<Refused>(Fox, [&] { Ran.push_back(1); });
+  EXPECT_THAT(Pass(1), ElementsAre());
+  auto& client = Match.Join("fox");
+  GameInputProcessor shown{client.Core()};
+  shown.AddSystem(std::make_unique<Refused>(*client.Player(), [&] { Ran.push_back(2); }));
+  shown.UpdateInputs(Tick(1));
+  EXPECT_THAT(Ran, ElementsAre(2));
+}
+
 TEST_F(ProcessorTest, AnInputDiesWithItsPlayer) {
   Add(1);
   Match.Server.TheWorld.Destroy(&Fox);
