@@ -145,7 +145,7 @@ TEST(Operators, TheServicesStartWithTheNextKeyAndTheRegionForAll) {
       ServicesServer({.Folder = folder, .Certificates = SKELDER_BUILD_DIR "/certificates", .Port = 0}).Port();
   const Process services("peers/services/skelder-services",
                          {"--certificates", certificates, "--folder", folder, "--port", std::to_string(port),
-                          "--identity", "services-next", "--region", "eu"},
+                          "--identity", "services-next", "--region", "eu", "--address", "127.0.0.2"},
                          {});
   World game;
   game.AddService<PlatformLibraries>();
@@ -155,7 +155,7 @@ TEST(Operators, TheServicesStartWithTheNextKeyAndTheRegionForAll) {
   std::string settings;
   for (int i = 0; i < 1000 && settings.empty(); i++) {
     bool isAnswered = false;
-    network.Get("https://localhost:" + std::to_string(port), "/config", network.Login, network.Password(),
+    network.Get("https://127.0.0.2:" + std::to_string(port), "/config", network.Login, network.Password(),
                 [&](const auto& answer) {
                   isAnswered = true;
                   if (answer) settings = answer->Data;

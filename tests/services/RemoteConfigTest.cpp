@@ -228,6 +228,7 @@ TEST_F(OperatorsTest, AFileWithAMistakeLeavesTheLastGoodOneInForce) {
   EXPECT_EQ(Get(), good);
   for (const char* mistake : {"", "{", "[]", R"({"GameConfig": {"RegionOverride": 5}})",
                               R"({"GameConfig": {"RegionOveride": "na"}})",
+                              R"({"VornABTests": {"tests": [{"name": "a", "version": 0}]}})",
                               R"({"VornABTests": {"tests": [{"name": "a"}, {"name": "a"}]}})"}) {
     Write("config.json", mistake);
     EXPECT_EQ(Get(), good) << mistake;
