@@ -112,6 +112,8 @@ TEST_F(StoreTest, TheDevelopmentStoreAsksThePlayerWhereItCan) {
   const auto bought = iap.PurchaseEvent.Connect([&](const Vorn::Iap::Transaction& ended) {
     log += ended.Success ? "bought " : ended.ErrorMessage + " ";
   });
+  int sold = 0;
+  const auto sells = store.Sold.Connect([&](const auto&) { sold++; });
   iap.Initialize({pack}, {});
   iap.Initialize({}, {});
   EXPECT_EQ(iap.GetItemPrice(pack), "$1.99") << "an empty list changes nothing";
@@ -130,6 +132,7 @@ TEST_F(StoreTest, TheDevelopmentStoreAsksThePlayerWhereItCan) {
   iap.Buy("unknown", "here");
   Game.Advance(1);
   EXPECT_EQ(log, "bought $1.99 USER_CANCELED $1.99 bought SKU_INVALID ");
+  EXPECT_EQ(sold, 2) << "the backend gives the player what was sold";
   EXPECT_TRUE(iap.IsPayingUser());
   EXPECT_EQ(store.UnreportedSales().size(), 2u);
   EXPECT_TRUE(Vorn::Iap(Billing, Player, Stored).IsPayingUser()) << "remembered, before the store answers";
