@@ -257,6 +257,18 @@ TEST_F(BotsMatchTest, TheKangaroosChildFetchesThingsAndComesAgainWhenItDies) {
   EXPECT_EQ(itemsThere(), before);
   EXPECT_FALSE(child());
   EXPECT_NEAR(secondsUntil([&] { return child(); }), 14, 1);
+
+  child()->Get<HealthController>()->SetInvincible(true);
+  SceneObject& fugitive = *Match->Referee().InGameGuards().back();
+  fugitive.Get<HealthController>()->SetInvincible(true);
+  fugitive.SetPosition(
+      PhysicsHelper::GetRandomPointInPlane(world, place + Vec3{place.x > 0 ? -25.f : 25.f, 0, 0}, 2));
+  child()->SetupTargetPlayer(*fugitive.Get<HealthController>());
+  Seconds(20);
+  ASSERT_TRUE(child());
+  EXPECT_LT(Distance(child()->GetObject().Position(), mother.Position()),
+            mother.Get<KangarooSpawnerController>()->ChildRadius())
+      << "it lets enemies go who have fled from its mother";
   EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
