@@ -1,6 +1,6 @@
-#include <gmock/gmock.h>
 #include <google/protobuf/text_format.h>
 #include <gtest/gtest.h>
+#include <set>
 #include <string>
 
 #include "metagame/Routes.h"
@@ -104,8 +104,8 @@ TEST(Messages, HaveTheirBytesOnTheWire) {
 
 // Games and match servers of the last release ask and listen under these names.
 TEST(Routes, KeepTheirNames) {
-  std::vector<std::string> names;
-#define ADD(name, route, ...) names.push_back(route);
+  std::multiset<std::string> names;  // some requests and pushes share one
+#define ADD(name, route, ...) names.insert(route);
   SKELDER_ROUTES(ADD)
   SKELDER_CLUSTER_ROUTES(ADD)
   SKELDER_ROOM_ROUTES(ADD)
@@ -137,10 +137,9 @@ TEST(Routes, KeepTheirNames) {
       {"metagame.teamHandler", {"changeChar", "updateTeam", "teamInvite", "invalidateTeam"}},
       {"metagame.matchmakingHandler", {"findTeamMatch", "findMatch"}},
   };
-  std::vector<std::string> expected;
   for (const auto& [handler, methods] : released)
-    for (const std::string& method : methods) expected.push_back(handler + "." + method);
-  EXPECT_THAT(names, testing::IsSupersetOf(expected));
+    for (const std::string& method : methods)
+      EXPECT_FALSE(names.extract(handler + "." + method).empty()) << handler << "." << method;
 }
 
 // Fields that only another version knows must not get lost here.
