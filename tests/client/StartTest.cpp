@@ -624,6 +624,11 @@ TEST_F(StartTest, AServerOfTextsThatStaysSilentHoldsNobodyUp) {
   Start<LocalGameInitializer>({.ServicesUrl = "https://localhost:" + std::to_string(texts.Port)});
   EXPECT_TRUE(Plays());
   EXPECT_NEAR(Game.Time.GameSeconds - start, 3, 1);
+  bool isGivenUp = false;
+  Game.Service<HttpClient>().Get(
+      "http://localhost:" + std::to_string(texts.Port),
+      [&](const HttpAnswer& answer) { isGivenUp = answer.IsError(); }, 0.1);
+  EXPECT_TRUE(Until([&] { return isGivenUp; }));
 }
 
 TEST_F(StartTest, TheFirstScreenWaitsForTextsOnlyUntilTheirServerAnswers) {

@@ -290,6 +290,8 @@ TEST(MatchNetwork, ReliableCallsSurviveABadLineAndADeadOneEnds) {
   EXPECT_EQ(heard, expected);
   EXPECT_GT(match.Wire.Sent().Lost, 20u);
   EXPECT_NEAR(fox.Client->RTT(), 220, 40);
+  EXPECT_NEAR(match.Server.Net().Server.Connections()[0]->PingMilliseconds(), 200, 50)
+      << "the server believes late inputs as far as this allows";
   EXPECT_LT(fox.Client->PacketLossIn() + fox.Client->PacketLossOut(), 40);
   match.Seconds(60);
   EXPECT_THAT(fox.Errors, IsEmpty());
