@@ -262,7 +262,8 @@ TEST_F(LessonTest, NothingIsLostByStandingStillOrByHaste) {
   Start(false);
   PlayLesson(hesitation);
   EXPECT_EQ(Stage(), MetagameTutorialStepType::MatchBot1);
-  EXPECT_THAT(Said, testing::Contains("Point at the lion and click")) << "nobody says how to shoot";
+  EXPECT_THAT(Said, testing::IsSupersetOf({"Walk with W A S D or the arrows, and stand on each weapon",
+                                           "Point at the lion and click"}));
 }
 
 struct PotionTest : LessonTest {
@@ -338,6 +339,7 @@ TEST_F(LessonTest, FingersLearnToo) {
   EXPECT_THAT(Said,
               testing::IsSupersetOf({"Drag to walk, and stand on each weapon", "Tap the potion to drink"}))
       << "a player with a phone is told to press keys";
+  EXPECT_LE(TheWorld.FindAll<PointerView>().size(), 1u) << "earlier steps still point to something";
   PlayLesson();
 }
 
