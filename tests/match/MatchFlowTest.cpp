@@ -191,11 +191,14 @@ TEST_F(MatchFlowTest, CheatsWorkOnlyWhereTheServerAllowsThem) {
     EXPECT_EQ(Referee().InGamePlayers().size() < 10, isAllowed);
   }
   Machine strict(*this, 0);
-  const ServerMatches others(strict.TheWorld, {.Config = std::make_shared<GameConfig>(Bundle),
-                                               .Cluster = Backend,
-                                               .Room = Room,
-                                               .SecretKey = SecretKey,
-                                               .Port = Port + 1});
+  ServerMatches::Setup setup{.Config = std::make_shared<GameConfig>(Bundle),
+                             .Cluster = Backend,
+                             .Room = Room,
+                             .SecretKey = SecretKey,
+                             .Port = Port};
+  EXPECT_THROW(ServerMatches(strict.TheWorld, setup), std::runtime_error) << "another server has this port";
+  setup.Port++;
+  const ServerMatches others(strict.TheWorld, setup);
   EXPECT_FALSE(GameCore::Of(strict.TheWorld).Match.CheatsEnabled) << "unless its operator wants them";
 }
 
