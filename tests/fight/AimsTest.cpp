@@ -23,6 +23,16 @@ struct ShotCount final : Component, IShootable {
   }
 };
 
+struct Camera final : Component, IMainPlayerCamera {
+  int Shots = 0, Moves = 0;
+  float Range = 0;
+  void SetZoomLock(bool) override {}
+  void ResetZoom() override { Range = 0; }
+  void SetZoomForRange(float range, bool) override { Range = range; }
+  void InputMove(Vec2) override { Moves++; }
+  void InputShoot(Vec2, SkillCategory) override { Shots++; }
+};
+
 struct AimsTest : testing::Test {
   FightMatch Match{0.05};
   TestMatch::Participant *Fox = nullptr, *Owl = nullptr;
@@ -102,7 +112,9 @@ TEST_F(AimsTest, AnEarlyReleaseFiresAWholeBurst) {
 
 TEST_F(AimsTest, ASniperSteadiesItsAimAndGetsAllBack) {
   Join("panda", SkillCategory::Bow);
+  const auto& camera = Fox->TheWorld.Create("Camera").Add<Camera>();
   Aim(30);
+  EXPECT_GT(camera.Range, 0) << "it can't see how far it shoots";
   auto *servers = Server().Get<SniperController>(), *own = Fox->Player()->Get<SniperController>();
   ASSERT_TRUE(servers && own);
   const float widest =
@@ -120,6 +132,7 @@ TEST_F(AimsTest, ASniperSteadiesItsAimAndGetsAllBack) {
       << "it would be steady as soon as the weapon is ready";
   Match.Seconds(3);
   EXPECT_EQ(Servers->At.size(), 1u);
+  EXPECT_EQ(camera.Range, 0);
   EXPECT_TRUE(Walks());
   Aim(30);
   Inputs().AddInput(AimHideDynamicGameInput(Slot, false, {}), true);
@@ -454,18 +467,9 @@ TEST_F(AimsTest, ACancelledAimFiresNothingAndEndsOnAllScreens) {
   }
 }
 
-struct FeltShots final : Component, IMainPlayerCamera {
-  int Shots = 0, Moves = 0;
-  void SetZoomLock(bool) override {}
-  void ResetZoom() override {}
-  void SetZoomForRange(float, bool) override {}
-  void InputMove(Vec2) override { Moves++; }
-  void InputShoot(Vec2, SkillCategory) override { Shots++; }
-};
-
 TEST_F(AimsTest, TheScreensControlsReachTheServerAndTheCamera) {
   Join("giraffe", SkillCategory::Spear);
-  auto& camera = Fox->TheWorld.Create("Camera").Add<FeltShots>();
+  auto& camera = Fox->TheWorld.Create("Camera").Add<Camera>();
   MainPlayerHolder main(Fox->TheWorld);
   GameInputHolder& controls = main.InputHolder;
   std::vector<std::pair<InventorySlotType, std::string>> shaken;

@@ -91,6 +91,10 @@ TEST_F(MatchScreenTest, EachButtonActsOnWhatItShows) {
   Match.Seconds(3);
   EXPECT_EQ(kindIn(FirstConsumable), SkillSubCategory::DestructibleBox) << "the player keeps it";
   EXPECT_EQ(kindIn(SecondConsumable), kinds[0]);
+  screen.SecondConsumableButton->OnClicked();
+  Match.Seconds(0.5);
+  EXPECT_FALSE(inventory.HasSkillInSlot(SecondConsumable));
+  EXPECT_TRUE(inventory.HasSkillInSlot(FirstConsumable));
 }
 
 // Machine guns, snipers, bombs and other weapons react to their sticks in different ways.
