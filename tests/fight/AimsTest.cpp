@@ -126,7 +126,7 @@ TEST_F(AimsTest, ASniperSteadiesItsAimAndGetsAllBack) {
   // The player shoots, releases the button without a shot, or is knocked down.
   Inputs().AddInput(AimHideDynamicGameInput(Slot, false, {}), true);
   EXPECT_TRUE(Match.Shoot(*Fox, {0, 1}, Slot));
-  Match.Seconds(1);
+  Match.Seconds(0.3);
   EXPECT_FALSE(
       Server().Get<GameInputController>()->AddInput(AimDynamicGameInput({0, 1}, Slot, false, true), false))
       << "it would be steady as soon as the weapon is ready";
