@@ -27,7 +27,7 @@ TEST_F(MenuTest, AScreenThatIsLeftLeavesNothingBehind) {
       {"code",
        [&] {
          openFriends("friends { id: 'ada' score: 400 }");
-         Element<PrimaryButton>("InviteFriendButton").OnButtonClicked();
+         Element<Button>("InviteFriendButton").Click();
        }},
       {"no friends", [&] { openFriends(""); }},
       {"ranking", [&] { Open(Ranking, "cat"); }},
