@@ -31,13 +31,14 @@ TEST_F(MainMenuTest, OtherMenusOpenOnceTheTutorialIsComplete) {
       {MetagameTutorialStepType::MatchBot2, {"SelectionMenuViewController", "OptionsViewController"}},
       {MetagameTutorialStepType::Complete,
        {"SelectionMenuViewController", "FriendsViewController", "ShopViewController", "LeagueViewController",
-        "RankingViewController", "OptionsViewController", "TrophyRoadViewController", "ShopViewController"}},
+        "RankingViewController", "OptionsViewController", "TrophyRoadViewController", "ShopViewController",
+        "ShopViewController"}},
   };
   for (const auto& each : cases) {
     Profile->TutorialStep = each.Step;
     Opened.clear();
     for (const char* tab : {"HomeButton", "SelectCharButton", "FriendsButton", "ShopButton", "LeaguesButton",
-                            "RankingButton", "SettingsButton", "LeagueButton", "GoldPanel"}) {
+                            "RankingButton", "SettingsButton", "LeagueButton", "GoldPanel", "GemsPanel"}) {
       Open(MainMenu);
       Element<Button>(tab).Click();
     }
