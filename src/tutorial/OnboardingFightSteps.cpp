@@ -232,7 +232,11 @@ void OnboardingWaitBotsDieStep::FixedUpdate() {
 
 // The mouse shoots with the weapon in the player's hands, whichever that is.
 bool OnboardingWaitBotsDieStep::IsTaught() const {
-  const auto isUsed = [this](InventorySlotType slot) { return !Inventory().CanUseSkill(slot); };
+  // CanUseSkill is also false for weapons that weren't used: a stun, or a burst of another weapon, locks all.
+  const auto isUsed = [this](InventorySlotType slot) {
+    return !Inventory().HasSkillInSlot(slot) ||
+           Inventory().RemainingTimeToUseSkillWithoutBufferMode(slot) > Ticks();
+  };
   return _slotHint == 0 && !Screen().IsSteeredByTouch() ? std::ranges::any_of(WeaponSlots, isUsed)
                                                         : isUsed(WeaponSlots[_slotHint]);
 }
