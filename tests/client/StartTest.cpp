@@ -8,6 +8,7 @@
 #include "screens/friends/InviteView.h"
 #include "screens/lobby/AccountLoginManager.h"
 #include "screens/menu/MainMenuView.h"
+#include "services/DevelopmentBilling.h"
 #include "services/EventFile.h"
 #include "services/LocalizationManager.h"
 #include "services/PersistentDictionary.h"
@@ -35,10 +36,14 @@ TEST_F(StartTest, TheFirstRunNeedsNoBackendAndTheNextStartMakesItAnAccount) {
   const ShopProduct pack = Clients->Caches.ShopCache->IapOfferForMissingGems(1)->first;
   const int32_t gems = Profile().Gems + GetGemRewards(pack.Rewards);
   bool bought = false;
+  std::string buyer;
+  const Connection sells =
+      Game.Service<DevelopmentBilling>().Sold.Connect([&](const auto& sale) { buyer = sale.PlayerId; });
   Clients->GetMetagameShopClient().Purchase("shopView", pack,
                                             [&](const auto&, const auto&) { bought = true; });
   ASSERT_TRUE(Until([&] { return bought; }));
   EXPECT_EQ(Profile().Gems, gems);
+  EXPECT_EQ(buyer, id) << "a report that is interrupted would never be repeated";
   bool told = false;  // this request comes after the report of the sale
   Clients->GetPlayerClient().ChangePlayerName("Ottilie", [&] { told = true; });
   ASSERT_TRUE(Until([&] { return told; }));
