@@ -93,11 +93,14 @@ TEST(Operators, CertificatesAreMadeOnceAndNeverReplaced) {
 
 TEST(Operators, EachServerSaysWhyItCantListen) {
   const Backend other(BackendSetup());
+  const ServicesServer otherServices(
+      {.Folder = NewFolder("services"), .Certificates = SKELDER_BUILD_DIR "/certificates", .Port = 0});
   const struct {
     std::string Host;
     int Port;
     std::string Cause;
   } cases[] = {{"127.0.0.1", other.HttpPort(), "another program uses this port"},
+               {"127.0.0.1", otherServices.Port(), "another program uses this port"},
                {"192.0.2.1", 3051, "this machine doesn't have this address"},
                {"no host", 3051, "this host isn't known"}};
   for (const auto& [host, port, cause] : cases) {
