@@ -85,11 +85,11 @@ private:
 TEST(ReminderProgram, ShowsEachOnceAndLeavesANewListToTheNextProgram) {
   Desktop desktop;
   const std::string list = NewFolder("reminders") + "/reminders.json";
-  const auto write = [&](const std::string& title) {
+  const auto write = [&](const std::string& title, int64_t secondsUntilNext = 86400) {
     const int64_t now = std::time(nullptr);
     WriteWholeFile(list, R"({"Reminders": [{"Title": ")" + title + R"(", "Message": "<i>Fox</i>", "Time": )" +
-                             std::to_string(now) + R"(}, {"Title": "tomorrow", "Message": "", "Time": )" +
-                             std::to_string(now + 86400) + "}]}");
+                             std::to_string(now) + R"(}, {"Title": "next", "Message": "", "Time": )" +
+                             std::to_string(now + secondsUntilNext) + "}]}");
     std::filesystem::last_write_time(list,
                                      std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
   };
@@ -102,6 +102,12 @@ TEST(ReminderProgram, ShowsEachOnceAndLeavesANewListToTheNextProgram) {
     return desktop.Until(
         [&] { return program.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
   };
+  write("offers", -60);
+  for (const char* start : {"when the game ends", "at the next login"}) {
+    EXPECT_TRUE(ends(run())) << start;
+    EXPECT_EQ(desktop.Shown, "offers: &lt;i&gt;Fox&lt;/i&gt;\n") << start;
+  }
+  desktop.Shown.clear();
   write("chest");
   const auto first = run();
   ASSERT_TRUE(desktop.Until([&] { return !desktop.Shown.empty(); }));
