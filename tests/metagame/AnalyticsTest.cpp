@@ -140,6 +140,33 @@ TEST_F(GameAnalyticsTest, NamesAndKeysAreThoseThatOthersRead) {
     told += "\n";
   }
   EXPECT_EQ(told, ReadWholeFile(SKELDER_SOURCE_DIR "/tests/metagame/analytics-events.txt").value());
+
+  const std::string values[][3] = {{"ChangeName", "name", "Fox"},
+                                   {"LeagueChange", "leagueBefore", "1"},
+                                   {"BuyAction", "location", "shopView"},
+                                   {"CurrencyVariation", "kind", "soft"},
+                                   {"CurrencyVariation", "delta", "5"},
+                                   {"UpgradeAction", "itemName", "bonus_life"},
+                                   {"UpgradeAction", "cost", "50"},
+                                   {"StartOpeningChest", "league", "1"},
+                                   {"ChangedItemOnLoadout", "character", "cat"},
+                                   {"ChangedItemOnLoadout", "itemsBefore", "bonus_life:2:14"},
+                                   {"ChangedItemOnLoadout", "itemsAfter", "speed_water:1:2"},
+                                   {"CollectButtonTrophyRoad", "trophies", "20"},
+                                   {"PlayButton", "matchId", "match"},
+                                   {"OnboardingStep", "stepName", "Walk"},
+                                   {"OnboardingStep", "character", "cat"},
+                                   {"ExitSpectate", "timeSpectating", "2"},
+                                   {"ExitSpectate", "numberOfPlayersAlive", "3"},
+                                   {"AuthenticatePlayerFailed", "ErrorCode", "QZR-400"},
+                                   {"FindingMatchFailed", "ErrorCode", "QZR-404"},
+                                   {"ConnectingRoom", "RoomUrl", "127.0.0.1:7788"},
+                                   {"DisconnectedRoom", "MatchState", "Running"},
+                                   {"NetworkClientError", "ErrorCode", "lost"},
+                                   {"NetworkClientError", "Location", "Matchmaking"},
+                                   {"UserNotFound", "UserId", "fox"}};
+  for (const auto& [event, key, value] : values)
+    EXPECT_EQ((*std::ranges::find(Events, event, &Event::Name))[key], value) << event << ": " << key;
 }
 
 TEST_F(GameAnalyticsTest, TheFirstMatchesAreToldApart) {
