@@ -35,6 +35,8 @@ TEST(MatchLayout, ChangesOnlyWithWhatClientsCalculateThemselves) {
   };
   for (const Case& c : {
            Case{"scenes/Arena3Scene.json", "\"Points\":[[", true},
+           Case{"scenes/BiomeArena3Scene.bytes", "", true},
+           Case{"objects/RedZonePoints.json", "\"Position\":[", true},
            Case{"objects/arena/Boulder.json", "\"Radius\": ", true},
            Case{"objects/DestructibleBoxController.json", "\"Size\": [", true},
            Case{"objects/Player.json", "\"Damping\": ", true},
