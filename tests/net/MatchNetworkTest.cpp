@@ -57,6 +57,7 @@ TEST(MatchNetwork, OnlyTheAuthorisedGetIn) {
 
   // The player is authorised, but the token belongs to somebody else or to nobody.
   match.Backend->AddPlayer("other");
+  match.Room->AuthorizeTeam({"fox"}, "its team in an earlier search");
   match.Room->AuthorizeTeam({"fox"}, "red");
   for (std::string token : {TestBackend::TokenOf("other"), std::string("forged")}) {
     auto& thief = match.Connect("fox", token);
