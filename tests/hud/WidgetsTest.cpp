@@ -167,7 +167,9 @@ TEST_F(WidgetsTest, WhoIsDownCanWatchOthersButNotLeave) {
   EXPECT_FALSE(Part(panel, "PotionIcon").IsActive());
   player.Weapons = {};
   player.Potion = "skill_potion";
+  player.Items = {};
   panel.SetupCharacter(player);
+  EXPECT_FALSE(Part(panel, "Item").IsActive()) << "the player before had it";
   EXPECT_FALSE(Part(panel, "WeaponIcon").IsActive());
   EXPECT_TRUE(Part(panel, "PotionIcon").IsActive());
 }

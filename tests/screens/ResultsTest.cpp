@@ -34,6 +34,8 @@ TEST_F(ResultsTest, PlayersWhoKnowTheMenuMayPlayAgainAtOnce) {
     EXPECT_EQ(Element<Text>("CoinQuantity").Value, "+30");
     EXPECT_TRUE(Element("ChestLocked").IsActive());
     EXPECT_EQ(Element<Text>("KillsText").Value, "4");
+    EXPECT_EQ(Element<Text>("CharTrophiesText").Value,
+              std::to_string(Caches.InventoryCache->GetSelectedCharacter().Trophies));
     EXPECT_EQ(Element<Text>("TrophiesWinText").Value, "+7");
     EXPECT_THAT(Element<Text>("TopText").Value, testing::HasSubstr("#2"));
   }
