@@ -436,6 +436,8 @@ TEST_F(MatchRoundsTest, TextsSayWhyAPressDoesNothing) {
   ASSERT_TRUE(Until([&] { return inventory.CanUseSkill(InventorySlotType::Special); }));
   press(Key::Space);
   EXPECT_TRUE(says("Only in a bush"));
+  world.FindFirst<GameplayView>()->Weapons[0].Joystick->OnHeldStill();
+  EXPECT_TRUE(says("tip_tap_weapon"));
 
   constexpr Vec3 heronMere{-28, 0, -93};
   inventory.GetObject().SetPosition(heronMere);
