@@ -5,9 +5,11 @@
 #include "core/AssetBundleLibrary.h"
 #include "engine/Preferences.h"
 #include "engine/Template.h"
+#include "engine/canvas/StyledContent.h"
 #include "engine/view/RecordingView.h"
 #include "engine/view/Stage.h"
 #include "presentation/QualityManager.h"
+#include "presentation/arena/RedZoneRenderer.h"
 #include "presentation/camera/PreferredCamera.h"
 #include "presentation/camera/ReflectionCamera.h"
 #include "presentation/effects/Palette.h"
@@ -20,7 +22,8 @@ struct GraphicsQuality : testing::Test {
   QualityManager Start(const Hardware& hardware = {}) {
     return QualityManager(*Content, Shown, Stored, hardware, Analytics);
   }
-  std::shared_ptr<IContent> Content = AssetBundleLibrary::OpenLocalBundle();
+  std::shared_ptr<IContent> Plain = AssetBundleLibrary::OpenLocalBundle(),
+                            Content = std::make_shared<StyledContent>(*Plain);
   RecordingView View;
   World Game;
   Stage& Shown = Game.AddService<Stage>(Game, View, *Content);
@@ -66,7 +69,8 @@ TEST_F(GraphicsQuality, ChangesShadowsLightAndReflectionsAtOnce) {
   ComponentRegistry registry;
   AddClientComponents(registry);
   auto& quality = Game.AddService<QualityManager>(*Content, Shown, Stored, Hardware{}, Analytics);
-  Game.AddService<TemplateLibrary>(Game, *Content, registry).Create("GameplayCamera");
+  auto& templates = Game.AddService<TemplateLibrary>(Game, *Content, registry);
+  templates.Create("GameplayCamera");
   for (const int level : {0, quality.LevelCount() - 1, 0}) {
     quality.ApplyQualityLevel(level, false);
     Game.Advance(1. / 60);
@@ -77,6 +81,13 @@ TEST_F(GraphicsQuality, ChangesShadowsLightAndReflectionsAtOnce) {
     EXPECT_EQ(Shown.HasKeyword("LIGHTING"), isFull);
     EXPECT_EQ(View.Shots.contains("Reflection"), isFull);
     EXPECT_EQ(View.Shots.contains("Camera (for Lighting pass)"), isFull);
+
+    auto& zone = *templates.Create("renderers/RedZoneRenderer").Get<RedZoneRenderer>();
+    zone.SetupRedZone();
+    int fires = 0;
+    zone.GetObject().EachInChildren<ParticleSystem>(
+        [&](const ParticleSystem& fire) { fires += fire.GetObject().IsActiveInHierarchy(); });
+    EXPECT_EQ(fires > 1, isFull) << "the edge of the zone slows weak devices down";
   }
 }
 
