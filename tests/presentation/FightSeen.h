@@ -32,8 +32,8 @@ struct FightSeenTest : testing::Test {
       screen.MainPlayer = &mainPlayer;
       world.AddService<Stage>(world, screen.View, *Match.Content);
       world.AddService<CanvasSystem>(world, *Match.Content, screen.View, screen.View);
-      spawner.Presentation = [&mainPlayer](const std::string& name, SceneObject& object) {
-        ShowObject(name, object, {mainPlayer});
+      spawner.Presentation = [&mainPlayer, level = Level](const std::string& name, SceneObject& object) {
+        ShowObject(name, object, {mainPlayer, level});
       };
     };
   }
@@ -79,6 +79,7 @@ struct FightSeenTest : testing::Test {
     return events;
   }
 
+  int32_t Level = 1;                 // of the next player who joins, as far as its own screen knows
   std::map<World*, Screen> Screens;  // must live longer than the worlds
   std::shared_ptr<IContent> Plain = AssetBundleLibrary::OpenLocalBundle();
   FightMatch Match{0.1, 0.02};
