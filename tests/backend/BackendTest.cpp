@@ -251,24 +251,43 @@ TEST_F(BackendTest, WhoIsAskedByThousandsStaysConnected) {
 
 TEST_F(BackendTest, ABalanceThatWouldHurtPlayersIsRefusedWithAllItsMistakes) {
   const auto balance = PackagedConfig("development");
+  balance->clear_configplayer();
+  auto& animals = *balance->mutable_configchars();
+  animals.erase(std::ranges::find(animals, "cat", &protos::ConfigCharacter::id));
+  balance->mutable_configleagues(1)->set_trophiesmin(1);
+  balance->mutable_configitems()->mutable_upgradeconfigbyrarity(0)->clear_cost();
+  balance->mutable_configchest()->set_secondsperhard(0);
+  balance->mutable_configchest()->mutable_leagues(1)->set_basesoftmax(0);
   auto& chests = *balance->mutable_configchest()->mutable_types();
   chests["bronze"] = chests["silver"];
   chests.erase("silver");
+  chests.erase("tutorial");
   auto& sold =
       *balance->mutable_configstore()->mutable_productsections()->at("1_section_chests").mutable_products(0);
   sold.mutable_buyinfo()->set_price(0);
-  auto& road = *balance->mutable_configtrophyroad();
-  road.mutable_steps(0)->mutable_rewards(0)->set_type("gold");
-  *road.mutable_steps(1)->mutable_rewards(0) = FromText<protos::Reward>("type: 'new' amount: 1");
-  road.mutable_steps(2)->set_trophies(0);
+  auto& road = *balance->mutable_configtrophyroad()->mutable_steps();
+  for (const char* reward : {"type: 'gold' category: currency amount: 1", "type: 'new' amount: 1",
+                             "type: 'sock' category: item amount: 1", "type: 'soft' category: currency"})
+    *road.rbegin()->add_rewards() = FromText<protos::Reward>(reward);
+  road.begin()->set_trophies(0);
   auto setup = TestSetup();
   setup.GameConfig = balance->SerializeAsString();
-  EXPECT_THAT([&] { Backend{setup}; },
-              testing::ThrowsMessage<std::runtime_error>(testing::AllOf(
-                  HasSubstr(R"(expected the type "silver" with a chestRatio)"),
-                  HasSubstr(sold.key() + ": expected a price"), HasSubstr(R"("hard" instead of "gold")"),
-                  HasSubstr(R"(configChars instead of "new")"),
-                  HasSubstr("the step at 0 trophies: expected a step above"))));
+  std::string told;
+  try {
+    Backend{setup};
+  } catch (const std::runtime_error& mistakes) {
+    told = mistakes.what();
+  }
+  for (const std::string& mistake :
+       {std::string("expected a currencyExchangeMultiplier"), std::string("expected a currencyExchangeExp"),
+        std::string(R"(configChars: expected "cat")"), std::string("expected trophiesMin 0 for league 1"),
+        std::string("upgradeConfigByRarity: cost: expected"), std::string("expected secondsPerHard above 0"),
+        std::string("expected no baseSoftMin above"), std::string(R"(the type "silver" with a chestRatio)"),
+        std::string(R"(the type "tutorial" with a chestRatio)"), sold.key() + ": expected a price",
+        std::string(R"("hard" instead of "gold")"), std::string(R"(configChars instead of "new")"),
+        std::string(R"(configItems instead of "sock")"), std::string(R"(an amount for the reward "soft")"),
+        std::string("the step at 0 trophies: expected a step above")})
+    EXPECT_THAT(told, HasSubstr(mistake));
 }
 
 TEST_F(BackendTest, AnUnknownAccountIsForgottenAndTheNextAttemptRegisters) {
