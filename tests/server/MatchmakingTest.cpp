@@ -14,8 +14,10 @@
 #include "net/server/RoomService.h"
 #include "protocol/authorize_team_answer.pb.h"
 #include "protocol/authorize_team_args.pb.h"
+#include "protocol/default_answer.pb.h"
 #include "protocol/default_args.pb.h"
 #include "protocol/find_match_answer.pb.h"
+#include "protocol/find_match_args.pb.h"
 #include "protocol/get_rooms_for_ping_answer.pb.h"
 #include "support/ArenaMatches.h"
 #include "support/MatchSize.h"
@@ -260,13 +262,19 @@ TEST(Matchmaking, APlayerWhoseLineWasGoneIsLedToTheMatchAfterAll) {
   int foundAlone = 0;
   const auto hearsAlone = Listen(cy.Client, Pushes::MatchFound, [&](const auto&) { foundAlone++; });
 
+  protos::FindMatchArgs search;
+  search.set_id(ann.Account.PublicId());
+  search.set_gamemode("solo");
+  Ask(cy.Client, Routes::FindMatch, search);
+  EXPECT_TRUE(cy.Until([&] { return foundAlone == 1; })) << "a device searches only for its own player";
+
   for (const Device* device : {&bob, &cy}) match.add_playersexpected(device->Account.PublicId());
   room.Set(match);
   EXPECT_TRUE(until([&] {
     bob.Team->RefreshActualTeam();  // as after each login
     cy.Team->RefreshActualTeam();
     cy.Game.Frame(0.001);
-    return found > 1 && foundAlone > 0;
+    return found > 1 && foundAlone > 1;
   }));
 }
 
