@@ -91,6 +91,7 @@ TEST_F(BackendTest, TheFirstRunsProgressBecomesTheAccount) {
   ASSERT_TRUE(device.Start()) << device.Failure;
   EXPECT_TRUE(device.Account.HasServerAccount());
   EXPECT_EQ(device.Profile().Name, "Matilda");
+  EXPECT_EQ(device.Profile().TutorialStep, MetagameTutorialStepType::Complete) << "or the menu stays locked";
   EXPECT_EQ(device.Profile().Trophies, 84);
   EXPECT_EQ(device.Profile().Gold, gold);
   EXPECT_EQ(device.Inventory().SelectedCharId, "kangaroo");
