@@ -1,5 +1,7 @@
 #include "support/TestMatch.h"
 
+#include <algorithm>
+
 #include "characters/PlayerController.h"
 #include "match/PlayerStatsController.h"
 #include "net/NetworkProximityController.h"
@@ -54,10 +56,14 @@ Answer<ClusterReply> TestBackend::RPC(const Route& route, std::string request, u
   return answer;
 }
 
-void TestBackend::AnswerWaiting() {
+void TestBackend::AnswerWaiting(size_t most) {
   protos::PlayerExitAnswer booked;
   booked.set_code(ResultCode);
-  for (const Waiting& call : std::exchange(_waiting, {}))
+  std::vector<Waiting> later = std::exchange(_waiting, {});
+  const auto end = later.begin() + static_cast<std::ptrdiff_t>(std::min(most, later.size()));
+  const std::vector<Waiting> now(later.begin(), end);
+  _waiting.assign(end, later.end());
+  for (const Waiting& call : now)
     call.Answer.Set(call.IsResult ? ClusterReply{booked.SerializeAsString(), ""} : Reply(call.Request));
 }
 

@@ -40,7 +40,7 @@ public:
   void RemoveServer(const std::string&) override {}
   void SetReady(std::function<void()> ready) override { ready(); }
   Answer<ClusterReply> RPC(const Route& route, std::string request, uint64_t callId = 0) override;
-  void AnswerWaiting();
+  void AnswerWaiting(size_t most = 1000);
   // The calls arrive, but their answers get lost.
   void LoseAnswers();
 
