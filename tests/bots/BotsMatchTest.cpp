@@ -124,7 +124,10 @@ struct BotsMatchTest : testing::Test {
 TEST_F(BotsMatchTest, BotsFillTheLobbyAndPlayToTheEnd) {
   Start();
   std::set<std::string> teams;
-  for (const auto& bot : Match->Referee().InGamePlayers()) teams.insert(ProfileOf(*bot).TeamId);
+  for (const auto& bot : Match->Referee().InGamePlayers()) {
+    teams.insert(ProfileOf(*bot).TeamId);
+    EXPECT_LT(ProfileOf(*bot).CharScore, 1000) << "the best players would win too much against bots";
+  }
   EXPECT_EQ(teams.size(), MatchSize(Match->GetWorld(), GameMode::Solo));
 
   // Bots wait five seconds, so that people can look around.
