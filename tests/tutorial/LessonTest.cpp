@@ -181,30 +181,34 @@ struct LessonTest : testing::Test {
   }
   // Uses each weapon only when the lesson asks for it.
   void LearnWeapons() {
-    std::optional<Key> asked;
-    for (const auto& [key, name, text] : {std::tuple(Key::D1, "", "Point at the lion and click"),
-                                          {Key::D2, "2", "Point at the lion and press 2"},
-                                          {Key::D3, "3", "Point at the lion and press 3"}}) {
+    constexpr Key keys[] = {Key::D1, Key::D2, Key::D3};
+    const std::string texts[] = {"Point at the lion and click", "Point at the lion and press 2",
+                                 "Point at the lion and press 3"};
+    for (size_t i = 0; i < std::size(keys); i++) {
       const auto isSaid = [&] {
-        if (const SceneObject* lion = NearestEnemy()) WalkTo(lion->Position(), 4);
         constexpr int beat = 20;
-        if (asked && ++_beat % beat == 0) PressKey(*asked);
-        return Said.contains(text);
+        if (const SceneObject* lion = NearestEnemy()) WalkTo(lion->Position(), 4);
+        if (i > 0 && ++_beat % beat == 0) PressKey(keys[i - 1]);
+        return Said.contains(texts[i]);
       };
-      EXPECT_TRUE(Until(isSaid, 10)) << "the lesson never says \"" << text << '"';
-      const auto texts = TheWorld.FindAll<Text>();
-      const auto isKey = [&](const Text* shown) {
-        return shown->GetObject().Name == "KeyLabel" && shown->Value == name;
-      };
-      EXPECT_TRUE(key == Key::D1 || std::ranges::any_of(texts, isKey))
-          << "another key beside \"" << text << '"';
-      asked = key;
+      EXPECT_TRUE(Until(isSaid, 10)) << "the lesson never says \"" << texts[i] << '"';
+      if (i == 0) continue;  // the mouse has no key and no button on the screen
+      const auto labels = TheWorld.FindAll<Text>();
+      EXPECT_TRUE(std::ranges::any_of(labels,
+                                      [&](const Text* label) {
+                                        return label->GetObject().Name == "KeyLabel" &&
+                                               label->Value == std::to_string(i + 1);
+                                      }))
+          << "another key is shown at \"" << texts[i] << '"';
+      const auto& match = *TheWorld.FindFirst<GameplayView>();
+      const Vec3 button = match.Weapons[i].Joystick->Get<RectTransform>()->At({0.5f, 0.5f});
+      EXPECT_TRUE(IsMarked(match.Camera().WorldToScreen(button)))
+          << "another button is marked at \"" << texts[i] << '"';
     }
   }
-  // Returns whether an arrow on the screen is over this object of the arena.
-  bool IsMarked(const SceneObject& target) {
+  // Returns whether the lesson points to this place on the screen.
+  bool IsMarked(Vec3 place) {
     const auto& canvas = TheWorld.FindFirst<GameplayView>()->Camera();
-    const Vec3 place = Stage::MainCameraOf(TheWorld)->WorldToScreen(target.Position());
     const auto pointers = TheWorld.FindAll<PointerView>();
     return std::ranges::any_of(pointers, [&](const PointerView* pointer) {
       constexpr float near = 5;  // pixels
@@ -431,17 +435,29 @@ TEST_F(LessonTest, EachStepShowsWhereToGoAndWhatToPress) {
     const Vec3 before = Player().Position();
     Player().SetPosition(TheWorld.FindByName(astray)->Position());
     Wait(1);
+    const SceneObject* target = step == "ring" ? TheWorld.FindByName("OnboardingArea")
+                                : step == "weapons" || step == "potion" ? NearestItem(step == "potion")
+                                                                        : NearestEnemy();
+    ASSERT_TRUE(target);
+    const Vec3 way = target->Position() - Player().Position();
+    const auto& canvas = TheWorld.FindFirst<GameplayView>()->Camera();
+    const Vec3 player = Stage::MainCameraOf(TheWorld)->WorldToScreen(Player().Position());
     const auto arrows = TheWorld.FindAll<TeamArrow>();
-    EXPECT_TRUE(std::ranges::any_of(arrows, [](auto* arrow) {
-      return arrow->GetObject().IsActiveInHierarchy();
-    })) << step;
+    EXPECT_TRUE(std::ranges::any_of(
+        arrows,
+        [&](auto* arrow) {
+          const Vec3 at = canvas.WorldToScreen(arrow->GetObject().Position()) - player;
+          return arrow->GetObject().IsActiveInHierarchy() && at.x * way.x + at.y * way.z > 0;
+        }))
+        << "no arrow leads back at \"" << step << '"';
     Player().SetPosition(before);
     if (step == "weapons" || step == "potion") {
       const SceneObject* item = NearestItem(step == "potion");
       ASSERT_TRUE(item);
       WalkTo(item->Position());
       Wait(0.3);
-      EXPECT_TRUE(IsMarked(*item)) << "the arrow at \"" << step << "\" is over another place";
+      EXPECT_TRUE(IsMarked(Stage::MainCameraOf(TheWorld)->WorldToScreen(item->Position())))
+          << "the arrow at \"" << step << "\" is over another place";
     }
     if (step == "fight") LearnWeapons();
   }
