@@ -262,9 +262,11 @@ TEST_F(BackendTest, ABalanceThatWouldHurtPlayersIsRefusedWithAllItsMistakes) {
   chests["bronze"] = chests["silver"];
   chests.erase("silver");
   chests.erase("tutorial");
-  auto& sold =
-      *balance->mutable_configstore()->mutable_productsections()->at("1_section_chests").mutable_products(0);
+  auto& shop = balance->mutable_configstore()->mutable_productsections()->at("1_section_chests");
+  auto& sold = *shop.mutable_products(0);
   sold.mutable_buyinfo()->set_price(0);
+  *shop.add_products() = FromText<protos::Product>(
+      "key: 'pump' rewards { category: currency type: 'hard' amount: 9 } buyInfo { type: 'hard' price: 8 }");
   auto& road = *balance->mutable_configtrophyroad()->mutable_steps();
   for (const char* reward : {"type: 'gold' category: currency amount: 1", "type: 'new' amount: 1",
                              "type: 'sock' category: item amount: 1", "type: 'soft' category: currency"})
@@ -284,8 +286,9 @@ TEST_F(BackendTest, ABalanceThatWouldHurtPlayersIsRefusedWithAllItsMistakes) {
         std::string("upgradeConfigByRarity: cost: expected"), std::string("expected secondsPerHard above 0"),
         std::string("expected no baseSoftMin above"), std::string(R"(the type "silver" with a chestRatio)"),
         std::string(R"(the type "tutorial" with a chestRatio)"), sold.key() + ": expected a price",
-        std::string(R"("hard" instead of "gold")"), std::string(R"(configChars instead of "new")"),
-        std::string(R"(configItems instead of "sock")"), std::string(R"(an amount for the reward "soft")"),
+        std::string("pump: expected a price above the gems"), std::string(R"("hard" instead of "gold")"),
+        std::string(R"(configChars instead of "new")"), std::string(R"(configItems instead of "sock")"),
+        std::string(R"(an amount for the reward "soft")"),
         std::string("the step at 0 trophies: expected a step above")})
     EXPECT_THAT(told, HasSubstr(mistake));
 }
