@@ -35,16 +35,16 @@ struct FightSeenTest : testing::Test {
       spawner.Presentation = [&mainPlayer, level = Level](const std::string& name, SceneObject& object) {
         ShowObject(name, object, {mainPlayer, level});
       };
+      // As in the game, the camera is there before the player.
+      world.Service<TemplateLibrary>()
+          .Create("GameplayCamera")
+          .Get<GameplayCameraController>()
+          ->Setup(mainPlayer);
     };
   }
   TestMatch::Participant& Join(const std::string& id, const std::string& character, Vec3 place,
                                const std::string& team = "") {
-    auto& client = Match.Join(id, character, place, team);
-    client.TheWorld.Service<TemplateLibrary>()
-        .Create("GameplayCamera")
-        .Get<GameplayCameraController>()
-        ->Setup(*Screens[&client.TheWorld].MainPlayer);
-    return client;
+    return Match.Join(id, character, place, team);
   }
   // Returns the opacity of a player's body on a client's camera, or 0 if it isn't drawn.
   float Seen(TestMatch::Participant& client, SceneObject& player) {

@@ -227,12 +227,8 @@ TEST_F(FightSeenTest, ItemsWidenThePictureOfAPlayerWhoJoinsAServer) {
     Match.Watch = [&](World& world, MatchSpawnerClient& spawner, MainPlayerHolder& mainPlayer) {
       prepareScreen(world, spawner, mainPlayer);
       GameCore::Of(world).Match.GameplayAttributesFactory = items;
-      world.Service<TemplateLibrary>()
-          .Create("GameplayCamera")
-          .Get<GameplayCameraController>()
-          ->Setup(mainPlayer);
     };
-    auto& client = Match.Join(id, "cat", {});
+    auto& client = Join(id, "cat", {});
     Match.Seconds(3);
     return client.TheWorld.FindFirst<GameplayCameraController>()->GetObject().Position().y;
   };

@@ -179,13 +179,7 @@ TEST_F(MatchScreenTest, ABombLandsWhereTheMouseIs) {
 
 // It sees further than others all the time, and a sniper's aim changes the picture.
 TEST_F(MatchScreenTest, AGiraffeThatHasAimedStillSeesFurther) {
-  Match.Watch = [prepareScreen = Match.Watch](World& world, MatchSpawnerClient& spawner,
-                                              MainPlayerHolder& mainPlayer) {
-    prepareScreen(world, spawner, mainPlayer);
-    auto& camera = world.Service<TemplateLibrary>().Create("GameplayCamera");
-    camera.Get<GameplayCameraController>()->Setup(mainPlayer);
-  };
-  auto& fox = Match.Join("fox", "giraffe", {0, 0, 0});
+  auto& fox = Join("fox", "giraffe", {0, 0, 0});
   const auto sniper = Match.Arm(Match.PlayerOf(fox), SkillCategory::Bow);
   const auto height = [&] {
     Match.Seconds(8);  // until the camera rests
