@@ -248,6 +248,24 @@ TEST_F(FightSeenTest, WhoPassesByADeadAnimalSeesItDead) {
   Match.Seconds(1);
   ASSERT_TRUE(Match.Copy<HealthController>(far, foxPlayer));
   EXPECT_TRUE(Match.Copy<HealthController>(far, foxPlayer)->IsReallyDead());
+  Screens[&far.TheWorld].View.Shots.clear();
+  EXPECT_FALSE(Drawn(far, "cat")) << "it would look alive";
+}
+
+TEST_F(FightSeenTest, ThePictureShowsMoreOfWhereThePlayerGoes) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  Match.Seconds(1);
+  const SceneObject& camera = fox.TheWorld.FindFirst<GameplayCameraController>()->GetObject();
+  const auto ahead = [&](Vec2 way) {
+    for (int i = 0; i < 60; i++) {
+      Screens[&fox.TheWorld].MainPlayer->InputHolder.MoveInput(way);
+      Match.Steps(1);
+    }
+    return camera.Position().x - fox.Player()->Position().x;
+  };
+  const float right = ahead({1, 0});
+  EXPECT_GT(right, 0.3f);
+  EXPECT_LT(ahead({-1, 0}), right - 0.3f);
 }
 
 TEST_F(FightSeenTest, WhoJoinsLateSeesTheDownedLie) {
