@@ -257,5 +257,22 @@ TEST_F(ControlsTest, TheKeyExchangesTheItemThatIsOffered) {
   EXPECT_THAT(exchanged, testing::ElementsAre(weapons[1].Slot));
 }
 
+TEST_F(ControlsTest, AKeyChargesTheSpecialUntilItIsReleased) {
+  auto& view = *Templates.Create("ui/GameplayView").Get<GameplayView>();
+  view.GetObject().Add<KeyControls>();
+  std::vector<float> charged;
+  view.SpecialButton->OnChargedPress.ConnectForever([&](float seconds) { charged.push_back(seconds); });
+  view.SpecialButton->Show({.Picture = "Potion", .IsHeld = true});
+  Run(0.1);
+  for (const bool isDown : {true, false}) {
+    Window.Now.Keys = {{.Which = Key::Space, .Down = isDown}};
+    Frame();
+    Window.Now.Keys.clear();
+    Run(0.6);
+    EXPECT_EQ(charged.size(), isDown ? 0u : 1u);
+  }
+  EXPECT_THAT(charged, testing::Each(testing::FloatNear(0.6f, 0.1f)));
+}
+
 }  // namespace
 }  // namespace Skelder
