@@ -268,6 +268,21 @@ TEST_F(FightSeenTest, ThePictureShowsMoreOfWhereThePlayerGoes) {
   EXPECT_LT(ahead({-1, 0}), right - 0.3f);
 }
 
+TEST_F(FightSeenTest, ThePictureFollowsThePlayerThatIsWatched) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  SceneObject& owlPlayer = Match.PlayerOf(Join("owl", "panda", {4, 0, 4}));
+  Match.Seconds(0.5);
+  SceneObject& owl = Match.Copy<PlayerController>(fox, owlPlayer)->GetObject();
+  Screens[&fox.TheWorld].MainPlayer->SetupAnyPlayer(&owl);
+  const SceneObject& camera = fox.TheWorld.FindFirst<GameplayCameraController>()->GetObject();
+  for (const float x : {4.f, 12.f}) {
+    owlPlayer.SetPosition({x, 0, 4});
+    Match.Seconds(1);
+    ASSERT_NEAR(owl.Position().x, x, 0.5f);
+    EXPECT_NEAR(camera.Position().x, x, 1);
+  }
+}
+
 TEST_F(FightSeenTest, WhoJoinsLateSeesTheDownedLie) {
   auto& fox = Join("fox", "cat", {0, 0, 0}, "red");
   Join("cub", "lion", {2, 0, 0}, "red");

@@ -36,6 +36,8 @@ TEST_F(ResultsTest, PlayersWhoKnowTheMenuMayPlayAgainAtOnce) {
     EXPECT_EQ(Element<Text>("KillsText").Value, "4");
     EXPECT_EQ(Element<Text>("CharTrophiesText").Value,
               std::to_string(Caches.InventoryCache->GetSelectedCharacter().Trophies));
+    EXPECT_THAT(Element<Text>("CharLevelText").Value,
+                testing::HasSubstr(std::to_string(Caches.InventoryCache->GetSelectedCharacter().Level + 1)));
     EXPECT_EQ(Element<Text>("TrophiesWinText").Value, "+7");
     EXPECT_THAT(Element<Text>("TopText").Value, testing::HasSubstr("#2"));
   }
