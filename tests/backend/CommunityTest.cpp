@@ -257,6 +257,10 @@ TEST_F(CommunityTest, APlayerHearsThatAnInvitationHasEnded) {
   for (const auto& [name, end] : ends) {
     ada->Team->InviteFriendToTeam(IdOf(*bob));
     ASSERT_TRUE(Both(*ada, *bob, [&] { return bob->Team->ActualTeam().IsValid(); })) << name;
+    bool isAnswered = false;  // The game asks this after each lost connection.
+    bob->Team->RefreshActualTeam([&] { isAnswered = true; });
+    EXPECT_TRUE(Both(*ada, *bob, [&] { return isAnswered && bob->Team->ActualTeam().IsValid(); }))
+        << name << ": he would never see the invitation, and nobody else could invite him";
     end();
     EXPECT_TRUE(Both(*ada, *bob, [&] { return !bob->Team->ActualTeam().IsValid(); })) << name;
   }
@@ -352,6 +356,15 @@ TEST_F(CommunityTest, WhoHasClosedAFriendRequestCanBeAskedAgain) {
   }
   bob->Factory->GetFriendsClient().GetFriends();
   EXPECT_TRUE(bob->Until([&] { return requests == 3; }, 5)) << "the next menu asks him, too";
+
+  protos::AcceptFriendRequestArgs yes;
+  yes.set_requestorid(IdOf(*ada));
+  protos::DeleteRelationshipArgs end;
+  end.set_requesteeid(IdOf(*ada));
+  EXPECT_EQ(Outcome(*bob, Routes::AcceptFriendRequest, yes).first, "");
+  EXPECT_EQ(Outcome(*bob, Routes::DeleteRelationship, end).first, "");
+  EXPECT_EQ(Outcome(*ada, Routes::UseFriendTag, request).first, "") << "they were friends before";
+  EXPECT_EQ(Outcome(*bob, Routes::AcceptFriendRequest, yes).first, "");
 }
 
 TEST_F(CommunityTest, NewsReachTheDeviceThatHasTakenTheAccountOver) {
