@@ -264,6 +264,17 @@ TEST_F(CommunityTest, APlayerHearsThatAnInvitationHasEnded) {
     end();
     EXPECT_TRUE(Both(*ada, *bob, [&] { return !bob->Team->ActualTeam().IsValid(); })) << name;
   }
+
+  auto carl = Player("carl");
+  carl->Team->CreateTeam();
+  bool isInvited = false;
+  ada->Team->InviteFriendToTeam(IdOf(*bob), [&] { isInvited = true; });
+  ASSERT_TRUE(Both(*ada, *carl, [&] {
+    return isInvited && ada->Team->ActualTeam().Size() == 2 && carl->Team->ActualTeam().IsValid();
+  }));
+  bob->Team->JoinTeam(carl->Team->ActualTeam().Id);
+  EXPECT_TRUE(Both(*ada, *bob, [&] { return ada->Team->ActualTeam().Size() == 1; }))
+      << "he plays with carl, and she can't invite anybody else";
 }
 
 TEST_F(CommunityTest, AnInvitationLeavesThePlayerTheFriendWhoHasJoinedMeanwhile) {
@@ -317,6 +328,9 @@ TEST_F(CommunityTest, AnInvitationLeavesThePlayerTheFriendWhoHasJoinedMeanwhile)
     carl->Team->JoinTeam(team);
     EXPECT_TRUE(Both(*ada, *carl, [&] { return hasMate() == (team == code); })) << "he is only in one team";
   }
+  invitation.set_friendid(IdOf(*carl));
+  EXPECT_NE(Outcome(*ada, Routes::InviteFriendToTeam, invitation).first, "")
+      << "he plays with bob, and wouldn't see it";
 }
 
 TEST_F(CommunityTest, APlayerWhoKeepsAskingAnotherOneHasToPause) {
