@@ -149,6 +149,11 @@ TEST_F(TrophyRoadTest, ACharacterIsGivenOnceWhateverThePlayerDoesMeanwhile) {
   Collect();
   ASSERT_EQ(Claims(), 2u);
   Open(MainMenu);
+  Show(420, 370);
+  Collect();
+  EXPECT_EQ(Claims(), 2u) << "the backend would take it for the next reward";
+  Opened.clear();
+  Open(MainMenu);
   Client.Answer(Client.Requests.size() - 1, Answer(R"(rewards { type: "giraffe" amount: 2 })"));
   EXPECT_TRUE(Caches.InventoryCache->HasCharacter("giraffe"));
   EXPECT_EQ(Profile->TrophyRoadClaimed, 410);
