@@ -138,6 +138,11 @@ TEST(LoadoutItemsTest, DoWhatTheirPlayerHasPaidFor) {
           << each.Item << (isServer ? "" : " on the own client");
     }
   }
+  const auto& struck = *match.PlayerOf(plain).Get<HealthController>();
+  const int32_t unhurt = struck.CurrentHealth();
+  ReceiveHit(match.PlayerOf(plain),
+             {.AttackerId = match.PlayerOf(owner).Get<NetworkIdentity>()->Id(), .Damage = 100});
+  EXPECT_EQ(unhurt - struck.CurrentHealth(), 100) << "the item against guards only hurts guards more";
   SkillProfile gun = *match.Config->SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Gun)
                           .GetSkillProfile(SkillRarity::Rare);
   gun.SkillData.Set<int16_t>(40, Angle);
