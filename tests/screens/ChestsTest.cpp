@@ -261,6 +261,7 @@ TEST_F(ChestsTest, AChestCostsGemsOnlyForTheTimeThatIsLeft) {
     const std::string price = std::to_string(Clients->Config->ChestConfig.GetGemsForTime(left));
     if (left) {
       EXPECT_EQ(cell.Find("Unlocking/Cost/GemsCost")->Get<Text>()->Value, price);
+      EXPECT_NE(cell.Find("Unlocking/TimeLeft")->Get<Text>()->Value, "") << "the player doesn't know when";
     }
     Tap(cell);
     Run(0.8);

@@ -14,6 +14,7 @@
 #include "skills/inventory/GameInventoryController.h"
 #include "support/ArenaMatches.h"
 #include "ui/GenericPopup.h"
+#include "ui/StickerView.h"
 
 namespace Skelder {
 namespace {
@@ -123,6 +124,21 @@ TEST_F(ReturnTest, TheLandingMapShowsTheRestOfTheWay) {
   for (const auto* marker : Game.FindAll<LandingMarker>())
     sizes.insert(marker->Get<RectTransform>()->Size().x);
   EXPECT_EQ(sizes.size(), 3u) << "the player can tell its mate from the others";
+
+  const auto markers = Game.FindAll<LandingMarker>();
+  const auto* own = *std::ranges::max_element(
+      markers, {}, [](const auto* marker) { return marker->template Get<RectTransform>()->Size().x; });
+  for (const auto& [button, type] : {std::pair("Laugh", StickerType::Laugh), {"Angry", StickerType::Angry}}) {
+    Tap(Element(button));
+    const std::string& picture = Config->StickersConfig.GetStickerByType(type).Sprite;
+    EXPECT_TRUE(Until(
+        [&] {
+          const auto* sticker = own->GetObject().GetInChildren<StickerView>();
+          return sticker && sticker->GetObject().Find("Sticker")->Get<Image>()->Sprite == picture;
+        },
+        2))
+        << "nobody sees the player's sticker \"" << button << '"';
+  }
 
   Tap(Element("UniqueWeapon"));
   Seconds(1);
