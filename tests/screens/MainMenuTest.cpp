@@ -5,6 +5,7 @@
 #include "screens/Register.h"
 #include "screens/characters/SelectionMenuViewController.h"
 #include "screens/lobby/CharacterStage.h"
+#include "screens/matchmaking/SelectGameModeViewController.h"
 #include "screens/menu/MainMenuViewController.h"
 #include "screens/options/NameRequestViewController.h"
 
@@ -66,9 +67,26 @@ TEST_F(MainMenuTest, ANewPlayerIsLedToTheChestAgainAfterLeavingIt) {
   Tap(chest);
   for (const char* button : {"StartUnlock", "OpenNow"}) {
     Run(0.8);
+    EXPECT_TRUE(Element("HighlightSign").IsActive()) << "nothing leads a new player to " << button;
     Tap(Element(button));
   }
   EXPECT_TRUE(Caches.ChestCache->MatchChests[0].IsNull()) << "the player is stuck in the popup";
+}
+
+TEST_F(MainMenuTest, AChestThatIsReadyCanBeOpenedAndTheNextOneUnlocked) {
+  const auto put = [this](int32_t slot, int64_t unlocks) {
+    return MetagameChest{slot, "silver", 1, unlocks, true, &Clients->Config->ChestConfig, &Now};
+  };
+  Caches.ChestCache->MatchChests = {put(0, Now.Now() + 2), put(1, 0)};
+  Open(MainMenu);
+  const auto shows = [this](size_t cell, const char* part) {
+    return View().ChestCells[cell]->GetObject().Find(part)->IsActiveInHierarchy();
+  };
+  EXPECT_TRUE(shows(0, "Unlocking") && !shows(1, "Locked/TapToUnlockSign"));
+  Time.Seconds += 3;
+  Run(0.1);
+  EXPECT_TRUE(shows(0, "Unlocked")) << "it still looks as if the player had to wait or pay";
+  EXPECT_TRUE(shows(1, "Locked/TapToUnlockSign")) << "the player doesn't see that it can unlock the next one";
 }
 
 TEST_F(MainMenuTest, ATeamStandsBesideThePlayerAndGetsReadyTogether) {
@@ -147,6 +165,19 @@ TEST_F(MainMenuTest, OnlyAMateChangesTheMode) {
     Open(MainMenu);
     TellTeam(me + each.Others);
     EXPECT_EQ(preferred.Get(), each.Shown) << each.Others;
+  }
+}
+
+TEST_F(MainMenuTest, ThePlayerChoosesTheMode) {
+  Screens.Add<SelectGameModeViewController>(SelectGameMode);
+  Open(MainMenu);
+  for (const auto& [button, mode] : {std::pair("Duo", GameMode::Duo), {"Solo", GameMode::Solo}}) {
+    Run(0.4);
+    Tap(View().GameModeButton->GetObject());
+    Run(0.4);
+    Tap(Element(button));
+    Run(0.6);
+    EXPECT_EQ(Remembered.PreferredGameMode.Get(), mode) << button;
   }
 }
 
