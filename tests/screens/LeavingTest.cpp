@@ -4,6 +4,7 @@
 #include "protocol/get_relationships_response.pb.h"
 #include "screens/MenuTest.h"
 #include "screens/Register.h"
+#include "screens/menu/MainMenuView.h"
 
 namespace Skelder {
 namespace {
@@ -61,6 +62,10 @@ TEST_F(MenuTest, AReadyPlayerIsToldOnEachScreenThatNoMatchWasFound) {
   for (const auto& screen : {MainMenu, SelectionMenu, Friends, Shop, Leagues, TrophyRoad}) {
     Open(screen);
     EXPECT_EQ(search(), 1u) << screen.Name;
+    if (Game.FindFirst<MainMenuView>()) continue;
+    Wireframe.OnBackPressed();
+    Frame();
+    EXPECT_TRUE(Game.FindFirst<MainMenuView>()) << "Escape doesn't lead back from " << screen.Name;
   }
   Open(GameplayResults, MatchType::MultiplayerTeam, {});
   EXPECT_EQ(search(), 1u);
