@@ -80,6 +80,10 @@ TEST(Lobby, FillsUpAndMakesRoomForPeople) {
   duo.Places.push_back({"Robots", true});
   EXPECT_EQ(duo.FindTeamForBot(), std::nullopt);
   EXPECT_EQ(duo.FindBotToReplace("Robots"), 3u);
+  duo.Places = {{"red", false}, {"red", true}, {"Bot1", true}, {"Bot1", true}};
+  EXPECT_EQ(duo.FindBotToReplace("blue"), 2u) << "a person keeps its mate";
+  duo.Places = {{"red", false}, {"red", true}, {"blue", false}};
+  EXPECT_EQ(duo.FindBotToReplace("green"), std::nullopt) << "a place is free";
   duo.Places = {{"red", false}, {"red", false}, {"blue", false}, {"blue", true}};
   EXPECT_EQ(duo.FindBotToReplace("green"), 3u) << "nobody is turned away";
   duo.Places.pop_back();
