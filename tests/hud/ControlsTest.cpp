@@ -240,6 +240,19 @@ TEST_F(ControlsTest, AButtonShowsItsSkillAndMeasuresChargedPresses) {
   EXPECT_EQ(Where(button.GetObject()), home);
 }
 
+TEST_F(ControlsTest, EachStickerSendsItself) {
+  auto& view = *Templates.Create("ui/GameplayView").Get<GameplayView>();
+  std::vector<std::string> shown, sent;
+  view.OnStickerInput.ConnectForever([&](StickerType type) { sent.emplace_back(NameOf(type)); });
+  Frame();
+  for (SceneObject* sticker : view.StickerContainer->Children()) {
+    Tap(*sticker);
+    shown.push_back(sticker->Name);
+  }
+  EXPECT_FALSE(shown.empty());
+  EXPECT_EQ(sent, shown);
+}
+
 // After a player has walked from one item to the next, the mark of the first one is still visible.
 TEST_F(ControlsTest, TheKeyExchangesTheItemThatIsOffered) {
   auto& view = *Templates.Create("ui/GameplayView").Get<GameplayView>();
