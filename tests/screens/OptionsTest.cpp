@@ -163,9 +163,13 @@ TEST_F(OptionsTest, OnlyANameThatTheBackendTakesIsSentAndOnlyOnce) {
   EXPECT_TRUE(field.IsFocused()) << "the player can write at once";
   Tap(Vec2{20, 20});
   EXPECT_THAT(Asked(), testing::IsEmpty()) << "the player has only left the field";
-  Tap(field.GetObject());
-  Window.Now.Keys = {{.Which = Key::Enter, .Down = true}};
-  Frame();
+  for (const char* name : {"   ", "Ana"}) {
+    EXPECT_THAT(Asked(), testing::IsEmpty()) << "Enter sends what the button doesn't";
+    field.SetText(name);
+    Tap(field.GetObject());
+    Window.Now.Keys = {{.Which = Key::Enter, .Down = true}};
+    Frame();
+  }
   Tap(Element("ConfirmButton"));
   ASSERT_THAT(Asked(), ElementsAre("changeName"));
   Client.Fail(0, "QZR-500");

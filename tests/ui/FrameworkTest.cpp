@@ -128,7 +128,11 @@ TEST_F(FrameworkTest, ANoticeThatIsUpFollowsItsTexts) {
   EXPECT_THAT(shown(), Each(testing::StartsWith("gdpr_")));
   texts.StartLoadLanguageStrings({});
   Run(0.1);
-  EXPECT_THAT(shown(), Each(testing::Not(testing::StartsWith("gdpr_"))));
+  const auto english = shown();
+  EXPECT_THAT(english, Each(testing::Not(testing::StartsWith("gdpr_"))));
+  texts.StartSetPreferredLanguage("pt-BR", {});
+  Run(0.1);
+  EXPECT_NE(shown(), english);
 }
 
 TEST_F(FrameworkTest, ALostConnectionShowsOnePopupWhoseTapRetriesAllOnce) {
@@ -154,6 +158,9 @@ TEST_F(FrameworkTest, ALostConnectionShowsOnePopupWhoseTapRetriesAllOnce) {
   TapButton("SingleButton");
   EXPECT_EQ(Heard, "again ");
   EXPECT_EQ(Popup(), nullptr);
+  Wireframe.PresentConnectionError("store", {});
+  Wireframe.CancelConnectionError("store");
+  EXPECT_EQ(Popup(), nullptr) << "nobody waits for the connection any more";
 }
 
 TEST_F(FrameworkTest, AConnectionThatWorksAgainEndsThePopup) {
