@@ -4,6 +4,7 @@
 #include "client/MatchRounds.h"
 #include "hud/AwayTeamPlayersViewController.h"
 #include "hud/GameplayViewController.h"
+#include "match/BiomeManager.h"
 #include "match/GameObjectFactory.h"
 #include "net/ServerSpawnController.h"
 #include "skills/drops/DroppableController.h"
@@ -477,6 +478,15 @@ TEST_F(MatchRoundsTest, TextsSayWhyAPressDoesNothing) {
   EXPECT_TRUE(Until([&] { return !hint.IsActiveAndEnabled(); }));
   EXPECT_TRUE(view.MiniMapContainer->IsActive());
   EXPECT_TRUE(view.GetObject().GetInChildren<AwayTeamPlayersViewController>()->GetObject().IsActive());
+
+  const auto& places = GameCore::Of(world).BiomeManager->Objects();
+  const auto bush = std::ranges::find_if(
+      places, [](const auto& place) { return place.second && IsBush(place.first.Type); });
+  ASSERT_NE(bush, places.end());
+  inventory.GetObject().SetPosition(bush->second->Position());
+  ASSERT_TRUE(Until([&] { return inventory.CanUseSkill(InventorySlotType::Special); }));
+  press(Key::Space);
+  EXPECT_TRUE(Until([&] { return inventory.Get<LastingSpecial>()->IsActive(); })) << "the panda eats";
 }
 
 }  // namespace

@@ -184,6 +184,7 @@ TEST_F(ControlsTest, AWeaponStickTellsTapsShotsAndCancelledShotsApart) {
       [&](Vec2, bool isCanceled) { heard += isCanceled ? "cancelled " : "shot "; });
   stick.OnHeldStill.ConnectForever([&] { heard += "still "; });
   Tap({600, 500});
+  Drag({600, 500}, {608, 506}, 1);  // a thumb rolls a little
   Drag({600, 500}, {700, 500});
   Drag({600, 500}, {630, 500});
   Finger(TouchPhase::Began, {600, 500});  // held for a while without moving, so there is no direction
@@ -207,7 +208,7 @@ TEST_F(ControlsTest, AWeaponStickTellsTapsShotsAndCancelledShotsApart) {
     Window.Now.Touches = {{.Phase = TouchPhase::Cancelled, .Position = to}};
     Finger(TouchPhase::Cancelled, to);
   }
-  EXPECT_EQ(heard, "tap shot cancelled still cancelled still cancelled shot cancelled tap cancelled ");
+  EXPECT_EQ(heard, "tap tap shot cancelled still cancelled still cancelled shot cancelled tap cancelled ");
 }
 
 TEST_F(ControlsTest, AButtonShowsItsSkillAndMeasuresChargedPresses) {
