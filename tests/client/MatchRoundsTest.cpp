@@ -380,6 +380,8 @@ TEST_F(MatchRoundsTest, TheWinnerIsShownAsFarAsKnown) {
   EXPECT_EQ(find("NameLabel")->Get<Text>()->Value, "<size=300>RedZone");
   EXPECT_FALSE(find("NameLabel")->Get<Text>()->Markup);
   EXPECT_FALSE(find("FirstWeaponImage")->IsActiveInHierarchy());
+  GameCore::Of(Game.GetWorld()).Match.Client->OnErrorHandler("DisconnectedGameplay");
+  ASSERT_TRUE(winner->GetObject().IsActive()) << "a server that closes then costs nobody its victory";
   winner->ContinueButton->OnButtonClicked();
   EXPECT_TRUE(IsInMenu());
 }
