@@ -221,9 +221,13 @@ TEST_F(MatchRoundsTest, ANewPlayersFirstMatchesLeadThroughTheMenuToAnAccount) {
     menu->BattleButton->OnButtonClicked();
     ASSERT_TRUE(
         Until([&] { return world.FindFirst<GameplayView>() && world.FindAll<LoadingView>().empty(); }));
-    Match()->Referee()->KillAllBots();
-    ASSERT_TRUE(Until([&] { return world.FindFirst<GameplayWinnerView>(); }));
-    world.FindFirst<GameplayWinnerView>()->ContinueButton->OnButtonClicked();
+    if (hasWonChest) {
+      Match()->MainPlayer.Behaviour()->Get<HealthController>()->Defeat(nullptr, ChangeHealthOrigin::Unknown);
+    } else {
+      Match()->Referee()->KillAllBots();
+      ASSERT_TRUE(Until([&] { return world.FindFirst<GameplayWinnerView>(); }));
+      world.FindFirst<GameplayWinnerView>()->ContinueButton->OnButtonClicked();
+    }
     ASSERT_TRUE(Until([&] { return world.FindFirst<GameplayResultsView>(); }));
     Ref<GlobalButton> exit;
     Elements(world.FindFirst<GameplayResultsView>()->GetObject()).Find("ExitButton", exit);
