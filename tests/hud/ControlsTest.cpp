@@ -36,6 +36,7 @@ TEST_F(ControlsTest, TheMoveStickComesToItsFingerAndGoesHome) {
   EXPECT_NEAR(stick.Direction().y, -0.5f, 0.01f);
   Finger(TouchPhase::Ended, {300, 150}, 1);
   EXPECT_FALSE(stick.PointerIsDown());
+  EXPECT_EQ(stick.Direction(), Vec2()) << "the animal walks on";
   EXPECT_NEAR(Where(disc).x, home.x, 1);
 
   Finger(TouchPhase::Began, {500, 200}, 1);
@@ -269,6 +270,35 @@ TEST_F(ControlsTest, TheKeyExchangesTheItemThatIsOffered) {
   Window.Now.Keys = {{.Which = Key::F, .Down = true}};
   Frame();
   EXPECT_THAT(exchanged, testing::ElementsAre(weapons[1].Slot));
+  Window.Now.Keys = {{.Which = Key::F, .Down = true, .IsRepeat = true}};
+  Frame();
+  EXPECT_EQ(exchanged.size(), 1u) << "a key that is held longer would take the old item back";
+}
+
+TEST_F(ControlsTest, AKeyAimsUntilItIsReleasedWhateverOtherKeysDo) {
+  auto& view = *Templates.Create("ui/GameplayView").Get<GameplayView>();
+  auto& keys = view.GetObject().Add<KeyControls>();
+  keys.Aim = [](InventorySlotType) { return Vec2{0, 1}; };
+  keys.IsReady = [](InventorySlotType) { return true; };
+  int shots = 0;
+  view.Weapons[0].Joystick->OnDragRelease.ConnectForever([&](auto...) { shots++; });
+  std::vector<Key> held;
+  const auto press = [&](Key key, bool isDown, bool isRepeat = false) {
+    std::erase(held, key);
+    if (isDown) held.push_back(key);
+    Window.Now.HeldKeys = held;
+    Window.Now.Keys = {{.Which = key, .Down = isDown, .IsRepeat = isRepeat}};
+    Frame();
+  };
+  Frame();
+  press(Key::D1, true);
+  press(Key::D1, true, true);
+  press(Key::W, true);
+  press(Key::W, false);
+  EXPECT_TRUE(view.Weapons[0].Joystick->IsHeldByKey());
+  EXPECT_EQ(shots, 0) << "a player who stops to walk wants to aim on";
+  press(Key::D1, false);
+  EXPECT_EQ(shots, 1);
 }
 
 TEST_F(ControlsTest, AKeyChargesTheSpecialUntilItIsReleased) {
