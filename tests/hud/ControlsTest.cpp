@@ -280,6 +280,7 @@ TEST_F(ControlsTest, AKeyAimsUntilItIsReleasedWhateverOtherKeysDo) {
   auto& keys = view.GetObject().Add<KeyControls>();
   keys.Aim = [](InventorySlotType) { return Vec2{0, 1}; };
   keys.IsReady = [](InventorySlotType) { return true; };
+  keys.InHand = [&] { return view.Weapons[0].Slot; };
   int shots = 0;
   view.Weapons[0].Joystick->OnDragRelease.ConnectForever([&](auto...) { shots++; });
   std::vector<Key> held;
@@ -299,6 +300,13 @@ TEST_F(ControlsTest, AKeyAimsUntilItIsReleasedWhateverOtherKeysDo) {
   EXPECT_EQ(shots, 0) << "a player who stops to walk wants to aim on";
   press(Key::D1, false);
   EXPECT_EQ(shots, 1);
+
+  for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Cancelled}) {
+    Window.Now.Touches = {{.Finger = Touch::Mouse, .Phase = phase, .Position = {1300, 800}}};
+    Frame();
+    EXPECT_EQ(view.Weapons[0].Joystick->IsHeldByKey(), phase == TouchPhase::Began)
+        << "it still aims when the player comes back from another window";
+  }
 }
 
 TEST_F(ControlsTest, AKeyChargesTheSpecialUntilItIsReleased) {
