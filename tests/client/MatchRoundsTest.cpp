@@ -233,7 +233,8 @@ TEST_F(MatchRoundsTest, ANewPlayersFirstMatchesLeadThroughTheMenuToAnAccount) {
     Elements(world.FindFirst<GameplayResultsView>()->GetObject()).Find("ExitButton", exit);
     exit->OnButtonClicked();
   }
-  for (const char* match : {"FirstMatchEver", "StartMatch"}) EXPECT_TRUE(IsReported(match)) << match;
+  for (const char* event : {"FirstMatchEver", "StartMatch", "StartLoadingScreen", "EndLoadingScreen"})
+    EXPECT_TRUE(IsReported(event)) << event;
   for (const char* online :
        {"GameInitializer_Init", "ConnectedQuenta", "AuthenticatedPlayer", "TaskDone_Connection"})
     EXPECT_FALSE(IsReported(online)) << online;
