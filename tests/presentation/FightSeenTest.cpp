@@ -30,9 +30,15 @@ TEST_F(FightSeenTest, BothSidesSeeWhoHoldsWhatAndWhoFalls) {
     EXPECT_EQ(Seen(*client, owlPlayer), 1);
     EXPECT_TRUE(Drawn(*client, "gun"));
   }
+  const auto colorOfGun = [&](TestMatch::Participant& client) {
+    const auto* gun = Drawn(client, "gun");
+    return gun ? gun->Own.Texture(ShaderConstants::TextureSample) : 0;
+  };
+  const TextureId rare = colorOfGun(owl);
   Match.Arm(foxPlayer, SkillCategory::Gun, SkillRarity::Epic);
   Match.Seconds(0.5);
   for (auto* client : {&fox, &owl}) EXPECT_TRUE(Drawn(*client, "gun")) << "a better one of the same kind";
+  EXPECT_NE(colorOfGun(owl), rare) << "its enemies see how dangerous it is now";
   // A client that joins late shows the weapon that was last used, and not the one in the first slot.
   Match.Arm(foxPlayer, SkillCategory::Spear);
   Match.Seconds(0.5);
@@ -370,6 +376,61 @@ TEST_F(FightSeenTest, AnAnimalLooksSlowOrBurntAsLongAsItIs) {
   }
 }
 
+TEST_F(FightSeenTest, AnAnimalLooksAsBeforeWhenItComesOutOfWaterFireHousesOrTheDistance) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  auto& owl = Join("owl", "penguin", {0, 0, 4});
+  const auto copyOf = [&](TestMatch::Participant& client) -> SceneObject& {
+    return Match.Copy<PlayerController>(client, Match.PlayerOf(fox))->GetObject();
+  };
+  const auto look = [&](TestMatch::Participant& client) {
+    std::multiset<std::string> signs;
+    copyOf(client).EachInChildren<Renderer>([&](const Renderer& part) {
+      const auto* effect = dynamic_cast<const ParticleSystem*>(&part);
+      if (part.IsActiveAndEnabled() && (!effect || effect->IsEmitting())) signs.insert(part.GetObject().Name);
+    });
+    for (const auto* panel : client.TheWorld.FindAll<PlayerUIRenderer>())
+      if (panel->GetObject().Find("Name")->Get<Text>()->Value == "Name of fox") signs.insert("panel");
+    if (Shown(client, Match.PlayerOf(fox)).GetObject().LocalPosition().y < -0.01f) signs.insert("sunk");
+    return signs;
+  };
+  struct Stay {
+    const char* Where;
+    void (*Change)(SceneObject&, bool begins);
+  };
+  constexpr std::array stays{
+      Stay{"in water",
+           [](SceneObject& player, bool begins) {
+             player.Each<ILake>([=](ILake& shown) { begins ? shown.StartSwimming() : shown.StopSwimming(); });
+           }},
+      Stay{"in flames",
+           [](SceneObject& player, bool begins) {
+             player.Each<IFire>([=](IFire& shown) { begins ? shown.OnFire() : shown.StopFire(); });
+           }},
+      Stay{"in a house",
+           [](SceneObject& player, bool begins) {
+             player.Each<IBuilding>(
+                 [=](IBuilding& shown) { begins ? shown.OnEnterBuilding() : shown.OnExitBuilding(); });
+           }},
+      Stay{"far away", [](SceneObject& player, bool begins) {
+             player.Get<PlayerRendererController>()->OnSetLocalVisibility(!begins);
+           }}};
+  Match.Seconds(0.5);
+  const std::array clients{&fox, &owl};
+  const std::array before{look(fox), look(owl)};
+  for (const Stay& stay : stays)
+    for (const bool begins : {true, false}) {
+      for (auto* client : clients) stay.Change(copyOf(*client), begins);
+      Match.Seconds(0.4);
+      for (size_t i = 0; i < clients.size(); i++)
+        EXPECT_EQ(look(*clients[i]) == before[i], !begins)
+            << (begins ? "nothing shows that it is " : "it still looks as if it were ") << stay.Where << ": "
+            << testing::PrintToString(look(*clients[i]));
+      if (begins && stay.Where == std::string("far away")) {
+        EXPECT_THAT(look(owl), testing::IsEmpty());
+      }
+    }
+}
+
 TEST_F(FightSeenTest, WhatNobodyKnowsIsToldOnceAndHarmsNothing) {
   auto& fox = Join("fox", "cat", {0, 0, 0});
   std::vector<std::string> warnings;
@@ -548,7 +609,9 @@ TEST_F(FightSeenTest, AnItemThatIsThrownTwiceKeepsItsSize) {
     seen.Each<IDroppable>([](IDroppable& shown) { shown.OnPlayerDrop({0, 0, 0}); });
     Match.Seconds(pause);
   }
-  EXPECT_EQ(seen.GetInChildren<DroppableRenderer>()->GetObject().LocalScale(), (Vec3{1, 1, 1}));
+  const SceneObject& shown = seen.GetInChildren<DroppableRenderer>()->GetObject();
+  EXPECT_EQ(shown.LocalScale(), (Vec3{1, 1, 1}));
+  EXPECT_LT(Distance(shown.Position(), item.Position()), 0.1f) << "players look for it where they see it";
 }
 
 TEST_F(FightSeenTest, ABombsRingTellsFriendFromFoeAndFillsForWhoeverJoinsLate) {
