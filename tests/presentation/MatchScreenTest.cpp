@@ -5,6 +5,7 @@
 #include "hud/MatchControls.h"
 #include "match/TeamNotificationController.h"
 #include "presentation/FightSeen.h"
+#include "presentation/aims/CircleRenderer.h"
 #include "presentation/aims/SkillHintRenderer.h"
 #include "skills/drops/DroppableController.h"
 #include "skills/drops/Drops.h"
@@ -149,6 +150,18 @@ TEST_F(MatchScreenTest, EachKindOfWeaponShootsUnlessItsAimIsCancelled) {
         each.Client->Player()->GetInChildren<SkillHintRenderer>()->GetObject().Find("Aims");
     return std::ranges::any_of(aims->Children(), [](const SceneObject* shape) { return shape->IsActive(); });
   };
+  const auto aimColor = [](const Shooter& each) {
+    std::string color;
+    each.Client->Player()
+        ->GetInChildren<SkillHintRenderer>()
+        ->GetObject()
+        .Find("Aims")
+        ->EachInChildren<CircleRenderer>([&](const CircleRenderer& shape) {
+          if (shape.GetObject().IsActive()) color = testing::PrintToString(shape.Own.GetColor("_FillColor"));
+        });
+    return color;
+  };
+  std::map<std::string, std::string> loaded;  // the colours of their aims
   run(60);
   PointerEvent stunned{.Position = {900, 200}, .PressPosition = {900, 200}};
   for (const Shooter& each : shooters) each.Stick->OnPointerDown(stunned);
@@ -171,6 +184,8 @@ TEST_F(MatchScreenTest, EachKindOfWeaponShootsUnlessItsAimIsCancelled) {
     finger.Position = {1000, 200};
     for (const Shooter& each : shooters) each.Stick->OnDrag(finger);
     run(40);
+    for (const Shooter& each : shooters)
+      if (each.Name == "cat" || each.Name == "giraffe") loaded[each.Name] = aimColor(each);
     if (isCancelled) finger.Position = finger.PressPosition + Vec2{8, 0};
     for (const Shooter& each : shooters) each.Stick->OnDrag(finger);
     run(2);
@@ -183,6 +198,18 @@ TEST_F(MatchScreenTest, EachKindOfWeaponShootsUnlessItsAimIsCancelled) {
       EXPECT_EQ(inventory.GetSkillUsedId(each.Slot) > 0, !isCancelled);
       EXPECT_EQ(isReady(each), isCancelled) << "on its button";
     }
+  }
+  for (const Shooter& each : shooters) {
+    if (!loaded.contains(each.Name)) continue;
+    PointerEvent finger{.Position = {900, 200}, .PressPosition = {900, 200}};
+    each.Stick->OnPointerDown(finger);
+    finger.Position = {1000, 200};
+    each.Stick->OnDrag(finger);
+    run(2);
+    EXPECT_NE(aimColor(each), loaded[each.Name]) << each.Name << " must see that it has to wait";
+    finger.Position = finger.PressPosition;
+    each.Stick->OnDrag(finger);
+    each.Stick->OnPointerUp(finger);
   }
   run(90);  // until the burst of the machine gun ends
   for (const Shooter& each : shooters) EXPECT_FALSE(showsAim(each)) << each.Name;
