@@ -111,6 +111,9 @@ TEST_F(ClientsTest, EveryEndOfAPurchaseForMoneyIsHeardOnce) {
     EXPECT_FALSE(switches.PreventBackgroundDisconnect);
   }
   EXPECT_EQ(Profile->Gems, GetGemRewards(pack.Rewards));
+  shop.Purchase("shopView", pack, {}, {});
+  Clients.reset();  // The game starts anew while the player pays.
+  EXPECT_FALSE(switches.PreventBackgroundDisconnect);
 }
 
 TEST_F(ClientsTest, AChestWhoseSaleIsReportedLateWaitsForTheMainMenu) {
