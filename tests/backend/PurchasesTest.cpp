@@ -245,6 +245,12 @@ TEST_F(BackendTest, TheRoadGivesTheMissingAnimalWhateverTheDeviceRemembers) {
   Backend backend(setup);
   Device device(Folder, Of(backend));
   ASSERT_TRUE(device.Start()) << device.Failure;
+  std::string shark;
+  Ask(
+      device.Client, Routes::ClaimReward, Parameter("shark"), [&](const auto&) { shark = "given"; },
+      [&](const QuentaError&) { shark = "refused"; });
+  ASSERT_TRUE(device.Until([&] { return !shark.empty(); }));
+  ASSERT_EQ(shark, "refused") << "a modified game could have any animal";
   Rewards given;
   device.Factory->GetTrophyRoadClient().CollectReward(device.Inventory().SelectedCharId,
                                                       [&](const Rewards& rewards) { given = rewards; });
