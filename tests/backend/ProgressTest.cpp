@@ -68,9 +68,9 @@ TEST_F(BackendTest, TheFirstRunsProgressBecomesTheAccount) {
     player.ChangePlayerName("Matilda");
     for (int step = 0; step < 3; step++) player.CompleteTutorialStep();
     frames(1);
-    uint32_t league = 0;
+    protos::DataChest chest;  // as a player sees it who starts the game again
     Ask(queue, Routes::Authenticate, protos::AuthenticatePlayerArgs(),
-        [&](const auto& answer) { league = answer.dataplayerchests().matchchests(0).league(); });
+        [&](const auto& answer) { chest = answer.dataplayerchests().matchchests(0); });
     Ask(queue, Routes::OpenMatchChest, protos::OpenChestArgs());
     factory->GetInventoryClient().UpgradeCharacterLevel("kangaroo", 360);
     player.CompleteTutorialStep();
@@ -79,7 +79,9 @@ TEST_F(BackendTest, TheFirstRunsProgressBecomesTheAccount) {
         [&](const QuentaError& error) { unknown = error.Code; });
     frames(3);
     EXPECT_EQ(unknown, "QZR-404");
-    EXPECT_EQ(league, 1) << "a player who starts again sees the chest's badge";
+    EXPECT_EQ(chest.league(), 1u) << "its badge";
+    EXPECT_EQ(chest.type(), TutorialConstants::ChestReward)
+        << "or the lesson waits for ever that it is opened";
     EXPECT_EQ(client.Record().Trophies, 84);
     gold = client.Record().Gold;
     EXPECT_GE(gold, 50 + 285 + 100 - 360);
@@ -175,6 +177,8 @@ TEST_F(BackendTest, AReloadAfterASuccessChangesNothing) {
     device.Game.Frame(0.05);
     return done == 11 && device.Game.Service<DevelopmentBilling>().UnreportedSales().empty();
   })) << refused;
+  items.GetLoadouts(count, refuse);  // as after each new animal
+  ASSERT_TRUE(device.Until([&] { return done == 12; })) << refused;
   const std::string before = Describe(caches);
   reload();
   EXPECT_EQ(Describe(caches), before);
