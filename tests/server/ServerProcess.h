@@ -32,9 +32,18 @@ public:
       all.push_back(nullptr);
       return all;
     };
-    if (posix_spawn(&_process, program.c_str(), nullptr, nullptr, pointers(arguments).data(),
-                    pointers(settings).data()) != 0)
-      throw std::runtime_error(program + " can't be run");
+    // Servers in this program ignore SIGPIPE, and the new one would inherit that.
+    sigset_t signals;
+    sigemptyset(&signals);
+    sigaddset(&signals, SIGPIPE);
+    posix_spawnattr_t fresh;
+    posix_spawnattr_init(&fresh);
+    posix_spawnattr_setsigdefault(&fresh, &signals);
+    posix_spawnattr_setflags(&fresh, POSIX_SPAWN_SETSIGDEF);
+    const int error = posix_spawn(&_process, program.c_str(), nullptr, &fresh, pointers(arguments).data(),
+                                  pointers(settings).data());
+    posix_spawnattr_destroy(&fresh);
+    if (error != 0) throw std::runtime_error(program + " can't be run");
   }
   ~Process() { Stop(); }
   Process(const Process&) = delete;
