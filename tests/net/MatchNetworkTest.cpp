@@ -297,6 +297,10 @@ TEST(MatchNetwork, ReliableCallsSurviveABadLineAndADeadOneEnds) {
   match.Seconds(60);
   EXPECT_THAT(fox.Errors, IsEmpty());
 
+  match.Wire.Weather.Loss = 0.5;
+  match.Seconds(5);
+  EXPECT_GT(fox.Client->PacketLossIn() + fox.Client->PacketLossOut(), 40);
+
   match.Wire.Weather.Loss = 1;
   match.Seconds(5);
   match.Wire.Weather.Loss = 0;

@@ -84,9 +84,11 @@ TEST(Cluster, CallsGoToAnyUsableServer) {
 }
 
 TEST(Cluster, AMatchInsideTheClientHasABackendOfItsOwn) {
-  MockClusterServer cluster({.Name = "Ann", .Character = "panda"});
+  MockClusterServer cluster({.Name = "Ann", .Character = "panda", .Items = {{"bonus_life", 3}}});
   auto ask = [&](std::string route) { return cluster.RPC(Route::FromString(route), "").Value(); };
-  EXPECT_THAT(ask("metagame.playerRemote.playerEnterRoom").Payload, testing::HasSubstr("Ann"));
+  const std::string profile = ask("metagame.playerRemote.playerEnterRoom").Payload;
+  EXPECT_THAT(profile, testing::HasSubstr("Ann"));
+  EXPECT_THAT(profile, testing::HasSubstr("bonus_life")) << "the player tries what it has bought";
   EXPECT_THAT(ask("metagame.matchRemote.playerExitRoom").Payload, testing::HasSubstr("QZR-200"));
   EXPECT_EQ(ask("metagame.shopRemote.buy").Error, "method not found: metagame.shopRemote.buy");
 }

@@ -454,6 +454,34 @@ TEST_F(NetworkTest, AServerStopsInsideAMessageAndServesAgain) {
   }
 }
 
+// The game keeps its network from match to match.
+TEST_F(NetworkTest, AGameTakesNothingFromOneServerToTheNext) {
+  std::string heard;
+  Server.Server.Handle<Chat>([&](NetworkConnection&, const Chat& chat) { heard += chat.Text; });
+  Network& game = Join();
+  Steps(60);
+  ASSERT_TRUE(game.Client.IsClockKnown());
+  Wire.Weather.Loss = 1;
+  Steps(300);
+  EXPECT_LT(std::min(game.Client.QualityIn(), game.Client.QualityOut()), 0.5f) << "the line is dead";
+  Wire.Weather.Loss = 0;
+  LastConnection().Disconnect();
+  game.Client.Send(Chat{"old"});
+  game.TheWorld.FixedStep();
+  ASSERT_FALSE(game.Client.IsConnected());
+
+  game.Client.Connect(Wire.Connect(Port));
+  game.TheWorld.FixedStep();
+  ASSERT_TRUE(game.Client.IsConnected());
+  EXPECT_FALSE(game.Client.IsClockKnown()) << "the server would refuse its moves";
+  EXPECT_EQ(game.Client.QualityIn(), 1);
+  EXPECT_EQ(game.Client.QualityOut(), 1);
+  game.Client.Send(Chat{"new"});
+  Steps(3);
+  EXPECT_TRUE(game.Client.IsClockKnown());
+  EXPECT_EQ(heard, "new");
+}
+
 TEST_F(NetworkTest, AMatchInsideTheClientHearsNothingOfTheLast) {
   std::string heard;
   Server.Server.Handle<Chat>([&](NetworkConnection&, const Chat& chat) { heard += chat.Text; });
