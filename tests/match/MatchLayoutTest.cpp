@@ -14,13 +14,16 @@
 namespace Skelder {
 namespace {
 
-uint32_t NumberOfMatch() {
+NetworkLayout LayoutOfMatch() {
   World world({.Layers = GameLayers(), .IsClient = false});
   auto content = AssetBundleLibrary::OpenLocalBundle();
   ComponentRegistry registry;
   RegisterMatchComponents(registry);
   world.AddService<TemplateLibrary>(world, *content, registry);
-  return NetworkLayout::Of(world).Number();
+  return NetworkLayout::Of(world);
+}
+uint32_t NumberOfMatch() {
+  return LayoutOfMatch().Number();
 }
 
 // A game of the last release would show other rocks than the server has, or a zone where it doesn't hurt. But
@@ -28,7 +31,10 @@ uint32_t NumberOfMatch() {
 TEST(MatchLayout, ChangesOnlyWithWhatClientsCalculateThemselves) {
   const auto content = AssetBundleLibrary::OpenLocalBundle();
   const uint32_t packed = NumberOfMatch();
-  EXPECT_EQ(NumberOfMatch(), packed);
+  const NetworkLayout again = LayoutOfMatch();
+  EXPECT_EQ(again.Number(), packed);
+  for (const char* format : {"GameInput#", "Messages#"})
+    EXPECT_THAT(again.Components, testing::Contains(testing::StartsWith(format)));
   struct Case {
     std::string File, Before;  // gets one more digit behind it
     bool Counts;
