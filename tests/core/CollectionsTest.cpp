@@ -35,6 +35,8 @@ TEST(DataPoolTest, WindowsForgetAndRoundToEven) {
   MaxDataPool top(80);
   for (int i = 0; i < 100; i++) top.Add(i);
   EXPECT_EQ(top.GetTop(0.01f), 98);
+  for (int i = 0; i < 80; i++) top.Add(5);
+  EXPECT_EQ(top.GetTop(0.01f), 5) << "after a bad moment, players would see the others late until the end";
   AverageDataPool average(2);
   average.Add(100), average.Add(2), average.Add(3);
   EXPECT_EQ(average.GetAverage(), 2);
