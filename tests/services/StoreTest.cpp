@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "../support/NewFolder.h"
 #include "engine/Log.h"
 #include "services/DevelopmentBilling.h"
 #include "services/Iap.h"
@@ -22,7 +23,8 @@ struct StoreTest : testing::Test {
   }
 
   World Game;
-  Preferences Stored;
+  const std::string File = NewFolder("-store") + "/preferences.json";
+  Preferences Stored{File};
   PlatformLibraries Libraries;
   AndroidBillingBinding Billing{Libraries};
   Vorn::PlayerProfile Player{Stored};
@@ -133,6 +135,10 @@ TEST_F(StoreTest, TheDevelopmentStoreAsksThePlayerWhereItCan) {
   Game.Advance(1);
   EXPECT_EQ(log, "bought $1.99 USER_CANCELED $1.99 bought SKU_INVALID ");
   EXPECT_EQ(sold, 2) << "the backend gives the player what was sold";
+  Preferences afterACrash(File);
+  PlatformLibraries libraries;
+  EXPECT_EQ(DevelopmentBilling(Game, libraries, afterACrash).UnreportedSales().size(), 2u)
+      << "the player has paid";
   EXPECT_TRUE(iap.IsPayingUser());
   EXPECT_EQ(store.UnreportedSales().size(), 2u);
   EXPECT_TRUE(Vorn::Iap(Billing, Player, Stored).IsPayingUser()) << "remembered, before the store answers";
