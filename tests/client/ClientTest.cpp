@@ -37,6 +37,22 @@ TEST(Client, EachStartHasItsOwnChance) {
   EXPECT_NE(first(), first()) << "the same bots would come to the same places";
 }
 
+// This library finds out which advertisement has led a player to the game. Only phones have it.
+TEST(Client, StartsTheAttributionLibraryOnlyWithThePlayersConsent) {
+  for (const auto& [locale, isAllowed] : {std::pair("C.UTF-8", true), {"de_DE.UTF-8", false}}) {
+    Client client({}, std::make_unique<RecordingView>());
+    bool isStarted = false;
+    auto& libraries = client.GetWorld().Service<PlatformLibraries>();
+    libraries.Add("AndroidAttribution", "SetLogLevel", [](const std::string&) {});
+    libraries.Add("AndroidAttribution", "Start",
+                  [&](const std::string&, const std::string&) { isStarted = true; });
+    setenv("LC_ALL", locale, 1);
+    const AppDelegate app(client, {});
+    setenv("LC_ALL", "C.UTF-8", 1);
+    EXPECT_EQ(isStarted, isAllowed) << locale;
+  }
+}
+
 TEST(OnlyGame, ASecondGameCantUseTheSameFiles) {
   const std::string folder = NewFolder("-only");
   {
