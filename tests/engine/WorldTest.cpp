@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/Lifetime.h"
 #include "engine/Log.h"
 #include "engine/Signal.h"
 #include "engine/World.h"
@@ -211,6 +212,22 @@ TEST(World, AFailureCostsNoOtherAnswerFromAnotherThread) {
   EXPECT_EQ(taken, 1);
 }
 
+TEST(World, AnAnswerThatComesTooLateReachesNobody) {
+  World world;
+  int calls = 0;
+  std::function<void()> answer;
+  {
+    const Lifetime lifetime;
+    const Mailbox mailbox(world.Dispatcher);
+    answer = lifetime.Bind([&] { calls++; });
+    answer();
+    mailbox.Post([&] { calls++; });
+  }
+  answer();
+  world.Frame(0.1);
+  EXPECT_EQ(calls, 1) << "the callback's owner is gone";
+}
+
 TEST(Routine, WaitsJoinsAndEndsWithItsOwner) {
   Journal log;
   World world;
@@ -296,6 +313,17 @@ TEST(Signal, HandlersMayDisconnectWhileItIsRaised) {
   first = {};
   signal(1);
   EXPECT_THAT(log, ElementsAre("first", "new"));
+}
+
+// Screens connect to objects that last as long as the game.
+TEST(Signal, KeepsNothingOfDisconnectedHandlers) {
+  Signal<> signal;
+  const auto screen = std::make_shared<int>();
+  for (int i = 0; i < 3; i++) {
+    const Connection shown = signal.Connect([screen] {});
+  }
+  const Connection next = signal.Connect([] {});
+  EXPECT_EQ(screen.use_count(), 1);
 }
 
 }  // namespace
