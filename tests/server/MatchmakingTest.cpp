@@ -12,6 +12,8 @@
 #include "metagame/MatchmakingClient.h"
 #include "net/server/ClusterTransport.h"
 #include "net/server/RoomService.h"
+#include "protocol/authenticate_player_answer.pb.h"
+#include "protocol/authenticate_player_args.pb.h"
 #include "protocol/authorize_team_answer.pb.h"
 #include "protocol/authorize_team_args.pb.h"
 #include "protocol/default_answer.pb.h"
@@ -194,11 +196,11 @@ TEST(Matchmaking, TheLogNamesAMatchServerThatDoesntAnswerOnceWithTheReasonAndOnc
   struct final : IClusterService {
     QuentaResult AnswerCluster(uint64_t, const std::string&, const std::string&) override {
       Calls++;
-      if (IsWell) return protos::RoomMatch().SerializeAsString();
+      if (IsWell) return Room(0, 20).SerializeAsString();
       return QuentaError{"YQV-500", "out of order", {}};
     }
     std::atomic<int> Calls = 0;
-    std::atomic<bool> IsWell = false;
+    std::atomic<bool> IsWell = true;
   } room, backend;
   std::optional<QuentaCluster> server;
   server.emplace(room, QuentaCluster::GrpcConfig{}, QuentaCluster::SDConfig{},
@@ -214,7 +216,12 @@ TEST(Matchmaking, TheLogNamesAMatchServerThatDoesntAnswerOnceWithTheReasonAndOnc
       for (int i = 0; i < 10000 && room.Calls < calls; i++)
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
     };
-    waitForCalls(5);
+    waitForCalls(1);
+    for (int i = 0; i < 10000 && servers.RoomsForPing().empty(); i++)
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    room.IsWell = false;
+    waitForCalls(room.Calls + 4);
+    EXPECT_TRUE(servers.RoomsForPing().empty()) << "players are still sent there";
     // With other metadata, it leaves the cluster and comes back at once, instead of after half a minute.
     server.reset();
     room.IsWell = true;
@@ -295,6 +302,16 @@ TEST(Matchmaking, APlayerWhoseLineWasGoneIsLedToTheMatchAfterAll) {
     cy.Game.Frame(0.001);
     return found > 1 && foundAlone > 1;
   }));
+
+  // After a new start, the login already says where his mate plays.
+  protos::AuthenticatePlayerArgs login;
+  login.set_accesstoken(bob.Account.AccessToken());
+  std::string place;
+  Ask(bob.Client, Routes::Authenticate, login, [&](const auto& answer) {
+    place = answer.datamatchinfo().matchid() + " at " + answer.datamatchinfo().address();
+  });
+  EXPECT_TRUE(until([&] { return !place.empty(); }));
+  EXPECT_EQ(place, "the match at 127.0.0.1:1");
 }
 
 TEST(Matchmaking, FriendsPlayWhereOneOfThemUsuallyPlays) {
