@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <gtest/gtest.h>
 
 #include "match/MatchTypes.h"
@@ -14,12 +15,15 @@ TEST(RankingUtils, TrophyChangeOfAMatch) {
     int32_t Change;
   };
   const std::vector<int32_t> nineteenEquals(19, 1000);
+  std::vector<int32_t> tenEquals(19, 200);
+  std::fill_n(tenEquals.begin(), 10, 1000);
   const Case cases[] = {
       {"the stake at the start of a full match of equals", 1000, 20, nineteenEquals, {}, -13},
       {"the same stake for a beginner is a fraction", 300, 20, std::vector<int32_t>(19, 300), {}, -4},
       {"a winner", 1000, 20, {}, {800, 1000, 1100}, 26},
       {"third of five", 1000, 20, {1200, 900}, {800, 1000}, -4},
       {"the order of the living does not matter", 1000, 20, {900, 1200}, {800, 1000}, -4},
+      {"a winner whose equals make more of the weaker players count", 1000, 20, {}, tenEquals, 30},
       {"nobody to play against", 1000, 20, {}, {}, 0},
       {"a winner without trophies loses none", 0, 2, {}, {0}, 33},
       {"a loser without trophies has none to lose", 0, 2, {0}, {}, 0},
