@@ -324,6 +324,9 @@ TEST_F(CachesTest, FriendsMergeTheirNews) {
   EXPECT_EQ(ben.LastLogin, 5);
   EXPECT_EQ(ben.League, 2);
   EXPECT_EQ(Friends.GetOnlineFriendName({"me"}), "Ben");
+  Friends.UpdateFriend(
+      FromText<protos::FriendProfile>("id: 'b' onlineStatus: ONLINE name: 'Benno' score: 9"));
+  EXPECT_EQ(ben.Name + " " + std::to_string(ben.Score), "Benno 9");
   EXPECT_EQ(Friends.GetOnlineFriendName({"me", "b"}), "Cleo");
   EXPECT_TRUE(Friends.IsFriendsAvailableForInvite({"me"}, "c"));
   EXPECT_FALSE(Friends.IsFriendsAvailableForInvite({"me", "b"}, "c"));
