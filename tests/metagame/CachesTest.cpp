@@ -302,6 +302,10 @@ TEST_F(CachesTest, TheShopFillsItsRowOfOffers) {
   ShopProduct bought = offers[1];
   bought.SetBought();
   EXPECT_EQ(Shop.GetProductCostFormatted(bought, texts), "Purchased");
+  Shop.PrimaryOffer->OfferProduct.IsOfferBought = false;
+  Shop.SetOfferBought("a");
+  EXPECT_TRUE(Shop.GetShopSessionsList().at(MetagameShopCache::SECTION_OFFERS)[0].IsOfferBought);
+  EXPECT_FALSE(Shop.PrimaryOffer->OfferProduct.IsOfferBought) << "it costs money and is still for sale";
 
   for (auto [missing, first, second] :
        {std::tuple{300, 600, 1300}, {7500, 7500, 7500}, {99999, 7500, 7500}}) {
