@@ -11,6 +11,7 @@
 #include "core/Layers.h"
 #include "engine/physics/CollisionSpace.h"
 #include "match/BiomeManager.h"
+#include "match/GameObjectFactory.h"
 #include "match/PhysicsHelper.h"
 #include "match/RedZoneHolder.h"
 #include "net/ServerSpawnController.h"
@@ -381,17 +382,24 @@ TEST_F(BotsMatchTest, ABotFetchesWhatItLacksAndLeapsAtItsEnemies) {
   const Vec3 place = OpenPlace();
   Clear(place);
   SceneObject& gorilla = AddBot("gorilla", place);
-  for (const auto& [category, kind] :
-       {std::pair{SkillCategory::Potion, SkillSubCategory::Heal},
-        std::pair{SkillCategory::Consumable, SkillSubCategory::DestructibleBox}})
-    SpawnDroppable(world, Thing(category, kind), PhysicsHelper::GetRandomPointInPlane(world, place, 5));
-  const auto& inventory = *gorilla.Get<GameInventoryController>();
-  const auto hasBoth = [&] {
-    return inventory.HasSkillInSlot(InventorySlotType::FirstPotion) &&
-           inventory.HasSkillInSlot(InventorySlotType::FirstConsumable);
+  // The potion lies in a pen of crates that is open on the other side.
+  const Vec3 pen = place + Vec3{5, 0, 0};
+  for (float angle = 60; angle <= 300; angle += 30)
+    ServerSpawnController::Of(world).SpawnObject(
+        GameCore::Of(world).Match.GameObjectFactory->CreateNetworkObject(
+            GameNetworkPrefabType::DestructibleBox,
+            pen + Vec3{std::cos(angle * DegToRad), 0, std::sin(angle * DegToRad)} * 2.6f));
+  const auto fetches = [&](SkillCategory category, SkillSubCategory kind, InventorySlotType slot, Vec3 from) {
+    SpawnDroppable(world, Thing(category, kind), from);
+    const auto& inventory = *gorilla.Get<GameInventoryController>();
+    for (int step = 0; step < 60 * 60 && !inventory.HasSkillInSlot(slot); step++) Match->Step();
+    return inventory.HasSkillInSlot(slot);
   };
-  for (int second = 0; second < 60 && !hasBoth(); second++) Seconds(1);
-  EXPECT_TRUE(hasBoth());
+  EXPECT_TRUE(fetches(SkillCategory::Potion, SkillSubCategory::Heal, InventorySlotType::FirstPotion, pen))
+      << "it stays before the crates";
+  EXPECT_TRUE(fetches(SkillCategory::Consumable, SkillSubCategory::DestructibleBox,
+                      InventorySlotType::FirstConsumable, pen + Vec3{5, 0, 0}))
+      << "it stays within them";
 
   SceneObject& enemy = AddBot("turtle", place);
   world.Destroy(enemy.Get<PlayerBotController>());  // it stands still
