@@ -257,6 +257,10 @@ TEST_F(BackendTest, AModifiedGameGetsNothingThatThePlayerHasNotEarnedOrCantPayFo
       ask(Routes::PurchaseOffer, FromText<protos::PurchaseOfferArgs>(offer));
     for (const char* gold : {"missingGold: 900 gemsCost: 0", "missingGold: -900 gemsCost: -9"})
       ask(Routes::ExchangeGems, FromText<protos::ExchangeGemsArgs>(gold));
+    protos::ExchangeGemsArgs unpaid;
+    unpaid.set_missinggold(900);
+    unpaid.set_gemscost(device.Factory->Config->PlayerConfig.GetGemsNeedForMissingGold(900));
+    if (!isRich) ask(Routes::ExchangeGems, unpaid);
     protos::SwapLoadoutItemsArgs wear;
     wear.set_loadoutid(device.Factory->Caches.LoadoutCache->GetLoadoutByChar("gorilla").LoadoutId);
     for (const auto& [from, to] : {std::pair{"view_zoom_out", "speed_water"},
