@@ -643,7 +643,14 @@ TEST_F(CommunityTest, ALinkedAccountPlaysOnASecondDeviceAndTheFirstStillLogsIn) 
                    [&](MetagameSyncClient& accounts, const PlayerRecoveryInfo& found) {
                      EXPECT_EQ(found.Name, first->Profile().Name) << "the screen asks whether to play it";
                      EXPECT_FALSE(accounts.RecoverAccount({found.PublicId, "", ""})) << "nobody could log in";
-                     log += accounts.RecoverAccount(found) ? "taken over" : "refused";
+                     // The login of a device that is linked already asks again whose account it is.
+                     tablet.Profile().SetSyncProviderId(Facebook, accounts.Get(Facebook).GetLoggedId());
+                     accounts.GetAccount(
+                         Facebook,
+                         [&](const PlayerRecoveryInfo& owner) {
+                           log += accounts.RecoverAccount(owner) ? "taken over" : "refused";
+                         },
+                         [&] { log += "unknown"; }, true);
                    }),
               "taken over");
   }
