@@ -13,6 +13,7 @@
 #include <thread>
 #include <unistd.h>
 
+#include "Nats.h"
 #include "engine/Base64.h"
 #include "engine/Log.h"
 #include "engine/cluster/Discovery.h"
@@ -52,10 +53,12 @@ TEST(FixedServers, AnAddressWithoutAServerIsNamedOnce) {
 struct Echo final : IClusterService {
   explicit Echo(std::string name) : Name(std::move(name)) {}
   QuentaResult AnswerCluster(uint64_t id, const std::string& route, const std::string& payload) override {
+    if (route == "late") IsLate = true;
     if (route == "fail") return QuentaError{"QZR-404", "no such thing", {}};
     return Name + " " + std::to_string(id) + " " + route + ":" + payload;
   }
   const std::string Name;
+  std::atomic<bool> IsLate = false;
 };
 
 bool Until(const std::function<bool()>& done) {
@@ -228,6 +231,37 @@ TEST(QuentaCluster, NobodyConnectsToAServerThatHasLeft) {
   wait(1500);
   EXPECT_EQ(connections, 0);
   close(listener);
+}
+
+TEST(QuentaCluster, ServersThatSpeakNatsCallEachOtherAgainAfterAnOutage) {
+  Nats nats;
+  const std::string match = "machine.7788@10.0.0.1";
+  const Etcd etcd({{match, "game"}, {"backend", "metagame"}});
+  const QuentaCluster::NatsConfig wire{.Endpoint = nats.Endpoint};
+  Echo asked("asked"), asking("asking");
+  std::optional<QuentaCluster> first;
+  first.emplace(asked, wire, QuentaCluster::SDConfig{.Endpoints = etcd.Endpoint},
+                QuentaCluster::Server{match, "game"});
+  QuentaCluster second(asking, wire, {.Endpoints = etcd.Endpoint}, {"backend", "metagame"});
+  const auto call = [&](const char* route) -> std::string {
+    try {
+      return second.Rpc(match, route, "here", 7, 0.3);
+    } catch (const ClusterError& error) {
+      return error.IsUnreachable ? "unreachable" : error.what();
+    }
+  };
+  ASSERT_TRUE(Until([&] { return call("where") == "asked 7 where:here"; }));
+  EXPECT_THAT(call("fail"), testing::HasSubstr("no such thing"));
+
+  nats.IsAway = true;
+  ASSERT_TRUE(Until([&] { return nats.Connections == 0; }));
+  EXPECT_THAT(call("late"), testing::HasSubstr("failed"));
+  nats.IsAway = false;
+  ASSERT_TRUE(Until([&] { return nats.Connections == 2; })) << "each server comes back by itself";
+  ASSERT_TRUE(Until([&] { return call("where") == "asked 7 where:here"; }));
+  EXPECT_FALSE(asked.IsLate) << "nobody waits for this answer any more";
+  first.reset();
+  EXPECT_EQ(call("where"), "unreachable") << "its players are free for other matches";
 }
 
 }  // namespace
