@@ -1,3 +1,4 @@
+#include "protocol/create_friend_tag_response.pb.h"
 #include "protocol/default_answer.pb.h"
 #include "protocol/friend_request_push.pb.h"
 #include "protocol/get_relationships_response.pb.h"
@@ -82,6 +83,9 @@ TEST_F(FriendsTest, NewsLeaveRowsAndPopupsInPlaceUntilSomebodyComesOrGoes) {
   EXPECT_FALSE(Row(2).Find("FriendCell/InviteButton")->Get<GlobalButton>()->Interactable());
   EXPECT_EQ(Row(4).Find("FriendCell/FriendName")->Get<Text>()->Value, "Menu");
 
+  Row(4).Find("FriendCell/InviteButton")->Get<Button>()->Click();
+  EXPECT_THAT(Asked(), Not(Contains("inviteFriend"))) << "the player would wait for a friend who isn't there";
+
   Push(Pushes::FriendStatusUpdated, "id: 'ben' onlineStatus: ONLINE");
   EXPECT_EQ(Element("Cells").Children().size(), 4u);
   EXPECT_FALSE(Game.FindAll<EnterCodePopup>().empty()) << "the player may be typing";
@@ -109,9 +113,20 @@ TEST_F(FriendsTest, ACodePopupEndsWhenItsCodeIsUsed) {
 
 TEST_F(FriendsTest, WhoEntersAFriendsCodeReadsWhoHasToAccept) {
   Open(Friends);
+  for (const char* button : {"UseCodeButton", "InviteFriendButton"}) {
+    Element<Button>(button).Click();
+    Run(0.5);
+    Tap(*Game.FindFirst<EnterCodePopup>()->GetObject().Find("Panel/Close"));
+    Frame();
+    ASSERT_TRUE(Game.FindAll<EnterCodePopup>().empty()) << "the popup of " << button << " doesn't close";
+  }
   for (const bool isFriend : {true, false}) {
     Element<Button>("InviteFriendButton").Click();
     SceneObject& popup = Game.FindFirst<EnterCodePopup>()->GetObject();
+    Client.Answer(
+        Last("createFriendTag"),
+        FromText<protos::CreateFriendTagResponse>("code: 'QZR-200' tag: 'my code'").SerializeAsString());
+    EXPECT_EQ(popup.Find("Panel/Own/Code")->Get<Text>()->Value, "my code") << "friends need it";
     popup.GetInChildren<InputField>()->SetText("typed");
     popup.Find("Panel/OkButton")->Get<Button>()->Click();
     EXPECT_THAT(Client.Requests.back().Payload, testing::HasSubstr("typed"));

@@ -12,6 +12,7 @@
 namespace Skelder {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -71,6 +72,14 @@ TEST_F(MainMenuTest, ANewPlayerIsLedToTheChestAgainAfterLeavingIt) {
     Tap(Element(button));
   }
   EXPECT_TRUE(Caches.ChestCache->MatchChests[0].IsNull()) << "the player is stuck in the popup";
+
+  Caches.InventoryCache->Characters[0].Amount = 900;
+  Open(MainMenu);
+  Run(0.4);
+  Opened.clear();
+  Tap(Element("SelectCharButton"));
+  EXPECT_THAT(Opened, ElementsAre("SelectionMenuViewController"))
+      << "nothing else can be tapped before the first upgrade";
 }
 
 TEST_F(MainMenuTest, AChestThatIsReadyCanBeOpenedAndTheNextOneUnlocked) {
@@ -92,6 +101,7 @@ TEST_F(MainMenuTest, AChestThatIsReadyCanBeOpenedAndTheNextOneUnlocked) {
 TEST_F(MainMenuTest, ATeamStandsBesideThePlayerAndGetsReadyTogether) {
   Account.Save("token", "me");
   Open(MainMenu);
+  EXPECT_THAT(Asked(), Contains("getRelationships")) << "the player would have no friends";
   EXPECT_TRUE(View().BattleButton->IsActiveAndEnabled());
   const std::string mate = R"(members { id: "ada" name: "Ada" activeChar: "cat" activeCharLevel: 4 status: )";
   const std::string me = R"(id: "t" gameMode: "duo" members { id: "me" name: "Me" status: )";
@@ -144,6 +154,8 @@ TEST_F(MainMenuTest, AReloadTakesBackALostChoiceOfAnimalAndItems) {
   EXPECT_FALSE(item.IsActive());
   Client.Fail(0, "YQV-500");
   EXPECT_NE(name.Value, chosen);
+  Profile->EarnGold(77);
+  EXPECT_EQ(Element<Text>("GoldText").Value, "77");
   Caches.LoadoutCache->UpdateCache(
       FromText<protos::DataLoadouts>(R"(loadouts { charId: "cat" itemKeys: "bonus_life" })"));
   EXPECT_TRUE(item.IsActive());
@@ -170,14 +182,20 @@ TEST_F(MainMenuTest, OnlyAMateChangesTheMode) {
 
 TEST_F(MainMenuTest, ThePlayerChoosesTheMode) {
   Screens.Add<SelectGameModeViewController>(SelectGameMode);
-  Open(MainMenu);
-  for (const auto& [button, mode] : {std::pair("Duo", GameMode::Duo), {"Solo", GameMode::Solo}}) {
+  for (const auto& [button, mode] :
+       {std::pair("Duo", GameMode::Duo), {"Solo", GameMode::Solo}, {"Train", GameMode::Train}}) {
+    Open(MainMenu);
+    Opened.clear();
     Run(0.4);
     Tap(View().GameModeButton->GetObject());
     Run(0.4);
     Tap(Element(button));
     Run(0.6);
     EXPECT_EQ(Remembered.PreferredGameMode.Get(), mode) << button;
+    Tap(View().BattleButton->GetObject());
+    const bool isSearched = !Opened.empty();
+    EXPECT_EQ(isSearched, mode != GameMode::Train) << button << " meets other players, or only bots";
+    EXPECT_NE(isSearched, Begun.Current() != nullptr) << button;
   }
 }
 
