@@ -63,7 +63,10 @@ TEST_F(ChestsTest, HoweverOftenThePlayerTapsOneMenuFollows) {
     EXPECT_TRUE(Element("WholeChest").IsActive()) << "opened before its content was known";
     EXPECT_TRUE(Element("WaitSign").IsActive()) << "nothing explains why taps have no effect";
     AnswerWith(content);
-    TapOn(12);
+    TapOn(1);
+    EXPECT_EQ(Element("NewCharacterContainer").IsActive(), content[0].Category == RewardCategory::Character)
+        << "the player sees the animal that it has won";
+    TapOn(11);
     EXPECT_THAT(Opened, ElementsAre("MainMenuViewController"));
     EXPECT_EQ(Game.ObjectCount(), std::exchange(objects, Game.ObjectCount()).value_or(Game.ObjectCount()));
   }
@@ -296,8 +299,9 @@ TEST_F(ChestsTest, ThePopupFollowsItsChest) {
     Frame();
     EXPECT_EQ(Element("StartUnlockContainer").IsActive(), each.Starts) << each.Own << " " << each.Other;
     EXPECT_EQ(Element("UnlockTimePanel").IsActive(), each.Waits);
-    if (each.Waits)
+    if (each.Waits) {
       EXPECT_EQ(Element<Text>("UnlockTime").Value, MetagameUtil::PrettyStringFromSeconds(each.Own));
+    }
     EXPECT_EQ(Element("OtherUnlocking").IsActive(), each.TellsOther);
     Caches.ChestCache->MatchChests[0] = {};
     Frame();
@@ -361,12 +365,14 @@ TEST_F(ChestsTest, ThePopupPromisesNoRarityThatALeagueLacks) {
     const bool hasEpics = !Caches.ItemCache->ItemsToFind(league, MetagameRarityType::Epic, 1).empty();
     seen.insert(hasEpics);
     EXPECT_EQ(Element("EpicPanel").IsActive(), hasEpics) << league;
-    if (hasEpics)
+    if (hasEpics) {
       EXPECT_THAT(Element<Text>("EpicAtLeast").Value, testing::HasSubstr(std::to_string(holds.MinEpics)));
-    if (Element("RarePanel").IsActive())
+    }
+    if (Element("RarePanel").IsActive()) {
       EXPECT_THAT(Element<Text>("RareAtLeast").Value,
                   testing::HasSubstr(std::to_string(holds.MinRares + (hasEpics ? 0 : holds.MinEpics))))
           << "the cards that can't be epic are rare in league " << league;
+    }
   }
   EXPECT_EQ(seen.size(), 2u) << "the leagues don't differ";
 }
