@@ -139,6 +139,13 @@ TEST_F(FightSeenTest, EverybodySeesAndHearsABlow) {
   Match.Wire.Weather.DelaySeconds = 0.1;
   watch(60);
   for (auto* client : {&owl, &hen}) EXPECT_TRUE(seen[client].contains("FirstWeaponPos"));
+
+  const std::string old = Shown(owl, sharkPlayer).Character().Weapon().Texture;
+  Match.Arm(sharkPlayer, SkillCategory::Spear, SkillRarity::Epic);
+  Match.Seconds(0.5);
+  for (auto* client : {&shark, &owl, &hen})
+    EXPECT_NE(Shown(*client, sharkPlayer).Character().Weapon().Texture, old)
+        << "it took up a better club after its lunge";
 }
 
 TEST_F(FightSeenTest, TheTargetOfABombOrAShotgunCriesOnceAndFlinches) {
