@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <set>
 
 #include "characters/PlayerController.h"
 #include "engine/DebugLog.h"
@@ -152,7 +153,10 @@ TEST(MatchNetwork, AnOverheardTokenOpensNothing) {
   std::string sealed = TokenSeal::Seal(TokenSeal::PublicKeyOf(secret), challenge, "my token");
   EXPECT_EQ(sealed.find("token"), std::string::npos);
   EXPECT_EQ(TokenSeal::Open(secret, challenge, sealed), "my token");
-  EXPECT_EQ(TokenSeal::Open(secret, TokenSeal::MakeChallenge(), sealed), std::nullopt);
+  std::set<TokenSeal::Challenge> others;
+  for (int i = 0; i < 10; i++) others.insert(TokenSeal::MakeChallenge());
+  EXPECT_EQ(others.size(), 10u) << "a server that repeats a challenge accepts what was sent for it before";
+  EXPECT_EQ(TokenSeal::Open(secret, *others.begin(), sealed), std::nullopt);
   EXPECT_EQ(TokenSeal::Open(TokenSeal::ReadKey(std::string(64, '8')), challenge, sealed), std::nullopt);
   for (std::string rubbish : {"", "?", "AAAA"})
     EXPECT_EQ(TokenSeal::Open(secret, challenge, rubbish), std::nullopt);

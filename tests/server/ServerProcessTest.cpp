@@ -207,20 +207,48 @@ TEST(EnetLink, NoAddressTakesAllPlaces) {
 TEST(EnetLink, AFullServerLetsNewcomersInWhenOthersHaveLeft) {
   const auto server = ListenOnEnet(ServerProcess::Port, {.Connections = 2});
   ASSERT_TRUE(server);
-  const auto join = [](int milliseconds) {
+  using Kind = ILink::Event::Kind;
+  const auto hears = [](ILink& link, Kind kind) {
+    ILink::Event event;
+    while (link.Poll(event))
+      if (event.What == kind) return event.Peer;
+    return ILink::PeerId{};
+  };
+  ILink::PeerId newest = 0;
+  const auto join = [&](int milliseconds) {
     auto link = ConnectByEnet("127.0.0.1", ServerProcess::Port);
-    for (ILink::Event event; milliseconds > 0 && !link->Poll(event); milliseconds--) usleep(1000);
+    bool isIn = false;
+    for (newest = 0; milliseconds > 0 && !(isIn && newest); milliseconds--, usleep(1000)) {
+      isIn = isIn || hears(*link, Kind::Opened);
+      if (!newest) newest = hears(*server, Kind::Opened);
+    }
     return milliseconds > 0 ? std::move(link) : nullptr;
   };
   constexpr int patience = 5000;
+  const auto isClosed = [&](ILink& link) {
+    for (int i = 0; i < patience; i++, usleep(1000))
+      if (hears(link, Kind::Closed)) return true;
+    return false;
+  };
   auto fox = join(patience), owl = join(patience);
   EXPECT_TRUE(fox && owl);
   EXPECT_FALSE(join(300)) << "there are only two places";
   fox.reset();
   fox = join(patience);
-  EXPECT_TRUE(fox) << "the first place is free again";
-  fox.reset();
-  owl.reset();
+  ASSERT_TRUE(fox) << "the first place is free again";
+
+  server->Close(newest);
+  server->Flush();
+  EXPECT_TRUE(isClosed(*fox)) << "a player who is sent away would wait in a match that stands still";
+  fox = join(patience);
+  ASSERT_TRUE(fox) << "the place of a client that was sent away is free again";
+  for (int i = 0; i < 2000; i++) fox->Send(1, Channel::Reliable, Bytes(4));
+  fox->Flush();
+  EXPECT_TRUE(isClosed(*server));
+  auto cat = join(patience);
+  EXPECT_TRUE(cat) << "the place of a client that has sent too much is free again";
+
+  for (auto* link : {&fox, &owl, &cat}) link->reset();
   EXPECT_TRUE(join(patience)) << "the server was empty";
 }
 
