@@ -1,6 +1,7 @@
 #include <atomic>
 #include <dlfcn.h>
 #include <enet/enet.h>
+#include <filesystem>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <netdb.h>
@@ -556,6 +557,14 @@ TEST(EnetLink, NobodyWaitsForAServerWhoseNameIsUnknown) {
   EXPECT_EQ(error, "the match server doesn't answer");
 }
 
+// A server plays thousands of matches in one process, which may only open some thousand files and sockets.
+TEST(EnetLink, LeavesNoHandleOpen) {
+  const auto handles = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
+  const auto before = handles();
+  ASSERT_TRUE(ListenOnEnet(0));
+  EXPECT_EQ(handles(), before);
+}
+
 // A server and a client without a match.
 struct EnetLinkTest : testing::Test {
   EnetLinkTest() {
@@ -630,6 +639,27 @@ TEST_F(EnetLinkTest, ALineThatWasSilentForTenSecondsGoesOnAtOnce) {
   skippedSeconds++;
   EXPECT_TRUE(Until([&] { return ClientHeard == 11; }))
       << (Player ? "the message isn't repeated soon" : "the server has given up the client");
+}
+
+// Otherwise, a single datagram could end the match of all players.
+TEST_F(EnetLinkTest, AChannelThatDoesNotExistHarmsNobody) {
+  const ILink::PeerId player = Player;
+  constexpr size_t channels = 255;
+  ENetHost* stranger = enet_host_create(nullptr, 1, channels, 0, 0);
+  const ENetAddress address{htonl(INADDR_LOOPBACK), Line->Port()};
+  ENetPeer* server = enet_host_connect(stranger, &address, channels, 0);
+  ENetEvent event;
+  ASSERT_GT(enet_host_service(stranger, &event, 5000), 0);
+  enet_host_flush(stranger);
+  EXPECT_TRUE(Until([&] { return Player != player; }));
+  server->channelCount = channels;  // the server has told it to use two
+  for (uint8_t channel = 2; channel < channels; channel++)
+    enet_peer_send(server, channel, enet_packet_create("x", 1, 0));
+  enet_host_flush(stranger);
+  Player = player;
+  EXPECT_TRUE(Arrive(1));
+  enet_peer_disconnect_now(server, 0);
+  enet_host_destroy(stranger);
 }
 
 TEST_F(EnetLinkTest, AClientThatSendsTooMuchIsDisconnected) {
