@@ -252,6 +252,25 @@ TEST(EnetLink, AFullServerLetsNewcomersInWhenOthersHaveLeft) {
   EXPECT_TRUE(join(patience)) << "the server was empty";
 }
 
+// Otherwise, it would end the match of the others.
+TEST(EnetLink, AClientMayLeaveBeforeItsTurnToBeLetIn) {
+  const auto server = ListenOnEnet(ServerProcess::Port, {.NewConnectionsPerSecond = 10});
+  ASSERT_TRUE(server);
+  const auto connect = [] {
+    auto link = ConnectByEnet("127.0.0.1", ServerProcess::Port);
+    ILink::Event event;
+    for (int i = 0; i < 5000 && !link->Poll(event); i++) usleep(1000);
+    return link;
+  };
+  for (int i = 0; i < 3; i++) connect();
+  const auto last = connect();
+  bool isLastIn = false;
+  ILink::Event event;
+  for (int i = 0; i < 5000 && !isLastIn; i++, usleep(1000))
+    while (server->Poll(event)) isLastIn |= event.Peer == 4;
+  EXPECT_TRUE(isLastIn);
+}
+
 // On the server, the players have their components in another order than on the client.
 TEST_F(BackendTest, AClientThatWouldMisreadTheServerIsToldWhatDiffers) {
   const std::string content = NewFolder("other-content");
