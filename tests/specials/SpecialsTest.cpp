@@ -251,6 +251,9 @@ TEST(SpecialsTest, WhatTheServerRefusesCostsNoCooldown) {
     const auto& served = *lion.Get<GameInventoryController>();
     const auto& own = *client.Player()->Get<GameInventoryController>();
     ASSERT_TRUE(own.CanUseSkill(slot));
+    InventorySlotType refused = InventorySlotType::None;
+    const Connection hears = client.Player()->Get<GameInputController>()->OnSlotError.Connect(
+        [&](InventorySlotType told, const std::string&) { refused = told; });
     lion.Get<MovementController>()->StunMovement(Ticks(30));
     ASSERT_TRUE(slot == InventorySlotType::Special ? match.UseSpecial(client)
                                                    : match.Shoot(client, {0, 1}, slot));
@@ -258,6 +261,8 @@ TEST(SpecialsTest, WhatTheServerRefusesCostsNoCooldown) {
     match.Seconds(0.8);
     EXPECT_TRUE(served.CanUseSkill(slot));
     EXPECT_TRUE(own.CanUseSkill(slot));
+    EXPECT_TRUE(refused == slot || slot == InventorySlotType::Special)
+        << "the player doesn't learn that nothing will happen";
   }
 }
 
