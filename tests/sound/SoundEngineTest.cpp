@@ -64,6 +64,7 @@ TEST_F(SoundEngineTest, ALoopEndsWithItsObjectOrItsStopEventAndTheRestRingsOut) 
   Engine->Post("Roll", other);
   Engine->Post("Step", Here);
   Engine->Post("RollStop", other);
+  Engine->Stop(Engine->Post("Roll", Game.Create("Third")));
   Frames(20);
   EXPECT_EQ(Device.Voices.size(), 2u);
   Game.Destroy(&Here);
