@@ -10,6 +10,7 @@
 #include "engine/sound/SoundEngine.h"
 #include "engine/view/RecordingView.h"
 #include "engine/view/Stage.h"
+#include "net/ServerSpawnController.h"
 #include "presentation/MatchPresentation.h"
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/players/PlayerRendererController.h"
@@ -57,6 +58,14 @@ struct FightSeenTest : testing::Test {
   const RecordingView::Seen* Drawn(TestMatch::Participant& client, const std::string& name) {
     client.TheWorld.Service<Stage>().Render();
     return Screens[&client.TheWorld].View.Find("Camera", name);
+  }
+  // Puts a thing on the ground, as a player does with a consumable.
+  template <class T, class... Args>
+  SceneObject& Lay(GameNetworkPrefabType type, Vec3 place, Args&&... args) {
+    SceneObject& laid = Match.Server.Core().Match.GameObjectFactory->CreateNetworkObject(type, place);
+    laid.Get<T>()->Setup(std::forward<Args>(args)...);
+    ServerSpawnController::Of(Match.Server.TheWorld).SpawnObject(laid);
+    return laid;
   }
   PlayerRenderer& Shown(TestMatch::Participant& client, SceneObject& player) {
     return *Match.Copy<PlayerRendererController>(client, player)->Renderer();
