@@ -239,8 +239,9 @@ TEST_F(DangersSeenTest, AMateHelpsAsSoonAsItTouchesTheRing) {
   }
 }
 
-TEST_F(DangersSeenTest, ACrateIsHeardWhenItIsHitAndSeenToBurst) {
+TEST_F(DangersSeenTest, CratesTrapsEggsAndBarrelsAreHeardWhenTheyAct) {
   auto& fox = Join("fox", "cat", {0, 0, 0});
+  SceneObject& owl = Match.PlayerOf(Join("owl", "panda", {5, 0, 0}));
   Hear(fox, {"Weapons"});
   for (const int teamSize : {1, 2}) {
     SCOPED_TRACE(teamSize);
@@ -274,6 +275,21 @@ TEST_F(DangersSeenTest, ACrateIsHeardWhenItIsHitAndSeenToBurst) {
     EXPECT_TRUE(hasBurst);
     EXPECT_EQ(Heard(fox), std::set<std::string>{"SkillDestroyed"});
   }
+
+  LayTrap(owl, {});
+  Lay<EggLandmineController>(GameNetworkPrefabType::EggLandmineController, {}, 1, 1, owl);
+  Lay<BarrelController>(GameNetworkPrefabType::BarrelController, {5, 0, 0}, owl)
+      .Get<BarrelController>()
+      ->DoUnspawn();
+  const auto heard = [&](const char* event) {
+    return std::ranges::count_if(Screens[&fox.TheWorld].Speaker.Played,
+                                 [&](const std::string& clip) { return clip.starts_with(event); });
+  };
+  Match.Steps(20);
+  EXPECT_EQ(heard("SkillActivate_trap"), 0) << "nobody has been caught yet";
+  Match.Steps(80);
+  EXPECT_EQ(heard("SkillActivate_trap"), 2) << "a trap and an egg";
+  EXPECT_EQ(heard("SkillDestroyed"), 1) << "the owl's barrel";
 }
 
 TEST_F(DangersSeenTest, AnEnemysEggIsHiddenByGrass) {
