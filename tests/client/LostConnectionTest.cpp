@@ -139,7 +139,7 @@ TEST_F(StartTest, ALostConnectionComesBackByItselfOrByATap) {
 
 TEST_F(StartTest, AfterAMaintenanceTheGameStartsWithoutBeingOpenedAgain) {
   auto backend = RunBackend(0, "QZR-503");
-  const int port = backend->Port();
+  const int port = backend->Port(), httpPort = backend->HttpPort();
   Client client({}, std::make_unique<RecordingView>());
   World& game = client.GetWorld();
   Player(game.Service<Preferences>(), "localhost").Save(AccountMarkers::ToHandOver, "");
@@ -152,7 +152,7 @@ TEST_F(StartTest, AfterAMaintenanceTheGameStartsWithoutBeingOpenedAgain) {
   };
   ASSERT_TRUE(until([&] { return game.FindFirst<GenericPopupView>(); }));
   backend.reset();
-  backend = RunBackend(port);
+  backend = RunBackend(port, "", httpPort);
   app.RestartGame();  // as the popup's button does
   EXPECT_TRUE(until([&] { return app.Screens() != nullptr; }));
 }

@@ -66,10 +66,10 @@ struct StartTest : ScreenTest, IAppDelegate {
     std::filesystem::remove_all(Folder);
   }
 
-  std::unique_ptr<Skelder::Backend> RunBackend(int port = 0, const std::string& refusal = "") {
+  std::unique_ptr<Skelder::Backend> RunBackend(int port = 0, const std::string& refusal = "", int httpPort = 0) {
     return std::make_unique<Skelder::Backend>(
         Skelder::Backend::Setup{.Port = port,
-                                .HttpPort = 0,
+                                .HttpPort = httpPort,
                                 .ClusterPort = 0,
                                 .Certificate = BuildFile("certificates/server.crt"),
                                 .Key = BuildFile("certificates/server.key"),
