@@ -324,6 +324,18 @@ TEST_F(ControlsTest, AKeyChargesTheSpecialUntilItIsReleased) {
     EXPECT_EQ(charged.size(), isDown ? 0u : 1u);
   }
   EXPECT_THAT(charged, testing::Each(testing::FloatNear(0.6f, 0.1f)));
+
+  int drunk = 0;
+  view.HealButton->OnClicked.ConnectForever([&] { drunk++; });
+  for (const bool isTakenAway : {true, false}) {
+    Window.Now.Keys = {{.Which = Key::Q, .Down = true}};
+    Frame();
+    Window.Now.Keys = {{.Which = Key::Q, .Down = false}};
+    if (isTakenAway) Window.Now.Touches = {{.Finger = Touch::Mouse, .Phase = TouchPhase::Cancelled}};
+    Frame();
+    Window.Now = {};
+    EXPECT_EQ(drunk, isTakenAway ? 0 : 1) << "a change to another window uses up no potion";
+  }
 }
 
 }  // namespace

@@ -69,7 +69,7 @@ TEST_F(MatchFlowTest, FromTheLobbyToTheNextMatch) {
     const std::pair now{match.RedZoneHolder.GetSafeRadius(), match.RedZoneHolder.GetSafePosition()};
     const int32_t tick = match.Referee()->Tick().Value;
     if (auto [known, isNew] = circle.emplace(tick, now); !isNew) {
-      EXPECT_EQ(known->second, now) << "tick " << tick;
+      EXPECT_EQ(known->second, now) << "another zone is shown than the one that hurts, in tick " << tick;
       compared++;
     }
   };
