@@ -7,10 +7,12 @@
 
 #include "../support/NewFolder.h"
 #include "Paths.h"
+#include "HttpServer.h"
 #include "Pump.h"
 #include "Wire.h"
 #include "connection.grpc.pb.h"
 #include "engine/WholeFile.h"
+#include "engine/http/HttpClient.h"
 #include "engine/rpc/QuentaClient.h"
 #include "engine/rpc/QuentaServer.h"
 
@@ -322,6 +324,17 @@ TEST_F(ConnectionTest, AClientMayGoAtAnyMoment) {
         "echo", "x", 0.001, [](std::string_view) { return true; }, [](const QuentaError&) {});
   }
   Connect();  // the server is still there after all of them
+}
+
+// More than there are places at the same time.
+TEST(HttpServer, EachDownloadMakesRoomForAnother) {
+  const std::string configuration(1000, 'x');
+  const HttpServer server("127.0.0.1", 0, [&](const std::string&) { return configuration; });
+  const HttpRequest download{.Url = "http://127.0.0.1:" + std::to_string(server.Port()) + "/"};
+  for (int player = 1; player <= 300; player++) {
+    const HttpAnswer answer = FetchNow(download);
+    ASSERT_EQ(answer.Body, configuration) << "player " << player << " can't start the game: " << answer.Error;
+  }
 }
 
 }  // namespace
