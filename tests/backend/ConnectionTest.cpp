@@ -6,8 +6,8 @@
 #include <unistd.h>
 
 #include "../support/NewFolder.h"
-#include "Paths.h"
 #include "HttpServer.h"
+#include "Paths.h"
 #include "Pump.h"
 #include "Wire.h"
 #include "connection.grpc.pb.h"

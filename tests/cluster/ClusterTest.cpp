@@ -1,5 +1,7 @@
 #include <atomic>
+#include <cerrno>
 #include <chrono>
+#include <ctime>
 #include <fstream>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -18,6 +20,19 @@
 #include "engine/Log.h"
 #include "engine/cluster/Discovery.h"
 #include "engine/cluster/QuentaCluster.h"
+
+// While this isn't negative, long pauses take no time and are counted here.
+static std::atomic<int> skippedPauses = -1;
+
+// Takes the place of the system's function in this program.
+extern "C" int nanosleep(const timespec* pause, timespec* rest) {
+  if (skippedPauses >= 0 && (pause->tv_sec > 0 || pause->tv_nsec > 100'000'000)) {
+    skippedPauses++;
+    return 0;
+  }
+  errno = clock_nanosleep(CLOCK_MONOTONIC, 0, pause, rest);
+  return errno == 0 ? 0 : -1;
+}
 
 namespace Skelder {
 namespace {
@@ -256,6 +271,10 @@ TEST(QuentaCluster, ServersThatSpeakNatsCallEachOtherAgainAfterAnOutage) {
   nats.IsAway = true;
   ASSERT_TRUE(Until([&] { return nats.Connections == 0; }));
   EXPECT_THAT(call("late"), testing::HasSubstr("failed"));
+  skippedPauses = 0;
+  const bool hasTriedOn = Until([&] { return skippedPauses > 500; });
+  skippedPauses = -1;
+  ASSERT_TRUE(hasTriedOn) << "a server has given up during the outage";
   nats.IsAway = false;
   ASSERT_TRUE(Until([&] { return nats.Connections == 2; })) << "each server comes back by itself";
   ASSERT_TRUE(Until([&] { return call("where") == "asked 7 where:here"; }));
