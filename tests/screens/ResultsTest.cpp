@@ -1,5 +1,6 @@
 #include "match/MatchRefereeObserver.h"
 #include "match/MatchTypes.h"
+#include "metagame/MetagameUtil.h"
 #include "protocol/team.pb.h"
 #include "screens/MenuTest.h"
 #include "screens/menu/MainMenuViewController.h"
@@ -17,7 +18,12 @@ using testing::Not;
 struct ResultsTest : MenuTest {
   ResultsTest() { Screens.Add<GameplayResultsViewController>(GameplayResults); }
   MatchEndedStruct Result{
-      .RankPosition = 2, .Kills = 4, .TrophiesDelta = 7, .Gold = 30, .Chest = std::string(ChestNeedsKill)};
+      .RankPosition = 2,
+      .Kills = 4,
+      .TrophiesDelta = 7,
+      .Gold = 30,
+      .Chest = std::string(ChestNeedsKill),
+      .TimeSurvivedInSeconds = 61};
 };
 
 TEST_F(ResultsTest, PlayersWhoKnowTheMenuMayPlayAgainAtOnce) {
@@ -34,6 +40,18 @@ TEST_F(ResultsTest, PlayersWhoKnowTheMenuMayPlayAgainAtOnce) {
     EXPECT_EQ(Element<Text>("CoinQuantity").Value, "+30");
     EXPECT_TRUE(Element("ChestLocked").IsActive());
     EXPECT_EQ(Element<Text>("KillsText").Value, "4");
+    EXPECT_EQ(Element<Text>("MatchTimeText").Value, MetagameUtil::PrettyStringFromSeconds(61));
+    EXPECT_EQ(Element<Text>("CharNameText").Value,
+              Localized(Game, Config->CharactersConfig.GetCharacterByKey("cat")->Name));
+    std::vector<std::string> team, shown;
+    for (const std::string& animal : each.Team)
+      team.push_back(Config->CharactersConfig.GetCharIcon(animal));
+    if (Element("TeamContainer").IsActive())
+      for (SceneObject* mate : Element("TeamContainer").Children())
+        shown.push_back(mate->Get<Image>()->Sprite);
+    EXPECT_EQ(shown, team) << "the player sees with whom it has played";
+    for (const auto& [button, text] : {std::pair("ExitButton", "Menu"), {"PlayAgainButton", "Play Again"}})
+      EXPECT_EQ(Element(button).Find("TextPanel/Text")->Get<Text>()->Value, Localized(Game, text));
     EXPECT_EQ(Element<Text>("CharTrophiesText").Value,
               std::to_string(Caches.InventoryCache->GetSelectedCharacter().Trophies));
     EXPECT_THAT(Element<Text>("CharLevelText").Value,
@@ -65,6 +83,11 @@ TEST_F(ResultsTest, ThePlayerReadsWhatAChestStillNeeds) {
   places[3].Type = Result.Chest = "silver";  // the chest has just taken the last place
   Open(GameplayResults, MatchType::MultiplayerSolo, Result);
   EXPECT_FALSE(shown()->GetObject().IsActiveInHierarchy());
+  SceneObject& won = *Element("ChestItemCell").Find("ChestContainer");
+  const MetagameItemDataMap& items = *Screens.Shared.Data.MetagameItems;
+  EXPECT_EQ(won.Find("ChestImage")->Get<Image>()->Sprite, items.TryGetById("silver")->Sprite);
+  EXPECT_EQ(won.Find("ChestName")->Get<Text>()->Value, Localized(Game, items.TryGetById("silver")->Name));
+  EXPECT_TRUE(won.Find("ChestName")->IsActiveInHierarchy()) << "which chest it is";
 }
 
 TEST_F(ResultsTest, EachButtonLeadsOnOnce) {
