@@ -35,12 +35,25 @@ TEST(PlayerAppearance, TellsFriendFromFoeAndWhoNeedsHelp) {
   PlayerAppearance downed = AppearanceOf({.IsTeammate = true, .IsOnGround = true, .IsSeenByShark = true});
   EXPECT_TRUE(downed.IsDown && downed.NeedsHelp);
   EXPECT_FALSE(AppearanceOf({.IsOnGround = true}).NeedsHelp) << "an enemy";
+  EXPECT_FALSE(AppearanceOf({.IsMain = true, .IsTeammate = true}).ShowsAllyCircle) << "only mates have one";
+  EXPECT_FALSE(AppearanceOf({.HasWon = true}).ShowsPanel) << "the match is over";
   EXPECT_FALSE(downed.ShowsAllyCircle || downed.ShowsPanel);
   EXPECT_TRUE(downed.Warnings.empty());
   // A dead player also has 0 health.
   PlayerAppearance dead = AppearanceOf({.IsTeammate = true, .IsOnGround = true, .IsReallyDead = true});
   EXPECT_TRUE(dead.IsDead);
   EXPECT_FALSE(dead.IsDown || dead.NeedsHelp || dead.ShowsThroughWalls);
+}
+
+TEST(PlayerAppearance, WarnsPlayersWhomSpecialSightsFind) {
+  using enum WarningImageType;
+  const auto warnings = [](const PlayerFacts& facts) { return AppearanceOf(facts).Warnings; };
+  using Pictures = std::set<WarningImageType>;
+  EXPECT_EQ(warnings({}), Pictures());
+  EXPECT_EQ(warnings({.IsSeenByShark = true, .IsSeenByGiraffe = true}), Pictures{SHARK_DANGER});
+  EXPECT_EQ(warnings({.IsSeenByGiraffe = true}), Pictures{GIRAFFE_SPECIAL});
+  EXPECT_EQ(warnings({.IsSeenInvisible = true}), Pictures{CHAMELEON_EYE});
+  EXPECT_EQ(warnings({.IsAnyonesChild = true, .IsSeenByShark = true}), Pictures()) << "its mother steers it";
 }
 
 TEST(HealthBar, IsLongerForWhoeverIsStronger) {

@@ -1,0 +1,139 @@
+#include "characters/HealthController.h"
+#include "engine/canvas/Graphics.h"
+#include "presentation/Meeting.h"
+#include "presentation/ShaderConstants.h"
+#include "presentation/effects/EffectHelpers.h"
+
+namespace Skelder {
+namespace {
+
+struct PlayersSeenTest : MeetingTest {
+  // Returns all that a client draws, without what is clear.
+  std::set<std::string> Picture(TestMatch::Participant& client) {
+    std::set<std::string> names;
+    client.TheWorld.Service<Stage>().Render();
+    for (const auto& thing : Screens[&client.TheWorld].View.Shots["Camera"])
+      if (thing.Own.Float(ShaderConstants::Transparency, 1) > 0 &&
+          thing.Own.GetColor(ShaderConstants::Color, {1, 1, 1, 1}).a > 0)
+        names.insert(thing.Name);
+    return names;
+  }
+  // Returns the panel above an animal, or null.
+  SceneObject* Panel(TestMatch::Participant& client, const std::string& name) {
+    for (auto* panel : client.TheWorld.FindAll<PlayerUIRenderer>())
+      if (panel->GetObject().Find("Name")->Get<Text>()->Value == name) return &panel->GetObject();
+    return nullptr;
+  }
+  Color ColorOf(TestMatch::Participant& client, const std::string& name) {
+    return Panel(client, name)->Find("Bar/Health")->Get<Image>()->Color;
+  }
+};
+
+TEST_F(PlayersSeenTest, WhatHappensToAnAnimalIsSeenNearby) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  SceneObject& cat = Meet(fox, "cat");
+  using Player = PlayerRendererController;
+  struct Event {
+    const char* What;
+    std::function<void(Player&)> Happens;
+    std::set<std::string> Signs;
+    bool IsSeenInBush = false;
+  };
+  const auto isHit = [](int32_t damage, bool isCold = false) {
+    return [=](Player& player) {
+      player.OnReceiveHit({.Damage = damage, .Direction = {1, 0, 0}, .HasSlow = isCold});
+    };
+  };
+  const auto begins = [](const char* special) {
+    return [=](Player& player) { player.StartSpecial(SpecialProperties(special, 1)); };
+  };
+  const auto walks = [](BiomeType from, BiomeType to) {
+    return [=](Player& player) { player.OnBiomeChange(from, to); };
+  };
+  const auto steps = [](Player& player) { player.Renderer()->Character().AnimationEvents()("StepLeft"); };
+  using enum BiomeType;
+  using enum ChangeHealthOrigin;
+  const std::vector<Event> events{
+      {"is scratched", isHit(1), {"Flash", "HitLight"}, true},
+      {"is struck hard", isHit(5000), {"Flash", "HitStrong"}, true},
+      {"freezes", isHit(1, true), {"Flash", "HitLight", "Frost"}, true},
+      {"drinks a potion", [](Player& p) { p.OnHealed(HealConsumable); }, {"Heal"}},
+      {"walks", steps, {"Dust"}},
+      {"dashes", [](Player& p) { p.OnForceAdded(MovementForceType::Dash); }, {"Dash"}},
+      {"is pushed", [](Player& p) { p.OnForceAdded(MovementForceType::KnockBack); }, {}},
+      {"charges", [](Player& p) { p.StartEffect(EffectType::Dash, 1); }, {"Dash"}},
+      {"lunges", [](Player& p) { p.OnStartMeleeAttack(); }, {"Dash"}},
+      {"bites", begins("DashLifeSteal"), {"Dash"}},
+      {"jumps", begins("DoubleDash"), {}},
+      {"enters a bush", walks(GrassDefault, BushDefault), {"Leaves"}},
+      {"stays in bushes", walks(BushDefault, BushJungle), {}},
+      {"leaves a bush", walks(BushJungle, Snow), {"Leaves"}},
+      {"shoots",
+       [](Player& p) { p.OnPlayerShot(SkillCategory::Gun, SkillSubCategory::GunPist, 9, 1); },
+       {"Flash", "muzzle_plain"},
+       true}};
+  for (const bool isInBush : {false, true}) {
+    if (isInBush)
+      cat.Get<VisibilityController>()->InjectConfiguration({.Id = 1, .Type = VisibilityType::Grass});
+    Match.Steps(15);
+    const std::set<std::string> before = Picture(fox);
+    for (const Event& event : events) {
+      event.Happens(*cat.Get<Player>());
+      std::set<std::string> signs;
+      for (int i = 0; i < 3; i++) {
+        Match.Steps(1);
+        for (const std::string& name : Picture(fox))
+          if (!before.contains(name)) signs.insert(name);
+      }
+      EXPECT_EQ(signs, isInBush && !event.IsSeenInBush ? std::set<std::string>() : event.Signs)
+          << "when the animal " << event.What << (isInBush ? " in a bush" : "");
+      for (auto* passing : fox.TheWorld.FindAll<Destructor>()) fox.TheWorld.Destroy(&passing->GetObject());
+      cat.EachInChildren<ParticleSystem>([](ParticleSystem& effect) { effect.Clear(false); });
+    }
+  }
+}
+
+TEST_F(PlayersSeenTest, APanelTellsWhoItIsAndWhoseKillItWas) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  SceneObject& cat = Meet(fox, "cat");
+  Meet(fox, "guard");
+  Match.Steps(15);
+  SceneObject* person = Panel(fox, "Name of cat");
+  SceneObject* guard = Panel(fox, "char_guard");
+  ASSERT_TRUE(person && guard) << "a guard is called a guard";
+  EXPECT_EQ(person->Find("Bar/LevelBg/Level")->Get<Text>()->Value, "2") << "the first level is 0";
+  EXPECT_TRUE(person->Find("Bar/LevelBg/Level")->IsActiveInHierarchy());
+  EXPECT_FALSE(person->Find("Bar/LevelBg/GuardBadge")->IsActiveInHierarchy());
+  EXPECT_FALSE(guard->Find("Bar/LevelBg/Level")->IsActiveInHierarchy());
+  EXPECT_TRUE(guard->Find("Bar/LevelBg/GuardBadge")->IsActiveInHierarchy());
+  cat.Get<PlayerRendererController>()->OnDied(fox.Player());
+  Match.Steps(2);
+  EXPECT_TRUE(person->Find("Kill")->IsActiveInHierarchy());
+  EXPECT_EQ(person->Find("Kill/KillText")->Get<Text>()->Value, "+1 kill");
+  EXPECT_FALSE(person->Find("Bar")->IsActiveInHierarchy()) << "it would cover the sign";
+  Match.Seconds(4.5);
+  EXPECT_FALSE(person->IsActive()) << "the sign has done its work";
+}
+
+TEST_F(PlayersSeenTest, AKangaroosChildHasItsMothersColors) {
+  auto& roo = Join("roo", "kangaroo", {0, 0, 0});
+  Join("owl", "kangaroo", {0, 0, 4});
+  Match.Referee().StartImmediately();
+  const auto barsByColor = [&] {
+    std::map<std::string, int> bars;
+    for (const auto* panel : roo.TheWorld.FindAll<PlayerUIRenderer>())
+      bars[testing::PrintToString(panel->GetObject().Find("Bar/Health")->Get<Image>()->Color)]++;
+    return bars;
+  };
+  // The first child comes half a minute after the start.
+  for (int i = 0; i < 30 && roo.TheWorld.FindAll<PlayerUIRenderer>().size() < 4; i++) {
+    Match.Time.Seconds += 3;
+    Match.Steps(10);
+  }
+  const std::map<std::string, int> bars = barsByColor();
+  EXPECT_EQ(bars.size(), 2u);
+  for (const auto& [color, count] : bars) EXPECT_EQ(count, 2) << "a mother and her own child";
+}
+
+}  // namespace
+}  // namespace Skelder
