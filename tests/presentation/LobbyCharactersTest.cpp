@@ -11,6 +11,7 @@
 #include "presentation/Backdrops.h"
 #include "presentation/ShaderConstants.h"
 #include "presentation/players/CharacterRenderer.h"
+#include "presentation/players/Portraits.h"
 #include "skills/specials/Special.h"
 
 namespace Skelder {
@@ -176,6 +177,26 @@ TEST(Backdrops, AreCompleteBeforeTheGameGoesOn) {
   for (int i = 0; i < 20; i++) game.Advance(1. / 60);
   Backdrops::Take(game, taken);
   EXPECT_EQ(told, 2);
+}
+
+TEST_F(ShownCharacters, HavePortraitsForListsAndResults) {
+  auto& pictures = Shown.AddService<CanvasSystem>(Shown, Content, View.Canvas(), View.Window()).Library();
+  auto& some = Config.CharactersConfig;
+  some.CharacterObjectsData.resize(2);
+  some.NpcObjects.resize(1);
+  Portraits::Take(Shown, some);
+  std::set<std::string> portrayed;
+  for (int i = 0; i < 6; i++) {
+    Shown.Advance(1. / 60);
+    for (const auto& sitter : View.Shots["Photographer"]) portrayed.insert(sitter.Name);
+  }
+  for (const CharacterObject* character :
+       {&*some.CharacterObjectsData[0].Char, &*some.CharacterObjectsData[1].Char, &*some.NpcObjects[0]}) {
+    EXPECT_TRUE(portrayed.contains(character->Key)) << character->Key;
+    for (const std::string& picture : {character->charIcon, character->charPhoto})
+      EXPECT_TRUE(pictures.FindTexture(picture)) << picture;
+  }
+  EXPECT_GT(View.Targets, 2) << "they are needed as long as the game runs";
 }
 
 }  // namespace

@@ -193,5 +193,28 @@ TEST_F(PlayersHeardTest, SomeAnimalsSoundDifferentDuringTheirSpecials) {
                 {"rages after its death", begins("Rage"), {}}});
 }
 
+TEST_F(PlayersHeardTest, AnimalsInTheMenusSpeakOnlyWhileTheyAreShown) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  Hear(fox, {"Clicks"});
+  World& menu = fox.TheWorld;
+  auto& played = Screens[&menu].Speaker.Played;
+  const auto speaks = [&] {
+    played.clear();
+    constexpr double longestPause = 12;
+    for (double seconds = 0; seconds < longestPause + 2; seconds += 0.25) menu.Advance(0.25);
+    return std::ranges::count(played, "CharacterVOCharSelect") > 0;
+  };
+  for (const char* animal : {"lion", "chameleon"}) {
+    const CharacterObject& character = *Match.Config->CharactersConfig.GetCharacterByKey(animal);
+    auto& shown = *menu.Service<TemplateLibrary>().Create(character.RendererPrefab).Get<CharacterRenderer>();
+    shown.Setup(&character, &menu.Create("Screen"), false);
+    shown.PlayCharStore();
+    EXPECT_TRUE(speaks()) << animal;
+    shown.StopCharStore();
+    EXPECT_FALSE(speaks()) << animal << ": another one is looked at";
+    menu.Destroy(&shown.GetObject());
+  }
+}
+
 }  // namespace
 }  // namespace Skelder

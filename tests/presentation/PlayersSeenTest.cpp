@@ -24,9 +24,6 @@ struct PlayersSeenTest : MeetingTest {
       if (panel->GetObject().Find("Name")->Get<Text>()->Value == name) return &panel->GetObject();
     return nullptr;
   }
-  Color ColorOf(TestMatch::Participant& client, const std::string& name) {
-    return Panel(client, name)->Find("Bar/Health")->Get<Image>()->Color;
-  }
 };
 
 TEST_F(PlayersSeenTest, WhatHappensToAnAnimalIsSeenNearby) {
@@ -117,22 +114,19 @@ TEST_F(PlayersSeenTest, APanelTellsWhoItIsAndWhoseKillItWas) {
 
 TEST_F(PlayersSeenTest, AKangaroosChildHasItsMothersColors) {
   auto& roo = Join("roo", "kangaroo", {0, 0, 0});
-  Join("owl", "kangaroo", {0, 0, 4});
-  Match.Referee().StartImmediately();
-  const auto barsByColor = [&] {
-    std::map<std::string, int> bars;
-    for (const auto* panel : roo.TheWorld.FindAll<PlayerUIRenderer>())
-      bars[testing::PrintToString(panel->GetObject().Find("Bar/Health")->Get<Image>()->Color)]++;
-    return bars;
+  Meet(roo, "cat");
+  const auto colorOf = [&](const std::string& name) {
+    SceneObject* panel = Panel(roo, name);
+    return panel ? testing::PrintToString(panel->Find("Bar/Health")->Get<Image>()->Color) : "";
   };
   // The first child comes half a minute after the start.
-  for (int i = 0; i < 30 && roo.TheWorld.FindAll<PlayerUIRenderer>().size() < 4; i++) {
-    Match.Time.Seconds += 3;
-    Match.Steps(10);
+  Match.Referee().StartImmediately();
+  for (int i = 0; i < 30 && !Panel(roo, "Joey"); i++) {
+    Match.Time.Seconds += 8;
+    Match.Steps(6);
   }
-  const std::map<std::string, int> bars = barsByColor();
-  EXPECT_EQ(bars.size(), 2u);
-  for (const auto& [color, count] : bars) EXPECT_EQ(count, 2) << "a mother and her own child";
+  EXPECT_EQ(colorOf("Joey"), colorOf("Name of roo"));
+  EXPECT_NE(colorOf("Joey"), colorOf("Name of cat"));
 }
 
 }  // namespace

@@ -1,0 +1,285 @@
+#include <gmock/gmock.h>
+
+#include "characters/PlayerProfile.h"
+#include "client/Components.h"
+#include "core/AssetBundleLibrary.h"
+#include "core/GameConfig.h"
+#include "core/GameCore.h"
+#include "engine/canvas/CanvasSystem.h"
+#include "engine/canvas/StyledContent.h"
+#include "engine/view/Animator.h"
+#include "engine/view/RecordingView.h"
+#include "engine/view/Stage.h"
+#include "presentation/ShaderConstants.h"
+#include "presentation/effects/EffectHelpers.h"
+#include "presentation/players/PlayerRenderer.h"
+
+namespace Skelder {
+namespace {
+
+// A screen without a match, for players that are shown there. It is made once for all tests.
+struct ShownPlayersTest : testing::Test {
+  struct Screen {
+    Screen() {
+      AddClientComponents(Registry);
+      Shown.AddService<Stage>(Shown, View, Content);
+      Shown.AddService<CanvasSystem>(Shown, Content, View.Canvas(), View.Window());
+      Shown.AddService<TemplateLibrary>(Shown, Content, Registry);
+      GameCore::Of(Shown).Setup({});  // so that players change step by step
+    }
+    std::shared_ptr<IContent> Bundle = AssetBundleLibrary::OpenLocalBundle();
+    StyledContent Content{*Bundle};
+    AssetBundleWrapper Wrapper{Bundle};
+    GameConfig Config{Wrapper};
+    RecordingView View;
+    ComponentRegistry Registry;
+    World Shown;
+  };
+  static void SetUpTestSuite() { TheScreen = std::make_unique<Screen>(); }
+  static void TearDownTestSuite() { TheScreen = nullptr; }
+  static void Run(double seconds) {
+    for (int i = 0; i < seconds * 20; i++) TheScreen->Shown.Advance(0.05);
+  }
+  static inline std::unique_ptr<Screen> TheScreen;
+};
+
+// The panel above a player.
+struct PanelsTest : ShownPlayersTest {
+  PanelsTest() : Panel(Make<PlayerUIRenderer>("ui/PlayerUIRenderer")) {
+    Panel.Setup("Ann", 3, false, 3);
+    Panel.SetPlayerColors(PlayerSide::Enemy);
+    Panel.SetHealth(1000, 1000);
+    Panel.SetVisible(true);
+  }
+  ~PanelsTest() override { TheScreen->Shown.Destroy(&Panel.GetObject()); }
+  template <class T>
+  static T& Make(const char* name) {
+    return BaseUIRendererBehaviour::Create<T>(TheScreen->Shown, name);
+  }
+  SceneObject& Part(const char* name) { return *Panel.GetObject().Find(name); }
+  float Width(const char* name) { return Part(name).Get<RectTransform>()->Size().x; }
+
+  PlayerUIRenderer& Panel;
+};
+
+TEST_F(PanelsTest, TheBarShowsHowMuchHealthAndShieldIsLeft) {
+  const float whole = Width("Bar");
+  EXPECT_NEAR(Width("Bar/Health"), whole, 1);
+  EXPECT_FALSE(Part("Bar/HealthAux").IsActive()) << "nothing has changed yet";
+
+  Panel.SetHealth(400, 1000);
+  const float wounded = Width("Bar/Health");
+  EXPECT_LT(wounded, 0.6f * whole);
+  EXPECT_TRUE(Part("Bar/HealthAux").IsActive());
+  EXPECT_NEAR(Width("Bar/HealthAux"), whole, 1) << "it shows what the hit has cost";
+  const Color lost = Part("Bar/HealthAux").Get<Image>()->Color;
+  Run(1);
+  EXPECT_FALSE(Part("Bar/HealthAux").IsActive());
+
+  Panel.SetHealth(800, 1000);
+  EXPECT_NEAR(Width("Bar/Health"), wounded, 1);
+  EXPECT_GT(Width("Bar/HealthAux"), wounded + 5) << "it shows what was won";
+  EXPECT_NE(Part("Bar/HealthAux").Get<Image>()->Color, lost);
+  Run(1);
+  EXPECT_FALSE(Part("Bar/HealthAux").IsActive());
+  const float healed = Width("Bar/Health");
+  EXPECT_GT(healed, wounded + 5);
+  EXPECT_LT(healed, whole);
+
+  Panel.SetShield(500);
+  EXPECT_TRUE(Part("Bar/Shield").IsActive());
+  EXPECT_NEAR(Part("Bar/Shield").Get<RectTransform>()->AnchoredPosition().x, healed, 1);
+  const float shield = Width("Bar/Shield");
+  Run(1);
+  EXPECT_GT(Width("Bar"), whole + 5) << "it protects more than the missing health";
+  Panel.SetShield(250);
+  Run(1);
+  EXPECT_NEAR(Width("Bar/Shield"), shield / 2, 1);
+  Panel.SetShield(0);
+  Run(1);
+  EXPECT_FALSE(Part("Bar/Shield").IsActive());
+  EXPECT_NEAR(Width("Bar"), whole, 1);
+}
+
+TEST_F(PanelsTest, AStrongerAnimalHasMoreMarksOnItsBar) {
+  size_t before = 0;
+  for (const float health : {700.f, 1400.f, 2800.f}) {
+    Panel.SetHealth(health, health);
+    Run(0.1);
+    std::vector<float> marks;
+    for (SceneObject* mark : Part("Bar/Divisions").Children())
+      if (mark->IsActive()) marks.push_back(mark->Get<RectTransform>()->AnchoredPosition().x);
+    EXPECT_GT(marks.size(), before);
+    before = marks.size();
+    const float part = marks.front();
+    for (size_t i = 0; i < marks.size(); i++)
+      EXPECT_NEAR(marks[i], static_cast<float>(i + 1) * part, 0.1f) << "all parts are equal";
+    EXPECT_LT(marks.back(), Width("Bar"));
+    EXPECT_GE(marks.back() + part, Width("Bar") - 0.1f);
+    EXPECT_NEAR(Part("Bar").Get<RectTransform>()->AnchoredPosition().x, -Width("Bar") / 2, 0.1f)
+        << "it is above its animal";
+  }
+}
+
+TEST_F(PanelsTest, EachSideHasItsColors) {
+  std::map<std::string, std::set<std::string>> colors;
+  for (const PlayerSide side : {PlayerSide::Own, PlayerSide::Team, PlayerSide::Enemy}) {
+    Panel.SetPlayerColors(side);
+    colors["name"].insert(testing::PrintToString(Part("Name").Get<Text>()->Color));
+    colors["health"].insert(testing::PrintToString(Part("Bar/Health").Get<Image>()->Color));
+    colors["level"].insert(testing::PrintToString(Part("Bar/LevelBg").Get<Image>()->Color));
+    colors["border"].insert(testing::PrintToString(Part("Bar/Border").Get<Image>()->BorderColor));
+  }
+  for (const auto& [part, different] : colors) EXPECT_EQ(different.size(), 3u) << part;
+}
+
+TEST_F(PanelsTest, TheTimeThatIsLeftRunsOut) {
+  const auto left = [&] { return Part("Cooldown/CooldownFill").Get<Image>()->FillAmount; };
+  Panel.SetCooldown(2);
+  EXPECT_TRUE(Part("Cooldown").IsActive());
+  Run(1);
+  EXPECT_NEAR(left(), 0.5f, 0.1f);
+  Panel.SetCooldown(4);
+  Run(2);
+  EXPECT_TRUE(Part("Cooldown").IsActive()) << "the next one takes longer";
+  EXPECT_NEAR(left(), 0.5f, 0.1f);
+  Run(2.2);
+  EXPECT_FALSE(Part("Cooldown").IsActive());
+  Panel.SetCooldown(4);
+  Panel.SetCooldown(0);
+  EXPECT_FALSE(Part("Cooldown").IsActive()) << "it was ended early";
+}
+
+TEST_F(PanelsTest, WarningsAreBesideEachOther) {
+  using enum WarningImageType;
+  const auto icons = [&](const std::set<WarningImageType>& warnings) {
+    Panel.SetWarnings(warnings);
+    Run(0.1);
+    std::map<std::string, float> places;
+    for (SceneObject* icon : Part("Warnings").Children())
+      places[icon->Get<Image>()->Sprite] = icon->Get<RectTransform>()->AnchoredPosition().x;
+    return places;
+  };
+  EXPECT_THAT(icons({CHAMELEON_EYE}), testing::ElementsAre(testing::Pair("Eye", 0)));
+  const auto both = icons({CHAMELEON_EYE, GIRAFFE_SPECIAL});
+  ASSERT_EQ(both.size(), 2u);
+  EXPECT_GT(both.at("Giraffe") - both.at("Eye"), 40) << "no one hides the other";
+  EXPECT_THAT(icons({GIRAFFE_SPECIAL}), testing::ElementsAre(testing::Pair("Giraffe", 0)));
+  EXPECT_THAT(icons({}), testing::IsEmpty());
+}
+
+TEST_F(PanelsTest, AStickerIsSeenForSomeTime) {
+  auto& sticker = Make<StickerUIRenderer>("ui/StickerUIRenderer");
+  EXPECT_FALSE(sticker.IsVisible());
+  for (const std::string picture : {"sticker_angry", "sticker_laugh"}) {
+    sticker.ShowSticker(picture);
+    Run(1.5);
+    EXPECT_TRUE(sticker.IsVisible()) << "the second one doesn't end with the first";
+    EXPECT_NEAR(sticker.GetObject().LocalScale().x, 1, 0.01f);
+    EXPECT_EQ(sticker.GetObject().Find("Sticker")->Get<Image>()->Sprite, picture);
+  }
+  Run(1);
+  EXPECT_FALSE(sticker.IsVisible());
+}
+
+// The player itself, with its panel and all that is around it.
+struct PlayerLooksTest : ShownPlayersTest {
+  static PlayerRenderer& Make() {
+    World& world = TheScreen->Shown;
+    auto& player = *world.Service<TemplateLibrary>().Create("renderers/PlayerRenderer").Get<PlayerRenderer>();
+    player.Setup(PlayerProfile("Ann", "1", "cat", "", 0, 0, 1),
+                 *TheScreen->Config.CharactersConfig.GetCharacterByKey("cat"), false, 1);
+    return player;
+  }
+  static void Remove(PlayerRenderer& player) {
+    TheScreen->Shown.Destroy(&player.GetObject());
+    Run(0.1);
+  }
+  // Returns all that is seen, without what passes.
+  static std::multiset<std::string> Signs(PlayerRenderer& player) {
+    std::multiset<std::string> signs;
+    player.GetObject().EachInChildren<Renderer>([&](const Renderer& part) {
+      const auto* effect = dynamic_cast<const ParticleSystem*>(&part);
+      const float opacity = part.Own.Float(ShaderConstants::Transparency, 1) *
+                            part.Own.GetColor(ShaderConstants::Color, {1, 1, 1, 1}).a;
+      const bool passes = part.GetObject().GetInParents<Destructor>() != nullptr;
+      const bool isGrass = part.GetObject().Name == "Blades";  // is only drawn in bushes
+      if (part.IsActiveAndEnabled() && opacity > 0 && !passes && !isGrass &&
+          (!effect || effect->IsEmitting()))
+        signs.insert(part.GetObject().Name + " " + std::to_string(opacity) + " " +
+                     testing::PrintToString(part.Own.GetColor(ShaderConstants::XRayColor)));
+    });
+    World& world = TheScreen->Shown;
+    for (const auto* panel : world.FindAll<PlayerUIRenderer>()) {
+      SceneObject& above = panel->GetObject();
+      signs.insert("panel " + std::to_string(above.Get<AlphaGroup>()->Alpha) +
+                   testing::PrintToString(above.Find("Bar/Health")->Get<Image>()->Color));
+    }
+    if (!world.FindAll<WarningHealIndicatorUIRenderer>().empty()) signs.insert("asks for help");
+    const auto& animator = *player.Character().Get<Animator>();
+    if (const std::string pose = animator.StateOf(animator.LayerIndex("Death")); pose != "None")
+      signs.insert(pose);
+    if (player.GetObject().LocalPosition().y < -0.01f) signs.insert("in water");
+    return signs;
+  }
+};
+
+// Players watch each other for a whole match, and come and go meanwhile.
+TEST_F(PlayerLooksTest, AStateIsSeenFromItsBeginningToItsEndAndByLatecomers) {
+  struct State {
+    const char* Name;
+    PlayerAppearance Look;
+    void (*Change)(PlayerRenderer&, bool begins) = nullptr;
+    bool IsSeen = true;  // at all
+  };
+  const std::vector<State> states{
+      {"is half hidden", {.Opacity = 0.5f}},
+      {"hides", {.Opacity = 0}, nullptr, false},
+      {"is a mate", {.Side = PlayerSide::Team, .ShowsAllyCircle = true}},
+      {"is watched", {.Side = PlayerSide::Own}},
+      {"is in a house", {.ShowsPanel = false, .ShowsThroughWalls = false}},
+      {"is down", {.IsDown = true, .ShowsPanel = false, .NeedsHelp = true}},
+      {"is dead", {.IsDead = true, .ShowsPanel = false, .ShowsThroughWalls = false}, nullptr, false},
+      {"burns", {}, [](PlayerRenderer& player, bool begins) { player.SetBurning(begins); }},
+      {"swims", {}, [](PlayerRenderer& player, bool begins) { player.SetIsOnWater(begins); }},
+      {"is slow",
+       {},
+       [](PlayerRenderer& player, bool begins) {
+         begins ? player.StartEffect(EffectType::Slow, 0) : player.StopEffect(EffectType::Slow);
+       }},
+      {"burns unseen",
+       {.Opacity = 0},
+       [](PlayerRenderer& player, bool begins) { player.SetBurning(begins); },
+       false}};
+  for (const State& state : states) {
+    SCOPED_TRACE(std::string("when a player ") + state.Name);
+    PlayerRenderer& player = Make();
+    player.Show({}, true);
+    Run(0.3);
+    const auto before = Signs(player);
+    player.Show(state.Look, false);
+    if (state.Change) state.Change(player, true);
+    Run(1.5);
+    const auto during = Signs(player);
+    EXPECT_NE(during, before);
+    EXPECT_EQ(!during.empty(), state.IsSeen);
+    if (!state.Look.IsDead) {
+      player.Show({}, false);
+      if (state.Change) state.Change(player, false);
+      Run(1.5);
+      EXPECT_EQ(Signs(player), before) << "afterwards";
+    }
+    Remove(player);
+    EXPECT_TRUE(TheScreen->Shown.FindAll<BaseUIRendererBehaviour>().empty()) << "its panels go with it";
+
+    PlayerRenderer& late = Make();
+    late.Show(state.Look, true);
+    if (state.Change) state.Change(late, true);
+    Run(0.3);
+    EXPECT_EQ(Signs(late), during) << "for a latecomer";
+    Remove(late);
+  }
+}
+
+}  // namespace
+}  // namespace Skelder
