@@ -29,6 +29,17 @@ TEST_F(SoundEngineTest, ASwitchAndAVoiceChooseWhatIsHeard) {
               ElementsAre("Step/Grass", "Step/Snow", "Step/Grass", "Step/Grass", "Shout/lion"));
   EXPECT_EQ(Engine->Post("Shout_mouse", Here), 0u);
   EXPECT_EQ(Engine->Post("Nothing", Here), 0u);
+
+  Device.Played.clear();
+  Engine->Post("Crash_cat", Here);
+  EXPECT_THAT(Device.Played, ElementsAre("Click", "Shout/cat")) << "the event consists of these";
+}
+
+// Each rolling bomb must be heard.
+TEST_F(SoundEngineTest, ALoopNeverEndsAnother) {
+  for (int i = 0; i < 9; i++) Engine->Post("Roll", Game.Create("Bomb"));
+  Frames(20);
+  EXPECT_EQ(Device.Voices.size(), 9u);
 }
 
 TEST_F(SoundEngineTest, WhatIsFarOrHiddenIsQuietAndWhatIsAsideIsHeardFromThere) {

@@ -38,6 +38,7 @@ struct SoundTest : testing::Test {
         "Click": {"Bus": "All", "Vary": 0, "Sound": [{"Fade": 0.05}]},
         "Step": {"Vary": 0, "Sound": {"By": "Ground", "Grass": [{"Fade": 0.05}], "Snow": [{"Fade": 0.05}]}},
         "Shout": {"Sound": {"Say": "ha"}},
+        "Crash": {"With": ["Click", "Shout"]},
         "Roll": {"Vary": 0, "Sound": {"Loop": 0.1, "Layers": [{}]}},
         "RollStop": {"Stops": ["Roll"]},
         "Song": {"Bus": "All", "Music": "Song"}, "SongStop": {"Bus": "All", "Stops": ["Song"]},
