@@ -463,17 +463,22 @@ TEST(EnetLink, CarriesAMatchOverRealSockets) {
   EXPECT_EQ(heard, "abcdefghijz");
 }
 
-TEST(EnetLink, NobodyWaitsForAServerWhoseNameIsUnknown) {
-  World world;
-  Network& network = Network::Of(world);
-  std::string error;
-  const Connection told = network.Client.OnError.Connect([&](const std::string& text) { error = text; });
-  network.Client.Connect(network.Dial("nobody.example.org", Port));
-  for (int i = 0; i < 2000 && error.empty(); i++) {
-    world.FixedStep();
-    usleep(1000);
+TEST(EnetLink, NobodyWaitsLongForAServerThatIsntThere) {
+  for (const char* host : {"nobody.example.org", "127.0.0.1"}) {
+    World world;
+    Network& network = Network::Of(world);
+    std::string error;
+    const Connection told = network.Client.OnError.Connect([&](const std::string& text) { error = text; });
+    constexpr uint16_t silent = 1;
+    network.Client.Connect(network.Dial(host, silent));
+    for (int i = 0; i < 2000 && error.empty(); i++) {
+      world.FixedStep();
+      usleep(1000);
+      if (i % 5 == 0 && skippedSeconds < 15) skippedSeconds++;
+    }
+    EXPECT_EQ(error, "the match server doesn't answer") << host;
+    skippedSeconds = 0;
   }
-  EXPECT_EQ(error, "the match server doesn't answer");
 }
 
 // A server plays thousands of matches in one process, which may only open some thousand files and sockets.
@@ -501,8 +506,8 @@ struct EnetLinkTest : testing::Test {
     Line.reset();
     skippedSeconds = 0;
   }
-  bool Until(const std::function<bool()>& done) {
-    for (int i = 0; i < 4000 && !done(); i++) {
+  bool Until(const std::function<bool()>& done, int patience = 4000) {
+    for (int i = 0; i < patience && !done(); i++) {
       usleep(1000);
       for (ILink::Event event; Server->Poll(event);) {
         Player = event.What == ILink::Event::Kind::Closed ? 0 : event.Peer;
@@ -546,18 +551,21 @@ TEST_F(EnetLinkTest, ALineThatGetsSlowerLosesNothing) {
   EXPECT_TRUE(Until([&] { return ClientHeard > 25; })) << "only " << ClientHeard << " of 30 were sent";
 }
 
-TEST_F(EnetLinkTest, ALineThatWasSilentForTenSecondsGoesOnAtOnce) {
+// ENet would wait for twice as long after each vain attempt. A few seconds after the silence began, some
+// messages have just been repeated in vain.
+TEST_F(EnetLinkTest, ALineThatWasSilentForSomeSecondsGoesOnAtOnce) {
   ASSERT_TRUE(Arrive(10));
   Line->SetLine({{.LossPercent = 100}, {.LossPercent = 100}});
-  SendToClient(1, Channel::Reliable);
-  for (int second = 0; second < 10; second++) {
-    usleep(20'000);
+  constexpr int messages = 9;
+  for (int second = 0; second < 13; second++) {
+    if (second < messages) SendToClient(1, Channel::Reliable);
+    usleep(15'000);
     skippedSeconds++;
   }
   Line->SetLine({});
   skippedSeconds++;
-  EXPECT_TRUE(Until([&] { return ClientHeard == 11; }))
-      << (Player ? "the message isn't repeated soon" : "the server has given up the client");
+  EXPECT_TRUE(Until([&] { return ClientHeard == 10 + messages; }, 2000))
+      << (Player ? "the messages aren't repeated soon" : "the server has given up the client");
 }
 
 // Otherwise, a single datagram could end the match of all players.
