@@ -25,6 +25,7 @@ struct Chat {
 
 class Probe : public NetworkBehaviour {
 public:
+  static constexpr const char* Unreadable = "unreadable";
   std::vector<std::string> Heard;
 
   Synced<int32_t> Number{this, 7, &Probe::OnNumber};
@@ -48,7 +49,10 @@ protected:
 private:
   void OnNumber(int32_t value) { Heard.push_back(std::to_string(Number) + "->" + std::to_string(value)); }
   void OnCmdSay(int32_t number, const std::string& text) { Heard.push_back(std::to_string(number) + text); }
-  void OnTell(const std::string& text) { Heard.push_back(text); }
+  void OnTell(const std::string& text) {
+    if (text == Unreadable) throw WireError("a call of another release");
+    Heard.push_back(text);
+  }
   void OnCount(int32_t number) { Heard.push_back(std::to_string(number)); }
   void OnTargetTell(Sample sample) { Heard.push_back(sample.B); }
 };
@@ -96,8 +100,10 @@ struct NetworkTest : testing::Test {
 // Either all clients receive the object, or none.
 struct Curtain final : Component, IObserverPolicy {
   bool IsOpen = true;
+  bool IsSeen = true;  // in a match inside the client
   bool OnCheckObserver(NetworkConnection&) override { return IsOpen; }
   bool OnRebuildObservers(std::vector<NetworkConnection*>&, bool) override { return !IsOpen; }
+  void OnSetLocalVisibility(bool isSeen) override { IsSeen = isSeen; }
 };
 
 }  // namespace Skelder
