@@ -83,6 +83,17 @@ TEST(Cluster, CallsGoToAnyUsableServer) {
   EXPECT_THAT(transport.Called, testing::ElementsAre("b"));
 }
 
+TEST(Cluster, AFailedCallHasNoAnswer) {
+  struct Message {
+    // No bytes are a valid message with empty values.
+    bool ParseFromString(const std::string&) { return true; }
+  };
+  const Route route{"metagame", "playerRemote", "getGameConfigHash"};
+  EXPECT_EQ(ReadReply<Message>(route, {"", "timed out"}), nullptr)
+      << "an outage of the backend would look like wrong answers";
+  EXPECT_TRUE(ReadReply<Message>(route, {}));
+}
+
 TEST(Cluster, AMatchInsideTheClientHasABackendOfItsOwn) {
   MockClusterServer cluster({.Name = "Ann", .Character = "panda", .Items = {{"bonus_life", 3}}});
   auto ask = [&](std::string route) { return cluster.RPC(Route::FromString(route), "").Value(); };
