@@ -70,6 +70,7 @@ TEST(Cluster, CallsGoToAnyUsableServer) {
   EXPECT_NE(cluster.RPC({}, "").Value().Error, "");  // without a server, the call fails at once
   int ready = 0;
   cluster.SetReady([&] { ready++; });
+  EXPECT_EQ(ready, 0) << "nobody can answer yet";
   for (std::string id : {"a", "b", "c"}) cluster.AddServer(id);
   EXPECT_EQ(ready, 1);
   cluster.SetReady([&] { ready++; });
