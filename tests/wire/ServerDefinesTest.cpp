@@ -1,3 +1,4 @@
+#include <fstream>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <map>
@@ -18,7 +19,9 @@ TEST(ServerDefines, ComeFromTheEnvironment) {
   ServerDefines plain = Load({{"SERVER_PORT", ""}});
   EXPECT_EQ(plain.ServerPort, 7788);
   EXPECT_TRUE(plain.UseGRPC);
-  EXPECT_FALSE(plain.GrpcHost.empty());
+  std::string machine;
+  std::ifstream("/proc/sys/kernel/hostname") >> machine;
+  EXPECT_EQ(plain.GrpcHost, machine) << "backends on other machines wouldn't find it";
   EXPECT_EQ(plain.RoomRegion, "na");
   EXPECT_EQ(plain.Metadata.Region, "");
 
