@@ -130,6 +130,8 @@ TEST_F(GameCoreTest, TheDelayOfOtherPlayersRisesAtOnceAndFallsReluctantly) {
   EXPECT_EQ(feed(0.05, 80), 6);
   EXPECT_EQ(feed(0.13, 80), 10);
   EXPECT_EQ(feed(0.05, 160), 10);
+  EXPECT_EQ(feed(0.3, 2), 20);
+  EXPECT_EQ(feed(0.05, 20), 20) << "on a line that was bad a moment ago, the others would jump";
 }
 
 TEST_F(GameCoreTest, StartHandlersRunOnceAfterTheStart) {
