@@ -47,6 +47,7 @@ public:
     _serving.join();
   }
   void LoseEverything() { _leases.clear(); }
+  void Put(const std::string& key, const std::string& value) { _leases[key] = {key, ToBase64(value)}; }
   std::string Endpoint;
   std::atomic<bool> HasLeader = true;
 
@@ -99,6 +100,20 @@ TEST(Etcd, ServersFindEachOtherAlsoAfterAnOutageThatHasLostThem) {
   EXPECT_EQ(SeenBy(*backend), "match ");
   match.reset();
   EXPECT_EQ(SeenBy(*backend), "") << "players would be sent to a server that has ended";
+}
+
+TEST(Etcd, WhatIsNoServerDisturbsNobody) {
+  Etcd etcd;
+  const auto backend = DiscoverByEtcd({.Endpoints = etcd.Endpoint}, {"backend", "any"});
+  const char* entries[] = {"rubbish",
+                           "[]",
+                           "{}",
+                           R"({"id":"a"})",
+                           R"({"type":"b"})",
+                           R"({"id":1,"type":"c"})",
+                           R"({"id":"match","type":"game"})"};
+  for (const std::string entry : entries) etcd.Put("servers/" + entry, entry);
+  EXPECT_EQ(SeenBy(*backend), "match ");
 }
 
 }  // namespace
