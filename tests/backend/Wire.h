@@ -36,6 +36,8 @@ public:
   std::atomic<size_t> Open = 0;      // at present
   // While this is true, everything that the server sends is lost, until the connections are cut.
   std::atomic<bool> LosesAnswers = false;
+  // While this is true, nothing passes, and neither end learns when the other one closes.
+  std::atomic<bool> IsDead = false;
   std::atomic<size_t> BytesLost = 0, BytesToServer = 0;
   // Closes all connections before it returns. New ones work again.
   void Cut() {
@@ -60,6 +62,10 @@ private:
         _servers.clear();
         LosesAnswers = false;
         _cut = false;
+      }
+      if (IsDead) {
+        usleep(1000);
+        continue;
       }
       std::vector<pollfd> all{{_listener, POLLIN, 0}};
       for (const auto& [from, to] : _pairs) all.push_back({from, POLLIN, 0});
