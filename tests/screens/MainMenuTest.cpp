@@ -1,7 +1,9 @@
+#include "metagame/MetagameUtil.h"
 #include "protocol/data_loadouts.pb.h"
 #include "protocol/default_answer.pb.h"
 #include "protocol/team.pb.h"
 #include "screens/MenuTest.h"
+#include "screens/Reading.h"
 #include "screens/Register.h"
 #include "screens/characters/SelectionMenuViewController.h"
 #include "screens/lobby/CharacterStage.h"
@@ -12,9 +14,11 @@
 namespace Skelder {
 namespace {
 
+using testing::AllOf;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 struct MainMenuTest : MenuTest {
   MainMenuTest() { Screens.Add<MainMenuViewController>(MainMenu); }
@@ -83,19 +87,35 @@ TEST_F(MainMenuTest, ANewPlayerIsLedToTheChestAgainAfterLeavingIt) {
 }
 
 TEST_F(MainMenuTest, AChestThatIsReadyCanBeOpenedAndTheNextOneUnlocked) {
-  const auto put = [this](int32_t slot, int64_t unlocks) {
-    return MetagameChest{slot, "silver", 1, unlocks, true, &Clients->Config->ChestConfig, &Now};
+  const MetagameChestConfig& rules = Clients->Config->ChestConfig;
+  const auto put = [&](int32_t slot, const char* type, int32_t league, int64_t unlocks) {
+    return MetagameChest{slot, type, league, unlocks, true, &rules, &Now};
   };
-  Caches.ChestCache->MatchChests = {put(0, Now.Now() + 2), put(1, 0)};
+  auto& chests = Caches.ChestCache->MatchChests;
+  chests = {put(0, "silver", 1, Now.Now() + 7500), put(1, "gold", 3, 0), put(2, "silver", 1, 1),
+            put(3, "", 0, 0)};
   Open(MainMenu);
-  const auto shows = [this](size_t cell, const char* part) {
-    return View().ChestCells[cell]->GetObject().Find(part)->IsActiveInHierarchy();
-  };
-  EXPECT_TRUE(shows(0, "Unlocking") && !shows(1, "Locked/TapToUnlockSign"));
-  Time.Seconds += 3;
+  const auto cell = [this](size_t slot) -> SceneObject& { return View().ChestCells[slot]->GetObject(); };
+  const auto price = [&] { return std::to_string(rules.GetGemsForTime(chests[0].GetRemainingTime())); };
+  const auto locked =
+      ElementsAre(Localized(Game, "league_n", {"3"}),
+                  MetagameUtil::SimplePrettyStringFromSeconds(rules.GetTotalSecondsToOpen("gold")));
+  const auto ready = ElementsAre(Localized(Game, "chest_open"));
+  EXPECT_THAT(TextsOn(cell(0)), ElementsAre("2h 5m", price()));
+  EXPECT_THAT(TextsOn(cell(1)), locked);
+  EXPECT_THAT(PicturesOn(cell(1)), Contains(Screens.Shared.Data.MetagameItems->TryGetChestSprite("gold")));
+  EXPECT_THAT(PicturesOn(cell(1)), AllOf(Contains("Lock"), Not(Contains("Unlock"))));
+  EXPECT_THAT(TextsOn(cell(2)), ready);
+  EXPECT_THAT(TextsOn(cell(3)), ElementsAre(Localized(Game, "chest_slot_empty")));
+  Time.Seconds += 3600;
   Run(0.1);
-  EXPECT_TRUE(shows(0, "Unlocked")) << "it still looks as if the player had to wait or pay";
-  EXPECT_TRUE(shows(1, "Locked/TapToUnlockSign")) << "the player doesn't see that it can unlock the next one";
+  EXPECT_THAT(TextsOn(cell(0)), ElementsAre("1h 5m", price()));
+  Time.Seconds += 3901;
+  Run(0.1);
+  EXPECT_THAT(TextsOn(cell(0)), ready) << "it still looks as if the player had to wait or pay";
+  EXPECT_THAT(TextsOn(cell(1)), locked);
+  EXPECT_THAT(PicturesOn(cell(1)), AllOf(Contains("Unlock"), Not(Contains("Lock"))))
+      << "the player doesn't see that it can unlock the next one";
 }
 
 TEST_F(MainMenuTest, ATeamStandsBesideThePlayerAndGetsReadyTogether) {

@@ -1,6 +1,7 @@
 #include "protocol/get_relationships_response.pb.h"
 #include "protocol/purchase_answer.pb.h"
 #include "screens/MenuTest.h"
+#include "screens/Reading.h"
 #include "screens/Register.h"
 #include "screens/leagues/LeagueViewController.h"
 #include "screens/road/TrophyRoadViewController.h"
@@ -297,6 +298,16 @@ TEST_F(TrophyRoadTest, LeaguesListWhatTheyUnlock) {
         playable.push_back(Config->CharactersConfig.GetCharIcon(animal->id()));
     EXPECT_EQ(icons, playable) << "the animals of league " << number;
   }
+  for (int32_t number = 1; number < config.LeagueConfig.GetLeagues().size(); number++) {
+    SceneObject& shown = *rows.at(static_cast<size_t>(number));
+    EXPECT_THAT(TextsOn(shown),
+                testing::IsSupersetOf(
+                    {std::to_string(number),
+                     Localized(Game, Screens.Shared.Data.LeaguesConfig->GetLeagueObject(number)->Name)}));
+    EXPECT_THAT(PicturesOn(shown), testing::Contains(Screens.Shared.Data.LeagueSprite(number)));
+  }
+  Wireframe.OnBackPressed();
+  EXPECT_THAT(Opened, ElementsAre("MainMenuViewController"));
 }
 
 }  // namespace
