@@ -76,6 +76,7 @@ TEST_F(MainMenuTest, ANewPlayerIsLedToTheChestAgainAfterLeavingIt) {
     Tap(Element(button));
   }
   EXPECT_TRUE(Caches.ChestCache->MatchChests[0].IsNull()) << "the player is stuck in the popup";
+  EXPECT_TRUE(Element("TutorialHand").IsActive()) << "nothing says that the chest has to be tapped";
 
   Caches.InventoryCache->Characters[0].Amount = 900;
   Open(MainMenu);

@@ -8,6 +8,7 @@
 #include "match/LandingPositionPlayerController.h"
 #include "presentation/players/CharacterRenderer.h"
 #include "screens/MenuTest.h"
+#include "screens/Reading.h"
 #include "screens/Register.h"
 #include "screens/matchmaking/MatchmakingMapView.h"
 #include "screens/winner/GameplayWinnerView.h"
@@ -128,6 +129,17 @@ TEST_F(ReturnTest, TheLandingMapShowsTheRestOfTheWay) {
   const auto markers = Game.FindAll<LandingMarker>();
   const auto* own = *std::ranges::max_element(
       markers, {}, [](const auto* marker) { return marker->template Get<RectTransform>()->Size().x; });
+  std::vector<std::string> onMap, listed, marked;
+  for (auto* marker : markers) onMap.push_back(marker->GetObject().Find("charImage")->Get<Image>()->Sprite);
+  for (SceneObject* icon : Element("PlayerIcons").Children()) {
+    if (!icon->Find("Taken")->IsActive()) continue;
+    listed.push_back(icon->Find("Taken/Animal")->Get<Image>()->Sprite);
+    if (icon->Find("Taken/Own")->IsActive()) marked.push_back(listed.back());
+  }
+  EXPECT_THAT(listed, testing::UnorderedElementsAreArray(onMap)) << "the list and the map show other players";
+  EXPECT_THAT(marked, testing::ElementsAre(own->GetObject().Find("charImage")->Get<Image>()->Sprite));
+  EXPECT_NEAR(std::stoi(Element<Text>("GameCounterText").Value),
+              Arena.Referee().TicksToStartMatch().Count / 60, 1);
   for (const auto& [button, type] : {std::pair("Laugh", StickerType::Laugh), {"Angry", StickerType::Angry}}) {
     Tap(Element(button));
     const std::string& picture = Config->StickersConfig.GetStickerByType(type).Sprite;
