@@ -17,7 +17,7 @@ struct Clicks final : IContent {
       if (type > SoundType::None && type < SoundType::GameplayDropCollectStart &&
           type != SoundType::CharacterFootstep)
         events += ", \"" + std::string(name) + R"(": { "Sound": )" + click + " }";
-    return R"({ "Bus": "Weapons", "Events": { )" + events + " } }";
+    return R"({ "Bus": "Voices", "Events": { )" + events + " } }";
   }
   std::vector<std::string> List(const std::string& folder) override { return Game->List(folder); }
   std::shared_ptr<IContent> Game;
@@ -32,6 +32,7 @@ struct PlayersHeardTest : MeetingTest {
     std::vector<std::string> Sounds;
   };
   void ExpectToHear(TestMatch::Participant& fox, SceneObject& animal, const std::vector<Event>& events) {
+    const RecordingSound& speaker = Screens[&fox.TheWorld].Speaker;
     auto& played = Screens[&fox.TheWorld].Speaker.Played;
     for (const Event& event : events) {
       Match.Steps(1);
@@ -39,6 +40,10 @@ struct PlayersHeardTest : MeetingTest {
       event.Happens(*animal.Get<PlayerSoundController>());
       Match.Steps(1);
       EXPECT_THAT(played, testing::UnorderedElementsAreArray(event.Sounds))
+          << "when the animal " << event.What;
+      EXPECT_TRUE(played.empty() ||
+                  std::ranges::any_of(speaker.Voices,
+                                      [](const auto& voice) { return voice.second.Setting.Volume > 0; }))
           << "when the animal " << event.What;
     }
   }
@@ -189,6 +194,12 @@ TEST_F(PlayersHeardTest, SomeAnimalsSoundDifferentDuringTheirSpecials) {
                 {"calms down", ends("Rage"), {"CharacterStopActiveSkill"}},
                 {"shoots", shoots, {"SkillUse", "CharacterVOUseWeapon"}},
                 {"shoots on", shoots, {"CharacterVOUseWeapon"}},
+                {"rages after its roar",
+                 [&](Player& player) {
+                   Match.Steps(50);
+                   begins("Rage")(player);
+                 },
+                 {"CharacterVOSpecialStop"}},
                 {"dies", [](Player& p) { p.OnDied(nullptr); }, {"CharacterVODeath", "CharacterDeathPoof"}},
                 {"rages after its death", begins("Rage"), {}}});
 }

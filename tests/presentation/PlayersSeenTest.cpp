@@ -103,13 +103,58 @@ TEST_F(PlayersSeenTest, APanelTellsWhoItIsAndWhoseKillItWas) {
   EXPECT_FALSE(person->Find("Bar/LevelBg/GuardBadge")->IsActiveInHierarchy());
   EXPECT_FALSE(guard->Find("Bar/LevelBg/Level")->IsActiveInHierarchy());
   EXPECT_TRUE(guard->Find("Bar/LevelBg/GuardBadge")->IsActiveInHierarchy());
+  cat.Get<VisibilityController>()->InjectConfiguration({.Id = 1, .Type = VisibilityType::Grass});
+  Match.Steps(15);
+  EXPECT_FALSE(person->IsActive());
   cat.Get<PlayerRendererController>()->OnDied(fox.Player());
   Match.Steps(2);
-  EXPECT_TRUE(person->Find("Kill")->IsActiveInHierarchy());
+  EXPECT_TRUE(person->Find("Kill")->IsActiveInHierarchy()) << "even if the animal has hidden";
+  EXPECT_EQ(person->Get<AlphaGroup>()->Alpha, 1);
   EXPECT_EQ(person->Find("Kill/KillText")->Get<Text>()->Value, "+1 kill");
   EXPECT_FALSE(person->Find("Bar")->IsActiveInHierarchy()) << "it would cover the sign";
   Match.Seconds(4.5);
   EXPECT_FALSE(person->IsActive()) << "the sign has done its work";
+}
+
+TEST_F(PlayersSeenTest, ALungeKeepsItsWeaponAndItsDirectionUntilItsEnd) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  SceneObject& cat = Meet(fox, "cat");
+  auto& shown = *cat.Get<PlayerRendererController>();
+  const CharacterRenderer& animal = shown.Renderer()->Character();
+  const auto take = [&](InventorySlotType slot, SkillCategory weapon) {
+    const SkillProfile skill =
+        *Match.Config->SkillsConfig.GetFirstSubCategorySkillObject(weapon).GetSkillProfile(SkillRarity::Rare);
+    shown.UpdateWeapon(slot, &skill, false);
+    return skill;
+  };
+  const auto looksAside = [&] {
+    shown.ForceAimRotation({1, 0});
+    Match.Steps(11);
+    return Dot(animal.GetObject().Forward(), {1, 0, 0}) > 0.5f;
+  };
+  using enum InventorySlotType;
+  for (const bool shootsAtOnce : {false, true}) {
+    take(FirstWeapon, SkillCategory::Spear);
+    EXPECT_EQ(animal.Weapon().Pose, WeaponPose::ThrowSpear);
+    shown.LockWeaponChange();
+    shown.LockAllRotationsChange();
+    const SkillProfile gun = take(ThirdWeapon, SkillCategory::Gun);
+    EXPECT_EQ(animal.Weapon().Slot, FirstWeapon);
+    EXPECT_FALSE(looksAside());
+    if (shootsAtOnce) {
+      shown.OnPlayerShot(gun.Category(), gun.SubCategory(), 1, 1);
+    } else {
+      shown.UnlockWeaponChange();
+      shown.UnlockAllRotationChange();
+    }
+    EXPECT_EQ(animal.Weapon().Slot, ThirdWeapon);
+    EXPECT_EQ(animal.Weapon().Pose, WeaponPose::Shoot);
+    EXPECT_TRUE(looksAside());
+    Match.Steps(40);
+    EXPECT_GT(Dot(animal.GetObject().Forward(), cat.Forward()), 0.9f) << "it looks ahead again";
+    take(SecondWeapon, SkillCategory::Bomb);
+    EXPECT_EQ(animal.Weapon().Pose, WeaponPose::ThrowBomb);
+  }
 }
 
 TEST_F(PlayersSeenTest, AKangaroosChildHasItsMothersColors) {

@@ -8,11 +8,15 @@
 #include "engine/canvas/CanvasSystem.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/view/Animator.h"
+#include "engine/view/Model.h"
 #include "engine/view/RecordingView.h"
 #include "engine/view/Stage.h"
+#include "match/TeamNotificationController.h"
 #include "presentation/ShaderConstants.h"
 #include "presentation/effects/EffectHelpers.h"
+#include "presentation/players/ChameleonRenderer.h"
 #include "presentation/players/PlayerRenderer.h"
+#include "presentation/players/TeamNotificationRendererController.h"
 
 namespace Skelder {
 namespace {
@@ -119,6 +123,14 @@ TEST_F(PanelsTest, AStrongerAnimalHasMoreMarksOnItsBar) {
     EXPECT_NEAR(Part("Bar").Get<RectTransform>()->AnchoredPosition().x, -Width("Bar") / 2, 0.1f)
         << "it is above its animal";
   }
+  EXPECT_LT(before, 20u) << "nobody can count more";
+  Panel.Setup("Ann", 9, false, 3);
+  Panel.SetHealth(1401, 1401);
+  const size_t ofHigherLevel = Part("Bar/Divisions").Children().size();
+  Panel.Setup("Ann", 3, false, 3);
+  Panel.SetHealth(1400, 1400);
+  Run(0.1);
+  EXPECT_GT(ofHigherLevel, Part("Bar/Divisions").Children().size());
 }
 
 TEST_F(PanelsTest, EachSideHasItsColors) {
@@ -279,6 +291,127 @@ TEST_F(PlayerLooksTest, AStateIsSeenFromItsBeginningToItsEndAndByLatecomers) {
     EXPECT_EQ(Signs(late), during) << "for a latecomer";
     Remove(late);
   }
+}
+
+TEST_F(PlayerLooksTest, OnlyTheWeaponInUseIsInTheHands) {
+  PlayerRenderer& player = Make();
+  CharacterRenderer& animal = player.Character();
+  player.Show({}, true);
+  const auto take = [&](InventorySlotType slot, SkillCategory weapon, SkillRarity rarity) {
+    const SkillObject& object = TheScreen->Config.SkillsConfig.GetFirstSubCategorySkillObject(weapon);
+    animal.ChangeWeapon({slot, object.GetPrefabFromRarity(rarity), object.GetTextureFromRarity(rarity)},
+                        false);
+    Run(0.1);
+  };
+  TextureId color = 0;
+  const auto inHands = [&] {
+    std::vector<std::string> weapons;
+    player.GetObject().EachInChildren<ModelRenderer>([&](const ModelRenderer& model) {
+      const SceneObject* grip = model.Joint("weapon_base");
+      if (!grip || !model.IsActiveAndEnabled()) return;
+      weapons.push_back(model.GetObject().Name);
+      color = model.Own.Texture(ShaderConstants::TextureSample);
+      EXPECT_LT(Distance(grip->Position(), animal.Joint("RightHand")->Position()), 0.1f);
+      EXPECT_GT(grip->LocalScale().x, 1) << "it can be recognised from above";
+    });
+    return weapons;
+  };
+  using enum InventorySlotType;
+  using testing::ElementsAre;
+  EXPECT_THAT(inHands(), ElementsAre());
+  take(ThirdWeapon, SkillCategory::Gun, SkillRarity::Rare);
+  EXPECT_THAT(inHands(), ElementsAre("gun"));
+  const TextureId rare = color;
+  take(FirstWeapon, SkillCategory::Spear, SkillRarity::Rare);
+  EXPECT_THAT(inHands(), ElementsAre("spear"));
+  take(ThirdWeapon, SkillCategory::Gun, SkillRarity::Epic);
+  EXPECT_THAT(inHands(), ElementsAre("gun"));
+  EXPECT_NE(color, rare) << "it is better than the last one";
+  player.Show({.IsDown = true}, false);
+  EXPECT_THAT(inHands(), ElementsAre()) << "it can't shoot";
+  player.Show({}, false);
+  EXPECT_THAT(inHands(), ElementsAre("gun")) << "it was helped up";
+  take(SecondWeapon, SkillCategory::Bomb, SkillRarity::Rare);
+  animal.AnimationEvents()("HideBomb");
+  const auto size = [&] {
+    float size = -1;
+    player.GetObject().EachInChildren<ModelRenderer>([&](const ModelRenderer& model) {
+      const SceneObject* grip = model.Joint("weapon_base");
+      if (grip && model.IsActiveAndEnabled()) size = grip->LocalScale().x;
+    });
+    return size;
+  };
+  EXPECT_EQ(size(), 0) << "it has been thrown";
+  Run(1);
+  EXPECT_THAT(inHands(), ElementsAre("bomb")) << "the next one";
+  animal.ChangeWeapon({}, false);
+  EXPECT_THAT(inHands(), ElementsAre()) << "it has lost all";
+  Remove(player);
+}
+
+TEST_F(PlayerLooksTest, AChameleonLooksAsBeforeAfterItsSpecial) {
+  for (const bool isOwn : {true, false})
+    for (const double seconds : {0.2, 3.}) {
+      auto& animal =
+          *TheScreen->Shown.Service<TemplateLibrary>()
+               .Create(TheScreen->Config.CharactersConfig.GetCharacterByKey("chameleon")->RendererPrefab)
+               .Get<CharacterRenderer>();
+      const auto look = [&] {
+        const auto& body = *animal.Get<ModelRenderer>();
+        return std::tuple(animal.ShownOpacity(), body.CastsShadow,
+                          body.Own.Float(ShaderConstants::ChameleonInvisibleTransformation, 1),
+                          animal.GetObject().GetInChildren<InvisibilityCircleRenderer>() != nullptr);
+      };
+      const auto before = look();
+      SpecialProperties special("Invisibility", 1);
+      special.IsLocalPlayer = isOwn;
+      special.Radius = 4;
+      animal.ShowSpecialAnim(special);
+      Run(seconds);
+      EXPECT_NE(look(), before);
+      EXPECT_GT(animal.ShownOpacity(), 0) << "players see themselves";
+      animal.EndSpecialAnim(special);
+      Run(2);
+      EXPECT_EQ(look(), before) << "own: " << isOwn << ", after " << seconds << " seconds";
+      TheScreen->Shown.Destroy(&animal.GetObject());
+    }
+}
+
+TEST_F(PlayerLooksTest, AnAimIsSeenAsLongAsItLasts) {
+  PlayerRenderer& player = Make();
+  player.Show({}, true);
+  const auto pose = [&] {
+    const auto& animator = *player.Character().Get<Animator>();
+    return animator.StateOf(animator.LayerIndex("Aiming"));
+  };
+  const std::string before = pose();
+  for (int time = 1; time <= 2; time++) {
+    for (int i = 0; i < 6; i++) {
+      player.ShowAimAnim();
+      Run(0.05);
+    }
+    EXPECT_NE(pose(), before);
+    Run(1);
+    EXPECT_EQ(pose(), before) << "nobody has told that it aims no more";
+  }
+  Remove(player);
+}
+
+TEST_F(ShownPlayersTest, TheMarkOfAMateIsSeenForSomeTime) {
+  SceneObject& mark = TheScreen->Shown.Service<TemplateLibrary>().Create("TeamNotificationController");
+  mark.Get<TeamNotificationController>()->Setup(1, NotifyTeamType::Enemy, Ticks(600));
+  const auto seen = [&] {
+    std::set<std::string> parts;
+    mark.EachInChildren<SpriteRenderer>([&](const SpriteRenderer& part) {
+      if (part.Color.a > 0.1f) parts.insert(part.GetObject().Name);
+    });
+    return parts.size();
+  };
+  Run(0.5);
+  EXPECT_EQ(seen(), 3u) << "an arrow, a picture and a ring on the ground";
+  Run(TeamNotificationRendererController::Seconds + 0.5);
+  EXPECT_EQ(seen(), 0u) << "the enemy has gone on";
+  TheScreen->Shown.Destroy(&mark);
 }
 
 }  // namespace
