@@ -71,6 +71,23 @@ TEST_F(SoundsManagerTest, OneMusicPlaysAndComesBackWhenItIsSwitchedOnAgain) {
   EXPECT_EQ(StreamsLeft(), 1u);
 }
 
+TEST_F(SoundsManagerTest, ThereIsMusicInTheNextSceneAndAfterARestart) {
+  AssetBundleWrapper bundle(Content);
+  Scene& menu = Game.CreateScene("menu");
+  Game.SetActiveScene(menu);
+  SoundsManager::Instance(Game)->Setup(bundle);
+  SoundsManager::PlayMusic(Game, SoundType::MusicMetagameStart);
+  Game.SetActiveScene(Game.CreateScene("arena"));
+  Game.Unload(menu);
+  EXPECT_EQ(StreamsLeft(), 1u);
+  SoundsManager::PlayMusic(Game, SoundType::MusicGameplayStart);
+  EXPECT_EQ(Device.Played.size(), 2u);
+  SoundsManager::Instance(Game)->Setup(bundle);
+  EXPECT_EQ(StreamsLeft(), 0u);
+  SoundsManager::PlayMusic(Game, SoundType::MusicMetagameStart);
+  EXPECT_EQ(StreamsLeft(), 1u);
+}
+
 TEST_F(SoundsManagerTest, AListOfBanksAnswersOnceWithItsCounts) {
   std::vector<std::pair<int, int>> answers;
   auto load = [&](std::vector<SoundBank> banks, SoundBankLoadTiming timing) {
