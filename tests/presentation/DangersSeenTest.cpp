@@ -7,6 +7,7 @@
 #include "presentation/ShaderConstants.h"
 #include "presentation/bombs/BombRenderers.h"
 #include "presentation/bombs/VFX_KozzuBombBounce.h"
+#include "presentation/effects/EffectHelpers.h"
 #include "presentation/placed/BreakableRenderers.h"
 #include "presentation/placed/TrapRenderers.h"
 #include "presentation/sound/SoundsManager.h"
@@ -49,6 +50,7 @@ TEST_F(DangersSeenTest, WhoeverCarriesNoBombHearsThoseOfOthers) {
   std::set<std::string> heard = Heard(listener);
   for (const char* event : {"SkillBombBounce", "SkillTimer", "SkillActivate_Bomb"})
     EXPECT_TRUE(heard.contains(event)) << event;
+  EXPECT_FALSE(heard.contains("SkillBombWaterActivate")) << "it lies on land";
 
   ASSERT_TRUE(Match.Shoot(roller, {1, 0}, rolled));
   const RecordingSound& speaker = Screens[&listener.TheWorld].Speaker;
@@ -84,6 +86,10 @@ TEST_F(DangersSeenTest, ABombInWaterSplashes) {
     Match.Steps(1);
     for (const char* effect : {"ExplosionBig", "ExplosionWater", "P_ScorchFloor"})
       if (Find(owl, effect)) seen.insert(effect);
+    for (const auto* blast : owl.TheWorld.FindAll<Destructor>())
+      if (blast->GetObject().Name == "ExplosionBig") {
+        EXPECT_GT(blast->GetObject().Position().x, 2) << "where the bomb lies";
+      }
   }
   EXPECT_EQ(seen, (std::set<std::string>{"ExplosionBig", "ExplosionWater"})) << "water doesn't scorch";
   const std::set<std::string> heard = Heard(owl);
@@ -176,6 +182,7 @@ TEST_F(DangersSeenTest, WhoJoinsLateSeesBombsInFlightAndTrapsClosed) {
     ASSERT_TRUE(bomb && trap) << who;
     EXPECT_GT(bomb->GetObject().Position().x, 2) << who;
     EXPECT_LT(bomb->GetObject().Position().x, 9.5f) << who;
+    EXPECT_TRUE(bomb->GetObject().GetInChildren<ModelRenderer>()) << who;
     const Quat jaw = trap->GetObject().GetInChildren<ModelRenderer>()->Joint("RightJaw")->LocalRotation();
     EXPECT_GT((jaw * Vec3{1, 0, 0}).y, 0.8f) << who;
     const Vec3 across =

@@ -126,8 +126,6 @@ TEST_F(GroundSeenTest, WhoComesNearLaterOrWatchesAnotherPlayerSeesTheSameThings)
       {"a barrel", &Lay<BarrelController>(GameNetworkPrefabType::BarrelController, {-9, 0, 0}, enemy)},
       {"an enemy's egg", layEgg({-3, 0, -3}, enemy)},
       {"an egg of the team", layEgg({-3, 0, 3}, mate)},
-      {"a trap that has closed",
-       &Lay<TrapController>(GameNetworkPrefabType::TrapController, {}, 1, Ticks(900), enemy)},
       {"a fire", &Match.Server.Core().Match.GameObjectFactory->CreateNetworkObject(
                      GameNetworkPrefabType::FireAreaDamageController, {0, 0, 8})}};
   SceneObject& fire = *things.at("a fire");
@@ -138,8 +136,13 @@ TEST_F(GroundSeenTest, WhoComesNearLaterOrWatchesAnotherPlayerSeesTheSameThings)
       ->Get<DroppableController>()
       ->SetSkillProfile(Weapon(SkillCategory::Gun, SkillRarity::Epic));
   Match.Seconds(0.5);
+  SceneObject& trap =
+      Lay<TrapController>(GameNetworkPrefabType::TrapController, {}, 1, Ticks(1), Match.PlayerOf(ape));
+  Match.Seconds(0.3);
   Move(owl, {0, 0, -6});
   Match.Seconds(1);
+  EXPECT_EQ(Look(owl, trap), Look(fox, trap));
+  EXPECT_EQ(Look(owl, trap).size(), 1u) << "it has closed, so no ring warns of it any more";
   for (auto* watched : {&owl, &ape, &fox, &owl}) {
     Screens[&owl.TheWorld].MainPlayer->SetupAnyPlayer(
         &Match.Copy<PlayerController>(owl, Match.PlayerOf(*watched))->GetObject());
@@ -169,6 +172,9 @@ TEST_F(GroundSeenTest, AnItemTellsHowRareItIsAndWhetherItCanBeUsed) {
     for (SceneObject* gun : guns) colors.insert(testing::PrintToString(modelOf(*gun).GetColor(color)));
     EXPECT_EQ(colors.size(), guns.size()) << where;
   }
+  std::set<TextureId> paints;
+  for (SceneObject* gun : guns) paints.insert(modelOf(*gun).Texture(ShaderConstants::TextureSample));
+  EXPECT_EQ(paints.size(), guns.size());
 
   auto& inventory = *Match.PlayerOf(fox).Get<GameInventoryController>();
   const auto skill = [&](SkillCategory category, SkillSubCategory kind) {
