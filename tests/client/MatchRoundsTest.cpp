@@ -246,7 +246,7 @@ TEST_F(MatchRoundsTest, ANewPlayersFirstMatchesLeadThroughTheMenuToAnAccount) {
 
 TEST_F(MatchRoundsTest, MatchesPlayedToTheirEndLeaveNothingBehind) {
   Begin();
-  std::vector<size_t> left;
+  std::vector<std::tuple<size_t, int, int>> left;  // objects, textures and those into which cameras draw
   for (int i = 0; i < 10; i++) {
     const int untilMessagesAreGone = 150;
     for (int frame = 0; frame < untilMessagesAreGone; frame++) Frame();
@@ -265,9 +265,10 @@ TEST_F(MatchRoundsTest, MatchesPlayedToTheirEndLeaveNothingBehind) {
     }
     EXPECT_FALSE(match);
     ASSERT_TRUE(IsInMenu());
-    left.push_back(Game.GetWorld().ObjectCount());
+    left.emplace_back(Game.GetWorld().ObjectCount(), View.Textures, View.Targets);
     ASSERT_TRUE(Plays());
   }
+  left.erase(left.begin(), left.begin() + 2);  // the first victory and defeat load pictures that are kept
   EXPECT_THAT(left, testing::Each(left[0]));
 }
 
