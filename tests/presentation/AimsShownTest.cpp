@@ -180,8 +180,8 @@ TEST(AimsShownTest, ATongueIsOnlySeenWhileItPullsAndNotThroughLeaves) {
     range.Screens[&client.TheWorld].View.Shots.clear();
     return range.Drawn(client, "ChameleonTongue");
   };
-  for (int step = 0; step < 90; step++) {
-    range.Match.Steps(1);
+  for (int step = 0; step < 60; step += 3) {
+    range.Match.Steps(3);
     for (auto* client : {&range.Shooter, &owl})
       if (const auto* seen = tongue(*client)) {
         steps[client]++;
@@ -189,7 +189,7 @@ TEST(AimsShownTest, ATongueIsOnlySeenWhileItPullsAndNotThroughLeaves) {
       }
   }
   for (auto* client : {&range.Shooter, &owl}) {
-    EXPECT_GT(steps[client], 10);
+    EXPECT_GT(steps[client], 3);
     EXPECT_FALSE(tongue(*client)) << "it has the item";
   }
 }

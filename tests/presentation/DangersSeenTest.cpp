@@ -55,7 +55,7 @@ TEST_F(DangersSeenTest, WhoeverCarriesNoBombHearsThoseOfOthers) {
   ASSERT_TRUE(Match.Shoot(roller, {1, 0}, rolled));
   const RecordingSound& speaker = Screens[&listener.TheWorld].Speaker;
   bool hasRolled = false;
-  bool isStillSeen = false, hasBurst = false;
+  bool isSeen = false, isStillSeen = false, hasBurst = false;
   for (int step = 0; step < 210; step++) {
     Match.Steps(1);
     hasRolled = hasRolled || speaker.Find("SkillBombRollLoopPlay");
@@ -63,10 +63,13 @@ TEST_F(DangersSeenTest, WhoeverCarriesNoBombHearsThoseOfOthers) {
         speaker.Played, [](const std::string& clip) { return clip.starts_with("SkillActivate_Bomb"); });
     hasBurst = hasBurst || (hasGoneOff && (Find(listener, "ExplosionBig") || Find(listener, "Explosion")));
     for (const auto* bomb : listener.TheWorld.FindAll<BombProjectileRenderer>())
-      bomb->GetObject().EachInChildren<ModelRenderer>(
-          [&](const ModelRenderer& model) { isStillSeen = hasGoneOff && model.IsActiveAndEnabled(); });
+      bomb->GetObject().EachInChildren<ModelRenderer>([&](const ModelRenderer& model) {
+        isSeen = isSeen || model.IsActiveAndEnabled();
+        isStillSeen = hasGoneOff && model.IsActiveAndEnabled();
+      });
   }
   EXPECT_TRUE(hasRolled);
+  EXPECT_TRUE(isSeen);
   EXPECT_FALSE(isStillSeen) << "it has gone off";
   EXPECT_TRUE(hasBurst) << "players would not know what hit them";
   EXPECT_TRUE(Heard(listener).contains("SkillActivate_Bomb"));

@@ -143,7 +143,7 @@ TEST_F(GroundSeenTest, WhoComesNearLaterOrWatchesAnotherPlayerSeesTheSameThings)
   Match.Seconds(1);
   EXPECT_EQ(Look(owl, trap), Look(fox, trap));
   EXPECT_EQ(Look(owl, trap).size(), 1u) << "it has closed, so no ring warns of it any more";
-  for (auto* watched : {&owl, &ape, &fox, &owl}) {
+  for (auto* watched : {&ape, &fox, &owl}) {
     Screens[&owl.TheWorld].MainPlayer->SetupAnyPlayer(
         &Match.Copy<PlayerController>(owl, Match.PlayerOf(*watched))->GetObject());
     Match.Seconds(0.3);
