@@ -492,6 +492,7 @@ TEST_F(FightSeenTest, TheWinnerHasAPictureOfItsOwn) {
   EXPECT_TRUE(view.Find("WinnerCamera", "gorilla"));
   EXPECT_FALSE(view.Find("WinnerCamera", "panda"));
   const Camera& shot = *camera.GetObject().Find("WinnerCamera")->Get<Camera>();
+  EXPECT_EQ(shot.Target, picture);
   std::map<std::string, Vec3> places;
   for (const auto& seen : view.Shots["WinnerCamera"]) places[seen.Name] = shot.WorldToViewport(seen.Place);
   for (const char* animal : {"cat", "gorilla"}) {

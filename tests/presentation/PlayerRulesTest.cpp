@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "engine/World.h"
+#include "presentation/aims/CircleRenderer.h"
 #include "presentation/aims/FieldOfView.h"
 #include "presentation/players/HealthBar.h"
 #include "presentation/players/PlayerAppearance.h"
@@ -79,6 +81,26 @@ TEST(FieldOfView, EndsAtWhatStandsInTheWay) {
   EXPECT_NEAR(reachOf(seen, {0, 1}), 2, 0.05f);
   EXPECT_NEAR(reachOf(seen, {0, -1}), 5, 0.05f);
   EXPECT_NEAR(reachOf(seen, {1, 0}), 5, 0.05f);
+
+  World world;
+  auto& circle = world.Create("Circle").Add<CircleRenderer>();
+  circle.SetupCircleSize(5, 0);
+  const auto drawn = [&] {
+    std::vector<Vec2> corners;
+    for (const MeshVertex& corner : circle.Shape()->Vertices)
+      corners.push_back(ToVector2(corner.Position) * circle.Radius());
+    return corners;
+  };
+  circle.SetupOutline({});
+  const std::vector<Vec2> whole = drawn();
+  for (int i = 0; i < 2; i++) {
+    circle.SetupOutline(seen);
+    EXPECT_NEAR(reachOf(drawn(), {0, 1}), 2, 0.05f) << "a circle on the ground ends there, too";
+    EXPECT_NEAR(reachOf(drawn(), {0, -1}), 5, 0.05f);
+    EXPECT_EQ(drawn().size(), seen.size() + 1) << "the middle, and nothing of a former outline";
+  }
+  circle.SetupOutline({});
+  EXPECT_EQ(drawn(), whole);
 }
 
 }  // namespace
