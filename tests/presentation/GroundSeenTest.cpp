@@ -175,6 +175,7 @@ TEST_F(GroundSeenTest, AnItemTellsHowRareItIsAndWhetherItCanBeUsed) {
   std::set<TextureId> paints;
   for (SceneObject* gun : guns) paints.insert(modelOf(*gun).Texture(ShaderConstants::TextureSample));
   EXPECT_EQ(paints.size(), guns.size());
+  for (SceneObject* gun : guns) EXPECT_GT(Look(fox, *gun).size(), 1u) << "it lies in a ring or a light";
 
   auto& inventory = *Match.PlayerOf(fox).Get<GameInventoryController>();
   const auto skill = [&](SkillCategory category, SkillSubCategory kind) {
