@@ -88,6 +88,18 @@ TEST_F(SoundsManagerTest, ThereIsMusicInTheNextSceneAndAfterARestart) {
   EXPECT_EQ(StreamsLeft(), 1u);
 }
 
+TEST_F(SoundsManagerTest, StepsFollowTheGroundAndMusicFollowsTheFight) {
+  SoundsManager::SetSwitch("Ground", "Snow", Here);
+  SoundsManager::Play(SoundType::ButtonBack, Here);
+  EXPECT_THAT(Device.Played, ElementsAre("Step/Snow"));
+  SoundsManager::SetState(Game, "Fight", "Wild");
+  SoundsManager::PlayMusic(Game, SoundType::MusicMetagameStart);
+  Frames(5);
+  int loudest = 0;
+  for (const auto& [id, voice] : Device.Voices) loudest = std::max(loudest, voice.LoudestPiece);
+  EXPECT_GT(loudest, 500) << "this music is only heard in a wild fight";
+}
+
 TEST_F(SoundsManagerTest, AListOfBanksAnswersOnceWithItsCounts) {
   std::vector<std::pair<int, int>> answers;
   auto load = [&](std::vector<SoundBank> banks, SoundBankLoadTiming timing) {
@@ -120,7 +132,16 @@ TEST_F(SoundsManagerTest, AListOfBanksAnswersOnceWithItsCounts) {
   EXPECT_THAT(std::exchange(answers, {}), ElementsAre(Pair(0, 0))) << "an empty list has nothing to wait for";
   custom->soundBanks = {{""}};
   custom->LoadSoundBanks();
-  EXPECT_THAT(answers, ElementsAre(Pair(0, 1)));
+  EXPECT_THAT(std::exchange(answers, {}), ElementsAre(Pair(0, 1)));
+
+  ComponentRegistry registry;
+  RegisterSoundComponents(registry);
+  TemplateLibrary templates(Game, *Content, registry);
+  Content->Files["objects/Arena.json"] =
+      R"({"SoundBankListLoader": {"SoundBanks": ["Test"], "LoadTiming": "OnStart"}})";
+  templates.Create("Arena").Get<SoundBankListLoader>()->loadFinish.ConnectForever(
+      [&](int loaded, int failed) { answers.emplace_back(loaded, failed); });
+  EXPECT_THAT(waitForAnswer(), ElementsAre(Pair(1, 0))) << "a template names its banks";
 }
 
 TEST_F(SoundsManagerTest, AnAmbientSoundLivesAsLongAsItsObject) {
