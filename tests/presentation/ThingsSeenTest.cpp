@@ -8,6 +8,7 @@
 #include "presentation/drops/DroppableRenderer.h"
 #include "presentation/placed/BreakableRenderers.h"
 #include "presentation/placed/TrapRenderers.h"
+#include "presentation/projectiles/ProjectileRenderer.h"
 #include "skills/drops/DroppableController.h"
 #include "skills/placed/BarrelController.h"
 #include "skills/placed/DestructibleBoxController.h"
@@ -80,6 +81,30 @@ TEST_F(ThingsSeenTest, AShotIsSeenUntilItEnds) {
       EXPECT_EQ(seen[client].contains("Miss"), !hitsAnimal) << "dust tells that no animal was hit";
       EXPECT_TRUE(Seen(*client, {"Normal"}).empty()) << "it has ended";
     }
+  }
+}
+
+TEST_F(ThingsSeenTest, AShotThatSlowsLooksCold) {
+  auto& fox = Join("fox", "penguin", {0, 0, 0});
+  auto& owl = Join("owl", "panda", {0, 0, 4});
+  const auto spear = Match.Arm(Match.PlayerOf(fox), SkillCategory::Spear);
+  for (const bool isCold : {false, true}) {
+    Match.Seconds(1.5);
+    if (isCold) {
+      ASSERT_TRUE(Match.UseSpecial(fox));
+    }
+    Match.Seconds(0.5);
+    ASSERT_TRUE(Match.Shoot(fox, {1, 0}, spear));
+    int shots = 0, cold = 0;
+    for (int step = 0; step < 30; step++) {
+      Match.Steps(1);
+      for (auto* shot : owl.TheWorld.FindAll<ProjectileRenderer>()) {
+        shots++;
+        cold += shot->GetObject().Find("Freeze")->IsActive();
+      }
+    }
+    EXPECT_GT(shots, 0);
+    EXPECT_EQ(cold > 0, isCold);
   }
 }
 
