@@ -68,14 +68,39 @@ TEST_F(ConnectionsTest, ABodyBelongsOnlyToTheConnectionThatGotItLast) {
   EXPECT_THAT(LastConnection().Owned(), ElementsAre(&IdentityOf(body)));
 }
 
-TEST_F(ConnectionsTest, APlayerKeepsItsOwnBodyHoweverFarItWatches) {
+TEST_F(ConnectionsTest, ANewcomerSeesAtOnceWhatIsNearAndItsOwnBodyHoweverFar) {
+  size_t near = 0;
+  for (int i = 0; i < 20; i++) {
+    SceneObject& object = Make(ServerWorld);
+    const bool isNear = i % 2 == 0;
+    object.Add<Curtain>().IsOpen = isNear;
+    Server.Server.Spawn(object);
+    near += isNear;
+  }
   SceneObject& body = Make(ServerWorld);
   body.Add<Curtain>().IsOpen = false;
   Network& client = JoinWith(body);
-  for (int seconds = 0; seconds < 2; seconds++) {
+  for (int seconds = 0; seconds < 2; seconds++, Steps(60)) {
     EXPECT_TRUE(client.Find<Probe>(IdentityOf(body).Id()));
-    Steps(60);
+    EXPECT_EQ(client.Objects().size(), near + 1);
   }
+}
+
+// Many mobile networks lose larger datagrams. Each datagram has 28 bytes of its own, and costs the operator.
+TEST_F(ConnectionsTest, TheMovesOfAStepShareTheirDatagrams) {
+  Network& client = JoinWith(Make(ServerWorld));
+  int heard = 0;
+  client.Client.Handle<Chat>([&](const Chat&) { heard++; });
+  const SimulatedNetwork::Totals before = Wire.Sent();
+  constexpr size_t moves = 8, size = 350;
+  for (size_t i = 0; i < moves; i++)
+    Server.Server.Send(LastConnection(), Chat{std::string(size, 'x')}, Channel::Unreliable);
+  ServerWorld.FixedStep();
+  const uint64_t packets = Wire.Sent().Packets - before.Packets;
+  EXPECT_LE(packets, moves / 2);
+  EXPECT_LE((Wire.Sent().Bytes - before.Bytes) / packets, 1200u);
+  Steps(1);
+  EXPECT_EQ(heard, static_cast<int>(moves));
 }
 
 TEST_F(ConnectionsTest, AMatchInsideTheClientShowsWhatAServerWouldSend) {
