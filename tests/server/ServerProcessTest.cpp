@@ -287,12 +287,20 @@ TEST(EnetLink, AFullServerLetsNewcomersInWhenOthersHaveLeft) {
       if (hears(link, Kind::Closed)) return true;
     return false;
   };
-  auto fox = join(patience), owl = join(patience);
+  auto fox = join(patience);
+  const ILink::PeerId gone = newest;
+  auto owl = join(patience);
   EXPECT_TRUE(fox && owl);
   EXPECT_FALSE(join(300)) << "there are only two places";
   fox.reset();
   fox = join(patience);
   ASSERT_TRUE(fox) << "the first place is free again";
+  server->Send(gone, Channel::Reliable, Bytes(1));
+  server->Send(newest, Channel::Reliable, Bytes(2));
+  server->Flush();
+  ILink::Event heard{};
+  for (int i = 0; i < patience && !fox->Poll(heard); i++) usleep(1000);
+  EXPECT_EQ(heard.Data.size(), 2u) << "it gets what was meant for the player who has left";
 
   server->Close(newest);
   server->Flush();
