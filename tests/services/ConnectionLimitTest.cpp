@@ -49,6 +49,9 @@ TEST(ConnectionLimit, TheAddressWithTheMostClientsLosesOne) {
   const std::vector<const char*> school = {"127.0.0.2", "127.0.0.2", "127.0.0.2", "127.0.0.2", "127.0.0.1"};
   EXPECT_THAT(StillConnected(none, school), ElementsAre(1, 2, 3, 4)) << "the oldest one";
   EXPECT_THAT(StillConnected(minute, school), ElementsAre(0, 1, 2, 4)) << "the others may be about to finish";
+  const std::vector<const char*> more = {"127.0.0.2", "127.0.0.2", "127.0.0.2",
+                                         "127.0.0.2", "127.0.0.1", "127.0.0.1"};
+  EXPECT_THAT(StillConnected(none, more), ElementsAre(2, 3, 4, 5)) << "each time another one";
   const std::vector<const char*> all = {"127.0.0.1", "127.0.0.2", "127.0.0.3", "127.0.0.4", "127.0.0.5"};
   EXPECT_THAT(StillConnected(none, all), ElementsAre(1, 2, 3, 4));
   EXPECT_THAT(StillConnected(minute, all), ElementsAre(0, 1, 2, 3));
