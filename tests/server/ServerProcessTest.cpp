@@ -311,7 +311,11 @@ TEST(EnetLink, AFullServerLetsNewcomersInWhenOthersHaveLeft) {
   fox->Flush();
   EXPECT_TRUE(isClosed(*server));
   auto cat = join(patience);
-  EXPECT_TRUE(cat) << "the place of a client that has sent too much is free again";
+  ASSERT_TRUE(cat) << "the place of a client that has sent too much is free again";
+  usleep(50'000);  // from now on, it may send this many packets, but not of this size
+  for (int i = 0; i < 18; i++) cat->Send(1, Channel::Reliable, Bytes(16'000));
+  cat->Flush();
+  EXPECT_TRUE(isClosed(*server)) << "it could fill the server's memory";
 
   for (auto* link : {&fox, &owl, &cat}) link->reset();
   EXPECT_TRUE(join(patience)) << "the server was empty";
