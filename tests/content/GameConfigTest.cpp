@@ -105,6 +105,7 @@ TEST_F(GameConfigTest, CharactersAreNamedAfterTheirFilesAndOfferedWhenReleased) 
   EXPECT_EQ(characters.GetCharacterByKey("guard")->Key, "guard") << "found, though nobody can play it";
   EXPECT_FALSE(characters.IsEnabled("guard"));
   EXPECT_EQ(characters.GetCharacterByKey("egg"), nullptr);
+  EXPECT_EQ(characters.GetCharIcon("egg"), "") << "a mate may play an animal of a later version";
   characters.CheatsEnabled = true;
   const CharacterObject* egg = characters.GetCharacterByKey("egg");
   ASSERT_TRUE(egg);

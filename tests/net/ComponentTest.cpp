@@ -70,6 +70,7 @@ TEST_F(ComponentTest, AHolderTellsOfWhatItHoldsNow) {
 
   Lamp& replaced = *Match.Spawn("Lamp").Get<Lamp>();
   holder.SetBehaviour(&replaced);
+  EXPECT_FALSE(holder.IsStarted) << "the next match's screen would show what isn't there yet";
   holder.SetBehaviour(&first);
   Match.Steps(1);
   EXPECT_EQ(heard, "each first each ");
