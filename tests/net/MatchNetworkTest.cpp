@@ -63,6 +63,16 @@ TEST(MatchNetwork, AServerWithoutAKeyOrAPortOfItsOwnDoesntStart) {
   EXPECT_TRUE(server.StartServer(unused, false));
 }
 
+TEST(MatchNetwork, EachMatchHasAnIdOfItsOwn) {
+  World world;
+  std::set<std::string> ids;
+  for (int i = 0; i < 3; i++)
+    ids.insert(
+        GameNetworkServer(world, nullptr, std::make_shared<TestBackend>(), std::make_shared<QuentaRoomRemote>())
+            .MatchId());
+  EXPECT_EQ(ids.size(), 3u) << "players who search would be sent to a match that is over";
+}
+
 TEST(MatchNetwork, OnlyTheAuthorisedGetIn) {
   TestMatch match;
   auto& stranger = match.Connect("stranger");
