@@ -519,6 +519,7 @@ TEST_F(RoomTest, APlayerWhoSearchesAgainHasAnotherMinuteToConnect) {
   Arena.Seconds(50);
   EXPECT_EQ(Call(Routes::GetRoomMatch, {}).playersexpected_size(), 1);
   Arena.Seconds(15);
+  EXPECT_FALSE(Room.ExpectsPlayers()) << "a server that should end would wait for them for ever";
   EXPECT_EQ(Call(Routes::GetRoomMatch, {}).playersexpected_size(), 0);
 }
 
@@ -589,6 +590,38 @@ TEST(Matchmaking, AFrozenBackendKeepsNobodyOutOfAMatch) {
   frozen.GoOn.set_value();
   ASSERT_TRUE(answer.IsSet());
   EXPECT_EQ(answer.Value().Payload, "welcome, Ann") << answer.Value().Error;
+
+  const auto none = transport.Call({"gone"}, {}, "Ann", 0);
+  EXPECT_TRUE(until([&] {
+    world.Frame(0.001);
+    return none.IsSet() && !none.Value().Error.empty();
+  })) << "an outage would look like an answer without values";
+}
+
+TEST(Matchmaking, AMatchServerThatEndsWaitsForTheBackendsAnswerAndNoLonger) {
+  std::atomic<bool> isFound = false;
+  SlowBackend slow;
+  const QuentaCluster::GrpcConfig patient{.ClientRpcTimeoutMs = 100'000};
+  const QuentaCluster backend(slow, patient, {}, {"slow", "metagame"});
+  QuentaCluster asking(slow, patient, {.Addresses = {"127.0.0.1:" + std::to_string(backend.Port())}},
+                       {"asking", "game"});
+  asking.Listen([&](auto, const auto&) { isFound = true; });
+  for (int i = 0; i < 10'000 && !isFound; i++) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+
+  World world;
+  auto transport = std::make_unique<ClusterTransport>(world, asking);
+  transport->Call({"slow"}, {}, "Ann", 0);
+  std::promise<void> end;
+  const auto ended = end.get_future();
+  std::thread([&end, transport = std::move(transport)]() mutable {
+    transport.reset();
+    end.set_value();
+  }).detach();
+  EXPECT_EQ(ended.wait_for(std::chrono::milliseconds(50)), std::future_status::timeout)
+      << "the answer is lost";
+  slow.GoOn.set_value();
+  EXPECT_EQ(ended.wait_for(std::chrono::seconds(20)), std::future_status::ready)
+      << "its process stays for ever";
 }
 
 TEST(Matchmaking, ASearchLeadsIntoTheMatchOfARunningServer) {
