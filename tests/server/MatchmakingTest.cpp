@@ -613,7 +613,7 @@ TEST(Matchmaking, AMatchServerThatEndsWaitsForTheBackendsAnswerAndNoLonger) {
   transport->Call({"slow"}, {}, "Ann", 0);
   std::promise<void> end;
   const auto ended = end.get_future();
-  std::thread([&end, transport = std::move(transport)]() mutable {
+  std::thread([end = std::move(end), transport = std::move(transport)]() mutable {
     transport.reset();
     end.set_value();
   }).detach();
