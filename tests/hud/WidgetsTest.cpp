@@ -1,5 +1,6 @@
 #include "engine/canvas/Elements.h"
 #include "hud/AwayTeamPlayersViewController.h"
+#include "hud/FrameRate.h"
 #include "hud/GameplaySpectateView.h"
 #include "hud/GameplayView.h"
 #include "hud/MiniMapViewController.h"
@@ -78,6 +79,15 @@ TEST(Pointers, StandWhereTheWayLeavesTheScreen) {
   EXPECT_FALSE(IsPositionAway({0.98f, 0.5f, 9}, 0.1f, LandscapeLeft));
   EXPECT_TRUE(IsPositionAway({0.98f, 0.5f, 9}, 0.1f, LandscapeRight));
   EXPECT_TRUE(IsPositionAway({0.5f, 0.5f, -9}, 0, LandscapeLeft));
+}
+
+// Operators compare devices by it.
+TEST(FrameRate, IsTheAverageOfTheWholeMatch) {
+  FrameRate rate;
+  double now = 100;
+  for (const int perSecond : {60, 20})
+    for (int frame = 0; frame < 10 * perSecond; frame++) rate.OnFrame(now += 1. / perSecond);
+  EXPECT_NEAR(rate.Average(), 40, 3);
 }
 
 TEST_F(WidgetsTest, AMarksPointerShrinksWithItsTime) {

@@ -46,8 +46,9 @@ TEST(SoundDevice, TheDesktopCanMoveTheGamesSoundUnlessThePlayerHasItsOwnSettings
     }
     waitpid(game, nullptr, 0);
     const std::string settings = ReadWholeFile(log).value_or("");
-    EXPECT_THAT(settings, testing::HasSubstr(*file ? "allow-moves' = 'false'" : "allow-moves' = 'true'"));
-    if (*file) EXPECT_THAT(settings, testing::Not(testing::HasSubstr("allow-moves' = 'true'")));
+    const std::string can = "allow-moves' = 'true'", cannot = "allow-moves' = 'false'";
+    EXPECT_THAT(settings, testing::HasSubstr(*file ? cannot : can));
+    EXPECT_THAT(settings, testing::Not(testing::HasSubstr(*file ? can : cannot)));
   }
 }
 
