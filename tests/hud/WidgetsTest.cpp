@@ -42,6 +42,9 @@ TEST_F(WidgetsTest, TheMapFollowsThePlayerUntilItIsOpened) {
   const auto& poison = *map.GetObject().GetInChildren<Surround>();
   EXPECT_EQ(poison.Center, Vec2(30, -60));
   EXPECT_EQ(poison.Radius, 90);
+  SceneObject& edge = Part(map, "SafeCircle");
+  EXPECT_EQ(PlaceOf(edge), poison.Center) << "the player would run into the poison";
+  EXPECT_EQ(edge.Get<RectTransform>()->Size().x, 2 * poison.Radius);
   ASSERT_EQ(picture.Children().size(), 5u);
   EXPECT_EQ(picture.Children()[3]->Get<Image>()->Color, Color(1, 0, 0, 1));
 
@@ -49,12 +52,16 @@ TEST_F(WidgetsTest, TheMapFollowsThePlayerUntilItIsOpened) {
   Run(0.6);
   EXPECT_EQ(PlaceOf(picture), Vec2());
   EXPECT_EQ(picture.Get<RectTransform>()->Size(), Vec2(600, 600));
+  EXPECT_EQ(map.Get<RectTransform>()->Size(), Vec2(600, 600)) << "nothing of it is cut off";
   EXPECT_EQ(poison.Center, Vec2(60, -120));
   EXPECT_EQ(poison.Radius, 180);
   look.TeamMates.pop_back();
   map.Show(look);
   Frame();
   EXPECT_EQ(picture.Children().size(), 4u);
+  Tap(map.GetObject());
+  Run(0.6);
+  EXPECT_EQ(picture.Get<RectTransform>()->Size(), Vec2(300, 300)) << "it would cover the fight";
   map.Show({});
   EXPECT_FALSE(picture.IsActiveInHierarchy());
 }
@@ -90,6 +97,13 @@ TEST(FrameRate, IsTheAverageOfTheWholeMatch) {
   EXPECT_NEAR(rate.Average(), 40, 3);
 }
 
+TEST_F(WidgetsTest, AMatesPointerShowsItsAnimal) {
+  auto& arrow = Make<TeamArrow>(R"({ "Name": "Arrow", "Template": "ui/TeamArrow" })");
+  arrow.Setup("char_cat");
+  EXPECT_EQ(Part(arrow, "Player").Get<Image>()->Sprite, "char_cat");
+  EXPECT_FALSE(Part(arrow, "Ping").IsActive()) << "it would look like a mark";
+}
+
 TEST_F(WidgetsTest, AMarksPointerShrinksWithItsTime) {
   auto& arrow = Make<TeamArrow>(R"({ "Name": "Arrow", "Template": "ui/TeamArrow" })");
   arrow.SetupNotification(NotifyTeamType::Enemy, Ticks(90));
@@ -106,7 +120,9 @@ TEST_F(WidgetsTest, NewsLeaveFasterTheMoreThereAre) {
   EXPECT_DOUBLE_EQ(feed.WaitInterval(), 0.88);
   const auto& lines = feed.GetObject().Children();
   EXPECT_EQ(PlaceOf(*lines[2]).y, -28);
-  Run(2.5);
+  Run(0.3);
+  for (const SceneObject* line : lines) EXPECT_EQ(line->Get<Text>()->Color.a, 1) << "it can't be read";
+  Run(2.2);
   ASSERT_EQ(lines.size(), 2u);
   EXPECT_EQ(lines[0]->Get<Text>()->Value, "line 1");
   EXPECT_EQ(PlaceOf(*lines[0]).y, 60);
