@@ -8,6 +8,7 @@
 #include "hud/TextScrollerView.h"
 #include "hud/Vignette.h"
 #include "hud/WeaponStats.h"
+#include "ui/LocalizedText.h"
 #include "ui/Screens.h"
 
 namespace Skelder {
@@ -210,6 +211,8 @@ TEST_F(WidgetsTest, AStatShowsWhatWouldChange) {
   WeaponStat stat{.Type = NetworkDataType::Cooldown, .Max = 100, .Current = 40, .Target = 40.00005f};
   view.Setup(stat);
   EXPECT_FALSE(delta.IsEnabled());
+  EXPECT_EQ(Part(view, "Current").Get<RectTransform>()->AnchorMax().x, 0.4f);
+  EXPECT_EQ(Part(view, "Name").Get<Text>()->Value, Localized(Game, "Fire Rate"));
   stat.Target = 80;
   view.Setup(stat);
   EXPECT_EQ(span(), Vec2(0.4f, 0.8f));
