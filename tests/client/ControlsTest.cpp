@@ -257,6 +257,7 @@ TEST_F(MatchRoundsTest, AShotAtABodyGoesToTheBody) {
 TEST_F(MatchRoundsTest, TheMouseShootsOverFreeGroundOnly) {
   Begin();
   GoWhereThereIsRoom();
+  Arm(0);  // the mouse uses the weapon that the animal holds, which is the last one
   const GameplayView& screen = Arm(1);
   const auto& inventory = *Match()->MainPlayer.InventoryHolder.Behaviour();
   auto where = [&](const Component& control) {
@@ -451,6 +452,10 @@ TEST_F(MatchRoundsTest, TextsSayWhyAPressDoesNothing) {
   ASSERT_TRUE(Until([&] { return inventory.CanUseSkill(InventorySlotType::Special); }));
   press(Key::Space);
   EXPECT_TRUE(says("Only in a bush"));
+  press(Key::Q);
+  EXPECT_TRUE(says("No potion"));
+  press(Key::E);
+  EXPECT_TRUE(says("No consumable available"));
   world.FindFirst<GameplayView>()->Weapons[0].Joystick->OnHeldStill();
   EXPECT_TRUE(says("tip_tap_weapon"));
 
