@@ -57,9 +57,11 @@ TEST_F(WidgetsTest, TheMapFollowsThePlayerUntilItIsOpened) {
   EXPECT_EQ(poison.Center, Vec2(60, -120));
   EXPECT_EQ(poison.Radius, 180);
   look.TeamMates.pop_back();
+  look.TeamMates[0].Position = {100, 0};
   map.Show(look);
   Frame();
   EXPECT_EQ(picture.Children().size(), 4u);
+  EXPECT_EQ(PlaceOf(*picture.Children()[3]), Vec2(150, 0)) << "the mate who is left walks on";
   Tap(map.GetObject());
   Run(0.6);
   EXPECT_EQ(picture.Get<RectTransform>()->Size(), Vec2(300, 300)) << "it would cover the fight";
