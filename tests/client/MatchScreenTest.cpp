@@ -128,6 +128,9 @@ TEST_F(MatchScreenTest, TheDeadReadWhomTheyWatch) {
     const PlayerController& player = *Match()->MainPlayer.Behaviour();
     watched.insert(&player);
     auto& inventory = *player.Get<GameInventoryController>();
+    inventory.AddSkill(*Skills()
+                            .GetFirstSubCategorySkillObject(inventory.GetSupportedCategory(Slot::FirstWeapon))
+                            .GetSkillProfile(SkillRarity::Rare));
     Add(inventory, SkillCategory::Potion, SkillSubCategory::Heal);
     Add(inventory, SkillCategory::Consumable, SkillSubCategory::Trap);
     Frame();
