@@ -139,9 +139,12 @@ TEST_F(ChestsTest, EachKindOfPrizeIsSeen) {
     Open(OpenChest, {.Chest = Put(0, -5)});
     AnswerWith({each.Prize});
     for (int i = 0; i < 4; i++) TapScreen();
-    Run(1.2);
+    Run(1.7);
     EXPECT_EQ(Element("CoinsContainer").Children().size(), each.Coins) << each.Prize.Type;
     EXPECT_EQ(TextsOn(Element("Currencies")), each.Money) << each.Prize.Type;
+    Opened.clear();
+    Wireframe.OnBackPressed();
+    EXPECT_EQ(Opened.size(), each.Money.empty() ? 0u : 1u) << "it can be left when all coins are open";
   }
 }
 
@@ -219,6 +222,25 @@ TEST_F(ChestsTest, RewardsAreShownOneAfterAnotherAndThenTheOldestChestOpens) {
   }
   EXPECT_THAT(Caches.ChestCache->ShopChests, testing::IsEmpty());
   EXPECT_THAT(Asked(), ElementsAre("openShopChest", "openShopChest"));
+}
+
+TEST_F(ChestsTest, ARewardSaysWhatItIsAndHowMuch) {
+  auto& view = *Templates.Create("ui/RewardItemView").Get<RewardItemView>();
+  const auto name = [this](const char* type) { return In(Looks().TryGetById(type)->Name); };
+  for (const auto& [type, amount] :
+       {std::pair("soft", "40"), {"hard", "40"}, {"gold", ""}, {"bonus_life", "+40"}, {"cat", "+40"}}) {
+    view.SetupReward(Looks(), {.Type = type, .Amount = 40});
+    std::vector<std::string> texts{name(type)};
+    if (*amount) texts.emplace_back(amount);
+    EXPECT_EQ(TextsOn(view.GetObject()), texts);
+  }
+  view.SetupDescription(true, "Helps");
+  view.SetupUpgradeBar(true, 2, 5);
+  EXPECT_THAT(TextsOn(view.GetObject()), IsSupersetOf({"Helps", "2/5"}));
+  const auto& picture = *view.GetObject().Find("ItemImage")->Get<Image>();
+  const Color usual = picture.Color;
+  view.SetDisabled(true);
+  EXPECT_NE(picture.Color, usual) << "what was bought looks as if it were still for sale";
 }
 
 TEST_F(ChestsTest, AChestWhoseAnswerIsLostIsNotCalledAFailure) {

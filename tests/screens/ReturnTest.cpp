@@ -138,6 +138,9 @@ TEST_F(ReturnTest, TheLandingMapShowsTheRestOfTheWay) {
   }
   EXPECT_THAT(listed, testing::UnorderedElementsAreArray(onMap)) << "the list and the map show other players";
   EXPECT_THAT(marked, testing::ElementsAre(own->GetObject().Find("charImage")->Get<Image>()->Sprite));
+  EXPECT_FALSE(Element("LoadingView").IsActive());
+  EXPECT_FALSE(Element<Surround>("Danger").IsEnabled()) << "the whole arena looks as if it burned";
+  EXPECT_TRUE(Element("GameCounterText").IsActiveInHierarchy());
   EXPECT_NEAR(std::stoi(Element<Text>("GameCounterText").Value),
               Arena.Referee().TicksToStartMatch().Count / 60, 1);
   for (const auto& [button, type] : {std::pair("Laugh", StickerType::Laugh), {"Angry", StickerType::Angry}}) {
