@@ -210,6 +210,9 @@ TEST_F(MainMenuTest, ThePlayerChoosesTheMode) {
     Run(0.4);
     Tap(View().GameModeButton->GetObject());
     Run(0.4);
+    const std::string key(GameModeString(mode));
+    EXPECT_THAT(TextsOn(Element(button)), ElementsAre(Localized(Game, "main_menu_game_mode_" + key),
+                                                      Localized(Game, "game_mode_" + key + "_desc")));
     Tap(Element(button));
     Run(0.6);
     EXPECT_EQ(Remembered.PreferredGameMode.Get(), mode) << button;
