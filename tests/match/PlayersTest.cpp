@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "characters/PlayerController.h"
+#include "match/MatchMaker.h"
 #include "support/TestMatch.h"
 
 namespace Skelder {
@@ -53,6 +54,48 @@ TEST_F(TeamsTest, TravelAsCountsIdsAndMembers) {
   Teams.OnSerializeAll(writer);
   EXPECT_THAT(writer.Data(),
               ElementsAre(2, 2, 5, 0, 0, 0, 1, 6, 0, 0, 0, 1, 1, 1, 2, 5, 0, 0, 0, 6, 0, 0, 0, 0));
+}
+
+// Two teams of two. A newcomer takes a bot's place in a full lobby.
+struct FullLobbyTest : testing::Test {
+  struct : IMatchSpawner {
+    SceneObject& SpawnRealPlayer(const protos::GetPlayerProfileAnswer&) override {
+      throw std::logic_error("");
+    }
+  } Spawner;
+  TestMatch Match;
+  MatchMaker Maker{Match.Referee().GetWorld(), Spawner, Match.Referee().PlayersCollection()};
+  void SetUp() override {
+    Match.Define("Somebody", [](SceneObject& object) { object.Add<PlayerController>(); });
+    Maker.SetRules(2, 2);
+  }
+  Ref<PlayerController> Add(const std::string& team, bool isBot = false) {
+    SceneObject& player = Match.Spawn("Somebody");
+    PlayerProfile profile;
+    profile.TeamId = team;
+    player.Get<PlayerController>()->Setup(profile, isBot);
+    Maker.AddPlayer(player);
+    return player.Get<PlayerController>();
+  }
+};
+
+TEST_F(FullLobbyTest, ANewcomerTearsNobodyFromItsTeam) {
+  const auto ada = Add("red"), ben = Add("blue");
+  for (const char* team : {"red", "blue"}) Add(team, true);
+  Add("green");
+  EXPECT_EQ(ada->PlayerProfile().TeamId, "red");
+  EXPECT_EQ(ben->PlayerProfile().TeamId, "blue");
+  EXPECT_THAT(Maker.MatchMakingPlayers(), SizeIs(4));
+}
+
+TEST_F(FullLobbyTest, ANewcomerWithoutAMateGetsTheOneOfTheBotThatItReplaces) {
+  const auto ada = Add("red");
+  Add("robots", true);
+  const auto left = Add("robots", true);
+  Add("blue");
+  EXPECT_EQ(left->PlayerProfile().TeamId, "blue");
+  EXPECT_EQ(ada->PlayerProfile().TeamId, "red");
+  EXPECT_THAT(Maker.MatchMakingPlayers(), SizeIs(3));
 }
 
 struct PlayersCollectionTest : testing::Test {
