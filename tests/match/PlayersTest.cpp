@@ -57,45 +57,61 @@ TEST_F(TeamsTest, TravelAsCountsIdsAndMembers) {
 }
 
 // Two teams of two. A newcomer takes a bot's place in a full lobby.
-struct FullLobbyTest : testing::Test {
-  struct : IMatchSpawner {
-    SceneObject& SpawnRealPlayer(const protos::GetPlayerProfileAnswer&) override {
-      throw std::logic_error("");
-    }
-  } Spawner;
+struct FullLobbyTest : testing::Test, IMatchSpawner {
   TestMatch Match;
-  MatchMaker Maker{Match.Referee().GetWorld(), Spawner, Match.Referee().PlayersCollection()};
+  MatchMaker Maker{Match.Referee().GetWorld(), *this, Match.Referee().PlayersCollection()};
   void SetUp() override {
     Match.Define("Somebody", [](SceneObject& object) { object.Add<PlayerController>(); });
     Maker.SetRules(2, 2);
   }
-  Ref<PlayerController> Add(const std::string& team, bool isBot = false) {
-    SceneObject& player = Match.Spawn("Somebody");
+  Ref<PlayerController> Make(const std::string& team, bool isBot, Vec3 place) {
+    SceneObject& player = Match.Spawn("Somebody", place);
     PlayerProfile profile;
     profile.TeamId = team;
     player.Get<PlayerController>()->Setup(profile, isBot);
-    Maker.AddPlayer(player);
     return player.Get<PlayerController>();
+  }
+  Ref<PlayerController> Add(const std::string& team, bool isBot = false, Vec3 place = {}) {
+    const auto player = Make(team, isBot, place);
+    Maker.AddPlayer(player->GetObject());
+    return player;
+  }
+  SceneObject& SpawnRealPlayer(const protos::GetPlayerProfileAnswer&) override { throw std::logic_error(""); }
+  SceneObject* SpawnBot(const BotWish& wish) override {
+    return &Make(wish.Team.empty() ? "robots" : wish.Team, true, wish.Place.value_or(Vec3{}))->GetObject();
+  }
+  std::vector<std::string> Teams() const {
+    std::vector<std::string> teams;
+    for (const auto& player : Maker.MatchMakingPlayers())
+      teams.push_back(player->Get<PlayerController>()->PlayerProfile().TeamId);
+    return teams;
   }
 };
 
 TEST_F(FullLobbyTest, ANewcomerTearsNobodyFromItsTeam) {
-  const auto ada = Add("red"), ben = Add("blue");
-  for (const char* team : {"red", "blue"}) Add(team, true);
-  Add("green");
-  EXPECT_EQ(ada->PlayerProfile().TeamId, "red");
-  EXPECT_EQ(ben->PlayerProfile().TeamId, "blue");
-  EXPECT_THAT(Maker.MatchMakingPlayers(), SizeIs(4));
+  for (const bool isBot : {false, true})
+    for (const char* team : {"red", "blue"}) Add(team, isBot, {3, 0, 0});
+  EXPECT_EQ(Add("green")->GetObject().Position().x, 3) << "where the bot was";
+  Add("yellow");
+  EXPECT_THAT(Teams(), ElementsAre("red", "blue", "green", "yellow"));
 }
 
 TEST_F(FullLobbyTest, ANewcomerWithoutAMateGetsTheOneOfTheBotThatItReplaces) {
-  const auto ada = Add("red");
-  Add("robots", true);
-  const auto left = Add("robots", true);
+  Add("red");
+  for (int bots = 0; bots < 2; bots++) Add("robots", true);
   Add("blue");
-  EXPECT_EQ(left->PlayerProfile().TeamId, "blue");
-  EXPECT_EQ(ada->PlayerProfile().TeamId, "red");
-  EXPECT_THAT(Maker.MatchMakingPlayers(), SizeIs(3));
+  EXPECT_THAT(Teams(), ElementsAre("red", "blue", "blue"));
+}
+
+TEST_F(FullLobbyTest, BotsFillTheTeamsBesideTheirMatesAlsoAfterSomebodyHasLeft) {
+  for (const char* team : {"green", "red"}) Add(team, false, {500, 0, 0});
+  SceneObject& left = *Maker.MatchMakingPlayers()[0];
+  left.GetWorld().Destroy(&left);
+  Match.Steps(1);
+  Maker.Update(Ticks(0));
+  EXPECT_THAT(Teams(), testing::UnorderedElementsAre("red", "red", "robots", "robots"));
+  for (const auto& player : Maker.MatchMakingPlayers())
+    EXPECT_EQ(player->Position().x > 400, player->Get<PlayerController>()->PlayerProfile().TeamId == "red");
 }
 
 struct PlayersCollectionTest : testing::Test {
