@@ -82,10 +82,12 @@ struct TrophyRoadTest : MenuTest {
     const TrophyRoadItems& road = Clients->Config->TrophyRoadConfig.Items;
     const size_t index = std::stoul(entry.Name);
     const MetagameItemDataMap& items = *Screens.Shared.Data.MetagameItems;
+    std::vector<std::string> pictures{items.TryGetChestSprite("gold"), "Check"};
+    if (road[index].Trophies % 2)
+      pictures = {items.GetItemSprite("trophy_road_soft"), items.GetItemSprite("trophy_road_hard"), "Check",
+                  "Check"};
     EXPECT_THAT(PicturesOn(*entry.Find("Side/ContentPanel/RewardsContainer")),
-                ElementsAre(road[index].Trophies % 2 ? items.GetItemSprite("trophy_road_soft")
-                                                     : items.TryGetChestSprite("gold"),
-                            "Check"));
+                testing::UnorderedElementsAreArray(pictures));
     const auto next = NextStop(road, index);
     std::vector<std::string> texts;
     if (next && road[*next].Type == League) texts.push_back(std::to_string(road[*next].League));
@@ -209,9 +211,11 @@ TEST_F(TrophyRoadTest, CardsAreForTheAnimalThatTheBackendHasChosen) {
 TEST_F(TrophyRoadTest, EntriesAreUsedAgainFromOneEndToTheOther) {
   std::string road;
   for (int trophies = 30; trophies <= 3000; trophies += 55)
-    road += "steps { trophies: " + std::to_string(trophies) +
-            (trophies % 2 ? " rewards { category: currency type: 'soft' } }"
-                          : " rewards { category: chest type: 'gold' } }");
+    road +=
+        "steps { trophies: " + std::to_string(trophies) +
+        (trophies % 2
+             ? " rewards { category: currency type: 'soft' } rewards { category: currency type: 'hard' } }"
+             : " rewards { category: chest type: 'gold' } }");
   Reload(road);
   Show(3000, 3000);
   auto* scroll = Game.FindFirst<ScrollView>();
@@ -317,7 +321,15 @@ TEST_F(TrophyRoadTest, EachStepSaysWhatItNeedsAndGivesAndWhoIsThere) {
     Run(4);
   }
 
+  Caches.FriendsCache->UpdateCache({});
+  Run(0.1);
+  EXPECT_FALSE(entry(60).Find("ProgressBar/TrophyRoadFriend")) << "who is no friend any more";
+
   auto& scroll = *Game.FindFirst<ScrollView>();
+  EXPECT_EQ(entry(60).Find("Side/ContentPanel")->Get<AlphaGroup>()->Alpha, 1);
+  const float opened = scroll.VerticalPosition();
+  Drag({1101, 300}, {1101, 500});
+  EXPECT_NE(scroll.VerticalPosition(), opened) << "the player can't look at other steps";
   std::set<float> arrows;
   for (const float end : {0.f, 1.f}) {
     scroll.SetVerticalPosition(end);
