@@ -310,6 +310,8 @@ TEST_F(TrophyRoadTest, EachStepSaysWhatItNeedsAndGivesAndWhoIsThere) {
   for (SceneObject* each : entry(60).Find("ProgressBar")->Children())
     if (each->Name == "TrophyRoadFriend") marks.push_back(each);
   ASSERT_EQ(marks.size(), 2u);
+  for (const int32_t other : {40, 80})
+    EXPECT_FALSE(entry(other).Find("ProgressBar/TrophyRoadFriend")) << other;
   const float player = Where(*entry(60).Find("Balloon")).y;
   EXPECT_TRUE(Where(*marks[0]).y < player && player < Where(*marks[1]).y) << "who is ahead of whom";
   for (const char* told : {"<size=300>Menu, score: 65", "Ben, score: 75"}) {
