@@ -156,6 +156,7 @@ TEST_F(ResultsTest, FurtherTapsOnContinueStartNoMatch) {
   SceneObject& shown = Element("WinnerStatsView");
   winner->Setup(MatchType::MultiplayerSolo, {.WinnerCharacterKey = "guard"}, nullptr, {});
   EXPECT_THAT(TextsOn(shown), IsSupersetOf({Localized(Game, "zookeeper"), Localized(Game, "guards_won")}));
+  EXPECT_FALSE(Element("MatchStatsContainer").IsActive()) << "the guards have no animal's numbers";
   const auto picture = Models.MakeTexture({.Width = 8, .Height = 4});
   winner->Setup(MatchType::MultiplayerSolo,
                 {.WinnerKills = 6,
@@ -166,6 +167,7 @@ TEST_F(ResultsTest, FurtherTapsOnContinueStartNoMatch) {
                  .WeaponsRarity = {3, 0, 2}},
                 picture, open);
   EXPECT_EQ(Element<RawImage>("WinnerImage").Texture, picture->Id);
+  EXPECT_FALSE(Element("InputField").IsActiveInHierarchy()) << "only new players are asked for a name";
   EXPECT_THAT(PicturesOn(shown), Contains(Screens.Shared.Data.MetagameItems->GetItemSprite("bonus_life")));
   EXPECT_THAT(TextsOn(shown),
               IsSupersetOf({std::string("Ada"), std::string("6"), std::string("1"),
@@ -193,6 +195,7 @@ TEST_F(ResultsTest, FurtherTapsOnContinueStartNoMatch) {
               IsSupersetOf({Localized(Game, "tutorial_welcome_kozzu"),
                             Localized(Game, "tutorial_please_pick_your_name")}));
   EXPECT_TRUE(Element("InputField").IsActiveInHierarchy());
+  EXPECT_FALSE(Element("PositionContainer").IsActive()) << "nobody has won yet";
   EXPECT_GT(Element<InputField>("InputField").CharacterLimit, 0) << "the backend refuses long names";
   for (const bool isOn : {false, true}) {
     first->EnableContinueButton(isOn);
