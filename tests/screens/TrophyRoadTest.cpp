@@ -83,11 +83,15 @@ struct TrophyRoadTest : MenuTest {
     const size_t index = std::stoul(entry.Name);
     const MetagameItemDataMap& items = *Screens.Shared.Data.MetagameItems;
     std::vector<std::string> pictures{items.TryGetChestSprite("gold"), "Check"};
-    if (road[index].Trophies % 2)
+    if (road[index].Trophies % 7 % 3 == 0)
       pictures = {items.GetItemSprite("trophy_road_soft"), items.GetItemSprite("trophy_road_hard"), "Check",
                   "Check"};
+    if (road[index].Trophies % 7 % 3 == 2) pictures.clear();
     EXPECT_THAT(PicturesOn(*entry.Find("Side/ContentPanel/RewardsContainer")),
                 testing::UnorderedElementsAreArray(pictures));
+    if (!pictures.empty()) {
+      EXPECT_FALSE(entry.Find("Side/ContentPanel/CharContainer")->IsActive()) << "an animal of another step";
+    }
     const auto next = NextStop(road, index);
     std::vector<std::string> texts;
     if (next && road[*next].Type == League) texts.push_back(std::to_string(road[*next].League));
@@ -213,9 +217,10 @@ TEST_F(TrophyRoadTest, EntriesAreUsedAgainFromOneEndToTheOther) {
   for (int trophies = 30; trophies <= 3000; trophies += 55)
     road +=
         "steps { trophies: " + std::to_string(trophies) +
-        (trophies % 2
+        (trophies % 7 % 3 == 0
              ? " rewards { category: currency type: 'soft' } rewards { category: currency type: 'hard' } }"
-             : " rewards { category: chest type: 'gold' } }");
+         : trophies % 7 % 3 == 1 ? " rewards { category: chest type: 'gold' } }"
+                                 : " rewards { category: character type: 'giraffe' } }");
   Reload(road);
   Show(3000, 3000);
   auto* scroll = Game.FindFirst<ScrollView>();
