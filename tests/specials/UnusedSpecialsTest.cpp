@@ -3,6 +3,7 @@
 #include <fstream>
 #include <gtest/gtest.h>
 
+#include "characters/MainPlayerHolder.h"
 #include "skills/specials/ChargedDashController.h"
 #include "skills/specials/States.h"
 #include "support/FightMatch.h"
@@ -52,11 +53,11 @@ TEST_F(UnusedSpecialsTest, AChargedDashGoesAsFarAsItWasReallyHeld) {
   FightMatch match(0.05, 0.02);
   auto& client = match.Join("fox", "cat", {0, 0, 0});
   SceneObject& fox = match.PlayerOf(client);
-  auto& input = *client.Player()->Get<GameInputController>();
+  MainPlayerHolder main(client.TheWorld);
+  main.SetupAnyPlayer(client.Player());
   auto& inventory = *fox.Get<GameInventoryController>();
-  auto now = [&] { return client.Core().GameLoop->Tick(); };
   auto release = [&](int32_t held) {
-    input.AddInput(SpecialUpGameInput({0, 1}, now(), Ticks(held)), true, true);
+    main.InputHolder.SpecialInputUp({0, 1}, static_cast<float>(held) / 60);
   };
   auto wayOf = [&](int pressed, int32_t claimed) {
     inventory.SetTick(InventorySlotType::Special, match.Server.Core().GameLoop->Tick());
