@@ -240,7 +240,7 @@ TEST_F(ConnectionTest, ADeadLineIsNoticed) {
     Server->Push(Service.LastPeer, "news", "");
     ASSERT_TRUE(Until([&] { return heard == pushes || Log.size() > 3; }));
   }
-  ASSERT_EQ(Log.size(), 3) << "the line was in order";
+  ASSERT_EQ(Log.size(), 3u) << "the line was in order";
   wire.IsDead = true;
   for (int i = 0; i < 500 && Log.size() == 3; i++) {
     clock.Skip(10);

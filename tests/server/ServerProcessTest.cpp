@@ -74,7 +74,7 @@ TEST_F(ServerTest, LetsTheAuthorisedInAndNobodyElse) {
   EXPECT_EQ(Fox.MainPlayer.Behaviour()->PlayerProfile().PlayerId, Foxs.PublicId);
   EXPECT_EQ(Fox.MainPlayer.Behaviour()->PlayerProfile().TeamId, "red");
   EXPECT_EQ(Fox.Referee->MatchReferee()->State(), MatchState::Lobby);
-  EXPECT_EQ(Fox.Referee->MatchReferee()->TeamManager.TeamSize(), 2);
+  EXPECT_EQ(Fox.Referee->MatchReferee()->TeamManager.TeamSize(), 2u);
   EXPECT_NEAR(Fox.MainPlayer.Behaviour()->Tick().Value, Owl.MainPlayer.Behaviour()->Tick().Value, 30);
 
   const Vec3 weapon = Fox.Match.Spawner.LandingPosition.Behaviour()->UniqueDropPosition();
