@@ -13,6 +13,7 @@
 #include "engine/view/Stage.h"
 #include "match/TeamNotificationController.h"
 #include "presentation/ShaderConstants.h"
+#include "presentation/aims/SkillHintRenderer.h"
 #include "presentation/effects/EffectHelpers.h"
 #include "presentation/players/ChameleonRenderer.h"
 #include "presentation/players/PlayerRenderer.h"
@@ -241,28 +242,36 @@ TEST_F(PlayerLooksTest, AStateIsSeenFromItsBeginningToItsEndAndByLatecomers) {
   struct State {
     const char* Name;
     PlayerAppearance Look;
+    std::vector<std::string> Signs;  // how they begin
+    size_t Bodies;                   // 2 if it is also seen through walls
     void (*Change)(PlayerRenderer&, bool begins) = nullptr;
-    bool IsSeen = true;  // at all
   };
+  const auto burns = [](PlayerRenderer& player, bool begins) { player.SetBurning(begins); };
   const std::vector<State> states{
-      {"is half hidden", {.Opacity = 0.5f}},
-      {"hides", {.Opacity = 0}, nullptr, false},
-      {"is a mate", {.Side = PlayerSide::Team, .ShowsAllyCircle = true}},
-      {"is watched", {.Side = PlayerSide::Own}},
-      {"is in a house", {.ShowsPanel = false, .ShowsThroughWalls = false}},
-      {"is down", {.IsDown = true, .ShowsPanel = false, .NeedsHelp = true}},
-      {"is dead", {.IsDead = true, .ShowsPanel = false, .ShowsThroughWalls = false}, nullptr, false},
-      {"burns", {}, [](PlayerRenderer& player, bool begins) { player.SetBurning(begins); }},
-      {"swims", {}, [](PlayerRenderer& player, bool begins) { player.SetIsOnWater(begins); }},
-      {"is slow",
+      {"is half hidden", {.Opacity = 0.5f}, {"cat 0.5", "panel 0.5"}, 2},
+      {"hides", {.Opacity = 0}, {}, 0},
+      {"is a mate", {.Side = PlayerSide::Team, .ShowsAllyCircle = true}, {"AllyCircle"}, 2},
+      {"is watched", {.Side = PlayerSide::Own}, {"panel"}, 2},
+      {"is in a house", {.ShowsPanel = false, .ShowsThroughWalls = false}, {}, 1},
+      {"is down",
+       {.IsDown = true, .ShowsPanel = false, .NeedsHelp = true},
+       {"Dizzy", "Downed", "asks for help"},
+       2},
+      {"is dead", {.IsDead = true, .ShowsPanel = false, .ShowsThroughWalls = false}, {}, 0},
+      {"burns", {}, {"Burning"}, 2, burns},
+      {"burns unseen", {.Opacity = 0}, {}, 0, burns},
+      {"swims",
        {},
-       [](PlayerRenderer& player, bool begins) {
+       {"Ripples", "in water"},
+       1,
+       [](PlayerRenderer& player, bool begins) { player.SetIsOnWater(begins); }},
+      {"is slow", {}, {"Slowed"}, 2, [](PlayerRenderer& player, bool begins) {
          begins ? player.StartEffect(EffectType::Slow, 0) : player.StopEffect(EffectType::Slow);
-       }},
-      {"burns unseen",
-       {.Opacity = 0},
-       [](PlayerRenderer& player, bool begins) { player.SetBurning(begins); },
-       false}};
+       }}};
+  const auto count = [](const std::multiset<std::string>& signs, const std::string& beginning) {
+    return static_cast<size_t>(
+        std::ranges::count_if(signs, [&](const std::string& sign) { return sign.starts_with(beginning); }));
+  };
   for (const State& state : states) {
     SCOPED_TRACE(std::string("when a player ") + state.Name);
     PlayerRenderer& player = Make();
@@ -274,7 +283,12 @@ TEST_F(PlayerLooksTest, AStateIsSeenFromItsBeginningToItsEndAndByLatecomers) {
     Run(1.5);
     const auto during = Signs(player);
     EXPECT_NE(during, before);
-    EXPECT_EQ(!during.empty(), state.IsSeen);
+    for (const std::string& sign : state.Signs)
+      EXPECT_EQ(count(during, sign), 1u + (sign == "cat 0.5")) << sign;
+    EXPECT_EQ(count(during, "cat"), state.Bodies);
+    if (state.Bodies == 0) {
+      EXPECT_THAT(during, testing::IsEmpty());
+    }
     if (!state.Look.IsDead) {
       player.Show({}, false);
       if (state.Change) state.Change(player, false);
@@ -351,7 +365,7 @@ TEST_F(PlayerLooksTest, OnlyTheWeaponInUseIsInTheHands) {
 
 TEST_F(PlayerLooksTest, AChameleonLooksAsBeforeAfterItsSpecial) {
   for (const bool isOwn : {true, false})
-    for (const double seconds : {0.2, 3.}) {
+    for (const double seconds : {0.85, 3.}) {
       auto& animal =
           *TheScreen->Shown.Service<TemplateLibrary>()
                .Create(TheScreen->Config.CharactersConfig.GetCharacterByKey("chameleon")->RendererPrefab)
@@ -370,6 +384,14 @@ TEST_F(PlayerLooksTest, AChameleonLooksAsBeforeAfterItsSpecial) {
       Run(seconds);
       EXPECT_NE(look(), before);
       EXPECT_GT(animal.ShownOpacity(), 0) << "players see themselves";
+      const bool isChanging = seconds < 1;
+      if (isOwn && !isChanging) {
+        EXPECT_LT(animal.ShownOpacity(), 1) << "and that others don't see them";
+      }
+      if (isChanging) {
+        EXPECT_LT(std::get<2>(look()), 0.5f) << "it vanishes slowly";
+        EXPECT_FALSE(std::get<1>(look())) << "its shadow would stay";
+      }
       animal.EndSpecialAnim(special);
       Run(2);
       EXPECT_EQ(look(), before) << "own: " << isOwn << ", after " << seconds << " seconds";
@@ -395,6 +417,51 @@ TEST_F(PlayerLooksTest, AnAimIsSeenAsLongAsItLasts) {
     EXPECT_EQ(pose(), before) << "nobody has told that it aims no more";
   }
   Remove(player);
+}
+
+TEST_F(PlayerLooksTest, AWinnerLooksAsIfNothingHadHappened) {
+  PlayerRenderer& player = Make();
+  SceneObject& arena = TheScreen->Shown.Create("Arena");
+  player.GetObject().SetParent(&arena);
+  player.Show({.Opacity = 0, .Side = PlayerSide::Own}, true);
+  player.SetIsOnWater(true);
+  player.SetBurning(true);
+  player.StartEffect(EffectType::Slow, 0);
+  player.SetWalking(true);
+  player.SetupRotation(Quat::Yaw(90));
+  Run(0.5);
+  arena.SetActive(false);
+  player.ShowAsWinner();
+  Run(1);
+  std::set<std::string> seen;
+  for (const std::string& sign : Signs(player)) seen.insert(sign.substr(0, sign.find('.')));
+  EXPECT_THAT(seen, testing::ElementsAre("GroundShadow 1", "cat 1"));
+  const auto& animator = *player.Character().Get<Animator>();
+  EXPECT_EQ(animator.StateOf(animator.LayerIndex("Dance")), "Dance");
+  EXPECT_GT(player.Character().GetObject().Forward().z, 0.9f) << "it looks at the players";
+  Remove(player);
+  TheScreen->Shown.Destroy(&arena);
+}
+
+TEST_F(PlayerLooksTest, AFallEndsTheAim) {
+  const SkillProfile gun = *TheScreen->Config.SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Gun)
+                                .GetSkillProfile(SkillRarity::Rare);
+  for (const PlayerAppearance& fall : {PlayerAppearance{.IsDown = true}, PlayerAppearance{.IsDead = true}}) {
+    PlayerRenderer& player = Make();
+    player.Show({}, true);
+    const auto drawn = [&] {
+      Run(0.1);
+      size_t parts = 0;
+      for (const auto* part : TheScreen->Shown.FindAll<LineRenderer>()) parts += part->IsActiveAndEnabled();
+      return parts;
+    };
+    const size_t before = drawn();
+    player.Hints().ShowHint(gun, SkillCategory::Melee, SkillHintProperties({1, 0}, false, true));
+    EXPECT_GT(drawn(), before);
+    player.Show(fall, false);
+    EXPECT_LE(drawn(), before) << "its aim would stay on the ground";
+    Remove(player);
+  }
 }
 
 TEST_F(ShownPlayersTest, TheMarkOfAMateIsSeenForSomeTime) {
