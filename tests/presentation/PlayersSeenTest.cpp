@@ -1,5 +1,7 @@
 #include "characters/HealthController.h"
 #include "engine/canvas/Graphics.h"
+#include "engine/view/Animator.h"
+#include "engine/view/Ribbon.h"
 #include "presentation/Meeting.h"
 #include "presentation/ShaderConstants.h"
 #include "presentation/effects/EffectHelpers.h"
@@ -155,6 +157,51 @@ TEST_F(PlayersSeenTest, ALungeKeepsItsWeaponAndItsDirectionUntilItsEnd) {
     take(SecondWeapon, SkillCategory::Bomb);
     EXPECT_EQ(animal.Weapon().Pose, WeaponPose::ThrowBomb);
   }
+}
+
+TEST_F(PlayersSeenTest, WhatAnAnimalDoesChangesItsPoseOrItsPanel) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  SceneObject& cat = Meet(fox, "cat");
+  auto& shown = *cat.Get<PlayerRendererController>();
+  const auto& animator = *shown.Renderer()->Character().Get<Animator>();
+  const auto pose = [&](const char* layer) { return animator.StateOf(animator.LayerIndex(layer)); };
+  const SkillProfile gun = *Match.Config->SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Gun)
+                                .GetSkillProfile(SkillRarity::Rare);
+  Match.Steps(15);
+  const std::string before = pose("Aiming");
+  for (int i = 0; i < 12; i++) {
+    shown.UpdateAimRotation(gun, {1, 0});
+    Match.Steps(1);
+  }
+  EXPECT_NE(pose("Aiming"), before) << "others can flee";
+  EXPECT_GT(shown.Renderer()->Character().GetObject().Forward().x, 0.5f) << "it looks where it aims";
+  shown.CancelDynamicAim();
+  Match.Steps(1);
+  EXPECT_EQ(pose("Aiming"), before);
+
+  shown.SetAnimationSpeed(0.5f);
+  EXPECT_FLOAT_EQ(animator.Speed, 0.5f) << "it is slow";
+
+  const auto lines = [&] {
+    const auto all = fox.TheWorld.FindAll<LineRenderer>();
+    return std::ranges::count_if(all, [](const LineRenderer* line) { return line->IsActiveAndEnabled(); });
+  };
+  shown.ShowHint(gun, ChameleonTongueHintProperties({1, 0}, 5));
+  EXPECT_EQ(lines(), 1);
+  shown.HideHint(SkillCategory::Special, SkillSubCategory::WideRange);
+  EXPECT_EQ(lines(), 1) << "another special has ended";
+  shown.HideHint(SkillCategory::Special, SkillSubCategory::Invisibility);
+  EXPECT_EQ(lines(), 0) << "the tongue is back";
+
+  ASSERT_TRUE(Panel(fox, "Name of cat"));
+  shown.OnPlayerWin();
+  Match.Steps(2);
+  EXPECT_FALSE(Panel(fox, "Name of cat")) << "the match is over";
+
+  EXPECT_EQ(Seen(fox, Match.PlayerOf(fox)), 1);
+  fox.Player()->Get<VisibilityController>()->InjectConfiguration({.Id = 1, .Type = VisibilityType::Barrel});
+  Match.Steps(15);
+  EXPECT_EQ(Shown(fox, Match.PlayerOf(fox)).Opacity(), 0) << "it would stick out of its barrel";
 }
 
 TEST_F(PlayersSeenTest, AKangaroosChildHasItsMothersColors) {
