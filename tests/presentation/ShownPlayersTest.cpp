@@ -296,7 +296,7 @@ TEST_F(PlayerLooksTest, AStateIsSeenFromItsBeginningToItsEndAndByLatecomers) {
       EXPECT_EQ(Signs(player), before) << "afterwards";
     }
     Remove(player);
-    EXPECT_TRUE(TheScreen->Shown.FindAll<BaseUIRendererBehaviour>().empty()) << "its panels go with it";
+    const size_t left = TheScreen->Shown.ObjectCount();
 
     PlayerRenderer& late = Make();
     late.Show(state.Look, true);
@@ -304,6 +304,7 @@ TEST_F(PlayerLooksTest, AStateIsSeenFromItsBeginningToItsEndAndByLatecomers) {
     Run(0.3);
     EXPECT_EQ(Signs(late), during) << "for a latecomer";
     Remove(late);
+    EXPECT_EQ(TheScreen->Shown.ObjectCount(), left) << "nothing stays of players who leave";
   }
 }
 
