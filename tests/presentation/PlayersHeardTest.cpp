@@ -212,7 +212,7 @@ TEST_F(PlayersHeardTest, AnimalsInTheMenusSpeakOnlyWhileTheyAreShown) {
   const auto speaks = [&] {
     played.clear();
     constexpr double longestPause = 12;
-    for (double seconds = 0; seconds < longestPause + 2; seconds += 0.25) menu.Advance(0.25);
+    for (double seconds = 0; seconds < longestPause + 2; seconds += 0.25) menu.Frame(0.25);
     return std::ranges::count(played, "CharacterVOCharSelect") > 0;
   };
   for (const char* animal : {"lion", "chameleon"}) {
