@@ -179,6 +179,14 @@ TEST_F(PlayersSeenTest, WhatAnAnimalDoesChangesItsPoseOrItsPanel) {
   Match.Steps(1);
   EXPECT_EQ(pose("Aiming"), before);
 
+  const std::string stands = pose("Base");
+  shown.OnStartMoving();
+  Match.Steps(20);
+  EXPECT_NE(pose("Base"), stands);
+  shown.OnStopMoving();
+  Match.Steps(20);
+  EXPECT_EQ(pose("Base"), stands) << "it would walk on the spot";
+
   shown.SetAnimationSpeed(0.5f);
   EXPECT_FLOAT_EQ(animator.Speed, 0.5f) << "it is slow";
 
