@@ -11,6 +11,7 @@
 #include "support/FirstRun.h"
 #include "tutorial/NewPlayerTest.h"
 #include "tutorial/OnboardingTutorialStep.h"
+#include "tutorial/ReadOneOf.h"
 #include "tutorial/TutorialContextualTips.h"
 
 namespace Skelder {
@@ -184,6 +185,16 @@ TEST_F(TipsTest, FitTheSituationAndComeOneAtATime) {
   EXPECT_TRUE(says("You are badly hurt. Hide, or drink a potion", soon));
   Wait(0.1);
   EXPECT_EQ(Arrows(), std::vector<const SceneObject*>()) << "the arrows of the tip before stay";
+}
+
+TEST(TutorialContentTest, MisspeltSettingsAreReported) {
+  const auto read = [](const char* tip) {
+    ReadOneOf<BaseTutorialContextualTip, InitialTutorialContextualTip>(
+        JsonDocument::Parse(tip, "tips").Root());
+  };
+  EXPECT_NO_THROW(read(R"({"Type": "InitialTutorialContextualTip", "Priority": 1})"));
+  EXPECT_THROW(read(R"({"Type": "InitialTutorialContextualTip", "Priorty": 1})"), ContentError);
+  EXPECT_THROW(read(R"({"Type": "InitalTutorialContextualTip"})"), ContentError);
 }
 
 }  // namespace
