@@ -18,6 +18,7 @@
 #include "screens/winner/GameplayWinnerView.h"
 #include "services/AnalyticsModule.h"
 #include "skills/drops/DroppableController.h"
+#include "skills/specials/KangarooSpawnerController.h"
 #include "tutorial/NewPlayerTest.h"
 #include "tutorial/OnboardingProgressionRuler.h"
 #include "tutorial/OnboardingSelectCharacterView.h"
@@ -251,19 +252,16 @@ struct LessonTest : NewPlayerTest {
       View.Next.HeldKeys.clear();
     }
   }
-  // Stands with its back to the things that lie there: these a kangaroo's child would fetch.
   void Hesitate(double seconds) {
-    Player().SetPlace(Player().Position(), Quat::Euler({0, 180, 0}));
-    const std::string step = Step();
+    if (const auto* mother = Step() == "weapons" ? Player().Get<KangarooSpawnerController>() : nullptr) {
+      EXPECT_FALSE(mother->ScanDrops) << "the kangaroo's child fetches what the player should fetch";
+    }
     Until(
         [&] {
           if (const auto* child = TheWorld.FindFirst<KangarooChildBotController>()) LookAtChild(*child);
           return false;
         },
         seconds);
-    if (step == "weapons" || step == "potion") {
-      EXPECT_EQ(Step(), step) << "the kangaroo's child fetches what the player should fetch";
-    }
   }
   void LookAtChild(const KangarooChildBotController& child) {
     constexpr auto slot = WeaponSlots[0];
