@@ -185,6 +185,16 @@ TEST_F(TipsTest, FitTheSituationAndComeOneAtATime) {
   EXPECT_TRUE(says("You are badly hurt. Hide, or drink a potion", soon));
   Wait(0.1);
   EXPECT_EQ(Arrows(), std::vector<const SceneObject*>()) << "the arrows of the tip before stay";
+  Wait(soon);
+  EXPECT_EQ(Sentence(), "You are badly hurt. Hide, or drink a potion") << "nobody can read it";
+
+  const auto* stickers = TheWorld.FindFirst<GameplayView>()->StickerContainer->Get<AlphaGroup>();
+  EXPECT_TRUE(stickers && !stickers->TakesTouches) << "stickers distract beginners";
+  dynamic_cast<IMatchRefereeObserver&>(*App->Screens()->Shared.Wireframe.CurrentViewController())
+      .OnMatchFinished({.WinnerName = "Fox"});
+  Wait(0.1);
+  Player().SetPosition(Middle() + FarAway);
+  EXPECT_FALSE(Until([&] { return !Sentence().empty(); }, soon)) << Sentence() << " covers the winner";
 }
 
 TEST(TutorialContentTest, MisspeltSettingsAreReported) {
