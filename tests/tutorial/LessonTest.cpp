@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <functional>
+
 #include "bots/brains/KangarooChildBotController.h"
 #include "characters/HealthController.h"
 #include "characters/MovementController.h"
@@ -271,6 +273,18 @@ struct LessonTest : NewPlayerTest {
     const auto& usual = animals.GetCharacterByKey("kangaroochild")->Weapons.front();
     EXPECT_LT(fists->Get<NetworkDataType::Damage>(), usual->GetDamageFromRarity(fists->Rarity()))
         << "the kangaroo's child beats the enemies, and the player doesn't learn to fight";
+  }
+  // The step that begins now can't store the lesson's end at first.
+  void LoseBackendOnce() {
+    // The backend doesn't know this request, and refuses those that wait behind it too.
+    App->Screens()->Shared.Clients.Queue.Request({"unknown", Sending::Queued, Failing::Handled}, "", {}, {});
+    const auto isWarned = [this] {
+      return std::ranges::any_of(TheWorld.FindAll<AlphaGroup>(), [](const auto* part) {
+        return part->GetObject().Name == "ConnectivityWarning";
+      });
+    };
+    EXPECT_TRUE(Until(isWarned, 1)) << "the player doesn't see why it has to wait";
+    EXPECT_TRUE(Until(std::not_fn(isWarned), 2)) << "the lesson stays without its backend";
   }
   // Returns how many seconds it has taken.
   double PlayLesson(double hesitation = 0) {
@@ -590,13 +604,17 @@ TEST_F(LessonTest, WhoLeavesTheLessonBeginsItAgainUntilItIsDone) {
   lose("OnboardingWall");
   lose("OnboardingGuard");
   constexpr double longest = 150;
+  bool hadOutage = false;
   ASSERT_TRUE(Until(
       [&] {
         if (Step() == "fight") lose("OnboardingLion");  // the potion's place depends on it
+        // There are no guards to beat, so the next step begins at once.
+        if (Step() == "guards fight" && !std::exchange(hadOutage, true)) LoseBackendOnce();
         if (!Step().empty()) Obey(Step());
         return Step() == "farewell";
       },
       longest));
+  EXPECT_EQ(Stage(), MetagameTutorialStepType::MatchBot1) << "an outage skips a match";
   App->RestartGame();
   EXPECT_TRUE(Until([&] { return TheWorld.FindFirst<MainMenuView>(); }));
 }
