@@ -226,13 +226,17 @@ TEST_F(ChestsTest, RewardsAreShownOneAfterAnotherAndThenTheOldestChestOpens) {
 
 TEST_F(ChestsTest, ARewardSaysWhatItIsAndHowMuch) {
   auto& view = *Templates.Create("ui/RewardItemView").Get<RewardItemView>();
-  const auto name = [this](const char* type) { return In(Looks().TryGetById(type)->Name); };
-  for (const auto& [type, amount] :
-       {std::pair("soft", "40"), {"hard", "40"}, {"gold", ""}, {"bonus_life", "+40"}, {"cat", "+40"}}) {
-    view.SetupReward(Looks(), {.Type = type, .Amount = 40});
-    std::vector<std::string> texts{name(type)};
-    if (*amount) texts.emplace_back(amount);
+  struct {
+    const char *Type, *Look, *Amount;
+  } const cases[] = {{"soft", "", "40"},        {"hard", "", "40"}, {"gold", "", ""},
+                     {"bonus_life", "", "+40"}, {"cat", "", "+40"}, {"cat", "trophy_road_char", "+40"}};
+  for (const auto& each : cases) {
+    view.SetupReward(Looks(), {.Type = each.Type, .Amount = 40, .Key = each.Look});
+    const MetagameItemData& look = *Looks().TryGetById(*each.Look ? each.Look : each.Type);
+    std::vector<std::string> texts{In(look.Name)};
+    if (*each.Amount) texts.emplace_back(each.Amount);
     EXPECT_EQ(TextsOn(view.GetObject()), texts);
+    EXPECT_THAT(PicturesOn(view.GetObject()), ElementsAre(look.Sprite));
   }
   view.SetupDescription(true, "Helps");
   view.SetupUpgradeBar(true, 2, 5);
