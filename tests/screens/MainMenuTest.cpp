@@ -6,6 +6,7 @@
 #include "screens/Reading.h"
 #include "screens/Register.h"
 #include "screens/characters/SelectionMenuViewController.h"
+#include "screens/chests/ChestPopupView.h"
 #include "screens/lobby/CharacterStage.h"
 #include "screens/matchmaking/SelectGameModeViewController.h"
 #include "screens/menu/MainMenuViewController.h"
@@ -73,6 +74,8 @@ TEST_F(MainMenuTest, ANewPlayerIsLedToTheChestAgainAfterLeavingIt) {
   for (const char* button : {"StartUnlock", "OpenNow"}) {
     Run(0.8);
     EXPECT_TRUE(Element("HighlightSign").IsActive()) << "nothing leads a new player to " << button;
+    Tap(Element("CloseButton"));
+    ASSERT_TRUE(Game.FindFirst<ChestPopupView>()) << "only " << button << " can be tapped";
     Tap(Element(button));
   }
   EXPECT_TRUE(Caches.ChestCache->MatchChests[0].IsNull()) << "the player is stuck in the popup";
