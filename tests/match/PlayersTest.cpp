@@ -104,10 +104,16 @@ TEST_F(FullLobbyTest, ANewcomerWithoutAMateGetsTheOneOfTheBotThatItReplaces) {
 }
 
 TEST_F(FullLobbyTest, BotsFillTheTeamsBesideTheirMatesAlsoAfterSomebodyHasLeft) {
-  for (const char* team : {"green", "red"}) Add(team, false, {500, 0, 0});
-  SceneObject& left = *Maker.MatchMakingPlayers()[0];
-  left.GetWorld().Destroy(&left);
-  Match.Steps(1);
+  const auto leave = [this] {
+    SceneObject& first = *Maker.MatchMakingPlayers()[0];
+    first.GetWorld().Destroy(&first);
+    Match.Steps(1);
+  };
+  Add("green");
+  leave();
+  Add("blue");
+  Add("red", false, {500, 0, 0});
+  leave();
   Maker.Update(Ticks(0));
   EXPECT_THAT(Teams(), testing::UnorderedElementsAre("red", "red", "robots", "robots"));
   for (const auto& player : Maker.MatchMakingPlayers())

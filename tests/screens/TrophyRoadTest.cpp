@@ -247,12 +247,41 @@ TEST_F(TrophyRoadTest, EntriesAreUsedAgainFromOneEndToTheOther) {
   EXPECT_FALSE(Element("ReturnButton").IsActive());
 }
 
-TEST_F(TrophyRoadTest, AReloadShowsWhatHasChanged) {
-  Show(420, 370);
-  Reload(Road);
-  Profile->SetTrophyRoadClaimed(410);
-  Run(0.1);
-  EXPECT_THAT(Buttons(), IsEmpty());
+// Results, claims and new roads arrive while the player looks at it.
+TEST_F(TrophyRoadTest, WhateverChangesTheOpenRoadLooksLikeANewlyOpenedOne) {
+  const auto settle = [this] {
+    for (int i = 0; i < 12; i++) Game.Frame(0.1);
+  };
+  const auto seen = [this] {
+    std::map<std::string, std::vector<std::string>> entries;
+    for (auto* view : Game.FindAll<TrophyRoadItemView>())
+      if (view->GetObject().IsActive()) entries[view->GetObject().Name] = TextsOn(view->GetObject());
+    const auto& scroll = *Game.FindFirst<ScrollView>();
+    return std::tuple(entries, std::lround(1000 * scroll.VerticalPosition()), scroll.IsEnabled());
+  };
+  std::string longRoad;
+  for (int trophies = 20; trophies < 1000; trophies += 50)
+    longRoad += "steps { trophies: " + std::to_string(trophies) + " rewards { category: currency } }";
+  const std::pair<const char*, std::function<void()>> changes[] = {
+      {"the road has become longer", [&] { Reload(longRoad), Profile->SetTrophyRoadClaimed(670); }},
+      {"a reward was claimed", [&] { Profile->SetTrophyRoadClaimed(720); }}};
+  Profile->Trophies = Profile->MaxTrophies = 800;
+  Open(TrophyRoad);
+  for (const auto& [name, happens] : changes) {
+    // The player comes back from the other end.
+    settle();
+    Game.FindFirst<ScrollView>()->SetVerticalPosition(0);
+    Game.Frame(0.1);
+    Element<Button>("ReturnButton").Click();
+    Game.Frame(0.1);
+    happens();
+    settle();
+    const auto present = seen();
+    Open(MainMenu);
+    Open(TrophyRoad);
+    settle();
+    EXPECT_EQ(present, seen()) << name;
+  }
 }
 
 TEST_F(TrophyRoadTest, ARoadWithoutStepsSaysSoAndCanBeLeft) {
@@ -334,6 +363,7 @@ TEST_F(TrophyRoadTest, EachStepSaysWhatItNeedsAndGivesAndWhoIsThere) {
 
   auto& scroll = *Game.FindFirst<ScrollView>();
   EXPECT_EQ(entry(60).Find("Side/ContentPanel")->Get<AlphaGroup>()->Alpha, 1);
+  EXPECT_EQ(entry(60).Find("Side/ContentPanel")->LocalScale().x, 1) << "a reward that waits is hardly seen";
   const float opened = scroll.VerticalPosition();
   Drag({1101, 300}, {1101, 500});
   EXPECT_NE(scroll.VerticalPosition(), opened) << "the player can't look at other steps";
@@ -370,6 +400,9 @@ TEST_F(TrophyRoadTest, TheRoadPromisesTheAnimalsAndItemsOfEachLeague) {
     const auto first = animals.find(road[i].League);
     const auto* seen = (*view)->GetObject().GetInChildren<Character3dView>()->GetCharObj();
     EXPECT_EQ(seen ? seen->Name : "", first == animals.end() ? "" : first->second[0]->id());
+    Ref<SceneObject> comingSoon;
+    Elements((*view)->GetObject()).Find("CharactersComingSoon", comingSoon);
+    EXPECT_EQ(comingSoon->IsActive(), first == animals.end()) << "league " << road[i].League;
     std::vector<std::string> shown, unlocked;
     for (auto* card : Game.FindAll<ItemCard>())
       if (const SceneObject& item = card->GetObject();
