@@ -151,6 +151,10 @@ TEST_F(MatchScreenTest, TheDeadReadWhomTheyWatch) {
     EXPECT_NE(Match()->MainPlayer.Behaviour(), &player);
   }
   EXPECT_EQ(watched.size(), 2u) << "the first player is the one before the second";
+  MainPlayerHolder& shown = Match()->MainPlayer;
+  shown.SetupUnspawnedPlayer(&shown.Behaviour()->GetObject());  // it has left the match
+  EXPECT_FALSE(shown.Behaviour());
+  Frame();
 }
 
 }  // namespace

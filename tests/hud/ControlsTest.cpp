@@ -232,6 +232,7 @@ TEST_F(ControlsTest, AButtonShowsItsSkillAndMeasuresChargedPresses) {
   hold();
   ASSERT_EQ(charged.size(), 1u);
   EXPECT_NEAR(charged[0], 0.6f, 0.05f);
+  EXPECT_FALSE(button.IsPressed());
 
   const Vec2 home = Where(button.GetObject());
   button.Shake();
@@ -273,6 +274,15 @@ TEST_F(ControlsTest, TheKeyExchangesTheItemThatIsOffered) {
   Window.Now.Keys = {{.Which = Key::F, .Down = true, .IsRepeat = true}};
   Frame();
   EXPECT_EQ(exchanged.size(), 1u) << "a key that is held longer would take the old item back";
+
+  SceneObject& mark = weapons[0].Button->ChangeButton()->GetObject();
+  for (float cooldown = 1; cooldown > 0; cooldown -= 0.02f) {
+    weapons[0].Button->Show({.IsHeld = true, .CooldownLeft = cooldown, .CanChange = true});
+    Frame();
+  }
+  EXPECT_EQ(mark.LocalScale().x, 1) << "it can't be seen while the weapon cools down";
+  Tap(mark);
+  EXPECT_EQ(exchanged.size(), 2u) << "the player has come back to the first item";
 }
 
 TEST_F(ControlsTest, AKeyAimsUntilItIsReleasedWhateverOtherKeysDo) {
