@@ -23,7 +23,10 @@ TEST(PlayerAppearance, HidesWhomTheMainPlayerMayNotSee) {
         Case{"one who hides", {.Status = Invisibile}, 0}, Case{"oneself", {.IsMain = true}, 1},
         Case{"oneself in the grass", {.IsMain = true, .Status = PartiallyVisible}, 0.75f},
         Case{"oneself, invisible", {.IsMain = true, .Status = Invisibile}, 0.4f},
-        Case{"oneself in a barrel", {.IsMain = true, .Status = Visible, .IsInBarrel = true}, 0}})
+        Case{"oneself in a barrel", {.IsMain = true, .Status = Visible, .IsInBarrel = true}, 0},
+        Case{"a mate in a barrel",
+             {.IsTeammate = true, .Status = PartiallyVisible, .IsInBarrel = true},
+             0.5f}})
     EXPECT_EQ(AppearanceOf(c.Facts).Opacity, c.Opacity) << c.Who;
 }
 

@@ -179,6 +179,21 @@ TEST_F(PlayersSeenTest, WhatAnAnimalDoesChangesItsPoseOrItsPanel) {
   Match.Steps(1);
   EXPECT_EQ(pose("Aiming"), before);
 
+  const std::string waits = pose("Shooting");
+  for (const bool lunges : {false, true}) {
+    shown.UpdateWeapon(InventorySlotType::ThirdWeapon, &gun, false);
+    lunges ? shown.OnStartMeleeAttack() : shown.OnPlayerShot(gun.Category(), gun.SubCategory(), 1, 1);
+    Match.Steps(1);
+    EXPECT_NE(pose("Shooting"), waits) << (lunges ? "it lunges" : "it shoots");
+    Match.Steps(60);
+    EXPECT_EQ(pose("Shooting"), waits);
+  }
+  shown.StartEffect(EffectType::Stun, 0.5f);
+  Match.Steps(2);
+  EXPECT_NE(shown.Renderer()->Character().GetObject().LocalPosition(), Vec3())
+      << "it shakes, because it can't flee";
+  Match.Steps(40);
+
   const std::string stands = pose("Base");
   shown.OnStartMoving();
   Match.Steps(20);

@@ -104,10 +104,13 @@ TEST_F(SameForAllTest, ASpectatorSeesWhatTheWatchedPlayerSees) {
     auto* watched = players.at(name);
     Screens[&ape.TheWorld].MainPlayer->SetupAnyPlayer(
         &Match.Copy<PlayerController>(ape, Match.PlayerOf(*watched))->GetObject());
+    if (watched == &hen) {
+      EXPECT_TRUE(Match.UseSpecial(hen));
+    }
     Match.Seconds(1);
     for (const auto& [other, player] : players) {
       auto seen = Look(ape, Match.PlayerOf(*player)), expected = Look(*watched, Match.PlayerOf(*player));
-      for (auto* look : {&seen, &expected}) look->erase("time left");  // is only known from the beginning
+      if (!seen.contains("time left")) expected.erase("time left");  // is only known from the beginning
       EXPECT_EQ(seen, expected) << "the spectator of " << name << " sees " << other;
     }
   }
