@@ -89,7 +89,10 @@ TEST_F(GraphicsQuality, ChangesShadowsLightAndReflectionsAtOnce) {
   auto& templates = Game.AddService<TemplateLibrary>(Game, *Content, registry);
   Shown.SetKeywordEnabled("SHADOW", true);  // as a former match has left it
   quality.ApplyQualityLevel(0, false);
-  templates.Create("GameplayCamera");
+  const auto& passes = templates.Create("GameplayCamera").Get<PreferredCamera>()->settings.Passes;
+  const auto buffers = [&] {
+    return std::pair(Shown.Globals.Texture("_reflectionLight"), Shown.Globals.Texture("_preferredPassBuffer0"));
+  };
   Game.Advance(1. / 60);
   EXPECT_FALSE(Shown.HasKeyword("SHADOW")) << "a weak device has none from the beginning";
   for (const int level : {0, quality.LevelCount() - 1, 0}) {
@@ -102,6 +105,10 @@ TEST_F(GraphicsQuality, ChangesShadowsLightAndReflectionsAtOnce) {
     EXPECT_EQ(Shown.HasKeyword("LIGHTING"), isFull);
     EXPECT_EQ(View.Shots.contains("Reflection"), isFull);
     EXPECT_EQ(View.Shots.contains("Camera (for Lighting pass)"), isFull);
+    const auto drawnInto = buffers();
+    Game.Advance(1. / 60);
+    EXPECT_EQ(buffers(), drawnInto) << "new buffers in each frame take as long as the frame itself";
+    if (isFull) EXPECT_GT(passes.at(0).downscale, 1) << "light is soft, so most of its pixels would be wasted";
 
     auto& zone = *templates.Create("renderers/RedZoneRenderer").Get<RedZoneRenderer>();
     zone.SetupRedZone();

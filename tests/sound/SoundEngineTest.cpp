@@ -42,6 +42,32 @@ TEST_F(SoundEngineTest, ALoopNeverEndsAnother) {
   EXPECT_EQ(Device.Voices.size(), 9u);
 }
 
+// Otherwise the shots of a large fight use up all voices, and new ones are silent.
+TEST_F(SoundEngineTest, ANewShotEndsTheOldestOfManyEqualOnes) {
+  std::vector<PlayingId> shots;
+  for (int i = 0; i < 9; i++) {
+    shots.push_back(Engine->Post("Step", Game.Create("Shooter")));
+    Frames(1);
+  }
+  Frames(20);
+  EXPECT_LT(Device.Voices.size(), 9u);
+  EXPECT_FALSE(Engine->IsPlaying(shots.front()));
+  EXPECT_TRUE(Engine->IsPlaying(shots.back()));
+}
+
+TEST_F(SoundEngineTest, ABlastLowersTheMusicAndOnlyAsLongAsItIsHeard) {
+  Engine->Post("Song", Here);
+  Frames(1);
+  const auto music = [&] { return VolumeOf(""); };
+  const float before = music();
+  Engine->Post("Blast", Here);
+  Frames(60);
+  EXPECT_LT(music(), before);
+  Device.Finish();
+  Frames(60);
+  EXPECT_EQ(music(), before);
+}
+
 TEST_F(SoundEngineTest, WhatIsFarOrHiddenIsQuietAndWhatIsAsideIsHeardFromThere) {
   SceneObject& ears = Game.Create("Ears");
   Engine->Listener = &ears;
