@@ -206,12 +206,27 @@ TEST_F(MatchRoundsTest, APlayerWhoWatchesAMateIsReportedWithItsOwnNumbers) {
   EXPECT_FALSE(IsReported(R"(timeWhenFirstAttacked":"-1)"));
 }
 
-TEST_F(MatchRoundsTest, TheArenasLakesAreSwumIn) {
+TEST_F(MatchRoundsTest, AWalkLeadsThroughTheArenasLakesAndLeavesNothingBehind) {
   Begin();
-  constexpr Vec3 heronMere{-28, 0, -93};
-  for (NetworkIdentity* player : Game.GetWorld().FindAll<NetworkIdentity>())
-    if (player->IsLocalPlayer()) player->GetObject().SetPosition(heronMere);
+  const auto go = [&](Vec3 place) {
+    for (NetworkIdentity* player : Game.GetWorld().FindAll<NetworkIdentity>())
+      if (player->IsLocalPlayer()) player->GetObject().SetPosition(place);
+  };
+  constexpr Vec3 heronMere{-28, 0, -93}, meadow{20, 0, -20};
+  go(heronMere);
   EXPECT_TRUE(Until([&] { return Turtle()->y < -0.2f; }));
+
+  const auto plantsAt = [&](Vec3 place) {
+    go(place);
+    for (int frame = 0; frame < 10; frame++) Frame();
+    return std::ranges::count_if(Game.GetWorld().FindAll<MeshRenderer>(), [](const MeshRenderer* shape) {
+      return shape->GetObject().Name == "Plants";
+    });
+  };
+  const auto plants = plantsAt(meadow);
+  EXPECT_GT(plants, 20);
+  for (const Vec3 place : {heronMere, meadow, heronMere, meadow})
+    EXPECT_EQ(plantsAt(place), plants) << "they only grow where the player looks";
 }
 
 TEST_F(MatchRoundsTest, ANewPlayersFirstMatchesLeadThroughTheMenuToAnAccount) {
