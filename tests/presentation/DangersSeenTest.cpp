@@ -495,12 +495,19 @@ TEST_F(DangersSeenTest, TheFireIsLouderTheNearerItIsAndSoundsEndInTime) {
     return Screens[&fox.TheWorld].Speaker.Find("GameplayDropCollectStart") != nullptr;
   };
   const SkillObject& gun = Match.Config->SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Gun);
-  SpawnDroppable(Match.Server.TheWorld, *gun.GetSkillProfile(SkillRarity::Unique), fox.Player()->Position());
-  for (int step = 0; step < 60 && !isTaking(); step++) Match.Steps(1);
-  EXPECT_TRUE(isTaking());
-  for (SceneObject* player : {fox.Player(), &Match.PlayerOf(fox)}) player->SetPosition({});
-  Match.Seconds(0.5);
-  EXPECT_FALSE(isTaking()) << "it has left the item";
+  for (const bool isFaster : {false, true}) {
+    SceneObject& item = SpawnDroppable(Match.Server.TheWorld, *gun.GetSkillProfile(SkillRarity::Unique),
+                                       fox.Player()->Position());
+    for (int step = 0; step < 60 && !isTaking(); step++) Match.Steps(1);
+    EXPECT_TRUE(isTaking());
+    if (isFaster) {
+      item.Get<DroppableController>()->Unspawn();
+    } else {
+      for (SceneObject* player : {fox.Player(), &Match.PlayerOf(fox)}) player->SetPosition({});
+    }
+    Match.Seconds(0.5);
+    EXPECT_FALSE(isTaking()) << (isFaster ? "another player has taken it" : "it has left the item");
+  }
 }
 
 TEST_F(DangersSeenTest, NothingStaysBehind) {

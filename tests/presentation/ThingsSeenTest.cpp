@@ -110,8 +110,11 @@ TEST_F(ThingsSeenTest, AShotThatSlowsLooksCold) {
 
 TEST_F(ThingsSeenTest, NobodySeesABombThatHadGoneOffBefore) {
   auto& fox = Join("fox", "giraffe", {0, 0, 0});
-  const auto bombs = Match.Arm(Match.PlayerOf(fox), SkillCategory::Bomb);
+  auto& owl = Join("owl", "panda", {0, 0, 6});
+  const auto bombs = Match.Arm(Match.PlayerOf(fox), SkillCategory::Bomb),
+             rolling = Match.Arm(Match.PlayerOf(owl), SkillCategory::Bomb);
   Match.Seconds(1);
+  ASSERT_TRUE(Match.Shoot(owl, {0, 1}, rolling));
   ASSERT_TRUE(Match.Shoot(fox, {0.5f, 0}, bombs));
   for (const bool isThere : {true, false})
     for (int step = 0; step < 300 && isThere != !!fox.TheWorld.FindFirst<TimeBombRenderer>(); step++)
@@ -119,6 +122,10 @@ TEST_F(ThingsSeenTest, NobodySeesABombThatHadGoneOffBefore) {
   auto& late = Join("hen", "lion", {3, 0, 2});
   Match.Seconds(0.2);
   EXPECT_FALSE(late.TheWorld.FindFirst<TimeBombRenderer>()) << "players would run from it";
+  const auto* rolled = late.TheWorld.FindFirst<BombProjectileRenderer>();
+  ASSERT_TRUE(rolled) << "its object is still there";
+  rolled->GetObject().EachInChildren<ModelRenderer>(
+      [](const ModelRenderer& bomb) { EXPECT_FALSE(bomb.IsActiveAndEnabled()); });
 }
 
 TEST_F(ThingsSeenTest, ThingsUnderARoofAreOnlySeenThroughWallsFromInside) {

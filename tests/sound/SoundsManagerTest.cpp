@@ -100,6 +100,19 @@ TEST_F(SoundsManagerTest, StepsFollowTheGroundAndMusicFollowsTheFight) {
   EXPECT_GT(loudest, 500) << "this music is only heard in a wild fight";
 }
 
+TEST_F(SoundsManagerTest, AllSoundsOfOneThingCanEndWithoutThoseOfOthers) {
+  SceneObject& other = Game.Create("Other");
+  for (SceneObject* object : {&Here, &other}) Engine->Post("Roll", *object);
+  const auto left = [&] {
+    Frames(20);
+    return Device.Voices.size();
+  };
+  SoundsManager::StopAll(Game, &other);
+  EXPECT_EQ(left(), 1u);
+  SoundsManager::StopAll(Game);
+  EXPECT_EQ(left(), 0u);
+}
+
 TEST_F(SoundsManagerTest, AListOfBanksAnswersOnceWithItsCounts) {
   std::vector<std::pair<int, int>> answers;
   auto load = [&](std::vector<SoundBank> banks, SoundBankLoadTiming timing) {
