@@ -20,9 +20,11 @@ struct FirstCharacterTest : MenuTest {
     Profile->TutorialStep = MetagameTutorialStepType::SelectCharacterName;
     Caches.LoadoutCache->Loadouts = {{"first", "gorilla", {}}, {"second", "fox", {}}};
   }
+  SceneObject& Part(size_t animal, const char* name) {
+    return *Game.FindFirst<OnboardingSelectCharacterView>()->Choices().at(animal)->GetObject().Find(name);
+  }
   void Choose(size_t animal) {
-    Tap(*Game.FindFirst<OnboardingSelectCharacterView>()->Choices().at(animal)->GetObject().Find(
-        "SelectButton"));
+    Tap(Part(animal, "SelectButton"));
     Frame(0.5);
   }
 };
@@ -34,6 +36,13 @@ TEST_F(FirstCharacterTest, IsChosenOnceAndAgainAfterAFailure) {
   Frame();
   ASSERT_THAT(Game.FindAll<LoadingView>(), IsEmpty()) << "the player can't see the choice";
 
+  EXPECT_FALSE(Part(0, "Card/Selected").IsActive()) << "the player hasn't tapped yet";
+  for (const size_t tapped : {0, 1}) {
+    Tap(Part(tapped, "CharacterName"));
+    Frame(0.5);
+    for (const size_t animal : {0, 1, 2})
+      EXPECT_EQ(Part(animal, "Card/Selected").IsActive(), animal == tapped) << "animal " << animal;
+  }
   Choose(1);
   Client.Fail(0, "QZR-500");
   EXPECT_THAT(TextsOn(Wireframe.TopViewController()->View()->GetObject()),

@@ -90,6 +90,8 @@ void TipsTest::TryAllSituations() {
   auto& gameplay = dynamic_cast<GameplayViewController&>(*screens.Shared.Wireframe.CurrentViewController());
   TutorialScreen screen(screens, gameplay, *Match());
   const auto tips = TutorialContextualTips::Read(*screens.Shared.GameConfig);
+  EXPECT_EQ(tips.HideDialogDelay,
+            screens.Shared.GameConfig->TutorialContextualTips->Root().Need("HideDialogDelay").AsNumber());
   for (const auto& tip : tips.Tips) tip->Setup(screen);
   constexpr auto missing = WeaponSlots[1];
   const SkillCategory wanted = Inventory().GetSupportedCategory(missing);
@@ -197,12 +199,16 @@ TEST_F(TipsTest, FitTheSituationAndComeOneAtATime) {
   EXPECT_FALSE(Until([&] { return !Sentence().empty(); }, soon)) << Sentence() << " covers the winner";
 }
 
-TEST(TutorialContentTest, MisspeltSettingsAreReported) {
+TEST(TutorialContentTest, SettingsAreUsedAndMisspeltOnesReported) {
   const auto read = [](const char* tip) {
-    ReadOneOf<BaseTutorialContextualTip, InitialTutorialContextualTip>(
+    return ReadOneOf<BaseTutorialContextualTip, InitialTutorialContextualTip>(
         JsonDocument::Parse(tip, "tips").Root());
   };
-  EXPECT_NO_THROW(read(R"({"Type": "InitialTutorialContextualTip", "Priority": 1})"));
+  const auto tip = read(
+      R"({"Type": "InitialTutorialContextualTip", "HasHideDialogCustomDelay": true, "HideDialogCustomDelay": 9})");
+  constexpr float usual = 3;
+  EXPECT_EQ(tip->HideDelay(usual), 9) << "a long sentence needs more time";
+  EXPECT_EQ(read(R"({"Type": "InitialTutorialContextualTip"})")->HideDelay(usual), usual);
   EXPECT_THROW(read(R"({"Type": "InitialTutorialContextualTip", "Priorty": 1})"), ContentError);
   EXPECT_THROW(read(R"({"Type": "InitalTutorialContextualTip"})"), ContentError);
 }
