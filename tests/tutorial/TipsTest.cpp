@@ -78,17 +78,36 @@ struct TipsTest : NewPlayerTest {
     return *std::ranges::find_if(all, [&](auto weapon) { return !Inventory().SupportsCategory(weapon); });
   }
   void TryAllSituations();
+  void TouchScreen(TutorialScreen& screen);
   static constexpr Vec3 Beside{4, 0, 0}, FarAway{40, 0, 0};
 
 private:
   float _step = 0;
 };
 
+// The first finger on the screen replaces a sentence about keys.
+void TipsTest::TouchScreen(TutorialScreen& screen) {
+  screen.Say({.Keys = "tip_bush", .Touch = "tip_water"});
+  const DialogView& dialog = *TheWorld.FindAll<DialogView>().back();
+  const std::string aboutKeys = dialog.DialogText();
+  View.Next.Touches = {{.Finger = 1, .Phase = TouchPhase::Ended}};
+  const auto watch = [&] {
+    screen.WatchFingers();
+    return false;
+  };
+  Until(watch, 0.5);
+  EXPECT_NE(dialog.DialogText(), aboutKeys) << "the player uses fingers";
+  EXPECT_FLOAT_EQ(dialog.GetObject().LocalScale().x, 1) << "the sentence appears again and again";
+  screen.Hush();
+  EXPECT_FALSE(dialog.GetObject().IsActive());
+}
+
 // Checks which tips fit, whether they are shown or not.
 void TipsTest::TryAllSituations() {
   auto& screens = *App->Screens();
   auto& gameplay = dynamic_cast<GameplayViewController&>(*screens.Shared.Wireframe.CurrentViewController());
   TutorialScreen screen(screens, gameplay, *Match());
+  TouchScreen(screen);
   const auto tips = TutorialContextualTips::Read(*screens.Shared.GameConfig);
   EXPECT_EQ(tips.HideDialogDelay,
             screens.Shared.GameConfig->TutorialContextualTips->Root().Need("HideDialogDelay").AsNumber());
