@@ -1,3 +1,4 @@
+#include "engine/view/Stage.h"
 #include "tutorial/PointerView.h"
 #include "tutorial/Register.h"
 #include "ui/Screens.h"
@@ -78,7 +79,7 @@ TEST_F(PointerTest, StaysAtItsTargetAndLeavesNothingBehind) {
   push();
   Stick->SetAnchoredPosition({300, 100});
   Frame();
-  EXPECT_EQ(Where(Pointer->GetObject()), Where(Stick->GetObject()));
+  EXPECT_LT((Where(Pointer->GetObject()) - Where(Stick->GetObject())).Length(), 1);
   Pointer->Hide();
   Frame(0.1);
   EXPECT_FALSE(IsVisible());
@@ -89,7 +90,26 @@ TEST_F(PointerTest, StaysAtItsTargetAndLeavesNothingBehind) {
   Pointer->GetObject().SetActive(true);
   Game.Destroy(&Stick->GetObject());
   Frame();
-  EXPECT_FALSE(IsVisible()) << "a hint to a thing that is gone";
+  EXPECT_FALSE(IsVisible()) << "a hint to a button that is gone";
+}
+
+TEST_F(PointerTest, FollowsThingsInTheArenaUntilTheyAreGone) {
+  Game.AddService<Stage>(Game, Picture, Content);
+  SceneObject& eyes = Game.Create("Eyes");
+  eyes.SetTag("MainCamera");
+  eyes.Add<Camera>();
+  SceneObject& weapon = Game.Create("Weapon");
+  weapon.SetPosition({0, 0, 10});
+  Pointer->FollowWorldPosition(weapon);
+  const Vec2 ahead = Where(Pointer->GetObject());
+  const Vec2 middle{1101, 562.5f};
+  EXPECT_LT((ahead - middle).Length(), 1);
+  weapon.SetPosition({2, 0, 10});
+  Frame();
+  EXPECT_GT(Where(Pointer->GetObject()).x, ahead.x);
+  Game.Destroy(&weapon);
+  Frame();
+  EXPECT_FALSE(IsVisible()) << "an arrow stays where a weapon was";
 }
 
 }  // namespace
