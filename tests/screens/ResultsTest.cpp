@@ -170,7 +170,8 @@ TEST_F(ResultsTest, FurtherTapsOnContinueStartNoMatch) {
   SceneObject& shown = Element("WinnerStatsView");
   winner->Setup(MatchType::MultiplayerSolo, {.WinnerCharacterKey = "guard"}, nullptr, {});
   EXPECT_THAT(TextsOn(shown), IsSupersetOf({Localized(Game, "zookeeper"), Localized(Game, "guards_won")}));
-  EXPECT_FALSE(Element("MatchStatsContainer").IsActive()) << "the guards have no animal's numbers";
+  for (const char* ofAnimals : {"MatchStatsContainer", "EquipView", "BackgroundPanel"})
+    EXPECT_FALSE(Element(ofAnimals).IsActive()) << "the guards have no " << ofAnimals;
   const auto picture = Models.MakeTexture({.Width = 8, .Height = 4});
   winner->Setup(MatchType::MultiplayerSolo,
                 {.WinnerKills = 6,
