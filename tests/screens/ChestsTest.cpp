@@ -230,6 +230,7 @@ TEST_F(ChestsTest, RewardsAreShownOneAfterAnotherAndThenTheOldestChestOpens) {
   }
   EXPECT_THAT(Caches.ChestCache->ShopChests, testing::IsEmpty());
   EXPECT_THAT(Asked(), ElementsAre("openShopChest", "openShopChest"));
+  EXPECT_THAT(Analytics.Told, testing::IsEmpty()) << "only chests from matches are counted";
 }
 
 TEST_F(ChestsTest, ARewardSaysWhatItIsAndHowMuch) {
