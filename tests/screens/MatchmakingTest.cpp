@@ -166,6 +166,9 @@ TEST_F(MatchmakingTest, TheLobbyCountsPlayersUpAndSecondsDown) {
   Elements(view.GetObject()).Find("PlayerIcons", icons);
   EXPECT_EQ(icons->GetObject().Children()[0]->Find("Taken/Animal")->Get<Image>()->Sprite, "animal3")
       << "it shows an animal that has left";
+  view.UpdatePlayerPosition(Places(21));
+  Run(0.6);
+  EXPECT_EQ(text("NumPlayersText"), "21 / 20 players") << "the server knows better how many may play";
 
   view.OnRoomFound(7);
   EXPECT_EQ(text("GameCounterText"), "7");
