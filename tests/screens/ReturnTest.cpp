@@ -138,9 +138,12 @@ TEST_F(ReturnTest, TheLandingMapShowsTheRestOfTheWay) {
     if (icon->Find("Taken/Own")->IsActive()) marked.push_back(listed.back());
   }
   EXPECT_THAT(listed, testing::UnorderedElementsAreArray(onMap)) << "the list and the map show other players";
-  EXPECT_THAT(marked, testing::ElementsAre(own->GetObject().Find("charImage")->Get<Image>()->Sprite));
+  const std::string panda = Config->CharactersConfig.GetCharIcon("panda");
+  EXPECT_THAT(marked, testing::ElementsAre(panda));
+  EXPECT_EQ(own->GetObject().Find("charImage")->Get<Image>()->Sprite, panda);
   EXPECT_FALSE(Element("LoadingView").IsActive());
   EXPECT_FALSE(Element<Surround>("Danger").IsEnabled()) << "the whole arena looks as if it burned";
+  EXPECT_FALSE(Element<Image>("SafeCircle").IsEnabled()) << "it shows a safe zone that isn't there";
   EXPECT_TRUE(Element("GameCounterText").IsActiveInHierarchy());
   EXPECT_NEAR(std::stoi(Element<Text>("GameCounterText").Value),
               Arena.Referee().TicksToStartMatch().Count / 60, 1);
