@@ -452,7 +452,10 @@ TEST_F(MatchRoundsTest, TextsSayWhyAPressDoesNothing) {
   ASSERT_TRUE(Until([&] { return inventory.CanUseSkill(InventorySlotType::Special); }));
   press(Key::Space);
   EXPECT_TRUE(says("Only in a bush"));
+  const SceneObject& potion = world.FindFirst<GameplayView>()->HealButton->GetObject();
+  const Vec3 home = potion.Position();
   press(Key::Q);
+  EXPECT_TRUE(Until([&] { return potion.Position() != home; })) << "the button doesn't shake";
   EXPECT_TRUE(says("No potion"));
   press(Key::E);
   EXPECT_TRUE(says("No consumable available"));

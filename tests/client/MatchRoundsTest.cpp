@@ -427,6 +427,9 @@ TEST_F(MatchRoundsTest, TheWinnerIsShownAsFarAsKnown) {
   Frame();
   const auto* winner = Game.GetWorld().FindFirst<GameplayWinnerView>();
   ASSERT_NE(winner, nullptr);
+  const GameplayView& match = *Game.GetWorld().FindFirst<GameplayView>();
+  for (const SceneObject* part : {match.Controls.Get(), match.MiniMapContainer.Get()})
+    EXPECT_FALSE(part->IsActive()) << part->Name << " covers the winner";
   SceneObject& stats = winner->Stats->GetObject();
   auto find = [&](const std::string& name) {
     Ref<SceneObject> found;

@@ -4,6 +4,7 @@
 #include "characters/PlayerController.h"
 #include "client/MatchRounds.h"
 #include "core/AnyCharacter.h"
+#include "hud/TeamArrow.h"
 #include "ui/LocalizedText.h"
 
 // What a player reads on the screen of a match.
@@ -102,6 +103,58 @@ TEST_F(MatchScreenTest, FiguresFollowTheFight) {
   EXPECT_THAT(times, testing::IsSupersetOf({"0:09", "0:10"}));
 }
 
+// In a team match, this can happen many times.
+TEST_F(MatchScreenTest, APlayerWhoIsHelpedUpHasItsOwnScreenAgain) {
+  Begin();
+  GoWhereThereIsRoom();
+  const GameplayView& screen = Screen();
+  const MainPlayerHolder& shown = Match()->MainPlayer;
+  SceneObject& player = shown.Behaviour()->GetObject();
+  auto& health = *player.Get<HealthController>();
+  MatchReferee& referee = *Match()->Referee();
+  SceneObject& mate = *referee.InGamePlayers().back();
+  mate.Get<HealthController>()->CantDie = true;
+  referee.TeamManager.SetTeamSize(2);
+  const NetId mateId = mate.Get<PlayerController>()->NetId();
+  referee.TeamManager.RemovePlayer(mateId);
+  referee.TeamManager.AddPlayer(referee.TeamManager.GetTeamId(shown.Behaviour()->NetId()), mateId, false);
+  const auto hint = [&] {
+    const SceneObject& line = screen.Hint->GetObject();
+    return line.IsActiveInHierarchy() ? line.GetInChildren<Text>()->Value : "";
+  };
+  const std::vector<const SceneObject*> own{screen.Controls.Get(), screen.StickerContainer.Get(),
+                                            screen.MiniMapContainer.Get(), &PartOf(screen, "Kills"),
+                                            &PartOf(screen, "Pointers")};
+  for (int fall = 0; fall < 2; fall++) {
+    health.Defeat(nullptr, ChangeHealthOrigin::Unknown);
+    ASSERT_TRUE(Until([&] { return shown.Behaviour() && &shown.Behaviour()->GetObject() == &mate; }));
+    Frame();
+    EXPECT_TRUE(screen.SpectateView->GetObject().IsActive());
+    for (const SceneObject* part : own) EXPECT_FALSE(part->IsActive()) << part->Name;
+    EXPECT_EQ(hint(), Localized(Game.GetWorld(), "match_down")) << "the player takes itself for dead";
+
+    health.Revive(&mate);
+    ASSERT_TRUE(Until([&] { return shown.IsLocal(); }));
+    Frame();
+    EXPECT_FALSE(screen.SpectateView->GetObject().IsActive());
+    for (const SceneObject* part : own) EXPECT_TRUE(part->IsActive()) << part->Name;
+    EXPECT_EQ(hint(), "");
+  }
+
+  // The screen also helps to find the mate.
+  EXPECT_TRUE(Game.GetWorld().FindFirst<TeamArrow>()) << "it is out of the picture";
+  const auto onTheMap = [&] {
+    return testing::PrintToString(
+        screen.MiniMapContainer->Find("Container/Window/Map/TeamMate")->Get<Image>()->Color);
+  };
+  const std::string standing = onTheMap();
+  auto& mateHealth = *mate.Get<HealthController>();
+  mateHealth.CantDie = false;
+  mateHealth.Defeat(nullptr, ChangeHealthOrigin::Unknown);
+  Frame();
+  EXPECT_NE(onTheMap(), standing) << "it needs help";
+}
+
 TEST_F(MatchScreenTest, TheDeadReadWhomTheyWatch) {
   Begin();
   GoWhereThereIsRoom();
@@ -124,9 +177,13 @@ TEST_F(MatchScreenTest, TheDeadReadWhomTheyWatch) {
     return part.IsActive() ? part.Get<Image>()->Sprite : "";
   };
   std::set<const PlayerController*> watched;
+  const MetagameDataCollection& data = App->Screens()->Shared.Data;
   for (const char* button : {"Next", "Previous", "Next"}) {
-    const PlayerController& player = *Match()->MainPlayer.Behaviour();
+    PlayerController& player = *Match()->MainPlayer.Behaviour();
     watched.insert(&player);
+    PlayerProfile equipped = player.PlayerProfile();
+    equipped.Items = {{.Key = "bonus_life", .Level = 3}};
+    player.Setup(equipped, true);
     auto& inventory = *player.Get<GameInventoryController>();
     inventory.AddSkill(*Skills()
                             .GetFirstSubCategorySkillObject(inventory.GetSupportedCategory(Slot::FirstWeapon))
@@ -145,6 +202,9 @@ TEST_F(MatchScreenTest, TheDeadReadWhomTheyWatch) {
     EXPECT_EQ(picture("WeaponIcon"), PictureOf(inventory.GetSkillInSlot(Slot::FirstWeapon)));
     EXPECT_EQ(picture("ConsumableIcon"), PictureOf(inventory.GetSkillInSlot(Slot::FirstConsumable)));
     EXPECT_EQ(picture("PotionIcon"), PictureOf(inventory.GetSkillInSlot(Slot::FirstPotion)));
+    EXPECT_EQ(text("Level"), "3");
+    EXPECT_EQ(PartOf(panel, "Item").Find("Picture")->Get<Image>()->Sprite,
+              data.MetagameItems->GetItemSprite("bonus_life"));
     for (int i = 0; i < 30; i++) Frame();  // a spectator can't change faster
     PartOf(panel, button).Get<Button>()->Click();
     for (int i = 0; i < 10; i++) Frame();

@@ -254,6 +254,15 @@ TEST_F(ControlsTest, EachStickerSendsItself) {
   }
   EXPECT_FALSE(shown.empty());
   EXPECT_EQ(sent, shown);
+
+  sent.clear();
+  {
+    const Hold lesson = view.Conceal(*view.StickerContainer), tip = view.Conceal(*view.StickerContainer);
+    Tap(*view.StickerContainer->Children()[0]);
+    EXPECT_TRUE(sent.empty()) << "the lesson hides it";
+  }
+  Tap(*view.StickerContainer->Children()[0]);
+  EXPECT_EQ(sent.size(), 1u) << "the lesson is over";
 }
 
 // After a player has walked from one item to the next, the mark of the first one is still visible.
