@@ -59,9 +59,16 @@ TEST_F(MatchScreenTest, EachButtonShowsWhatItUsesAndWhenItIsReady) {
   expectTruth("with full hands");
   EXPECT_EQ(PartOf(*screen.HealButton, "Count").Get<Text>()->Value, "x2");
 
+  const auto cooldownOf = [&](Slot slot) -> const Image& {
+    return *PartOf(*screen.ButtonOf(slot), "Cooldown").Get<Image>();
+  };
+  Match()->MainPlayer.InputHolder.ShootInput({0, 1}, Slot::FirstWeapon, false);
+  ASSERT_TRUE(Until([&] { return inventory.IsInventoryInBufferMode(); }));
+  Frame();
+  EXPECT_EQ(cooldownOf(Slot::Special).FillAmount, 1) << "the special can't interrupt the turtle's blow";
   for (const Slot slot : {Slot::ThirdWeapon, Slot::Special}) {
     SCOPED_TRACE(NameOf(slot));
-    const Image& cooldown = *PartOf(*screen.ButtonOf(slot), "Cooldown").Get<Image>();
+    const Image& cooldown = cooldownOf(slot);
     ASSERT_TRUE(Until([&] { return inventory.CanUseSkill(slot); }));
     Frame();
     EXPECT_EQ(cooldown.FillAmount, 0);

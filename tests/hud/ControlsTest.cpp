@@ -233,6 +233,10 @@ TEST_F(ControlsTest, AButtonShowsItsSkillAndMeasuresChargedPresses) {
   ASSERT_EQ(charged.size(), 1u);
   EXPECT_NEAR(charged[0], 0.6f, 0.05f);
   EXPECT_FALSE(button.IsPressed());
+  SceneObject& star = *button.GetObject().Find("Unique");
+  EXPECT_FALSE(star.IsActive());
+  button.Show({.Picture = "Potion", .IsHeld = true, .IsUnique = true});
+  EXPECT_TRUE(star.IsActive());
 
   const Vec2 home = Where(button.GetObject());
   button.Shake();
@@ -355,6 +359,12 @@ TEST_F(ControlsTest, AKeyChargesTheSpecialUntilItIsReleased) {
     Window.Now = {};
     EXPECT_EQ(drunk, isTakenAway ? 0 : 1) << "a change to another window uses up no potion";
   }
+  const Hold lesson = view.Conceal(*view.Controls);
+  for (const bool isDown : {true, false}) {
+    Window.Now.Keys = {{.Which = Key::Q, .Down = isDown}};
+    Frame();
+  }
+  EXPECT_EQ(drunk, 1) << "the lesson hides the button";
 }
 
 }  // namespace
