@@ -71,8 +71,10 @@ struct FightSeenTest : testing::Test {
     return *Match.Copy<PlayerRendererController>(client, player)->Renderer();
   }
 
-  // From then on, only the sounds of these banks can be heard.
+  // From then on, only the sounds of these banks can be heard. No more packets are lost: other threads load
+  // the sounds, so each run would lose others.
   void Hear(TestMatch::Participant& client, const std::vector<std::string>& banks) {
+    Match.Wire.Weather.Loss = 0;
     auto& sounds = client.TheWorld.AddService<SoundEngine>(client.TheWorld, Screens[&client.TheWorld].Speaker,
                                                            *Match.Content);
     size_t waiting = banks.size();

@@ -197,6 +197,7 @@ TEST_F(ShownCharacters, HavePortraitsForListsAndResults) {
       EXPECT_TRUE(pictures.FindTexture(picture)) << picture;
   }
   EXPECT_GT(View.Targets, 2) << "they are needed as long as the game runs";
+  EXPECT_FALSE(Shown.FindFirst<CharacterRenderer>()) << "nobody waits in the studio for ever";
 }
 
 }  // namespace

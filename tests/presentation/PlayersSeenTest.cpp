@@ -174,6 +174,7 @@ TEST_F(PlayersSeenTest, WhatAnAnimalDoesChangesItsPoseOrItsPanel) {
     Match.Steps(1);
   }
   EXPECT_NE(pose("Aiming"), before) << "others can flee";
+  Match.Steps(20);  // others only hear of an aim that has changed
   EXPECT_GT(shown.Renderer()->Character().GetObject().Forward().x, 0.5f) << "it looks where it aims";
   shown.CancelDynamicAim();
   Match.Steps(1);
@@ -215,6 +216,10 @@ TEST_F(PlayersSeenTest, WhatAnAnimalDoesChangesItsPoseOrItsPanel) {
   EXPECT_EQ(lines(), 1) << "another special has ended";
   shown.HideHint(SkillCategory::Special, SkillSubCategory::Invisibility);
   EXPECT_EQ(lines(), 0) << "the tongue is back";
+  shown.OnSetLocalVisibility(false);
+  shown.ShowHint(gun, ChameleonTongueHintProperties({1, 0}, 5));
+  shown.OnSetLocalVisibility(true);
+  EXPECT_EQ(lines(), 0) << "nobody tells a player who is far away when an aim ends";
 
   ASSERT_TRUE(Panel(fox, "Name of cat"));
   shown.OnPlayerWin();
