@@ -75,6 +75,8 @@ TEST_F(SoundEngineTest, WhatIsFarOrHiddenIsQuietAndWhatIsAsideIsHeardFromThere) 
   PlayingId roll = Engine->Post("Roll", Here);
   EXPECT_FLOAT_EQ(VolumeOf("Roll"), 1);
   EXPECT_GT(Device.Find("Roll")->Setting.Pan, 0);
+  Engine->Post("Click", Here);
+  EXPECT_EQ(Device.Find("Click")->Setting.Pan, 0) << "it has no place";
 
   Here.SetPosition({0, 0, 7.5f});
   Frames(1);
@@ -99,11 +101,14 @@ TEST_F(SoundEngineTest, ALoopEndsWithItsObjectOrItsStopEventAndTheRestRingsOut) 
   SceneObject& other = Game.Create("Other");
   Engine->Post("Roll", Here);
   Engine->Post("Roll", other);
+  Engine->Post("Rolls", other);
   Engine->Post("Step", Here);
   Engine->Post("RollStop", other);
   Engine->Stop(Engine->Post("Roll", Game.Create("Third")));
   Frames(20);
-  EXPECT_EQ(Device.Voices.size(), 2u);
+  EXPECT_EQ(Device.Voices.size(), 3u);
+  EXPECT_NE(Device.Find("Rolls"), nullptr) << "it is another event";
+  Game.Destroy(&other);
   Game.Destroy(&Here);
   Frames(20);
   EXPECT_NE(Device.Find("Step/Grass"), nullptr);

@@ -40,6 +40,7 @@ struct SoundTest : testing::Test {
         "Shout": {"Sound": {"Say": "ha"}},
         "Crash": {"With": ["Click", "Shout"]},
         "Roll": {"Vary": 0, "Sound": {"Loop": 0.1, "Layers": [{}]}},
+        "Rolls": {"Sound": {"Loop": 0.1, "Layers": [{}]}},
         "RollStop": {"Stops": ["Roll"]},
         "Blast": {"Lowers": {"All": 0.5}, "Sound": [{"Fade": 0.05}]},
         "Song": {"Bus": "All", "Music": "Song"}, "SongStop": {"Bus": "All", "Stops": ["Song"]},

@@ -62,6 +62,7 @@ TEST_F(SoundsManagerTest, OneMusicPlaysAndComesBackWhenItIsSwitchedOnAgain) {
   SoundsManager::PlayMusic(Game, SoundType::MusicMetagameStart);
   EXPECT_EQ(Device.Played.size(), 1u);
   SoundsManager::PlayMusic(Game, SoundType::MusicGameplayStart);
+  SwitchMusic(true);  // in the same frame
   EXPECT_EQ(StreamsLeft(), 1u);
 
   SwitchMusic(false);
