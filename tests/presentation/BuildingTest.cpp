@@ -97,6 +97,8 @@ TEST(Bush, OpensAroundTheMainPlayerAndClosesASecondAfterItHasLeft) {
   EXPECT_TRUE(isOpen());
   EXPECT_TRUE(blades.IsEnabled());
   Stage& stage = world.Service<Stage>();
+  EXPECT_EQ(blades.SharedMaterial(), stage.Materials.Get("BushCylinder"))
+      << "leaves that look like this bush";
   EXPECT_EQ(stage.Globals.GetColor("_ConcealmentColor").r, 0.5f);
   EXPECT_FALSE(stage.Materials.Get("BushCylinder")->Has("_ConcealmentColor")) << "would hide the bush's";
   EXPECT_EQ(leaves.Own.GetColor("_ConcealmentColor").r, 0.5f);

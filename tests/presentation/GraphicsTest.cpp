@@ -126,6 +126,13 @@ TEST_F(GraphicsQuality, ChangesShadowsLightAndReflectionsAtOnce) {
         [&](const ParticleSystem& fire) { fires += fire.GetObject().IsActiveInHierarchy(); });
     EXPECT_EQ(fires > 1, isFull) << "the edge of the zone slows weak devices down";
   }
+  quality.ApplyQualityLevel(quality.LevelCount() - 1, false);
+  Game.Advance(1. / 60);
+  EXPECT_NE(Shown.Globals.Vector("_preferredPassBuffer0_ST"), Vec4());
+  Game.Destroy(&Shown.MainCamera()->GetObject());
+  Game.Advance(1. / 60);
+  EXPECT_EQ(Shown.Globals.Vector("_preferredPassBuffer0_ST"), Vec4())
+      << "without a match, nothing is lit by its fires";
 }
 
 TEST(PreferredCamera, TellsShadersWhereThePictureLiesInItsBuffer) {
