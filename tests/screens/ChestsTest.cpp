@@ -219,7 +219,8 @@ TEST_F(ChestsTest, RewardsAreShownOneAfterAnotherAndThenTheOldestChestOpens) {
   EXPECT_EQ(shown(), reward("soft", "40")) << "a double tap has hidden it";
   Run(0.4);
   TapScreen();
-  EXPECT_EQ(shown(), reward("hard", "5"));
+  TapScreen();
+  EXPECT_EQ(shown(), reward("hard", "5")) << "the second tap isn't meant for it";
   Run(0.4);
   TapScreen();
   for (const char* chest : {"silver", "gold"}) {
@@ -258,7 +259,12 @@ TEST_F(ChestsTest, ARewardSaysWhatItIsAndHowMuch) {
 
 TEST_F(ChestsTest, AChestWhoseAnswerIsLostIsNotCalledAFailure) {
   std::string refused;
-  for (const char* code : {"QZR-412", "YQV-500"}) {
+  struct {
+    const char* Code;
+    bool IsOfEarlierRequest;
+  } const cases[] = {{"QZR-412", false}, {"YQV-500", false}, {"YQV-500", true}};
+  for (const auto& [code, isOfEarlierRequest] : cases) {
+    if (isOfEarlierRequest) Clients->GetPlayerClient().ChangePlayerChar("cat");
     Open(OpenChest, {.Chest = Put(0, -5)});
     const SceneObject &wait = Element("WaitSign"), &chest = Element("Chest");
     Run(0.6);
@@ -344,6 +350,16 @@ TEST_F(ChestsTest, CardsAndNewAnimalsAreShownWithoutAChest) {
   EXPECT_TRUE(Element("NewCharacterContainer").IsActive());
   TapOn(3);
   EXPECT_FALSE(shop->presentedViewController());
+  shop->PresentViewController(Screens.Create(ShowRewards, {{{RewardCategory::Currency, "soft", 40, ""},
+                                                            {RewardCategory::Currency, "hard", 5, ""},
+                                                            {RewardCategory::Character, "kangaroo", 1, ""}},
+                                                           {"kangaroo"},
+                                                           {}}));
+  for (int i = 0; i < 2; i++) {
+    Run(0.8);
+    TapScreen();
+  }
+  EXPECT_TRUE(Element("NewCharacterContainer").IsActive()) << "it comes after the gold and the gems";
 }
 
 TEST_F(ChestsTest, RewardsWithNothingToShowCloseAtOnce) {
