@@ -366,9 +366,10 @@ TEST_F(ChestsTest, RewardsWithNothingToShowCloseAtOnce) {
   Open(Shop);
   const auto shop = std::dynamic_pointer_cast<ViewController>(Wireframe.CurrentViewController());
   const std::string unknown = "from_another_version", lost = Caches.ItemCache->ItemsToFind(9, {}, 1).front();
-  for (const Rewards& rewards : {Rewards{}, Rewards{{RewardCategory::Item, unknown, 2, ""}},
-                                 Rewards{{RewardCategory::Item, lost, 2, ""}},  // The reload has taken it back.
-                                 Rewards{{RewardCategory::Character, "kangaroo", 3, ""}}}) {
+  for (const Rewards& rewards :
+       {Rewards{}, Rewards{{RewardCategory::Item, unknown, 2, ""}},
+        Rewards{{RewardCategory::Item, lost, 2, ""}},  // The reload has taken it back.
+        Rewards{{RewardCategory::Character, "kangaroo", 3, ""}}}) {
     shop->PresentViewController(Screens.Create(ShowRewards, {rewards, {}, {}}));
     EXPECT_FALSE(shop->presentedViewController());
   }
