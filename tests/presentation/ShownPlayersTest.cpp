@@ -467,6 +467,7 @@ TEST_F(PlayerLooksTest, AWinnerLooksAsIfNothingHadHappened) {
   Run(0.5);
   const std::string slides = pose("Special");
   arena.SetActive(false);
+  player.GetObject().SetActive(false);  // it was too far away
   player.ShowAsWinner();
   Run(1);
   std::set<std::string> seen;
