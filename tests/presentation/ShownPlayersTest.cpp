@@ -342,8 +342,10 @@ TEST_F(PlayerLooksTest, OnlyTheWeaponInUseIsInTheHands) {
   const TextureId rare = color;
   take(FirstWeapon, SkillCategory::Spear, SkillRarity::Rare);
   EXPECT_THAT(inHands(), ElementsAre("spear"));
+  const size_t objects = TheScreen->Shown.ObjectCount();
   take(ThirdWeapon, SkillCategory::Gun, SkillRarity::Epic);
   EXPECT_THAT(inHands(), ElementsAre("gun"));
+  EXPECT_EQ(TheScreen->Shown.ObjectCount(), objects) << "nothing stays of the old one";
   EXPECT_NE(color, rare) << "it is better than the last one";
   player.Show({.IsDown = true}, false);
   EXPECT_THAT(inHands(), ElementsAre()) << "it can't shoot";
