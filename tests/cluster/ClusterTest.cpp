@@ -3,6 +3,7 @@
 #include <chrono>
 #include <ctime>
 #include <fstream>
+#include <future>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <httplib.h>
@@ -244,6 +245,55 @@ TEST(QuentaCluster, AServerThatCantFindOthersDoesntStart) {
   EXPECT_THAT([&] { starts(nats.Endpoint, ""); }, saysWhy("through etcd only"));
   EXPECT_THAT([&] { starts(nats.Endpoint, "http://" + closed); }, saysWhy("no service discovery at"));
   EXPECT_THAT([&] { starts("nats://" + closed, etcd.Endpoint); }, saysWhy("no NATS at"));
+}
+
+TEST(QuentaCluster, AServerWaitsForANatsThatStartsLater) {
+  Echo asking("asking");
+  const QuentaCluster::NatsConfig closed{.Endpoint = "nats://127.0.0.1:1"};
+  skippedPauses = 0;
+  EXPECT_ANY_THROW(QuentaCluster(asking, closed, {.Endpoints = "http://127.0.0.1:1"}, {"one", "game"}));
+  EXPECT_GE(skippedPauses.exchange(-1), closed.MaxConnectionRetries)
+      << "after a power cut, servers would give up before NATS is there";
+}
+
+// While a backend looks for a match, it asks all match servers, and players wait for the answers.
+TEST(QuentaCluster, NobodyWaitsLongerForAServerThatHangsThanTheCallSays) {
+  struct Hanging final : IClusterService {
+    QuentaResult AnswerCluster(uint64_t, const std::string& route, const std::string&) override {
+      if (route == "hang") Going.get_future().wait();
+      return "";
+    }
+    std::promise<void> Going;
+  };
+  const Nats nats;
+  const Etcd etcd(std::vector<QuentaCluster::Server>{{"one", "game"}});
+  constexpr int usualMilliseconds = 1'000'000;
+  for (const bool usesNats : {false, true}) {
+    using Transport = std::variant<QuentaCluster::GrpcConfig, QuentaCluster::NatsConfig>;
+    const QuentaCluster::GrpcConfig grpc{.ClientRpcTimeoutMs = usualMilliseconds};
+    const QuentaCluster::NatsConfig byNats{.Endpoint = nats.Endpoint, .RequestTimeoutMs = usualMilliseconds};
+    const Transport transport = usesNats ? Transport(byNats) : Transport(grpc);
+    Echo asking("asking");
+    Hanging hanging;
+    const QuentaCluster first(hanging, transport, {.Endpoints = usesNats ? etcd.Endpoint : ""},
+                              {"one", "game"});
+    const QuentaCluster::SDConfig others =
+        usesNats ? QuentaCluster::SDConfig{.Endpoints = etcd.Endpoint}
+                 : QuentaCluster::SDConfig{.Addresses = {"127.0.0.1:" + std::to_string(first.Port())}};
+    QuentaCluster second(asking, transport, others, {"two", "metagame"});
+    ASSERT_TRUE(Until([&] {
+      try {
+        return second.Rpc("one", "where", "").empty();
+      } catch (const ClusterError&) {
+        return false;  // It hasn't found the first one yet.
+      }
+    }));
+    const auto call = std::async(std::launch::async,
+                                 [&] { EXPECT_THROW(second.Rpc("one", "hang", "", 0, 0.05), ClusterError); });
+    EXPECT_EQ(call.wait_for(std::chrono::seconds(20)), std::future_status::ready)
+        << "a match server that hangs holds up the search, by " << (usesNats ? "NATS" : "gRPC");
+    hanging.Going.set_value();
+  }
 }
 
 // An address where nobody answers.

@@ -8,6 +8,7 @@
 #include "engine/DebugLog.h"
 #include "engine/Template.h"
 #include "engine/navigation/Navigation.h"
+#include "engine/net/NetworkMessages.h"
 #include "engine/physics/CollisionSpace.h"
 #include "input/TeamInputController.h"
 #include "match/LandingPositionPlayerController.h"
@@ -435,6 +436,38 @@ TEST_F(TeamPingTest, NobodyFloodsItsTeamWithMarks) {
   }
   EXPECT_GT(seen.size(), 1u);
   EXPECT_LT(seen.size(), 10u);
+}
+
+// What a changed game can send.
+struct ForgedMark {
+  static constexpr uint8_t MessageId = NetworkMessageId::Command;
+  NetId Player;
+  uint8_t Component;
+  uint8_t Call = 0;
+  Vec2 Position;
+  uint8_t Kind;
+  static constexpr auto Fields =
+      FieldList(Field("Player", &ForgedMark::Player), Field("Component", &ForgedMark::Component),
+                Field("Call", &ForgedMark::Call), Field("Position", &ForgedMark::Position),
+                Field("Kind", &ForgedMark::Kind));
+};
+
+TEST_F(TeamPingTest, AChangedGameMarksNothingThatDoesntExist) {
+  auto& identity = *Fox.Player()->Get<NetworkIdentity>();
+  const auto& components = identity.Behaviours();
+  const auto place = std::ranges::find(components, identity.GetObject().Get<TeamInputController>());
+  ForgedMark mark{.Player = identity.Id(), .Component = static_cast<uint8_t>(place - components.begin())};
+  const auto arrives = [&](Vec2 position, NotifyTeamType kind) {
+    mark.Position = position;
+    mark.Kind = static_cast<uint8_t>(kind);
+    Fox.Net().Client.Send(mark);
+    Match.Seconds(0.5);
+    return std::ranges::any_of(Marks(Owl), [&](const auto& seen) { return seen.second.x == position.x; });
+  };
+  EXPECT_FALSE(arrives({5000, 5}, NotifyTeamType::Ground)) << "mates would run to a place outside the map";
+  EXPECT_FALSE(arrives({1, 5}, NotifyTeamType::None)) << "there is no picture of it";
+  EXPECT_FALSE(arrives({2, 5}, static_cast<NotifyTeamType>(9))) << "there is no picture of it";
+  EXPECT_TRUE(arrives({3, 5}, NotifyTeamType::Ground));
 }
 
 TEST_F(TeamPingTest, EnemiesArePointedOutIfSeenAndTeamMatesNever) {
