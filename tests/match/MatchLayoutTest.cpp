@@ -33,7 +33,7 @@ TEST(MatchLayout, ChangesOnlyWithWhatClientsCalculateThemselves) {
   const uint32_t packed = NumberOfMatch();
   const NetworkLayout again = LayoutOfMatch();
   EXPECT_EQ(again.Number(), packed);
-  for (const char* format : {"GameInput#", "Messages#"})
+  for (const char* format : {"GameInput#", "Messages#", "GameInputController#"})
     EXPECT_THAT(again.Components, testing::Contains(testing::StartsWith(format)));
   struct Case {
     std::string File, Before;  // gets one more digit behind it
