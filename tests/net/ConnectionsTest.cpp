@@ -198,6 +198,12 @@ TEST_F(ConnectionsTest, APlayerSeesHowItsLineFails) {
   Wire.Weather.Loss = 1;
   Steps(180);
   EXPECT_GT(client.Client.RoundTripSeconds(), 2) << "the last ping was good, but the line is dead";
+
+  // The answers come when the client has forgotten its questions.
+  Wire.Weather = {.DelaySeconds = 5};
+  Steps(11 * 60);
+  EXPECT_TRUE(client.Client.IsConnected());
+  EXPECT_GT(client.Client.RoundTripSeconds(), 2);
 }
 
 }  // namespace
