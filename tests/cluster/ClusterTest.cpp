@@ -84,6 +84,7 @@ bool Until(const std::function<bool()>& done) {
 }
 
 TEST(QuentaCluster, ServersAtFixedAddressesFindAndCallEachOther) {
+  setenv("http_proxy", "http://127.0.0.1:1", 1);  // where none listens: servers must not need one
   Echo asked("asked"), asking("asking");
   std::optional<QuentaCluster> first;
   first.emplace(asked, QuentaCluster::GrpcConfig{}, QuentaCluster::SDConfig{},
@@ -116,6 +117,7 @@ TEST(QuentaCluster, ServersAtFixedAddressesFindAndCallEachOther) {
   EXPECT_FALSE(isUnreachable("fail"));
   first.reset();
   EXPECT_TRUE(isUnreachable("where"));
+  unsetenv("http_proxy");
 }
 
 TEST(QuentaCluster, ServersListenAtIpV6AddressesWithAndWithoutBrackets) {
