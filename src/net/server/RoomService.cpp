@@ -23,7 +23,6 @@ namespace {
 constexpr double AbsentAfterSeconds = 60;
 // A room that was empty for a shorter time counts as if it had waited for players all the time.
 constexpr double ShortestPause = 15;
-constexpr auto LongestFrame = std::chrono::seconds(2);
 }  // namespace
 
 RoomService::RoomService(World& world, QuentaRoomRemote& room, std::string address, std::string region)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <map>
 #include <string>
 
@@ -30,7 +31,8 @@ public:
   bool ExpectsPlayers();
 
   std::string Address;
-  bool TakesPlayers = true;  // false when the process is about to end
+  bool TakesPlayers = true;                      // false when the process is about to end
+  std::chrono::milliseconds LongestFrame{2000};  // after that, backends hear that the server is busy
 
 private:
   const MatchReferee* Referee() const;
