@@ -113,6 +113,8 @@ TEST_F(GameConfigTest, CharactersAreNamedAfterTheirFilesAndOfferedWhenReleased) 
   EXPECT_EQ(egg->Speed, 4.6f) << "as the cat it starts from";
   EXPECT_EQ(egg->Name, "char_egg");
   EXPECT_EQ(egg->Weapons.size(), 3u);
+  EXPECT_EQ(egg->LifeStars, 1) << "players choose their animal by them";
+  EXPECT_EQ(egg->SpeedStars, 5);
   EXPECT_EQ(CharacterExtension::ToCharacterId(CharacterEnum::Fox), "cat");
   EXPECT_EQ(CharacterExtension::ToCharacterId(CharacterEnum::Penguin), "penguin");
   EXPECT_EQ(CharacterExtension::ToCharacterId(CharacterEnum::None), "");
