@@ -95,6 +95,26 @@ TEST(Cluster, AFailedCallHasNoAnswer) {
   EXPECT_TRUE(ReadReply<Message>(route, {}));
 }
 
+TEST(Cluster, AMatchInsideTheClientKnowsAllOfItsPlayer) {
+  const auto profileOf = [](const LocalPlayer& player) {
+    return MockClusterServer(player).RPC({"metagame", "playerRemote", "playerEnterRoom"}, "").Value().Payload;
+  };
+  const LocalPlayer known{.Name = "Ann", .Id = "a", .Character = "panda", .Items = {{"bonus_life", 3}}};
+  const std::function<void(LocalPlayer&)> changes[] = {
+      [](LocalPlayer& player) { player.Id = "b"; },
+      [](LocalPlayer& player) { player.Name = "Bo"; },
+      [](LocalPlayer& player) { player.Trophies += 100; },
+      [](LocalPlayer& player) { player.Character = "cat"; },
+      [](LocalPlayer& player) { player.CharacterLevel += 3; },
+      [](LocalPlayer& player) { player.Items[0].Key = "bonus_speed"; },
+      [](LocalPlayer& player) { player.Items[0].Level++; }};
+  for (const auto& change : changes) {
+    LocalPlayer other = known;
+    change(other);
+    EXPECT_NE(profileOf(other), profileOf(known)) << "change " << (&change - changes);
+  }
+}
+
 TEST(Cluster, AMatchInsideTheClientHasABackendOfItsOwn) {
   MockClusterServer cluster({.Name = "Ann", .Character = "panda", .Items = {{"bonus_life", 3}}});
   auto ask = [&](std::string route) { return cluster.RPC(Route::FromString(route), "").Value(); };
