@@ -277,11 +277,12 @@ TEST(QuentaCluster, NobodyWaitsLongerForAServerThatHangsThanTheCallSays) {
     const Transport transport = usesNats ? Transport(byNats) : Transport(grpc);
     Echo asking("asking");
     Hanging hanging;
-    const QuentaCluster first(hanging, transport, {.Endpoints = usesNats ? etcd.Endpoint : ""},
-                              {"one", "game"});
+    std::optional<QuentaCluster> first;
+    first.emplace(hanging, transport, QuentaCluster::SDConfig{.Endpoints = usesNats ? etcd.Endpoint : ""},
+                  QuentaCluster::Server{"one", "game"});
     const QuentaCluster::SDConfig others =
         usesNats ? QuentaCluster::SDConfig{.Endpoints = etcd.Endpoint}
-                 : QuentaCluster::SDConfig{.Addresses = {"127.0.0.1:" + std::to_string(first.Port())}};
+                 : QuentaCluster::SDConfig{.Addresses = {"127.0.0.1:" + std::to_string(first->Port())}};
     QuentaCluster second(asking, transport, others, {"two", "metagame"});
     ASSERT_TRUE(Until([&] {
       try {
@@ -294,6 +295,9 @@ TEST(QuentaCluster, NobodyWaitsLongerForAServerThatHangsThanTheCallSays) {
                                  [&] { EXPECT_THROW(second.Rpc("one", "hang", "", 0, 0.05), ClusterError); });
     EXPECT_EQ(call.wait_for(std::chrono::seconds(20)), std::future_status::ready)
         << "a match server that hangs holds up the search, by " << (usesNats ? "NATS" : "gRPC");
+    const auto ending = std::async(std::launch::async, [&] { first.reset(); });
+    EXPECT_EQ(ending.wait_for(std::chrono::milliseconds(50)), std::future_status::timeout)
+        << "it would crash when the answer is there, by " << (usesNats ? "NATS" : "gRPC");
     hanging.Going.set_value();
   }
 }
