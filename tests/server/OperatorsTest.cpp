@@ -317,6 +317,15 @@ TEST(Operators, AMatchServerThatCantDoWhatItShouldEnds) {
   }
 }
 
+// Others first tell their orchestrator, and try for half a minute to reach it.
+TEST(Operators, AMatchServerWithoutAnOrchestratorEndsAtOnce) {
+  ServerProcess server({});
+  server.AwaitSignalHandler();
+  bool isRunning = server.Survives(SIGTERM);
+  for (int i = 0; i < 20 && isRunning; i++) isRunning = server.Survives(0);
+  EXPECT_FALSE(isRunning);
+}
+
 // Rented machines often have the same name.
 TEST(Operators, MatchServersOnMachinesOfTheSameNameAreTwo) {
   World world;
