@@ -72,7 +72,8 @@ TEST_F(DangersSeenTest, WhoeverCarriesNoBombHearsThoseOfOthers) {
   EXPECT_TRUE(isSeen);
   EXPECT_FALSE(isStillSeen) << "it has gone off";
   EXPECT_TRUE(hasBurst) << "players would not know what hit them";
-  EXPECT_TRUE(Heard(listener).contains("SkillActivate_Bomb"));
+  heard = Heard(listener);
+  for (const char* event : {"SkillTimer", "SkillActivate_Bomb"}) EXPECT_TRUE(heard.contains(event)) << event;
   EXPECT_FALSE(speaker.Find("SkillBombRollLoopPlay")) << "it rolls no more";
 }
 

@@ -84,6 +84,25 @@ TEST_F(ThingsSeenTest, AShotIsSeenUntilItEnds) {
   }
 }
 
+TEST_F(ThingsSeenTest, AShotThatHitsAnAnimalOutOfSightDoesNotLookLikeAMiss) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  const auto gun = Match.Arm(Match.PlayerOf(fox), SkillCategory::Gun);
+  Match.Seconds(1);
+  ASSERT_TRUE(Match.Shoot(fox, {0, 1}, gun));
+  ProjectileRenderer* shot = nullptr;
+  for (int step = 0; step < 90 && !shot; step++) {
+    Match.Steps(1);
+    shot = fox.TheWorld.FindFirst<ProjectileRenderer>();
+  }
+  ASSERT_TRUE(shot);
+  for (const NetId hit : {NetId{9999}, NetId{}}) {  // an animal that this client doesn't know, and a wall
+    shot->GetObject().Parent()->Each<IProjectile>(
+        [&](IProjectile& shown) { shown.OnServerHitTarget({}, hit); });
+    Match.Steps(2);
+    EXPECT_EQ(Seen(fox, {"Miss"}).empty(), hit != NetId{});
+  }
+}
+
 TEST_F(ThingsSeenTest, AShotThatSlowsLooksCold) {
   auto& fox = Join("fox", "penguin", {0, 0, 0});
   auto& owl = Join("owl", "panda", {0, 0, 4});
