@@ -116,8 +116,8 @@ TEST_F(GraphicsQuality, ChangesShadowsLightAndReflectionsAtOnce) {
     const auto drawnInto = buffers();
     Game.Advance(1. / 60);
     EXPECT_EQ(buffers(), drawnInto) << "new buffers in each frame take as long as the frame itself";
-    if (isFull)
-      EXPECT_GT(passes.at(0).downscale, 1) << "light is soft, so most of its pixels would be wasted";
+    EXPECT_TRUE(!isFull || passes.at(0).downscale > 1)
+        << "light is soft, so most of its pixels would be wasted";
 
     auto& zone = *templates.Create("renderers/RedZoneRenderer").Get<RedZoneRenderer>();
     zone.SetupRedZone();
