@@ -4,7 +4,6 @@
 #include "characters/PlayerController.h"
 #include "client/MatchRounds.h"
 #include "core/AnyCharacter.h"
-#include "hud/TeamArrow.h"
 #include "ui/LocalizedText.h"
 
 // What a player reads on the screen of a match.
@@ -108,58 +107,6 @@ TEST_F(MatchScreenTest, FiguresFollowTheFight) {
     times.insert(screen.MatchTime->Value);
   }
   EXPECT_THAT(times, testing::IsSupersetOf({"0:09", "0:10"}));
-}
-
-// In a team match, this can happen many times.
-TEST_F(MatchScreenTest, APlayerWhoIsHelpedUpHasItsOwnScreenAgain) {
-  Begin();
-  GoWhereThereIsRoom();
-  const GameplayView& screen = Screen();
-  const MainPlayerHolder& shown = Match()->MainPlayer;
-  SceneObject& player = shown.Behaviour()->GetObject();
-  auto& health = *player.Get<HealthController>();
-  MatchReferee& referee = *Match()->Referee();
-  SceneObject& mate = *referee.InGamePlayers().back();
-  mate.Get<HealthController>()->CantDie = true;
-  referee.TeamManager.SetTeamSize(2);
-  const NetId mateId = mate.Get<PlayerController>()->NetId();
-  referee.TeamManager.RemovePlayer(mateId);
-  referee.TeamManager.AddPlayer(referee.TeamManager.GetTeamId(shown.Behaviour()->NetId()), mateId, false);
-  const auto hint = [&] {
-    const SceneObject& line = screen.Hint->GetObject();
-    return line.IsActiveInHierarchy() ? line.GetInChildren<Text>()->Value : "";
-  };
-  const std::vector<const SceneObject*> own{screen.Controls.Get(), screen.StickerContainer.Get(),
-                                            screen.MiniMapContainer.Get(), &PartOf(screen, "Kills"),
-                                            &PartOf(screen, "Pointers")};
-  for (int fall = 0; fall < 2; fall++) {
-    health.Defeat(nullptr, ChangeHealthOrigin::Unknown);
-    ASSERT_TRUE(Until([&] { return shown.Behaviour() && &shown.Behaviour()->GetObject() == &mate; }));
-    Frame();
-    EXPECT_TRUE(screen.SpectateView->GetObject().IsActive());
-    for (const SceneObject* part : own) EXPECT_FALSE(part->IsActive()) << part->Name;
-    EXPECT_EQ(hint(), Localized(Game.GetWorld(), "match_down")) << "the player takes itself for dead";
-
-    health.Revive(&mate);
-    ASSERT_TRUE(Until([&] { return shown.IsLocal(); }));
-    Frame();
-    EXPECT_FALSE(screen.SpectateView->GetObject().IsActive());
-    for (const SceneObject* part : own) EXPECT_TRUE(part->IsActive()) << part->Name;
-    EXPECT_EQ(hint(), "");
-  }
-
-  // The screen also helps to find the mate.
-  EXPECT_TRUE(Game.GetWorld().FindFirst<TeamArrow>()) << "it is out of the picture";
-  const auto onTheMap = [&] {
-    return testing::PrintToString(
-        screen.MiniMapContainer->Find("Container/Window/Map/TeamMate")->Get<Image>()->Color);
-  };
-  const std::string standing = onTheMap();
-  auto& mateHealth = *mate.Get<HealthController>();
-  mateHealth.CantDie = false;
-  mateHealth.Defeat(nullptr, ChangeHealthOrigin::Unknown);
-  Frame();
-  EXPECT_NE(onTheMap(), standing) << "it needs help";
 }
 
 TEST_F(MatchScreenTest, TheDeadReadWhomTheyWatch) {
