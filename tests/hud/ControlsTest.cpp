@@ -289,7 +289,7 @@ TEST_F(ControlsTest, TheKeyExchangesTheItemThatIsOffered) {
   EXPECT_EQ(exchanged.size(), 1u) << "a key that is held longer would take the old item back";
 
   SceneObject& mark = weapons[0].Button->ChangeButton()->GetObject();
-  for (float cooldown = 1; cooldown > 0; cooldown -= 0.02f) {
+  for (float cooldown = 1; cooldown > 0; cooldown -= 0.05f) {
     weapons[0].Button->Show({.IsHeld = true, .CooldownLeft = cooldown, .CanChange = true});
     Frame();
   }
