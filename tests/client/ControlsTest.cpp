@@ -459,6 +459,10 @@ TEST_F(MatchRoundsTest, TextsSayWhyAPressDoesNothing) {
   EXPECT_TRUE(says("No potion"));
   press(Key::E);
   EXPECT_TRUE(says("No consumable available"));
+  View.Next.HeldKeys = {Key::D1};
+  press(Key::D1);
+  View.Next.HeldKeys = {};
+  EXPECT_TRUE(says("No weapon available!"));
   world.FindFirst<GameplayView>()->Weapons[0].Joystick->OnHeldStill();
   EXPECT_TRUE(says("tip_tap_weapon"));
 
