@@ -101,23 +101,29 @@ TEST_F(DangersSeenTest, ABombInWaterSplashes) {
   EXPECT_TRUE(heard.contains("SkillBombWaterActivate"));
 }
 
-TEST_F(DangersSeenTest, ABombThrownAfterAColdShotFreezes) {
+TEST_F(DangersSeenTest, ABombThrownAfterAColdShotFreezesAndAStrongOneLooksDangerous) {
   auto& fox = Join("fox", "penguin", {0, 0, 0});
   auto& owl = Join("owl", "turtle", {0, 0, 4});
   const auto slot = Match.Arm(Match.PlayerOf(fox), SkillCategory::Bomb);
   Match.Seconds(0.5);
   for (const bool isCold : {true, false}) {
     SceneObject& thrower = Match.PlayerOf(fox);
+    thrower.Get<GameInventoryController>()->GetSkillInSlot(slot)->SkillData.Set<NetworkDataType::Damage>(
+        isCold ? 1000 : 50);
     if (isCold) thrower.Get<LastingSpecial>()->Begin({Match.Server.Core().GameLoop->Tick(), {1, 0}});
     Match.Seconds(0.5);
     ASSERT_TRUE(Match.Shoot(fox, {0.6f, 0}, slot));
     bool hasBurst = false, hasFrozen = false;
+    std::set<float> yellow;
     for (int step = 0; step < 300; step++) {
       Match.Steps(1);
-      hasBurst = hasBurst || Find(owl, "ExplosionBig");
+      hasBurst = hasBurst || Find(owl, isCold ? "ExplosionBig" : "Explosion");
       hasFrozen = hasFrozen || Find(owl, "Frost");
+      if (const auto* ring = Find(owl, "Circle")) yellow.insert(ring->Value("_FillColor").y);
     }
     EXPECT_TRUE(hasBurst);
+    ASSERT_EQ(yellow.size(), 1u);
+    EXPECT_EQ(*yellow.begin() > 0, !isCold) << "the ring of a strong bomb is red, that of a weak one yellow";
     EXPECT_EQ(hasFrozen, isCold);
   }
 }
@@ -165,6 +171,10 @@ TEST_F(DangersSeenTest, AFirebombIsSeenAndHeardAndLeavesAFire) {
   EXPECT_TRUE(Find(fox, "BlueFire")) << "its own";
   for (const char* part : {"OrangeFire", "Ground"}) ASSERT_TRUE(Find(owl, part));
   EXPECT_FLOAT_EQ(Find(owl, "Ground")->Value(ShaderConstants::Radius).x, 2) << "it burns as far as it hurts";
+  for (const auto* fire : owl.TheWorld.FindAll<ParticleSystem>())
+    if (fire->GetObject().Name == "OrangeFire") {
+      EXPECT_EQ(fire->Emitter.Radius, 2);
+    }
   Match.Seconds(3);
   for (const char* part : {"OrangeFire", "Ground"}) EXPECT_FALSE(Find(owl, part)) << part;
 }
