@@ -198,10 +198,13 @@ TEST(AimsShownTest, ATongueIsOnlySeenWhileItPullsAndNotThroughLeaves) {
   auto& owl = range.Join("owl", "panda", {0, 0, 6});
   range.Place({0, 0, 50}, Layer::Obstacle);
   range.Match.Seconds(0.5);
-  SpawnDroppable(range.Match.Server.TheWorld,
-                 *range.Match.Config->SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Gun)
-                      .GetSkillProfile(SkillRarity::Rare),
-                 range.Own().Forward() * 5);
+  const auto layGun = [&](SkillRarity rarity) -> SceneObject& {
+    return SpawnDroppable(range.Match.Server.TheWorld,
+                          *range.Match.Config->SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Gun)
+                               .GetSkillProfile(rarity),
+                          range.Own().Forward() * 5);
+  };
+  layGun(SkillRarity::Rare);
   std::map<TestMatch::Participant*, int> steps;
   const auto tongue = [&](TestMatch::Participant& client) {
     range.Screens[&client.TheWorld].View.Shots.clear();
@@ -219,6 +222,14 @@ TEST(AimsShownTest, ATongueIsOnlySeenWhileItPullsAndNotThroughLeaves) {
     EXPECT_GT(steps[client], 3);
     EXPECT_FALSE(tongue(*client)) << "it has the item";
   }
+  SceneObject& lost = layGun(SkillRarity::Epic);
+  for (int step = 0; step < 900 && !tongue(owl); step++) range.Match.Steps(1);
+  ASSERT_TRUE(tongue(owl));
+  lost.Get<DroppableController>()->Unspawn();
+  range.Match.Seconds(1);
+  for (auto* client : {&range.Shooter, &owl})
+    EXPECT_FALSE(tongue(*client))
+        << "another player took the item, and the tongue would tell who hides there";
 }
 
 }  // namespace
