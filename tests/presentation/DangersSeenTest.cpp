@@ -174,11 +174,12 @@ TEST_F(DangersSeenTest, AFirebombIsSeenAndHeardAndLeavesAFire) {
   bomb.ExplosionTick = bomb.SpawnTick + Ticks(60);
   bomb.Radius = 2;
   bomb.Target = {4, 4};
+  bomb.Rarity = SkillRarity::Unique;
   object.Get<TimeBombMolotovController>()->SetupTimeBombMolotov(
       bomb, {.Radius = 2, .Damage = 1, .PlayerAttackerId = thrower, .Duration = 120}, 0);
   ServerSpawnController::Of(Match.Server.TheWorld).SpawnObject(object);
   Match.Seconds(2);
-  EXPECT_TRUE(Heard(owl).contains("SkillActivate_Bomb"));
+  EXPECT_THAT(Heard(owl), testing::IsSupersetOf({"SkillActivate_Bomb", "SkillActivateUnique"}));
   EXPECT_TRUE(Find(fox, "BlueFire")) << "its own";
   for (const char* part : {"OrangeFire", "Ground"}) ASSERT_TRUE(Find(owl, part));
   EXPECT_FLOAT_EQ(Find(owl, "Ground")->Value(ShaderConstants::Radius).x, 2) << "it burns as far as it hurts";
