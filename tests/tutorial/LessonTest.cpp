@@ -215,17 +215,24 @@ struct LessonTest : NewPlayerTest {
       const auto isSaid = [&] {
         constexpr int beat = 20;
         if (const SceneObject* lion = NearestEnemy()) WalkTo(lion->Position(), 4);
-        if (i > 0 && ++_beat % beat == 0) PressKey(keys[i - 1]);
+        // The mouse shoots with the weapon in the player's hands, whichever that is.
+        if (i > 0 && ++_beat % beat == 0) PressKey(i == 1 && !HasFingers ? Key::D3 : keys[i - 1]);
         return Said.contains(texts[i]);
       };
       EXPECT_TRUE(Until(isSaid, 10)) << "the lesson never says \"" << texts[i] << '"';
       View.Next.HeldKeys.clear();
       Wait(0.1);
       if (i == 0) GoAwayFromLion();
+      if (i == 0 && HasFingers) {
+        PressKey(Key::D3);
+        Wait(0.7);
+        EXPECT_FALSE(Said.contains(texts[1])) << "the player has used another weapon";
+      }
       if (i == 1) {
         PressKey(keys[0]);
         Wait(0.2);
         EXPECT_EQ(Sentence(), texts[i]) << "the player has used another weapon";
+        Until([&] { return Player().Get<GameInventoryController>()->CanUseSkill(WeaponSlots.back()); });
       }
     }
   }
@@ -518,6 +525,7 @@ struct StepsTest : LessonTest {
                                                                           : NearestEnemy();
       ASSERT_TRUE(target);
       EXPECT_TRUE(IsShownTheWayTo(*target)) << "no arrow leads back at \"" << step << '"';
+      if (step == "guards fight") ExpectArrowToNearestGuard();
       Player().SetPosition(before);
       Wait(0.3);
       if (step == "potion") {
@@ -549,6 +557,21 @@ struct StepsTest : LessonTest {
       }
     }
     PlayLesson();
+  }
+  void ExpectArrowToNearestGuard() {
+    const auto guards = Match()->Referee()->PlayersCollection().GuardsInGame;
+    const Vec3 player = Player().Position();
+    for (const auto& nearest : guards) {
+      const Vec3 way = nearest->Position() - player;
+      std::vector<Vec3> before;
+      for (const auto& guard : guards) {
+        before.push_back(guard->Position());
+        if (guard != nearest) guard->SetPosition(player - way * 2);
+      }
+      Frame();
+      EXPECT_TRUE(IsShownTheWayTo(*nearest)) << "the arrow leads to a farther guard";
+      for (size_t i = 0; i < guards.size(); i++) guards[i]->SetPosition(before[i]);
+    }
   }
   // The help for those who stand still must end when they walk.
   void WalkAgain() {
