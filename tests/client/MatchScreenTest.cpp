@@ -4,6 +4,8 @@
 #include "characters/PlayerController.h"
 #include "client/MatchRounds.h"
 #include "core/AnyCharacter.h"
+#include "screens/winner/GameplayWinnerView.h"
+#include "ui/GenericPopup.h"
 #include "ui/LocalizedText.h"
 
 // What a player reads on the screen of a match.
@@ -169,6 +171,31 @@ TEST_F(MatchScreenTest, TheDeadReadWhomTheyWatch) {
   shown.SetupUnspawnedPlayer(&shown.Behaviour()->GetObject());  // it has left the match
   EXPECT_FALSE(shown.Behaviour());
   Frame();
+
+  Game.GetWorld().Destroy(&own);
+  Frame();
+  const auto controller =
+      std::dynamic_pointer_cast<GameplayViewController>(Game.Wireframe().CurrentViewController());
+  controller->OnSomeoneDiesDetailed({.OtherName = "Bob", .OtherHealth = 7});
+  EXPECT_TRUE(IsReported("KillAction")) << "its last bomb has met somebody after its own end";
+}
+
+// Who comes back to its match can be told there that the device doesn't save its progress.
+TEST_F(MatchScreenTest, ANoticeHidesNeitherALostLineNorTheVictory) {
+  Begin();
+  World& world = Game.GetWorld();
+  Game.Wireframe().PresentNotice({.Heading = "Error"});
+  const Ref<GenericPopupView> notice = world.FindFirst<GenericPopupView>();
+  ASSERT_TRUE(notice);
+  GameCore::Of(world).Match.Client->OnErrorHandler("the line is lost");
+  Frame();
+  EXPECT_FALSE(notice) << "the player doesn't read that the line is lost, and has no way out";
+  EXPECT_TRUE(world.FindFirst<GenericPopupView>());
+
+  Match()->Referee()->KillAllBots();  // this news was still on its way
+  for (int i = 0; i < 5; i++) Frame();
+  EXPECT_TRUE(world.FindFirst<GameplayWinnerView>()) << "the player has won and sees nothing of it";
+  EXPECT_FALSE(world.FindFirst<GenericPopupView>());
 }
 
 }  // namespace
