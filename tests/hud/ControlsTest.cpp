@@ -364,7 +364,11 @@ TEST_F(ControlsTest, AKeyChargesTheSpecialUntilItIsReleased) {
     Window.Now.Keys = {{.Which = Key::Space, .Down = isDown}};
     Frame();
     Window.Now.Keys.clear();
-    Run(0.6);
+    Run(0.3);
+    if (isDown) Window.Now.Keys = {{.Which = Key::Space, .Down = true, .IsRepeat = true}};
+    Frame();
+    Window.Now.Keys.clear();
+    Run(0.3);
     EXPECT_EQ(charged.size(), isDown ? 0u : 1u);
   }
   EXPECT_THAT(charged, testing::Each(testing::FloatNear(0.6f, 0.1f)));
