@@ -134,6 +134,15 @@ TEST_F(SoundEngineTest, MusicIsPlayedAheadAndFollowsTheState) {
   }
   EXPECT_EQ(stream.Pieces, ahead);
   EXPECT_GT(stream.LoudestPiece, 500);
+
+  Score drum{.Rounds = {{"A", {1}}}, .Form = "A"};
+  drum.Instruments["Drum"].Layers = LoadJson<std::vector<SoundLayer>>(R"([{"Fade": 0.05}])", "drum");
+  drum.Parts = {{.Instrument = "Drum", .Lines = {"X"}}};
+  Random random;
+  Musicians musicians(std::make_shared<Orchestra>(drum), random);
+  constexpr size_t beats = 200;
+  for (size_t i = 0; i < beats; i++) musicians.PlaySixteenth("");
+  EXPECT_LT(musicians.NotesSounding(), beats / 10) << "notes that have ended are still kept";
 }
 
 TEST_F(SoundTest, AWorldMayEndWhileABankLoads) {

@@ -75,6 +75,8 @@ public:
   // Returns the next sixteenth as alternating left and right samples. If the state has changed, parts start
   // or stop here.
   Samples PlaySixteenth(const std::string& state);
+  // Returns how many notes are heard now or ring on.
+  size_t NotesSounding() const { return _sounding.size(); }
 
 private:
   struct Player {
