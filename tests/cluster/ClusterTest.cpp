@@ -358,9 +358,9 @@ TEST(QuentaCluster, ServersThatSpeakNatsCallEachOtherAgainAfterAnOutage) {
   first.emplace(asked, wire, QuentaCluster::SDConfig{.Endpoints = etcd.Endpoint},
                 QuentaCluster::Server{match, "game"});
   QuentaCluster second(asking, wire, {.Endpoints = etcd.Endpoint}, {"backend", "metagame"});
-  const auto call = [&](const char* route) -> std::string {
+  const auto call = [&](const char* route, double timeoutSeconds = 0.3) -> std::string {
     try {
-      return second.Rpc(match, route, "here", 7, 0.3);
+      return second.Rpc(match, route, "here", 7, timeoutSeconds);
     } catch (const ClusterError& error) {
       return error.IsUnreachable ? "unreachable" : error.what();
     }
@@ -370,7 +370,9 @@ TEST(QuentaCluster, ServersThatSpeakNatsCallEachOtherAgainAfterAnOutage) {
 
   nats.IsAway = true;
   ASSERT_TRUE(Until([&] { return nats.Connections == 0; }));
-  EXPECT_THAT(call("late"), testing::HasSubstr("failed"));
+  EXPECT_THAT(call("late", 10),
+              testing::AllOf(testing::HasSubstr("failed"), Not(testing::HasSubstr("Timeout"))))
+      << "players would wait for a call that can't arrive in time";
   skippedPauses = 0;
   const bool hasTriedOn = Until([&] { return skippedPauses > 500; });
   skippedPauses = -1;

@@ -41,6 +41,8 @@ TEST(DataPoolTest, WindowsForgetAndRoundToEven) {
   average.Add(100), average.Add(2), average.Add(3);
   EXPECT_EQ(average.GetAverage(), 2);
   EXPECT_EQ(average.GetMaxValue(), 3);
+  average.Clear(), average.Add(7);
+  EXPECT_EQ(average.GetAverage(), 7) << "a later report would contain what was in the earlier ones";
 }
 
 TEST(WeightedPicks, FollowTheWeightsAndHaveAnAnswerWithoutThem) {
