@@ -311,6 +311,14 @@ TEST(MatchNetwork, ALateJoinersStateIsTheServers) {
     EXPECT_EQ(client->RefereeHolder->MatchReferee()->TeamManager.GetAliveTeamsCount(), 2u);
   }
   EXPECT_THAT(match.Copy<Torch>(owl, torch)->Heard, IsEmpty());  // no hooks are called for earlier values
+
+  // What she does in the moment of her end arrives when her body is gone.
+  match.Server.TheWorld.Destroy(&match.PlayerOf(owl));
+  owl.Player()->Get<Torch>()->CmdFeed(5);
+  match.Steps(5);
+  fox.Player()->Get<Torch>()->CmdFeed(5);
+  match.Steps(5);
+  EXPECT_EQ(match.PlayerOf(fox).Get<Torch>()->Fuel, 110) << "the match goes on";
 }
 
 TEST(MatchNetwork, ReliableCallsSurviveABadLineAndADeadOneEnds) {
