@@ -247,7 +247,11 @@ TEST_F(PlayerLooksTest, AStateIsSeenFromItsBeginningToItsEndAndByLatecomers) {
     PlayerAppearance Look;
     std::vector<std::string> Signs;  // how they begin
     size_t Bodies;                   // 2 if it is also seen through walls
-    void (*Change)(PlayerRenderer&, bool begins) = nullptr;
+    void (*Change)(PlayerRenderer&, bool begins);
+    // GCC 12 takes what an aggregate leaves out for uninitialized.
+    State(const char* name, const PlayerAppearance& look, std::vector<std::string> signs, size_t bodies,
+          void (*change)(PlayerRenderer&, bool begins) = nullptr)
+        : Name(name), Look(look), Signs(std::move(signs)), Bodies(bodies), Change(change) {}
   };
   const auto burns = [](PlayerRenderer& player, bool begins) { player.SetBurning(begins); };
   const std::vector<State> states{
