@@ -5,6 +5,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <netdb.h>
+#include <thread>
 #include <unistd.h>
 
 #include "ProbeNetwork.h"
@@ -587,6 +588,22 @@ TEST_F(EnetLinkTest, ALineThatWasSilentForSomeSecondsGoesOnAtOnce) {
   EXPECT_TRUE(Until([&] { return ClientHeard == 10 + messages; }, 2000))
       << (Player ? "the messages aren't repeated soon" : "the server has given up the client");
   EXPECT_FALSE(Until([&] { return ClientHeard > 10 + messages; }, 30)) << "old moves hold up the new ones";
+}
+
+// Players on bad lines would stay in a match that is over.
+TEST_F(EnetLinkTest, AServerThatEndsRepeatsItsLastWords) {
+  ASSERT_TRUE(Arrive(10));
+  Line->SetLine({{.LossPercent = 100}, {.LossPercent = 100}});
+  SendToClient(1, Channel::Reliable);
+  std::thread end([this] { Server.reset(); });
+  usleep(250'000);
+  Line->SetLine({});
+  for (int i = 0; i < 2000 && ClientHeard < 11; i++) {
+    usleep(1000);
+    for (ILink::Event event; Client->Poll(event);) ClientHeard += event.What == ILink::Event::Kind::Received;
+  }
+  end.join();
+  EXPECT_EQ(ClientHeard, 11);
 }
 
 // Otherwise, a single datagram could end the match of all players.
