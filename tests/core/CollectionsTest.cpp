@@ -63,7 +63,8 @@ TEST(WeightedPicks, FollowTheWeightsAndHaveAnAnswerWithoutThem) {
 TEST(ShuffleTest, IsTheSameOnEveryMachine) {
   std::vector<int> list{0, 1, 2, 3, 4, 5, 6, 7};
   Shuffle(list, 7);
-  EXPECT_THAT(list, ElementsAre(5, 4, 0, 6, 3, 1, 7, 2));
+  EXPECT_THAT(list, ElementsAre(5, 4, 0, 6, 3, 1, 7, 2))
+      << "clients of an earlier version show the safe circle elsewhere than their server has it";
 }
 
 TEST(ActionSchedulerTest, RunsAfterItsDelayAndThenEachPeriod) {

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <limits>
 #include <vector>
 
 #include "engine/Random.h"
@@ -75,13 +76,17 @@ TEST(FootprintTest, ClosestPointAndOverlapAgreeWithDistance) {
       EXPECT_LE(placed.DistanceTo(corner), 0.05f * placed.Radius + 0.001f);
     }
 
-    // Going back and forth between two convex shapes finds their distance.
+    // Going back and forth between two convex shapes finds their distance, slowly if they just touch.
     Vec2 onA = a.Origin + a.Corners[0], onB;
-    for (int step = 0; step < 200; step++) {
-      onB = b.ClosestPoint(onA);
-      onA = a.ClosestPoint(onB);
-    }
-    float apart = Distance(onA, onB);
+    float apart = std::numeric_limits<float>::infinity(), before;
+    do {
+      before = apart;
+      for (int step = 0; step < 200; step++) {
+        onB = b.ClosestPoint(onA);
+        onA = a.ClosestPoint(onB);
+      }
+      apart = Distance(onA, onB);
+    } while (apart < before - 0.0001f);
     if (apart > 0.05f) {
       EXPECT_FALSE(a.Overlaps(b));
     }
