@@ -92,8 +92,8 @@ private:
       if (line.starts_with(set)) return std::stoull(line.substr(set.size()), nullptr, 16);
     return 0;
   }
-  // Servers block the signals that they wait for. While a process starts a thread, it blocks all signals for
-  // a moment, even SIGSEGV.
+  // Servers block the signals that they wait for. The system's libraries block all signals for a moment, even
+  // SIGSEGV: when they start a thread, or need their first random number.
   bool WaitsFor(int signal) const {
     return (Signals("SigBlk:") & (Bit(signal) | Bit(SIGSEGV))) == Bit(signal);
   }
