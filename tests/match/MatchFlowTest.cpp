@@ -556,7 +556,7 @@ TEST_F(MatchFlowTest, MatchesLeaveNothingBehind) {
   std::vector<size_t> objects;
   std::vector<Vec3> circles, weapons;
   Backend->Items = {"boots"};
-  for (int i = 0; i < 4; i++) {
+  for (int i = 0; i < 6; i++) {
     ASSERT_TRUE(Until([&] { return Matches.Current(); }));
     EXPECT_THAT(Room->AuthorizedPlayers(), IsEmpty()) << "the players of the last match can't enter this one";
     Authorize("red", {"fox"});

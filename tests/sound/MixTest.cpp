@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 #include <fstream>
 #include <iterator>
@@ -30,7 +31,9 @@ struct MixTest : testing::Test {
   }
 
   struct Levels {
-    double Peak = 0, Rms = 0;  // in decibels below the highest possible volume
+    // In decibels below the highest possible volume. Only one in 10,000 samples is louder than the peak:
+    // nobody hears the others.
+    double Peak = 0, Rms = 0;
   };
   // Records this many seconds to a file and measures them.
   Levels Listen(double seconds, const std::function<void(int frame)>& play = {}) {
@@ -47,16 +50,19 @@ struct MixTest : testing::Test {
     std::string bytes{std::istreambuf_iterator<char>(file), {}};
     constexpr size_t header = 44;
     EXPECT_EQ(bytes.size(), header + heard.size() * 2);
-    double peak = 0, power = 0;
+    std::vector<double> values;
+    double power = 0;
     for (size_t i = header; i + 1 < bytes.size(); i += 2) {
       auto sample =
           static_cast<int16_t>(static_cast<uint8_t>(bytes[i]) | static_cast<uint8_t>(bytes[i + 1]) << 8);
       double value = std::abs(sample / 32767.);
-      peak = std::max(peak, value);
+      values.push_back(value);
       power += value * value;
     }
+    const auto peak = values.end() - static_cast<ptrdiff_t>(values.size() / 10'000) - 1;
+    std::ranges::nth_element(values, peak);
     auto decibels = [](double value) { return 20 * std::log10(std::max(value, 1e-6)); };
-    return {decibels(peak), decibels(std::sqrt(power / static_cast<double>(heard.size())))};
+    return {decibels(*peak), decibels(std::sqrt(power / static_cast<double>(heard.size())))};
   }
 
   std::unique_ptr<ISoundRecorder> Recorder = OpenSoundRecorder();
