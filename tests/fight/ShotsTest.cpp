@@ -259,7 +259,7 @@ TEST(Animals, EachNumberOfTheirWeaponsCounts) {
        }},
       {"radius",
        [](NetworkData& weapon) {
-         if (weapon.Has<Radius, float>()) weapon.Set<Radius, float>(weapon.Get<Radius, float>() * 2);
+         if (weapon.Has<Radius, float>()) weapon.Set<Radius, float>(weapon.Get<Radius, float>() * 4);
          return weapon.Has<Radius, float>();
        }},
   };

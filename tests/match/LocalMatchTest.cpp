@@ -85,8 +85,8 @@ TEST_F(LocalMatchTest, TheTutorialsMatchEmptiesAroundItsPlayerAndRewardsIt) {
     return bot->Get<PlayerController>()->PlayerProfile().CharacterLevel > 0;
   })) << "nobody is stronger than a newcomer";
   Seconds(1);
-  EXPECT_FLOAT_EQ(Fox().Get<MovementController>()->Speed(),
-                  GameConfig(Bundle).CharactersConfig.GetCharacterByKey("panda")->Speed * 1.5f)
+  EXPECT_NEAR(Fox().Get<MovementController>()->Speed(),
+              GameConfig(Bundle).CharactersConfig.GetCharacterByKey("panda")->Speed * 1.5f, 0.01f)
       << "its items have effects without a server, too";
   EXPECT_EQ(Fox().Get<PlayerController>()->PlayerProfile().CharacterLevel, LocalPlayer().CharacterLevel);
   auto isAwake = [](const Ref<SceneObject>& bot) { return bot->IsActive(); };

@@ -62,7 +62,7 @@ TEST(RedZone, ItsFireIsDeadlyWithinAMinuteInTheFirstMatches) {
     if (IsHitByRedZone(now - Ticks(140 * 60), Ticks(0), data.TicksToGiveDamage())) lost += zone.Damage();
   }
   constexpr int32_t sturdiest = 2100 * 3 / 2;  // newcomers have half as much again
-  EXPECT_GE(lost, sturdiest);
+  EXPECT_GE(lost, sturdiest) << "the zone of these matches hurts too little, or closes too late";
 }
 
 TEST(Lobby, FillsUpAndMakesRoomForPeople) {
