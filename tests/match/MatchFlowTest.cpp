@@ -486,6 +486,7 @@ TEST_F(MatchFlowTest, ADownedPlayerWatchesItsMateAndIsRevived) {
   for (SceneObject* bot :
        Referee().TeamManager.GetTeamObjects(victor.Get<PlayerController>()->NetId(), false))
     ArenaMatches::Kill(*bot);
+  owls.SetPosition(foxs.Position() - foxs.Position().Normalized() * 40);  // where it revives nobody
   Seconds(6);
   ArenaMatches::Kill(owls);
   EXPECT_TRUE(Until([&] { return !watches(owls) && !watches(foxs); }, 1)) << "its team has lost";

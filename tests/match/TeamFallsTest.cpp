@@ -32,6 +32,8 @@ struct TeamFallsTest : testing::Test, ArenaMatches {
 
 TEST_F(TeamFallsTest, AKnockedDownPlayerDiesIfItsMateDoesNotComeBack) {
   Begin({{"fox", "owl"}});
+  const Vec3 place = All[0]->Position();
+  All[1]->SetPosition(place - place.Normalized() * 40);  // where it revives nobody
   Players[1]->Match.reset();
   Seconds(10);
   Fell(0);
