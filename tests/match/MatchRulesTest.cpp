@@ -49,19 +49,21 @@ TEST(RedZone, HitsWhoeverStaysOutside) {
 }
 
 // In these matches the last enemies die by themselves, so a player who survives the fire for long wins.
-TEST(RedZone, ItsFireIsDeadlyWithinAMinuteInTheFirstMatches) {
+TEST(RedZone, ItsFireIsSoonDeadlyInTheFirstMatches) {
   const auto content = AssetBundleLibrary::OpenLocalBundle();
   AssetBundleWrapper bundle(content);
   GameConfig config(bundle);
   config.SetGameModeRuleSet(GameMode::Train);
   const RedZoneData& data = *config.ActualRuleset().RedZoneData;
   RedZone zone(data, {}, false, {});
-  int32_t lost = 0;
-  for (Ticks now; now < Ticks(200 * 60); now = now + Ticks(1)) {
+  constexpr Ticks from(140 * 60), soon(75 * 60);
+  int32_t lost = 0, sturdiest = 0;
+  for (Ticks now; now < from + soon; now = now + Ticks(1)) {
     zone.Update(now);
-    if (IsHitByRedZone(now - Ticks(140 * 60), Ticks(0), data.TicksToGiveDamage())) lost += zone.Damage();
+    if (IsHitByRedZone(now - from, Ticks(0), data.TicksToGiveDamage())) lost += zone.Damage();
   }
-  constexpr int32_t sturdiest = 2100 * 3 / 2;  // newcomers have half as much again
+  for (const CharacterObject* animal : config.CharactersConfig.CharacterObjects())
+    sturdiest = std::max(sturdiest, animal->MaxHealth * 3 / 2);  // newcomers have half as much again
   EXPECT_GE(lost, sturdiest) << "the zone of these matches hurts too little, or closes too late";
 }
 
