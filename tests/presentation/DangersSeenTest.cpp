@@ -201,6 +201,7 @@ TEST_F(DangersSeenTest, WhoJoinsLateSeesBombsInFlightAndTrapsClosed) {
   auto& fox = Join("fox", "giraffe", {0, 0, 0}, "red");
   auto& owl = Join("owl", "panda", {0, 0, 8}, "blue");
   const auto bombs = Match.Arm(Match.PlayerOf(fox), SkillCategory::Bomb);
+  NumbersOf(Match.PlayerOf(fox), bombs).Set<NetworkDataType::Duration>(1300);
   LayTrap(Match.PlayerOf(fox), {0, 0, 7.7f});
   Match.Seconds(1);
   ASSERT_TRUE(Match.Shoot(fox, {0.8f, 0}, bombs));

@@ -177,7 +177,8 @@ TEST_F(GameConfig, ShopSellsWhatCanBeGivenAtASensiblePrice) {
 TEST_F(GameConfig, FirstRunAgreesWithTheGameAfterIt) {
   protos::ConfigGameInfo firstRun = Load("first-run");
   EXPECT_EQ(firstRun.configchest().types().at("tutorial").SerializeAsString(),
-            Config.configchest().types().at("tutorial").SerializeAsString());
+            Config.configchest().types().at("tutorial").SerializeAsString())
+      << "the chest of the first run shows other contents after it";
   auto firstUpgrade = [](const protos::ConfigGameInfo& config, const std::string& id) {
     for (const auto& character : config.configchars())
       if (character.id() == id)
