@@ -242,7 +242,7 @@ TEST(Scenery, IsHitOnEveryScreenAsOftenAsOnTheServer) {
   }
 }
 
-// Compares what happens to three enemies if one number of the weapon is different.
+// Compares what happens to four enemies if one number of the weapon is different.
 TEST(Animals, EachNumberOfTheirWeaponsCounts) {
   using enum NetworkDataType;
   struct Number {
@@ -267,7 +267,7 @@ TEST(Animals, EachNumberOfTheirWeaponsCounts) {
     FightMatch match;
     auto& fox = match.Join("fox", by.Character, {});
     std::vector<SceneObject*> enemies;
-    for (const Vec3 place : {Vec3{0, 0, 3.5f}, Vec3{1.4f, 0, 2}, Vec3{0, 0, 9}})
+    for (const Vec3 place : {Vec3{0, 0, 3.5f}, Vec3{1.4f, 0, 2}, Vec3{0, 0, 9}, Vec3{0, 0, 14}})
       enemies.push_back(&match.PlayerOf(match.Join(std::to_string(place.z), "panda", place)));
     const auto slot = match.Arm(match.PlayerOf(fox), by.Category);
     match.Seconds(1);
