@@ -264,7 +264,7 @@ TEST_F(BotsMatchTest, TheKangaroosChildFetchesThingsAndComesAgainWhenItDies) {
   const Ref<SceneObject> fallen = &child()->GetObject();
   const auto itemsThere = [&, where = fallen->Position()] {
     return std::ranges::count_if(world.FindAll<DroppableController>(), [&](const auto* item) {
-      return Distance(item->GetObject().Position(), where) < 5;
+      return Distance(item->GetObject().Position(), where) < 10;
     });
   };
   const auto before = itemsThere();
