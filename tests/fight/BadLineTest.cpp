@@ -335,7 +335,7 @@ TEST(Attacks, SpareWhoStandsAtTheirPlayersBack) {
 }
 
 TEST_F(BadLineTest, LungesHardlyEverPullTheirPlayerBack) {
-  constexpr int Lunges = 100;
+  constexpr int Lunges = 400;
   auto& shark = Match.Join("fox", "shark", {0, 0, 0});
   SceneObject &own = *shark.Player(), &servers = Match.PlayerOf(shark);
   auto slot = Match.Arm(servers, SkillCategory::Spear);
@@ -359,7 +359,7 @@ TEST_F(BadLineTest, LungesHardlyEverPullTheirPlayerBack) {
     }
     pulled += back > 0.1f;
   }
-  EXPECT_LE(pulled, Lunges / 20) << "only after a lost packet";
+  EXPECT_LE(pulled, Lunges / 200) << "only after a lost packet";
 }
 
 }  // namespace
