@@ -56,7 +56,7 @@ TEST(RedZone, ItsFireIsSoonDeadlyInTheFirstMatches) {
   config.SetGameModeRuleSet(GameMode::Train);
   const RedZoneData& data = *config.ActualRuleset().RedZoneData;
   RedZone zone(data, {}, false, {});
-  constexpr Ticks from(140 * 60), soon(75 * 60);
+  constexpr Ticks from(140 * 60), soon(65 * 60);
   int32_t lost = 0, sturdiest = 0;
   for (Ticks now; now < from + soon; now = now + Ticks(1)) {
     zone.Update(now);
