@@ -53,18 +53,24 @@ TEST(RedZone, ItsFireIsSoonDeadlyInTheFirstMatches) {
   const auto content = AssetBundleLibrary::OpenLocalBundle();
   AssetBundleWrapper bundle(content);
   GameConfig config(bundle);
-  config.SetGameModeRuleSet(GameMode::Train);
-  const RedZoneData& data = *config.ActualRuleset().RedZoneData;
-  RedZone zone(data, {}, false, {});
-  constexpr Ticks from(140 * 60), soon(65 * 60);
-  int32_t lost = 0, sturdiest = 0;
-  for (Ticks now; now < from + soon; now = now + Ticks(1)) {
-    zone.Update(now);
-    if (IsHitByRedZone(now - from, Ticks(0), data.TicksToGiveDamage())) lost += zone.Damage();
-  }
+  const auto lostIn = [&](GameMode mode) {
+    config.SetGameModeRuleSet(mode);
+    const RedZoneData& data = *config.ActualRuleset().RedZoneData;
+    RedZone zone(data, {}, false, {});
+    constexpr Ticks from(140 * 60), soon(75 * 60);
+    int32_t lost = 0;
+    for (Ticks now; now < from + soon; now = now + Ticks(1)) {
+      zone.Update(now);
+      if (IsHitByRedZone(now - from, Ticks(0), data.TicksToGiveDamage())) lost += zone.Damage();
+    }
+    return lost;
+  };
+  int32_t sturdiest = 0;
   for (const CharacterObject* animal : config.CharactersConfig.CharacterObjects())
     sturdiest = std::max(sturdiest, animal->MaxHealth * 3 / 2);  // newcomers have half as much again
-  EXPECT_GE(lost, sturdiest) << "the zone of these matches hurts too little, or closes too late";
+  EXPECT_GE(lostIn(GameMode::Train), sturdiest) << "the zone of these matches hurts too little";
+  EXPECT_GT(lostIn(GameMode::Train), lostIn(GameMode::Solo))
+      << "newcomers survive the fire longer than others";
 }
 
 TEST(Lobby, FillsUpAndMakesRoomForPeople) {

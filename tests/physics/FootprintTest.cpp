@@ -88,7 +88,7 @@ TEST(FootprintTest, ClosestPointAndOverlapAgreeWithDistance) {
       apart = Distance(onA, onB);
     } while (apart < before - 0.0001f);
     if (apart > 0.05f) {
-      EXPECT_FALSE(a.Overlaps(b));
+      EXPECT_FALSE(a.Overlaps(b)) << "they are " << apart << " apart";
     }
     if (apart == 0) {
       EXPECT_TRUE(a.Overlaps(b) && b.Overlaps(a));
