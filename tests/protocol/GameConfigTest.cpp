@@ -126,7 +126,7 @@ TEST_F(GameConfig, TrophyRoadLeadsThroughEveryLeague) {
   int locked = 0;
   for (const auto& step : Config.configtrophyroad().steps()) {
     SCOPED_TRACE(step.trophies());
-    EXPECT_GT(step.trophies(), before) << "the step before needs as many";
+    EXPECT_GT(step.trophies(), before) << "the step before needs as many or more";
     before = step.trophies();
     int league = LeagueOf(step.trophies());
     visited.insert(league);
