@@ -111,7 +111,9 @@ private:
   Synced<float> _scheduledSpeed{this};
   TargetRpc<Skelder::Tick, int16_t> TargetChangeSpeed{this, "TargetChangeSpeed",
                                                       &MovementController::OnTargetChangeSpeed};
-  Rpc<Vec3, Skelder::Tick, MovementForceType> RpcAddForce{this, "RpcAddForce", &MovementController::AddForce};
+  // The snapshots correct a player whose push gets lost. A push that arrives late would move it away again.
+  Rpc<Vec3, Skelder::Tick, MovementForceType> RpcAddForce{this, "RpcAddForce", &MovementController::AddForce,
+                                                          Channel::Unreliable};
 
   // Set by the template.
   float _speed = 4.2f;
