@@ -309,9 +309,22 @@ TEST_F(PlacedTest, AnEggHealsAFriendOrHurtsAnEnemyOnce) {
   Put(mate, {0.5f, 0, 0}), Put(owl, {-0.5f, 0, 0});
   Match.Seconds(0.5);
   EXPECT_EQ((LostBy(friendly) == 40) + (LostBy(enemy) == 100), 1) << "it goes off once";
+  friendly.Get<HealthController>()->HealPercent(100, ChangeHealthOrigin::Unknown);
   Put(mate, {8, 0, 0}), Put(owl, {-8, 0, 0});
   Match.Seconds(4);
   EXPECT_EQ(Count<EggLandmineController>(owl), 0);
+
+  auto& sight = *friendly.Get<VisibilityController>();
+  sight.InjectConfiguration({.Id = 1, .Type = VisibilityType::Grass, .SetVisibleAfterAction = true});
+  lay();
+  Put(mate, {0.5f, 0, 0});
+  Match.Seconds(0.5);
+  EXPECT_EQ(sight.IsVisibleBy(enemy.Get<VisibilityController>()), VisibilityStatus::Invisibile)
+      << "an egg that needn't heal a friend betrays it";
+  Put(mate, {8, 0, 0});
+  Match.Seconds(3.5);
+  EXPECT_EQ(Count<EggLandmineController>(owl), 0) << "it has gone off";
+
   lay();
   Match.Seconds(18);
   EXPECT_EQ(Count<EggLandmineController>(owl), 1);

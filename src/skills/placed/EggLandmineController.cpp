@@ -54,7 +54,8 @@ void EggLandmineController::ActivateEgg(SceneObject& player, bool isAlly) {
   _activated = true;
   SceneObject* owner = GetNetwork().FindObject(GetOwnerId());
   if (isAlly) {
-    health->Heal(_heal, ChangeHealthOrigin::HealEggLandmine);
+    // Healing shows a player who hides, so it must be worth it.
+    if (!health->IsFullHp()) health->Heal(_heal, ChangeHealthOrigin::HealEggLandmine);
   } else if (owner) {
     health->TakeDamage(_damage, owner, ChangeHealthOrigin::DamageEggLandmine);
   }
