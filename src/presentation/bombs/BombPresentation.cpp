@@ -163,9 +163,19 @@ private:
 
 // Boomerangs and burning ground
 
-class BoomerangRendererController final : public BaseRendererController<BoomerangRenderer> {
+class BoomerangRendererController final : public BaseRendererController<BoomerangRenderer>,
+                                          public IProjectile {
 public:
   void Setup() { Get<BoomerangController>()->AddStartHandler(Initialize()); }
+  void OnClientHitTarget() override {}
+  // Players show it themselves when they are hit.
+  void OnServerHitTarget(Vec3 position, uint32_t) override {
+    if (!IsEnabled() || !Renderer()) return;
+    position.y = Renderer()->GetObject().Position().y;
+    ShowPassingEffect(GetWorld(), "effects/Hit", position);
+  }
+  void OnServerMissedTarget() override {}
+  void ServerOnHit(SceneObject&, SceneObject&, int32_t) override {}
 
 protected:
   void OnInitialized() override {

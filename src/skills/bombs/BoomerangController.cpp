@@ -1,8 +1,11 @@
 #include "skills/bombs/BoomerangController.h"
 
+#include "characters/AttackReceiverController.h"
+#include "characters/BlowController.h"
 #include "characters/HitController.h"
 #include "characters/PlayerController.h"
 #include "engine/physics/Collider.h"
+#include "skills/projectiles/Shot.h"
 
 namespace Skelder {
 
@@ -65,9 +68,15 @@ bool BoomerangController::Strike() {
                                                                       .CheckTick = Tick()})) {
     SceneObject& struck = hit.HitCollider->GetObject();
     if (!_isReturning && _targetPlayer == &struck) TurnBack();
-    hasBroken |= !struck.Get<PlayerController>();
-    ReceiveHit(struck, HitOn(hit.HitPoint, hit.HitDir));
-    if (!IsClient() && !struck.Get<NetworkIdentity>()) RpcOnServerCollide(ToVector2(hit.HitPoint));
+    // It touches a player on several ticks, and again on its way back, but this is one blow.
+    const auto* known = struck.Get<AttackReceiverController>();
+    if (known && known->AlreadyReceivedAttack(thrown.AttackId)) continue;
+    BlowController::ReceiveBlast(struck, HitOn(hit.HitPoint, hit.HitDir));
+    if (struck.Get<PlayerController>()) continue;
+    hasBroken = true;
+    const auto* identity = struck.Get<NetworkIdentity>();
+    const Skelder::NetId id = identity ? identity->Id() : 0;
+    IsClient() ? ShowBreak(id, hit.HitPoint) : RpcOnServerCollide(id, ToVector2(hit.HitPoint));
   }
   return hasBroken;
 }
@@ -83,10 +92,15 @@ HitData BoomerangController::HitOn(Vec3 point, Vec3 direction) const {
           .SkillCategory = SkillCategory::Boomerang};
 }
 
-void BoomerangController::OnServerCollide(Vec2 place) {
+void BoomerangController::ShowBreak(Skelder::NetId struck, Vec3 place) {
+  GetObject().Each<IProjectile>([&](IProjectile& observer) { observer.OnServerHitTarget(place, struck); });
+}
+
+void BoomerangController::OnServerCollide(Skelder::NetId struck, Vec2 place) {
   const Vec3 point = ToVector3(place);
-  if (SceneObject* struck = HitController::FindStruck(GetWorld(), 0, point))
-    ReceiveHit(*struck, HitOn(point, (point - GetObject().Position()).Normalized()));
+  if (SceneObject* object = HitController::FindStruck(GetWorld(), struck, point))
+    ReceiveHit(*object, HitOn(point, (point - GetObject().Position()).Normalized()));
+  ShowBreak(struck, point);
 }
 
 }  // namespace Skelder

@@ -52,11 +52,13 @@ private:
   void TurnBack();
   bool Strike();  // returns true if it has hit something other than a player
   HitData HitOn(Vec3 point, Vec3 direction) const;
-  void OnServerCollide(Vec2 place);
+  void ShowBreak(Skelder::NetId struck, Vec3 place);
+  void OnServerCollide(Skelder::NetId struck, Vec2 place);
 
   Synced<Skelder::BoomerangProperties> _boomerangProperties{this};
-  // Tells clients that it has broken on a tree, a rock or a wall, so that they show the hit.
-  Rpc<Vec2> RpcOnServerCollide{this, "RpcOnServerCollide", &BoomerangController::OnServerCollide};
+  // Tells clients that it has broken on something that isn't a player, so that they show the hit.
+  Rpc<Skelder::NetId, Vec2> RpcOnServerCollide{this, "RpcOnServerCollide",
+                                               &BoomerangController::OnServerCollide};
 
   Vec2 _home, _target;
   Vec2 _swing;  // added to its direction, less and less
