@@ -143,7 +143,7 @@ TEST_F(PanelsTest, EachSideHasItsColors) {
     Panel.SetPlayerColors(side);
     colors["name"].insert(testing::PrintToString(Part("Name").Get<Text>()->Color));
     colors["health"].insert(testing::PrintToString(Part("Bar/Health").Get<Image>()->Color));
-    colors["level"].insert(testing::PrintToString(Part("Bar/LevelBg").Get<Image>()->Color));
+    colors["level"].insert(Part("Bar/LevelBg").Get<Image>()->Sprite);
     colors["border"].insert(testing::PrintToString(Part("Bar/Border").Get<Image>()->BorderColor));
   }
   for (const auto& [part, different] : colors) EXPECT_EQ(different.size(), 3u) << part;

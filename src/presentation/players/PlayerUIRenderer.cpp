@@ -32,6 +32,7 @@ void PlayerUIRenderer::Bind(Elements& elements) {
   elements.Find("LevelBg", _levelBg);
   elements.Find("GuardBadge", _guardBadge);
   elements.Find("Bar", _bar);
+  elements.Find("Bar", _barShadow);
   elements.Find("Border", _border);
   elements.Find("Health", _healthBarImg);
   elements.Find("HealthAux", _healthAux);
@@ -73,8 +74,10 @@ void PlayerUIRenderer::SetPlayerColors(PlayerSide side) {
   _colors = side == PlayerSide::Own ? _playerColor : side == PlayerSide::Team ? _teamColor : _enemyColor;
   _playerNameText->Color = _colors.TextColor;
   _healthBarImg->Color = _colors.HealthColor;
-  _levelBg->Color = _colors.HealthDarkerColor;
-  _border->BorderColor = _colors.HealthDarkerColor;
+  _levelBg->Sprite = _colors.LevelBG;
+  const Color& dark = _colors.HealthDarkerColor;
+  _border->BorderColor = dark;
+  _barShadow->Color = {dark.r / 2, dark.g / 2, dark.b / 2, dark.a};
 }
 
 // ---- Health

@@ -23,12 +23,14 @@ constexpr auto EnumTable(WarningImageType) {
 
 struct PlayerUIRendererColors {
   Color TextColor, DamageColor, HealColor, HealthColor, HealthDarkerColor;
+  std::string LevelBG;  // the picture behind the level
   static constexpr auto Fields =
       FieldList(Field("TextColor", &PlayerUIRendererColors::TextColor),
                 Field("DamageColor", &PlayerUIRendererColors::DamageColor),
                 Field("HealColor", &PlayerUIRendererColors::HealColor),
                 Field("HealthColor", &PlayerUIRendererColors::HealthColor),
-                Field("HealthDarkerColor", &PlayerUIRendererColors::HealthDarkerColor));
+                Field("HealthDarkerColor", &PlayerUIRendererColors::HealthDarkerColor),
+                Field("LevelBG", &PlayerUIRendererColors::LevelBG));
 };
 
 // The panel above a player: its name, level, health, shield and warnings.
@@ -57,6 +59,7 @@ private:
 
   Ref<Text> _playerNameText, _levelNumber, _deathText;
   Ref<Image> _levelBg, _guardBadge, _bar, _border, _healthBarImg, _healthAux, _damage, _cooldownBarImg;
+  Ref<Shadow> _barShadow;
   Ref<RectTransform> _divisionsContainer, _division, _shield, _warningContainer;
   Ref<SceneObject> _cooldownContainer, _deathContainer;
   PlayerUIRendererColors _enemyColor, _playerColor, _teamColor, _colors;
