@@ -43,8 +43,8 @@ TEST_F(PlayersSeenTest, WhatHappensToAnAnimalIsSeenNearby) {
       player.OnReceiveHit({.Damage = damage, .Direction = {1, 0, 0}, .HasSlow = isCold});
     };
   };
-  const auto begins = [](const char* special) {
-    return [=](Player& player) { player.StartSpecial(SpecialProperties(special, 1)); };
+  const auto begins = [](const char* special, float duration = 1) {
+    return [=](Player& player) { player.StartSpecial(SpecialProperties(special, duration)); };
   };
   const auto walks = [](BiomeType from, BiomeType to) {
     return [=](Player& player) { player.OnBiomeChange(from, to); };
@@ -64,6 +64,9 @@ TEST_F(PlayersSeenTest, WhatHappensToAnAnimalIsSeenNearby) {
       {"lunges", [](Player& p) { p.OnStartMeleeAttack(); }, {"Dash"}},
       {"bites", begins("DashLifeSteal"), {"Dash"}},
       {"jumps", begins("DoubleDash"), {}},
+      {"begins to fade", begins("Invisibility"), {}},
+      {"has faded", begins("Invisibility", 0.01f), {"Dash"}},
+      {"is there again", [](Player& p) { p.StopSpecial(SpecialProperties("Invisibility")); }, {"Dash"}},
       {"enters a bush", walks(GrassDefault, BushDefault), {"Leaves"}},
       {"stays in bushes", walks(BushDefault, BushJungle), {}},
       {"leaves a bush", walks(BushJungle, Snow), {"Leaves"}},
@@ -90,6 +93,10 @@ TEST_F(PlayersSeenTest, WhatHappensToAnAnimalIsSeenNearby) {
       cat.EachInChildren<ParticleSystem>([](ParticleSystem& effect) { effect.Clear(false); });
     }
   }
+  cat.Get<VisibilityController>()->RemoveConfiguration(1);
+  cat.Get<Player>()->OnBiomeChange(BushDefault, GrassDefault);
+  Match.Steps(10);
+  EXPECT_TRUE(Picture(fox).contains("Leaves")) << "it comes out of the bush";
 }
 
 TEST_F(PlayersSeenTest, APanelTellsWhoItIsAndWhoseKillItWas) {

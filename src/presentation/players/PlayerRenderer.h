@@ -39,7 +39,7 @@ public:
   void StartHitAnimation(const HitData& hit);
   void ShowTintEffect(int damage) { _character->PlayDamageTintAnimation(damage); }
   void ShowHealEffect() { ShowAround("effects/Heal"); }
-  void ShowDashEffect() { ShowAround("effects/Dash"); }
+  void ShowDashEffect();
   void ShowBushEffect() { ShowAround("effects/Leaves"); }
   void StartEffect(EffectType type, float seconds);
   void StopEffect(EffectType type);
@@ -67,7 +67,7 @@ protected:
 private:
   void ApplyOpacity();
   void Die();
-  // Effects that end by themselves, and those that last until they are ended
+  // Effects that end by themselves, and those that last until they are ended. All have the player's opacity.
   SceneObject* ShowAround(const char* effect);
   void SetLasting(Ref<ParticleSystem>& effect, const char* name, bool isOn);
   void OnAnimationEvent(const std::string& event);
@@ -80,7 +80,7 @@ private:
   Ref<WarningHealIndicatorUIRenderer> _healIndicatorUI;
   Ref<CircleRenderer> _allyCircle;
   Ref<SkillHintRenderer> _hints;
-  Ref<ParticleSystem> _fire, _slow, _ripples, _dust, _splash, _dizzy;
+  Ref<ParticleSystem> _fire, _slow, _ripples, _dust, _splash, _dizzy, _dash;
   Connection _steps;
   // The effects and specials that have begun and not ended yet
   std::set<EffectType> _effects;
@@ -90,7 +90,7 @@ private:
   bool _hasLook = false;
   float _currentOpacity = 1;
   float _headHeight = 1.6f;
-  Tween _sinking;
+  Tween _sinking, _vanishing;
   bool _isOnWater = false, _killInfoDisplaying = false;
 
   std::optional<double> _aimsSince;  // game time

@@ -103,7 +103,9 @@ PlayerFacts PlayerRendererController::Facts() const {
 void PlayerRendererController::Refresh(bool atOnce) {
   PlayerRenderer* renderer = Renderer();
   if (!renderer) return;
-  PlayerAppearance look = AppearanceOf(Facts());
+  const PlayerFacts facts = Facts();
+  _visibilityStatus = facts.Status;
+  PlayerAppearance look = AppearanceOf(facts);
   if (GetWorld().Time.GameSeconds < _visibleFrom) look.Opacity = 0;
   renderer->Show(look, atOnce);
   if (!_healthController) return;
@@ -136,8 +138,12 @@ void PlayerRendererController::OnTookDamage(int32_t damage, int32_t shield, Chan
   if (Renderer()) Renderer()->ShowTintEffect(damage + shield);
 }
 
+// A hidden player who gets health back without doing anything isn't about to become visible.
 void PlayerRendererController::OnHealed(ChangeHealthOrigin origin) {
-  if (Renderer() && origin != ChangeHealthOrigin::Unknown) Renderer()->ShowHealEffect();
+  using enum ChangeHealthOrigin;
+  if (!Renderer() || origin == Unknown) return;
+  const bool isPassive = origin == HealAutoPassive || origin == HealStandStillItem;
+  if (!isPassive || Renderer()->Opacity() > 0) Renderer()->ShowHealEffect();
 }
 
 void PlayerRendererController::OnDied(SceneObject* attacker) {
@@ -186,7 +192,7 @@ void PlayerRendererController::StopSpecial(const SpecialProperties& special) {
 
 void PlayerRendererController::OnStartMeleeAttack() {
   if (!Renderer()) return;
-  Renderer()->ShowDashEffect();
+  if (_playerController->PlayerProfile().CharacterKey != ChildKey) Renderer()->ShowDashEffect();
   Renderer()->Character().OnStartMeleeAttack();
 }
 
@@ -298,7 +304,8 @@ void PlayerRendererController::SetAnimationSpeed(float factor) {
 }
 
 void PlayerRendererController::OnForceAdded(MovementForceType type) {
-  if (Renderer() && type == MovementForceType::Dash) Renderer()->ShowDashEffect();
+  const bool isVisible = _visibilityStatus == VisibilityStatus::Visible;
+  if (Renderer() && isVisible && type == MovementForceType::Dash) Renderer()->ShowDashEffect();
 }
 
 void PlayerRendererController::OnBiomeChange(BiomeType oldBiome, BiomeType newBiome) {

@@ -122,6 +122,7 @@ private:
   std::optional<HeldWeapon> _nextWeapon;  // waits until the weapon can be changed again
   bool _isInsideBuilding = false, _hasWon = false;
   bool _isMoving = false, _isSwimming = false, _isOnFire = false;
+  VisibilityStatus _visibilityStatus = VisibilityStatus::Visible;  // in the last frame
   double _lastRedZoneDamage = -10, _visibleFrom = 0;  // game time
   Tween _stopAim;
 };
