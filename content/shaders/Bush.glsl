@@ -27,7 +27,7 @@ void main() {
   float opened = _PlayerRadius - 0.3;
   if (opened > 0.0) {
     float away = FromPressed(world.xz);
-    pressed = smoothstep(0.1, -0.25, away);
+    pressed = 1.0 - smoothstep(-0.25, 0.1, away);
     // Lower than the marks on the ground. What was above other leaves stays above them.
     float height = world.y;
     world.y = min(height, 0.01 + 0.01 * height + (_Slope + 1.0 / opened) * max(away, 0.0));

@@ -41,7 +41,7 @@ vec4 ToClip(vec3 world, vec3 facing) {
   world += normalize(facing) * thickness;
   vec4 place = _WorldToClip * vec4(world, 1.0);
   // Over the ground that it stands on
-  float nearer = thickness * 4.0 * smoothstep(0.2, 0.0, world.y) * step(-0.03, world.y);
+  float nearer = thickness * 4.0 * (1.0 - smoothstep(0.0, 0.2, world.y)) * step(-0.03, world.y);
   vec4 before = _WorldToClip * vec4(world + normalize(_CameraPosition - world) * nearer, 1.0);
   place.z = before.z / before.w * place.w;
   return place;
@@ -151,7 +151,7 @@ vec3 InRedZone(vec3 color, vec3 world) {
   float away = clamp(outside / _BurnTransition, 0.0, 1.0);
   vec3 burn = mix(_InnerBurnColor.rgb, _OuterBurnColor.rgb, away);
   color = mix(color, burn, share * 0.7 * (1.0 - away) * (1.0 - away));
-  return mix(color, _StrokeColor.rgb, smoothstep(_StrokeTransition, 0.0, abs(outside)));
+  return mix(_StrokeColor.rgb, color, smoothstep(0.0, _StrokeTransition, abs(outside)));
 }
 #endif
 #endif

@@ -31,11 +31,11 @@ void main() {
     inside = min(inside, open > 1.5707 ? far : far * sin(open));
   }
   float shown = smoothstep(0.0, soft, inside);
-  float fill = smoothstep(soft, 0.0, far - _Radius * _FillFactor) * step(1e-4, _FillFactor);
-  float border = _BorderSize > 0.0 ? smoothstep(_BorderSize + soft, _BorderSize, inside) : 0.0;
+  float fill = (1.0 - smoothstep(0.0, soft, far - _Radius * _FillFactor)) * step(1e-4, _FillFactor);
+  float border = _BorderSize > 0.0 ? 1.0 - smoothstep(_BorderSize, _BorderSize + soft, inside) : 0.0;
   vec4 color = mix(vec4(_FillColor.rgb, _FillColor.a * fill), _BorderColor, border * step(1e-4, _BorderColor.a));
   if (_EdgeSize > 0.0)
-    color = mix(color, vec4(0.17, 0.09, 0.22, 0.75), smoothstep(_EdgeSize + 0.5 * soft, _EdgeSize - 0.5 * soft, inside));
+    color = mix(vec4(0.17, 0.09, 0.22, 0.75), color, smoothstep(_EdgeSize - 0.5 * soft, _EdgeSize + 0.5 * soft, inside));
   gl_FragColor = vec4(color.rgb, color.a * shown);
 }
 #endif

@@ -20,7 +20,7 @@ uniform float _Transparency;
 uniform float _Transformation;  // as for the animal that casts it
 varying vec2 at;
 void main() {
-  float dark = 0.42 * smoothstep(1.0, 0.55, length(at)) * _Transparency * _Transformation;
+  float dark = 0.42 * (1.0 - smoothstep(0.55, 1.0, length(at))) * _Transparency * _Transformation;
   gl_FragColor = vec4(0.13, 0.13, 0.2, dark);
 }
 #endif
