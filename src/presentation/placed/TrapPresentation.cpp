@@ -64,8 +64,7 @@ public:
   void OnActivate(bool isAlly) override {
     OnceShown([this, isAlly] {
       Renderer()->ScaleDownTween();
-      if (IsEnabled())
-        ShowPassingEffect(GetWorld(), isAlly ? "effects/Heal" : "effects/Explosion", GetObject().Position());
+      if (!isAlly && IsEnabled()) ShowPassingEffect(GetWorld(), "effects/Explosion", GetObject().Position());
     });
   }
 

@@ -36,8 +36,8 @@ void TrapRenderer::CloseTrapAnimated(Vec3 position) {
 }
 
 void EggLandmineRenderer::SetColor(bool isAlly) {
-  const Color side = isAlly ? Color{0.15f, 0.45f, 1, 1} : Color{1, 0.1f, 0.1f, 1};
-  constexpr float share = 0.35f;
+  const Color side = isAlly ? Color{0, 0, 1, 1} : Color{1, 0, 0, 1};
+  constexpr float share = 0.5f;
   GetObject().EachInChildren<Renderer>([&](Renderer& shell) {
     shell.Own.Set(ShaderConstants::OutlineColor, side);
     shell.Own.Set(ShaderConstants::SilhouetteEffect, side.WithAlpha(share));
