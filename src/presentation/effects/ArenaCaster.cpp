@@ -107,7 +107,13 @@ void VFXArenaProjectile::OnFrame() {
 void VFXArenaProjectile::HitNow() {
   _isProjecting = false;
   const Vec3 place = GetObject().Position();
-  if (!_caster->Hit.empty()) ShowPassingEffect(GetWorld(), _caster->Hit, place, GetObject().Rotation());
+  if (!_caster->Hit.empty())
+    if (SceneObject* hit = MakeShown(GetWorld(), _caster->Hit)) {
+      constexpr double seconds = 3;
+      hit->SetPlace(place, GetObject().Rotation());
+      GetWorld().After(
+          seconds, [hit] { hit->GetWorld().Destroy(hit); }, hit);
+    }
   if (!_caster->Status.empty())
     if (SceneObject* status = MakeShown(GetWorld(), _caster->Status)) status->SetPosition(place);
   GetObject().EachInChildren<ParticleSystem>([](ParticleSystem& particles) { particles.Stop(false); });
