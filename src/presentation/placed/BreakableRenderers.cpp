@@ -30,12 +30,8 @@ void DestructibleBoxRenderer::SetOpacity(float opacity) {
 
 void DestructibleBoxRenderer::UpdateLoop() {
   _currentOpacity = (_currentOpacity + _opacity) / 2;
-  GetObject().EachInChildren<Renderer>([this](Renderer& surface) {
-    surface.Own.Set(ShaderConstants::Transparency, _currentOpacity);
-    Color xRay = surface.Own.GetColor(ShaderConstants::XRayColor, {0, 0, 0, 0});
-    xRay.a = _currentOpacity;
-    surface.Own.Set(ShaderConstants::XRayColor, xRay);
-  });
+  GetObject().EachInChildren<Renderer>(
+      [this](Renderer& surface) { surface.Own.Set(ShaderConstants::Transparency, _currentOpacity); });
 }
 
 void DestructibleBoxRenderer::OnHit() {
