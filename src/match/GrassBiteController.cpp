@@ -74,6 +74,8 @@ void GrassBiteController::AddBiteAtPosition(Vec2 position) {
   static constexpr Vec2 rectangles[] = {{8.8f, 8.8f}, {7.7f, 9.7f},  {6.5f, 10.7f}, {5.6f, 11.4f},
                                         {9.7f, 7.7f}, {10.7f, 6.5f}, {11.4f, 5.6f}};
   BiomeManager& ground = *Core().BiomeManager;
+  if (SceneObject* bitten = ground.GetTargetObj(ground.GetBiome(position)))
+    bitten->Each<IBushBite>([position](IBushBite& bush) { bush.OnBite(position); });
   for (Vec2 size : rectangles) ground.UpdateBiome(BiomeType::GrassDefault, position, size.x, size.y, IsBush);
   auto hides = [&](Vec3 place) { return IsBush(ground.GetBiome(place).Type); };
   auto isEaten = [&](Vec3 place) { return Distance(ToVector2(place), position) < Reach && !hides(place); };

@@ -12,6 +12,13 @@ struct BitePosition {
   static constexpr auto Fields = FieldList(Field("x", &BitePosition::x), Field("y", &BitePosition::y));
 };
 
+// A bush implements this to show the bites that are taken out of it.
+class IBushBite {
+public:
+  virtual ~IBushBite() = default;
+  virtual void OnBite(Vec2 position) = 0;
+};
+
 // The list of all bites that players have taken out of the match's bushes. Server and clients change their
 // own maps and bushes by this list, also clients that join late.
 class GrassBiteController final : public GameNetworkBehaviour {

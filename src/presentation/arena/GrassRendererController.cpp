@@ -1,6 +1,7 @@
 #include "presentation/arena/GrassRendererController.h"
 
 #include "engine/view/Stage.h"
+#include "presentation/PassingEffect.h"
 
 namespace Skelder {
 
@@ -29,6 +30,15 @@ void GrassRendererController::OnBiomeExit(SceneObject& object) {
   Visit& visit = _visits[&object];
   visit.Count = std::max(visit.Count - 1, 0);
   visit.LastExit = Tick();
+}
+
+void GrassRendererController::OnBite(Vec2 position) {
+  SceneObject* mark = MakeShown(GetWorld(), "renderers/BushBite");
+  if (!mark) return;
+  mark->SetPosition(ToVector3(position));
+  SceneObject* shell = mark->Find("VisibleShell");
+  if (Stage* stage = GetWorld().FindService<Stage>(); stage && shell)
+    shell->Get<Renderer>()->SetMaterial(stage->Materials.Get(bushBiteMaterial));
 }
 
 bool GrassRendererController::IsNear(SceneObject* player) const {

@@ -9,6 +9,7 @@
 #include "core/GameBehaviour.h"
 #include "engine/view/Renderer.h"
 #include "match/BiomeTrigger.h"
+#include "match/GrassBiteController.h"
 
 namespace Skelder {
 
@@ -25,10 +26,11 @@ public:
 class GrassRendererController final : public GameBehaviour,
                                       public IMainPlayerDependencyInjector,
                                       public IGameUpdateObserver,
-                                      public IBiomeTrigger {
+                                      public IBiomeTrigger,
+                                      public IBushBite {
 public:
   std::string bushCylinderMaterial = "BushCylinder";  // of the grass rings
-  std::string bushBiteMaterial = "Bush";              // of the bites that players have taken out of it
+  std::string bushBiteMaterial = "BushBiteDefault";   // of what a bite leaves of it
   Color concealmentColor{0.2f, 0.45f, 0.22f, 1};
   static constexpr auto Fields =
       FieldList(Field("BushCylinderMaterial", &GrassRendererController::bushCylinderMaterial),
@@ -40,6 +42,7 @@ public:
   }
   void OnBiomeEnter(SceneObject& object) override;
   void OnBiomeExit(SceneObject& object) override;
+  void OnBite(Vec2 position) override;
   void UpdateLoop() override;
 
 protected:
