@@ -16,6 +16,7 @@ void main() {
 
 #ifdef FRAGMENT
 uniform sampler2D _TextureSample0;  // colours what the model leaves to its rarity
+uniform float _Saturation;  // how much of the colours is lost
 uniform vec4 _SilhouetteEffect;
 uniform vec4 _XRayColor;
 uniform vec4 _OutlineColor;
@@ -48,6 +49,7 @@ void main() {
   float shine = max(0.0, dot(n, normalize(eye + _SunDirection)));
   color += surface.x * (pow(shine, 12.0) * 0.12 + pow(shine, 70.0) * 0.9 * surface.x);
   if (_RedZoneMultiplier > 0.0) color = mix(color, InRedZone(color, world), _RedZoneMultiplier);
+  color = mix(color, vec3(dot(color, vec3(0.3, 0.6, 0.1))), _Saturation);
   color = mix(color, _SilhouetteEffect.rgb, _SilhouetteEffect.a);
   gl_FragColor = vec4(color, _Transparency * Camouflage());
 #endif

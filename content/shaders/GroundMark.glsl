@@ -15,6 +15,8 @@ void main() {
 #ifdef FRAGMENT
 uniform vec4 _FillColor;
 uniform vec4 _BorderColor;
+uniform vec4 _XRayColor;
+uniform float _Transparency;
 uniform float _FillFactor;
 uniform vec4 _Dir;
 uniform float _Angle;
@@ -37,5 +39,9 @@ void main() {
   if (_EdgeSize > 0.0)
     color = mix(vec4(0.17, 0.09, 0.22, 0.75), color, smoothstep(_EdgeSize - 0.5 * soft, _EdgeSize + 0.5 * soft, inside));
   gl_FragColor = vec4(color.rgb, color.a * shown);
+  gl_FragColor.a *= _Transparency;
+#ifdef XRAY
+  gl_FragColor = vec4(_XRayColor.rgb, _XRayColor.a * gl_FragColor.a);
+#endif
 }
 #endif

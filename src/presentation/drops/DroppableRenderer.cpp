@@ -10,6 +10,10 @@
 
 namespace Skelder {
 
+namespace {
+constexpr float ThroughWalls = 0.58f;  // the opacity of what obstacles hide
+}
+
 void DroppableRenderer::AwakeCallback() {
   constexpr float radius = 1.2f, border = 0.14f;  // can be seen around the largest animal
   _floatingSeconds = GetWorld().Effects.Range(0.f, 2.5f);
@@ -24,37 +28,57 @@ void DroppableRenderer::Setup(const SkillProfile& skill) {
   for (const auto& old : {_model, _rarityEffect})
     if (old) world.Destroy(old.Get());
   _surfaces.clear();
+  _effectSurfaces.clear();
   _shownXRay.reset();
   const SkillObject& object = skills.GetSkillObject(skill.Category(), skill.SubCategory());
   _model = MakeSkillModel(object, skill.Rarity(), *_modelParent);
-  if (_model) _model->EachInChildren<Renderer>([&](Renderer& surface) { _surfaces.push_back(&surface); });
+  if (_model)
+    _model->EachInChildren<Renderer>([&](Renderer& surface) {
+      surface.SortingOrder = 2;  // after the obstacles and its ring, which would show through it otherwise
+      _surfaces.push_back(&surface);
+    });
   std::string effect = skills.GetRarityEffectPrefab(skill.Rarity());
   _rarityEffect = effect.empty() ? nullptr : MakeShown(world, effect, &GetObject());
-
-  Color glow = skills.GetRarityGlowColor(skill.Rarity());
-  for (const auto& surface : _surfaces) {
-    constexpr float throughWalls = 0.58f;
-    if (skill.Rarity() == SkillRarity::None) continue;
-    surface->Own.Set(ShaderConstants::OutlineColor, glow.WithAlpha(1));
-    surface->Own.Set(ShaderConstants::XRayColor, glow.WithAlpha(throughWalls));
-  }
+  if (_rarityEffect)
+    _rarityEffect->EachInChildren<Renderer>([&](Renderer& surface) {
+      const Color color = skills.GetRarityColor(skill.Rarity());
+      surface.Own.Set(ShaderConstants::XRayColor, color.WithAlpha(ThroughWalls));
+      _effectSurfaces.push_back(&surface);
+    });
+  const Color taking = skills.GetRarityColor(SkillRarity::None);
+  _circle->SetupCircleColor(taking.WithAlpha(0.69f), taking);
+  _particles = _model ? _model->GetInChildren<ParticleSystem>() : nullptr;
+  // Consumables keep the colours of their models.
+  if (skill.Category() != SkillCategory::Consumable) ColorModel(skill.Rarity());
   UpdateLocalSkillValue(_isWorthTaking);
 }
 
+void DroppableRenderer::ColorModel(SkillRarity rarity) {
+  const GameSkillsConfig& skills = Core().Match.GameConfig->SkillsConfig;
+  const Color glow = skills.GetRarityGlowColor(rarity);
+  if (rarity != SkillRarity::None)
+    for (const auto& surface : _surfaces) {
+      surface->Own.Set(ShaderConstants::OutlineColor, glow.WithAlpha(1));
+      surface->Own.Set(ShaderConstants::XRayColor, glow.WithAlpha(ThroughWalls));
+    }
+  if (!_particles) return;
+  _particles->StartColor = glow.WithAlpha(skills.GetRarityOpacity(rarity));
+  _particles->Prewarm = true;
+  _particles->Play();
+}
+
 void DroppableRenderer::UpdateLocalSkillValue(bool isWorthTaking) {
-  constexpr float outline = 0.05f, large = 1.5f, small = 0.9f;
+  // On a phone, players would overlook items that are as large as in a hand.
+  constexpr float outline = 0.05f, grey = 0.5f, large = 1.5f, small = 0.9f;
   _isWorthTaking = isWorthTaking;
   float scale = isWorthTaking ? large : small;
   _modelParent->SetLocalScale({scale, scale, scale});
-  for (const auto& surface : _surfaces)
+  for (const auto& surface : _surfaces) {
     surface->Own.Set(ShaderConstants::Outline, isWorthTaking ? outline : 0.f);
-  if (_rarityEffect) _rarityEffect->SetActive(isWorthTaking && _isVisible);
+    surface->Own.Set(ShaderConstants::Saturation, isWorthTaking ? 0.f : grey);
+  }
+  if (_particles) _particles->GetObject().SetActive(isWorthTaking);
   SetXRay(_hasXRay);
-}
-
-void DroppableRenderer::SetVisible(bool visible) {
-  _isVisible = visible;
-  if (_rarityEffect) _rarityEffect->SetActive(_isWorthTaking && visible);
 }
 
 void DroppableRenderer::SetXRay(bool enabled) {
@@ -62,9 +86,10 @@ void DroppableRenderer::SetXRay(bool enabled) {
   const bool isShown = enabled && _isWorthTaking;
   if (_shownXRay == isShown) return;
   _shownXRay = isShown;
-  for (const auto& surface : _surfaces)
-    if (surface->SharedMaterial())
-      surface->OwnMaterial().SetPassEnabled(ShaderConstants::XRayPassName, isShown);
+  for (const auto* surfaces : {&_surfaces, &_effectSurfaces})
+    for (const auto& surface : *surfaces)
+      if (surface->SharedMaterial())
+        surface->OwnMaterial().SetPassEnabled(ShaderConstants::XRayPassName, isShown);
 }
 
 void DroppableRenderer::ShowCircleLoading(float filled) {
@@ -96,7 +121,7 @@ void DroppableRenderer::ShowPlayerDropAnim(Vec3 from) {
 
 void DroppableRenderer::UpdateLoop() {
   constexpr float fadesASecond = 10, faint = 0.3f;
-  constexpr float floatsAt = 0.4f, floatsBy = 0.12f, liesAt = 0.05f;
+  constexpr float floatsAt = 0.6f, floatsBy = 0.2f, liesAt = 0.05f;
   float seconds = GetWorld().Time.FrameSeconds;
   float target = !_isVisible ? 0 : _isWorthTaking ? 1 : faint;
   _opacity += std::clamp(target - _opacity, -fadesASecond * seconds, fadesASecond * seconds);
@@ -104,10 +129,13 @@ void DroppableRenderer::UpdateLoop() {
     surface->SetEnabled(_opacity > 0);
     surface->Own.Set(ShaderConstants::Transparency, _opacity);
   }
+  for (const auto& surface : _effectSurfaces) surface->Own.Set(ShaderConstants::Transparency, _opacity);
+  if (_rarityEffect) _rarityEffect->SetActive(_isWorthTaking && _opacity > 0);
   if (!_model) return;
   if (_isWorthTaking) _floatingSeconds += seconds;
   Vec3 place = _model->LocalPosition();
-  place.y = _isWorthTaking ? floatsAt + std::sin(2 * _floatingSeconds) * floatsBy : liesAt;
+  const float height = _isWorthTaking ? floatsAt + std::sin(2 * _floatingSeconds) * floatsBy : liesAt;
+  place.y = height / _modelParent->LocalScale().y;
   _model->SetLocalPosition(place);
 }
 

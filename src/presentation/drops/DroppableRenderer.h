@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/view/Renderer.h"
+#include "engine/view/ParticleSystem.h"
 #include "presentation/BaseRendererController.h"
 #include "presentation/aims/CircleRenderer.h"
 #include "skills/SkillProfile.h"
@@ -15,7 +15,7 @@ class DroppableRenderer final : public BaseRenderer, public IGameUpdateObserver 
 public:
   void Setup(const SkillProfile& skill);
   void UpdateLocalSkillValue(bool isWorthTaking);
-  void SetVisible(bool visible);
+  void SetVisible(bool visible) { _isVisible = visible; }
   // Shows the item through walls.
   void SetXRay(bool enabled);
   // Shows how far the player has picked up the item, from 0 to 1.
@@ -29,9 +29,13 @@ protected:
   void UpdateLoop() override;
 
 private:
+  void ColorModel(SkillRarity rarity);
+
   Ref<SceneObject> _modelParent, _model, _rarityEffect;
+  Ref<ParticleSystem> _particles;  // of the model
   Ref<CircleRenderer> _circle;
   std::vector<Ref<Renderer>> _surfaces;  // of the model
+  std::vector<Ref<Renderer>> _effectSurfaces;
   bool _isWorthTaking = true, _isVisible = true, _hasXRay = true;
   std::optional<bool> _shownXRay;  // empty for a new model
   Vec3 _fullSize;
