@@ -282,6 +282,28 @@ TEST(SpecialsTest, ALionLooksWhereItRoars) {
   EXPECT_EQ(LostBy(behind), 0);
 }
 
+TEST(SpecialsTest, APenguinThatArmsItsShotAgainHasTheWholeTimeAgain) {
+  SpecialsMatch match;
+  auto& client = match.Join("penguin", "penguin", {0, 0, 0});
+  SceneObject& penguin = match.PlayerOf(client);
+  const double lasts = SpecialOf(penguin).Get<NetworkDataType::Duration>() / 1000.0;
+  match.Seconds(1);
+  ASSERT_TRUE(match.UseSpecial(client));
+  match.Seconds(0.6 * lasts);
+  penguin.Get<GameInventoryController>()->SetTick(InventorySlotType::Special,
+                                                  match.Server.Core().GameLoop->Tick());
+  match.Seconds(0.1 * lasts);
+  ASSERT_TRUE(match.UseSpecial(client));
+  const auto areArmed = [&](bool armed) {
+    for (const SceneObject* side : {&penguin, client.Player()})
+      EXPECT_EQ(side->Get<LastingSpecial>()->IsActive(), armed);
+  };
+  match.Seconds(0.8 * lasts);
+  areArmed(true);
+  match.Seconds(0.3 * lasts);
+  areArmed(false);
+}
+
 // The salamander isn't released yet, so a fox gets its special.
 TEST(SpecialsTest, LaysOneEggAtItsFeet) {
   SpecialsMatch match;

@@ -96,6 +96,7 @@ private:
 // The next shot slows its target down.
 class SlowShootController final : public LastingSpecial, public IShootable, public IProjectile {
 public:
+  bool CanBegin() const override { return true; }  // a second use starts its time again
   void OnPlayerShot(SkillCategory, SkillSubCategory, int16_t, int32_t projectileId) override;
   void ServerOnHit(SceneObject& owner, SceneObject& hitPlayer, int32_t projectileId) override;
   void OnClientHitTarget() override {}
