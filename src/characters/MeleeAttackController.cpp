@@ -24,11 +24,10 @@ void BaseMeleeAttackController::SetupAttack(const MeleeAttack& attack) {
 
 void BaseMeleeAttackController::FixedUpdateLoop() {
   constexpr float BlowBeforeEnd = 0.15f;  // of the range
-  constexpr int32_t TicksAfterBlow = 15;
 
   if (_ticks++ == 0) OnStartMeleeAttack();
   if (_ticksSinceBlow >= 0) _ticksSinceBlow++;
-  if (_ticksSinceBlow > TicksAfterBlow || Get<HealthController>()->IsDead()) {
+  if (_ticksSinceBlow > TicksAfterBlow().Count || Get<HealthController>()->IsDead()) {
     End();
     _movementLock.Release();
     OnFinishMeleeAttack();

@@ -37,6 +37,8 @@ protected:
   virtual void OnTryHitMeleeAttack(bool collide) = 0;
   virtual void OnFinishMeleeAttack() = 0;
   virtual void OnHitPlayer(const HitController::HitInfo& hit) = 0;
+  // How long the player is held after the blow.
+  virtual Ticks TicksAfterBlow() const { return Ticks(15); }
 
   const MeleeAttack& Attack() const { return _attack; }
 

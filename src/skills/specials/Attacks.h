@@ -44,6 +44,7 @@ protected:
   void OnStartMeleeAttack() override { LockAims(); }
   void OnTryHitMeleeAttack(bool collide) override;
   void OnHitPlayer(const HitController::HitInfo& hit) override;
+  Ticks TicksAfterBlow() const override { return Ticks(12); }
 
 private:
   int32_t _healPercentage = 0;
