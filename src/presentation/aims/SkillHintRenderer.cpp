@@ -107,9 +107,10 @@ void SkillHintRenderer::ShowLine(Vec3 direction, float length, float width, Colo
 void SkillHintRenderer::ShowThickLine(Vec3 direction, float length, Color color) {
   constexpr float width = 0.9f, head = 1.4f;
   float shaft = std::max(0.1f, length - head);
+  constexpr float headWidth = 2;  // as wide as a lunge strikes
   Vec3 up{0, Height, 0};
   Draw(*_arrowShaft, {up, direction * shaft + up}, width, color);
-  Draw(*_arrowHead, {direction * shaft + up, direction * length + up}, width * 2, color);
+  Draw(*_arrowHead, {direction * shaft + up, direction * length + up}, headWidth, color);
   _arrowHead->WidthOverLength = Curve({{0, 1}, {1, 0}});
 }
 
