@@ -20,19 +20,6 @@ constexpr float MostMoved = 6;
 // Cosine of the largest angle to the side at which something still counts as in front of a shot or lunge.
 constexpr float InFront = 0.5f;
 
-bool IsShielded(const HitTest& test, const Collider& target, Vec3 from, Vec3 way) {
-  // Skip triggers: the barrel in which a player hides is on these layers too, but isn't solid.
-  auto stands = [&](const CastHit& met) { return !met.Hit->IsTrigger(); };
-  const CollisionSpace& space = CollisionSpace::Of(target.GetWorld());
-  auto wall = space.Ray(from, way, way.Length(), test.Walls);
-  if (wall && !stands(*wall)) {
-    auto all = space.RayAll(from, way, way.Length(), test.Walls);
-    auto first = std::ranges::find_if(all, stands);
-    return first != all.end() && first->Hit != &target;
-  }
-  return wall && wall->Hit != &target;
-}
-
 // A player's shape is an upright cylinder.
 std::optional<HitInfo> HitPlayer(const HitTest& test, const Collider& player, Vec3 place) {
   Vec3 from = test.Position - test.Way;
@@ -42,7 +29,7 @@ std::optional<HitInfo> HitPlayer(const HitTest& test, const Collider& player, Ve
   Vec2 half = player.GetFootprint().HalfSize();
   float width = std::max(half.x, half.y);
   if ((offset - way * share).Length() > width + test.Radius) return std::nullopt;
-  if (IsShielded(test, player, from, ToVector3(offset))) return std::nullopt;
+  if (IsShielded(player, from, ToVector3(offset), test.Walls)) return std::nullopt;
   Vec3 direction = ToVector3(offset - way * share).Normalized();
   return HitInfo{const_cast<Collider*>(&player), direction, place - direction * width};
 }
@@ -60,11 +47,24 @@ std::optional<HitInfo> RunInto(const HitTest& test, const Collider& obstacle) {
 std::optional<HitInfo> ReachScenery(const HitTest& test, const Collider& obstacle) {
   Vec3 point = obstacle.ClosestPoint(test.Position);
   Vec3 way = ToVector3(ToVector2(point - test.Position));
-  if (way.Length() > test.Radius || IsShielded(test, obstacle, test.Position, way)) return std::nullopt;
+  if (way.Length() > test.Radius || IsShielded(obstacle, test.Position, way, test.Walls)) return std::nullopt;
   return HitInfo{const_cast<Collider*>(&obstacle), way.Normalized(), point};
 }
 
 }  // namespace
+
+bool IsShielded(const Collider& target, Vec3 from, Vec3 way, LayerMask walls) {
+  // Skip triggers: the barrel in which a player hides is on these layers too, but isn't solid.
+  auto stands = [&](const CastHit& met) { return !met.Hit->IsTrigger(); };
+  const CollisionSpace& space = CollisionSpace::Of(target.GetWorld());
+  auto wall = space.Ray(from, way, way.Length(), walls);
+  if (wall && !stands(*wall)) {
+    auto all = space.RayAll(from, way, way.Length(), walls);
+    auto first = std::ranges::find_if(all, stands);
+    return first != all.end() && first->Hit != &target;
+  }
+  return wall && wall->Hit != &target;
+}
 
 std::optional<HitInfo> IsHittingCollider(const HitTest& test, const Collider& collider) {
   if (collider.IsTrigger()) return std::nullopt;

@@ -52,6 +52,8 @@ struct Hits {
 // Returns players before scenery, beginning with those nearest to the attack's start.
 Hits CheckHitColliders(World& world, const HitTest& test);
 std::optional<HitInfo> IsHittingCollider(const HitTest& test, const Collider& collider);
+// Returns true if something solid on the layers `walls` is between `from` and the target. `way` leads there.
+bool IsShielded(const Collider& target, Vec3 from, Vec3 way, LayerMask walls);
 
 // Clients only: returns the object that an attack has hit according to the server. Trees, rocks and walls
 // have no network id, so the server sends 0 for them, and the nearest one at this place is returned.

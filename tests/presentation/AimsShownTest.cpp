@@ -157,11 +157,11 @@ TEST(AimsShownTest, ALionSeesBeforehandWhereItsRoarHits) {
       player->SetPosition({0, 0, distance});
     return *range.Match.PlayerOf(client).Get<HealthController>();
   };
-  const HealthController &inside = stand(owl, 0.8f * reach), &outside = stand(hen, 1.3f * reach);
+  const HealthController &inside = stand(owl, 0.8f * reach), &outside = stand(hen, reach + 0.3f);
   ASSERT_TRUE(range.Match.UseSpecial(range.Shooter));
   range.Match.Seconds(1.5);
   EXPECT_LT(inside.CurrentHealth(), inside.MaxHealth());
-  EXPECT_EQ(outside.CurrentHealth(), outside.MaxHealth());
+  EXPECT_EQ(outside.CurrentHealth(), outside.MaxHealth()) << "only its edge is in the mark";
 }
 
 TEST(AimsShownTest, AnAimBlinksBeforeItsTimeIsUp) {
