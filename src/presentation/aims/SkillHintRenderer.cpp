@@ -105,7 +105,7 @@ void SkillHintRenderer::ShowLine(Vec3 direction, float length, float width, Colo
 }
 
 void SkillHintRenderer::ShowThickLine(Vec3 direction, float length, Color color) {
-  constexpr float width = 0.9f, head = 1.4f;
+  constexpr float width = 0.9f, head = 2;
   float shaft = std::max(0.1f, length - head);
   constexpr float headWidth = 2;  // as wide as a lunge strikes
   Vec3 up{0, Height, 0};
