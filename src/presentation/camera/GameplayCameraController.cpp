@@ -232,10 +232,12 @@ void GameplayCameraController::ShowFinalGameShot(const std::vector<SceneObject*>
   MoveTo(GetObject(), stand, seconds).SetEase(Ease::InOutSine).OnComplete([first] {
     if (first) first->Each<IGameInfo>([](IGameInfo& info) { info.VictoryPose(); });
   });
+  // The far plane stays where it is. At the distance of the match, it would cut the trees behind the winners.
   for (Camera* camera : {_cameraComponent.Get(), _winnerCamera.Get()})
-    TweenValue<float>(GetObject(), camera->FieldOfView, 30, seconds, [camera](float view) {
-      camera->FieldOfView = view;
-    }).SetEase(Ease::InOutSine);
+    for (auto [value, end] : {std::pair(&Camera::FieldOfView, 30.f), {&Camera::NearPlane, 1.f}})
+      TweenValue<float>(GetObject(), camera->*value, end, seconds, [camera, value](float now) {
+        camera->*value = now;
+      }).SetEase(Ease::InOutSine);
 }
 
 // Removes what stands between the camera and the winners, because the match is over.
