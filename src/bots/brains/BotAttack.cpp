@@ -155,8 +155,9 @@ void PlayerBotController::DoDynamicAim() {
     return;
   }
   _ticksDoingDynamicAim.reset();
-  // The aim is hidden but not cancelled, because the shot uses the cone that the aim has narrowed.
-  Send(AimHideDynamicGameInput(_dynamicSlot, false, {}));
+  // The bot gives up the cone that its aim has narrowed, so that its shot scatters over the weapon's whole
+  // angle. Otherwise it would hardly ever miss a player who stands still.
+  Send(AimHideDynamicGameInput(_dynamicSlot, true, {}));
   Send(ShootGameInput(Tick(), direction.Normalized(), _dynamicSlot, {}, false));
 }
 
