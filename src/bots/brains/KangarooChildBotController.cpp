@@ -109,13 +109,11 @@ void KangarooChildBotController::GrabDesiredDroppable() {
 
 void KangarooChildBotController::FightTarget() {
   constexpr float Reach = 2.5f, Beside = 1.5f;
-  constexpr Ticks BetweenAttacks(60);
   const SceneObject& target = _playerTarget->GetObject();
   if (DistanceTo(target) > Reach) {
     Path().SetTarget(target.Position() + (Position() - target.Position()).Normalized() * Beside);
-  } else if (Tick() >= _nextAttack) {
-    _nextAttack = Tick() + BetweenAttacks;
-    AttackTarget(KindOf(target) == BotRules::Fighter::Person);
+  } else {
+    _attack();
   }
 }
 
@@ -153,6 +151,11 @@ void KangarooChildBotController::UpdateBlackboard() {
 }
 
 Node KangarooChildBotController::CreateBehaviourTree() {
+  constexpr float BetweenAttacks = 1;
+  const auto attack = [this](bool people) {
+    return CooldownNode(*_clock, BetweenAttacks, ActionNode([this, people] { AttackTarget(people); }));
+  };
+  _attack = RunAllNodes({attack(true), attack(false)});
   return SelectorNode({
       ConditionNode([this] { return !_isSetup; }),
       ConditionNode([this] { return _goingSince.has_value(); }, ActionNode([this] { GoToMother(); })),

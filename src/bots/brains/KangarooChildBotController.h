@@ -58,7 +58,7 @@ private:
   std::optional<Skelder::Tick> _goingSince;  // when it began to walk back to its mother
   bool _isFetching = false, _isUsingWeapon = false;
   bool _isSetup = false;  // false again after its death
-  Skelder::Tick _nextAttack;
+  Node _attack;           // strikes at people or at bots, each about once in a second
 };
 
 }  // namespace Skelder
