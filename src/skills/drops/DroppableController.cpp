@@ -2,6 +2,7 @@
 
 #include "core/Layers.h"
 #include "engine/World.h"
+#include "engine/navigation/Navigation.h"
 #include "engine/physics/Collider.h"
 #include "match/CollisionTriggerController.h"
 #include "match/GameObjectFactory.h"
@@ -14,12 +15,23 @@ namespace Skelder {
 
 namespace {
 
-// Finds a visible place nearby without other items or players.
-Vec3 FindRoom(World& world, Vec3 near) {
+// Finds a place nearby without other items or players. No collider of `between` hides it.
+Vec3 FindRoom(World& world, Vec3 near, LayerMask between = MaskOf(Layer::Obstacle)) {
   constexpr float farthest = 6, clearance = 1.1f;
-  return PhysicsHelper::GetRandomPointInPlane(world, near, farthest,
-                                              MaskOf(Layer::Droppable) | MaskOf(Layer::Player), clearance,
-                                              MaskOf(Layer::Obstacle));
+  return PhysicsHelper::GetRandomPointInPlane(
+      world, near, farthest, MaskOf(Layer::Droppable) | MaskOf(Layer::Player), clearance, between);
+}
+
+// The same, but the place can also be behind a rock or a wall. Rocks can enclose ground that no way leads to.
+Vec3 FindReachableRoom(World& world, Vec3 near) {
+  constexpr int mostTries = 10;
+  constexpr float there = 0.1f;
+  std::vector<Vec3> way;
+  for (int i = 0; i < mostTries; i++) {
+    const Vec3 place = FindRoom(world, near, 0);
+    if (Navigation::Of(world).FindPath(near, place, way) && Distance(way.back(), place) < there) return place;
+  }
+  return near;
 }
 
 }  // namespace
@@ -32,10 +44,16 @@ SceneObject& SpawnDroppable(World& world, const SkillProfile& skill, Vec3 positi
   return item;
 }
 
+static void Drop(SceneObject& from, const SkillProfile& skill, Vec3 place) {
+  SpawnDroppable(from.GetWorld(), skill, place).Get<DroppableController>()->OnPlayerDiedDrop(from.Position());
+}
+
 void DropItem(SceneObject& from, const SkillProfile& skill) {
-  World& world = from.GetWorld();
-  SceneObject& item = SpawnDroppable(world, skill, FindRoom(world, from.Position()));
-  item.Get<DroppableController>()->OnPlayerDiedDrop(from.Position());
+  Drop(from, skill, FindRoom(from.GetWorld(), from.Position()));
+}
+
+void ScatterItem(SceneObject& from, const SkillProfile& skill) {
+  Drop(from, skill, FindReachableRoom(from.GetWorld(), from.Position()));
 }
 
 void DroppableController::AwakeCallback() {

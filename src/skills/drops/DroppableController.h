@@ -64,7 +64,9 @@ private:
 
 // Server only: puts an item on the ground.
 SceneObject& SpawnDroppable(World& world, const SkillProfile& skill, Vec3 position);
-// Server only: `from` drops the item, which lands on a free place nearby.
+// Server only: `from` drops the item, which lands on a free place nearby, in sight.
 void DropItem(SceneObject& from, const SkillProfile& skill);
+// The same, but the item can also land behind a rock or a wall, if a way leads there.
+void ScatterItem(SceneObject& from, const SkillProfile& skill);
 
 }  // namespace Skelder

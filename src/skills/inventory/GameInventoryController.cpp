@@ -233,7 +233,7 @@ void GameInventoryController::DropAll() {
   if (!IsServer()) return;
   for (InventorySlotType slot : AllSlots) {
     const SkillProfile* skill = GetSkillInSlot(slot);
-    if (skill && skill->Get<DropOnDie>()) DropItem(GetObject(), *skill);
+    if (skill && skill->Get<DropOnDie>()) ScatterItem(GetObject(), *skill);
   }
 }
 
