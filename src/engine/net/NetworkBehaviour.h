@@ -165,6 +165,8 @@ public:
     Set(std::move(value));
     return *this;
   }
+  // Server only: sends the value again, so that the clients' hooks run although it is equal.
+  void SendAgain() { MarkChanged(); }
 
 private:
   void WriteValue(ByteWriter& writer) const override { Write(writer, _value); }

@@ -212,8 +212,9 @@ void GameInventoryController::AddSkillInSlot(InventorySlotType type, std::option
   // In a match inside the client, this also creates the skill here and informs the observers.
   slot->Data = data;
   slot->Skill = std::move(skill);
-  // Equal data isn't sent again, so the player's client would show the old weapon's cooldown.
-  if (isEqual) SendCooldown(type);
+  // The player has picked something up, even if it equals what it had: the new one is ready, makes a sound
+  // and is reported.
+  if (isEqual && slot->Skill) slot->Data.SendAgain();
 }
 
 void GameInventoryController::OnCmdAddInitialSkill(SkillSubCategory consumable) {
