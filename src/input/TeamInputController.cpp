@@ -3,6 +3,7 @@
 #include "characters/VisibilityController.h"
 #include "core/Layers.h"
 #include "engine/DebugLog.h"
+#include "engine/World.h"
 #include "engine/physics/CollisionSpace.h"
 #include "input/GameInputProcessor.h"
 #include "input/GameInputSystemFactory.h"
@@ -56,14 +57,21 @@ void TeamInputController::WorldRayInput(Vec3 from, Vec3 direction) {
 void TeamInputController::OnCmdSendInput(const NotifyTeamInput& input) {
   if (!IsKnown(input.NotifyType) || !Core().BiomeManager->Contains(input.Position))
     return LogDebug("Player " + std::to_string(NetId()) + "'s mark was refused: no such kind or place");
-  if (Tick() < _nextMarkAt)
-    return LogDebug("Player " + std::to_string(NetId()) +
-                    "'s mark was refused: it follows the last one too soon");
+  const bool isOneWaiting = std::exchange(_newMark, input).has_value();
+  if (Tick() >= _nextMarkAt) return SendMark();
+  // A mark that follows too soon waits, and the next one replaces it. Without the last one, the team would go
+  // to the wrong place.
+  if (!isOneWaiting) GetWorld().After((_nextMarkAt - Tick()).Seconds(), [this] { SendMark(); }, this);
+}
+
+void TeamInputController::SendMark() {
+  if (!_newMark) return;
+  const NotifyTeamInput mark = *std::exchange(_newMark, std::nullopt);
   _nextMarkAt = Tick() + MarkPause;
   const MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee();
   if (!referee) return;
   for (const SceneObject* mate : referee->TeamManager.GetTeamObjects(NetId(), false))
-    TargetRpcBroadcastInput(mate->Get<NetworkIdentity>()->Connection(), input);
+    TargetRpcBroadcastInput(mate->Get<NetworkIdentity>()->Connection(), mark);
 }
 
 void TeamInputController::OnBroadcastInput(const NotifyTeamInput& input) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "input/GameInputs.h"
 #include "net/GameNetworkBehaviour.h"
 #include "net/NetworkBehaviourHolder.h"
@@ -14,9 +16,12 @@ public:
 
 private:
   void OnCmdSendInput(const NotifyTeamInput& input);
+  void SendMark();
   void OnBroadcastInput(const NotifyTeamInput& input);
 
-  Skelder::Tick _nextMarkAt;  // server only
+  // server only
+  Skelder::Tick _nextMarkAt;
+  std::optional<NotifyTeamInput> _newMark;  // hasn't been sent to the team yet
 
   Command<NotifyTeamInput> CmdSendInput{this, "CmdSendInput", &TeamInputController::OnCmdSendInput};
   TargetRpc<NotifyTeamInput> TargetRpcBroadcastInput{this, "TargetRpcBroadcastInput",

@@ -452,6 +452,9 @@ TEST_F(TeamPingTest, NobodyFloodsItsTeamWithMarks) {
   }
   EXPECT_GT(seen.size(), 1u);
   EXPECT_LT(seen.size(), 10u);
+  Match.Seconds(0.5);
+  ASSERT_EQ(Marks(Owl).size(), 1u);
+  EXPECT_NEAR(Marks(Owl)[0].second.x, 29, 2.1f) << "the team goes to the last place";
 }
 
 // What a changed game can send.
