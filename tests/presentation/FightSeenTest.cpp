@@ -31,8 +31,11 @@ TEST_F(FightSeenTest, BothSidesSeeWhoHoldsWhatAndWhoFalls) {
     EXPECT_TRUE(Drawn(*client, "gun"));
   }
   const auto colorOfGun = [&](TestMatch::Participant& client) {
-    const auto* gun = Drawn(client, "gun");
-    return gun ? gun->Own.Texture(ShaderConstants::TextureSample) : 0;
+    client.TheWorld.Service<Stage>().Render();
+    for (const auto& thing : Screens[&client.TheWorld].View.Shots["Camera"])
+      if (thing.Name == "gun" && thing.MaterialName == "Player")
+        return thing.Own.Texture(ShaderConstants::TextureSample);
+    return TextureId{};
   };
   const TextureId rare = colorOfGun(owl);
   Match.Arm(foxPlayer, SkillCategory::Gun, SkillRarity::Epic);

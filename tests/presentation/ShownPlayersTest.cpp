@@ -334,6 +334,8 @@ TEST_F(PlayerLooksTest, OnlyTheWeaponInUseIsInTheHands) {
       color = model.Own.Texture(ShaderConstants::TextureSample);
       EXPECT_LT(Distance(grip->Position(), animal.Joint("RightHand")->Position()), 0.1f);
       EXPECT_GT(grip->LocalScale().x, 1) << "it can be recognised from above";
+      const auto* outline = model.Get<ModelEcho>();
+      EXPECT_TRUE(outline && outline->IsActiveAndEnabled()) << "it is hidden by walls";
     });
     return weapons;
   };

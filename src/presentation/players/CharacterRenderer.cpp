@@ -14,12 +14,6 @@ namespace Skelder {
 
 namespace {
 
-// Returns 1 to 3, or 0 for a slot whose skill isn't held in the hands.
-int WeaponIndex(InventorySlotType slot) {
-  using enum InventorySlotType;
-  return slot == FirstWeapon ? 1 : slot == SecondWeapon ? 2 : slot == ThirdWeapon ? 3 : 0;
-}
-
 // Returns in which direction the character walks, relative to where it looks: ahead, to the side or back.
 Vec2 QuadrantOf(float degrees) {
   float turn = degrees < 0 ? degrees + 360 : degrees;
@@ -56,8 +50,10 @@ void CharacterRenderer::EachRenderer(F&& call) {
   call(*_body);
   if (_echo) call(*_echo);
   if (_groundShadow) call(*_groundShadow);
-  for (auto& [slot, held] : _held)
+  for (auto& [slot, held] : _held) {
     if (auto* model = held.Object ? held.Object->template Get<ModelRenderer>() : nullptr) call(*model);
+    if (held.Echo) call(*held.Echo);
+  }
 }
 
 // ---- How well it is seen
@@ -87,22 +83,32 @@ void CharacterRenderer::OnDeath() {
 }
 
 void CharacterRenderer::SetXRay(std::optional<Color> color) {
-  if (!color) {
-    if (_echo) GetWorld().Destroy(_echo.Get());
-    _echo = nullptr;
-    return;
-  }
-  if (!_echo) {
-    _echo = &GetObject().Add<ModelEcho>();
-    _echo->Original = _body;
-    MaterialRef surface = GetWorld().Service<Stage>().Materials.Make("Character");
-    surface->RenderQueue = EchoQueue;
-    for (const ShaderPass& pass : surface->UsedShader->Passes)
-      surface->SetPassEnabled(pass.Name, pass.Name == ShaderConstants::XRayPassName);
-    _echo->SetMaterial(std::move(surface));
-    ApplyOpacity();
-  }
-  _echo->Own.Set(ShaderConstants::XRayColor, *color);
+  _xRay = color;
+  RefreshXRay();
+}
+
+void CharacterRenderer::RefreshXRay() {
+  const auto refresh = [&](Ref<ModelEcho>& echo, ModelRenderer* original) {
+    if (!_xRay || !original) {
+      if (echo) GetWorld().Destroy(echo.Get());
+      echo = nullptr;
+      return;
+    }
+    if (!echo) {
+      echo = &original->GetObject().Add<ModelEcho>();
+      echo->Original = original;
+      MaterialRef surface = GetWorld().Service<Stage>().Materials.Make("Character");
+      surface->RenderQueue = EchoQueue;
+      for (const ShaderPass& pass : surface->UsedShader->Passes)
+        surface->SetPassEnabled(pass.Name, pass.Name == ShaderConstants::XRayPassName);
+      echo->SetMaterial(std::move(surface));
+    }
+    echo->Own.Set(ShaderConstants::XRayColor, *_xRay);
+  };
+  refresh(_echo, _body.Get());
+  for (auto& [slot, held] : _held)
+    refresh(held.Echo, held.Object ? held.Object->Get<ModelRenderer>() : nullptr);
+  ApplyOpacity();
 }
 
 void CharacterRenderer::PlayDamageTintAnimation(int damage) {
@@ -189,14 +195,20 @@ void CharacterRenderer::DropModel(Held& held) {
   GetWorld().Destroy(dropped);
 }
 
+int CharacterRenderer::WeaponIndex() const {
+  using enum InventorySlotType;
+  const InventorySlotType slot = _weapon.Slot;
+  return slot == FirstWeapon ? 1 : slot == SecondWeapon ? 2 : slot == ThirdWeapon ? 3 : 0;
+}
+
 void CharacterRenderer::ChangeWeapon(const HeldWeapon& weapon, bool forceCreate) {
   _weapon = weapon;
-  _animator->SetInteger("Weapon", WeaponIndex(weapon.Slot));
+  _animator->SetInteger("Weapon", WeaponIndex());
   _animator->SetInteger("WeaponPose", static_cast<int>(weapon.Pose));
   Held& held = _held[weapon.Slot];
   if (held.Object && (forceCreate || held.Made != weapon)) DropModel(held);
   if (!held.Object && !weapon.Model.empty()) {
-    held = {MakeShown(GetWorld(), weapon.Model, _weapons.Get()), weapon};
+    held = {MakeShown(GetWorld(), weapon.Model, _weapons.Get()), weapon, nullptr};
     auto* model = held.Object ? held.Object->Get<ModelRenderer>() : nullptr;
     SceneObject* grip = model ? model->Joint("weapon_base") : nullptr;
     SceneObject* hand = Joint(_hand);
@@ -209,7 +221,7 @@ void CharacterRenderer::ChangeWeapon(const HeldWeapon& weapon, bool forceCreate)
       model->SetMaterial(stage->Materials.Get("Player"));
       PaintWeapon(*model, weapon.Texture);
     }
-    ApplyOpacity();
+    RefreshXRay();
   }
   RefreshWeapon();
 }
@@ -235,20 +247,20 @@ Vec3 CharacterRenderer::FrontWeapon() const {
   return hand ? hand->Position() : GetObject().Position();
 }
 
-void CharacterRenderer::HideThrown(const char* joint, float seconds) {
+void CharacterRenderer::HideThrown(const char* joint, float hiddenSeconds, float growthSeconds) {
   Held* held = Shown();
-  auto* model = held && seconds > 0 ? held->Object->Get<ModelRenderer>() : nullptr;
+  auto* model = held ? held->Object->Get<ModelRenderer>() : nullptr;
   SceneObject* thrown = model ? model->Joint(joint) : nullptr;
   if (!thrown) return;
   Vec3 size = thrown == model->Joint("weapon_base") ? InHand : Vec3{1, 1, 1};
   thrown->SetLocalScale({});
-  ScaleTo(*thrown, size, 0.15).SetDelay(seconds);
+  ScaleTo(*thrown, size, growthSeconds).SetDelay(hiddenSeconds);
 }
 
 void CharacterRenderer::HandleAnimationEvent(const std::string& event) {
-  if (event == "HideBomb") HideThrown("weapon_base", _hideBomb);
-  if (event == "HideSpear") HideThrown("weapon_base", _hideSpear);
-  if (event == "HideArrow") HideThrown("weapon_1", _hideArrow);
+  if (event == "HideBomb") HideThrown("weapon_base", _hideBomb, GrowthSeconds);
+  if (event == "HideSpear") HideThrown("weapon_base", _hideSpear, GrowthSeconds);
+  if (event == "HideArrow") HideThrown("weapon_1", _hideArrow, 0);
 }
 
 // ---- Poses
@@ -261,8 +273,11 @@ void CharacterRenderer::Play(const char* layer, const char* state, float start) 
 
 void CharacterRenderer::PlayWeaponState(const char* ending) {
   static constexpr const char* names[] = {"", "FirstWeapon", "SecondWeapon", "ThirdWeapon"};
-  int index = WeaponIndex(_weapon.Slot);
-  if (index > 0) Play("Shooting", (std::string(names[index]) + ending).c_str());
+  int index = WeaponIndex();
+  if (index == 0) return;
+  const auto speed = _weaponMultiplier.find(_weapon.Slot);
+  _animator->SetFloat("WeaponMultiplier", speed == _weaponMultiplier.end() ? 1 : speed->second);
+  Play("Shooting", (std::string(names[index]) + ending).c_str());
 }
 
 void CharacterRenderer::ShowAimAnim() {
@@ -296,10 +311,12 @@ void CharacterRenderer::ShowSpecialAnim(const SpecialProperties&) {
   PlaySpecial();
 }
 
+// Trembles only upwards, because below the ground its feet would be seen as through a wall.
 void CharacterRenderer::StartEffect(EffectType type, float seconds) {
   if (type != EffectType::Stun) return;
-  Shake(GetObject(), {0.1f, 0, 0.1f}, seconds, 100, false,
-        [this](Vec3 offset) { GetObject().SetLocalPosition(offset); });
+  Shake(GetObject(), {0.1f, 0.1f, 0.1f}, seconds, 100, false, [this](Vec3 offset) {
+    GetObject().SetLocalPosition({offset.x, std::abs(offset.y), offset.z});
+  });
 }
 
 void CharacterRenderer::ShowDizzyAnim(bool atOnce) {

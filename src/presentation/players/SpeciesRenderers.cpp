@@ -92,6 +92,7 @@ void PandaRenderer::ShowSpecialAnim(const SpecialProperties& special) {
 
 // ---- Penguin and shark
 
+// Like all animals, a stunned one trembles: others must see that it can't flee.
 void SlidingRenderer::StartEffect(EffectType type, float seconds) {
   if (type != EffectType::Slide) return CharacterRenderer::StartEffect(type, seconds);
   if (!IsSliding()) Slide(true);
@@ -154,7 +155,9 @@ void SharkRenderer::EndSpecialAnim(const SpecialProperties& special) {
   if (special.Name != "DashLifeSteal" || !std::exchange(_isAnimating, false)) return;
   EndSpecialPose();
   After(0.8, [this] {
-    if (!_isAnimating) PutWeaponAway(false);
+    if (_isAnimating) return;
+    PutWeaponAway(false);
+    if (Weapon().Slot == InventorySlotType::SecondWeapon) GrowWeapon();
   });
 }
 
@@ -208,6 +211,19 @@ void FoxRenderer::PlayCharStore() {
 void FoxRenderer::StopCharStore() {
   TakeStoreBomb();
   CharacterRenderer::StopCharStore();
+}
+
+// ---- Guard
+
+int GuardRenderer::WeaponIndex() const {
+  const bool isSpear =
+      Weapon().Slot == InventorySlotType::SecondWeapon && Weapon().Pose == WeaponPose::ThrowSpear;
+  return isSpear ? 0 : CharacterRenderer::WeaponIndex();
+}
+
+void GuardRenderer::ShowShootAnim() {
+  CharacterRenderer::ShowShootAnim();
+  if (WeaponIndex() == 0) Play("Shooting", "NoWeapon");
 }
 
 }  // namespace Skelder
