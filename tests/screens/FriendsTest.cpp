@@ -96,6 +96,12 @@ TEST_F(FriendsTest, NewsLeaveRowsAndPopupsInPlaceUntilSomebodyComesOrGoes) {
   EXPECT_TRUE(Element("EmptyUseCase").IsActive());
 }
 
+TEST_F(FriendsTest, TheBackButtonLeadsToTheMenu) {
+  Open(Friends);
+  Tap(Element("BackButton"));
+  EXPECT_THAT(Opened, ElementsAre("MainMenuViewController"));
+}
+
 TEST_F(FriendsTest, ACodePopupEndsWhenItsCodeIsUsed) {
   List("");
   Open(Friends);

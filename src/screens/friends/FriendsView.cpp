@@ -81,6 +81,7 @@ void FriendCellView::SetupFriendCell(const FriendModel& shown, const MetagameDat
 void FriendsView::Bind(Elements& elements) {
   MenuView::Bind(elements);
   elements.Find("ItemGrid", ItemGrid);
+  elements.Find("BackButton", BackButton);
   elements.Find("InviteFriendButton", InviteFriendButton);
   elements.Find("UseCodeButton", UseCodeButton);
   elements.Find("ConnectButton", ConnectButton);

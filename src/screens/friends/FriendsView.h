@@ -34,6 +34,7 @@ private:
 class FriendsView final : public MenuView {
 public:
   Ref<CellGrid> ItemGrid;
+  Ref<Button> BackButton;
   Ref<PrimaryButton> InviteFriendButton, UseCodeButton;
   Ref<GlobalButton> ConnectButton;
 

@@ -36,6 +36,7 @@ void FriendsViewController::Dismiss() {
 
 void FriendsViewController::SetupView() {
   MenuController::SetupView();
+  _connections.push_back(_view->BackButton->OnClick.Connect([this] { OpenMainMenu(); }));
   _connections.push_back(_view->InviteFriendButton->OnClick().Connect([this] { InviteFriendPopup(); }));
   _connections.push_back(_view->UseCodeButton->OnClick().Connect([this] { UseCode(); }));
   _connections.push_back(_view->ConnectButton->OnClick().Connect([this] { FacebookLogin(); }));
