@@ -2,6 +2,7 @@
 
 #include "core/CharactersConfigObject.h"
 #include "core/MathExtensions.h"
+#include "presentation/sound/SoundsManager.h"
 #include "ui/CreateCell.h"
 #include "ui/LocalizedText.h"
 #include "ui/ScreenSettings.h"
@@ -21,8 +22,8 @@ void RankingItem::Bind(Elements& elements) {
 void RankingItem::Setup(const RankingRow& row, bool light, bool localPlayer) {
   const Color medals[] = {_firstColorBg, _secondColorBg, _thirdColorBg};
   const bool hasMedal = row.Rank >= 1 && row.Rank <= 3;
-  _medal->GetObject().SetActive(hasMedal);
-  if (hasMedal) _medal->Color = medals[row.Rank - 1];
+  _medal->SetActive(hasMedal);
+  if (hasMedal) _position->Color = medals[row.Rank - 1];
   _position->Value = row.Rank < 1
                          ? "---"
                          : Localized(GetWorld(), "ranking_place",
@@ -53,7 +54,9 @@ void RankingView::SetupButtons(const std::string& active,
     tab.Toggle().SetGroup(_subHeader.Get());
     tab.Toggle().SetIsOn(key == active, false);
     tab.Toggle().OnChanged.ConnectForever([this, key](bool isOn) {
-      if (isOn) OnRankingChange(key);
+      if (!isOn) return;
+      SoundsManager::Play(SoundType::ButtonCommon, GetObject());
+      OnRankingChange(key);
     });
   };
   add("Trophy", "");

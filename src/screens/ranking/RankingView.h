@@ -17,12 +17,13 @@ protected:
   void Bind(Elements& elements) override;
 
 private:
-  Ref<Image> _bg, _medal;
+  Ref<Image> _bg;
+  Ref<SceneObject> _medal;
   Ref<Text> _position, _playerName, _points;
 
   // Set by the template.
   Color _lightColorBg, _darkColorBg, _playerColorBg;
-  Color _firstColorBg, _secondColorBg, _thirdColorBg;  // of the medals
+  Color _firstColorBg, _secondColorBg, _thirdColorBg;  // of the first places' numbers
 
 public:
   static constexpr auto Fields = FieldList(Field("LightColorBg", &RankingItem::_lightColorBg),
