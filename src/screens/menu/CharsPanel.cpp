@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/CharactersConfigObject.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -17,6 +18,7 @@ void TeamSlot::Bind(Elements& elements) {
   elements.Find("FriendWaitingName", _friendWaitingName);
   elements.Find("CharStats", _charStats);
   elements.Find("PlayerName", _playerName);
+  elements.Find("CharName", _charName);
   elements.Find("CharTrophies", _charTrophies);
   elements.Find("CharLevel", _charLevel);
   elements.Find("ReadyStatus", _readyStatus);
@@ -64,6 +66,7 @@ void TeamSlot::SetMember(const TeamMember& member, const CharacterObject* charac
         member.Status == TeamMemberStatus::Ready ? _readyStatus.Get() : nullptr});
   if (character) _char3dView->Setup(*character, {});
   _playerName->Value = member.Name;
+  _charName->Value = character ? Localized(GetWorld(), character->Name) : "";
   _charTrophies->Value = std::to_string(member.ActiveCharScore);
   _charLevel->Value = Localized(GetWorld(), "char_level", {std::to_string(member.ActiveCharLevel + 1)});
 }

@@ -32,7 +32,7 @@ private:
 
   Ref<Button> _addButton, _cancelButton;
   Ref<SceneObject> _addView, _balloon, _friendSuggestion, _friendWaiting, _charStats, _readyStatus;
-  Ref<Text> _friendSuggestionName, _friendWaitingName, _playerName, _charTrophies, _charLevel;
+  Ref<Text> _friendSuggestionName, _friendWaitingName, _playerName, _charName, _charTrophies, _charLevel;
   Ref<Character3dView> _char3dView;
   Action _add, _cancel;
 };
