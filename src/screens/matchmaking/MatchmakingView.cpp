@@ -122,7 +122,7 @@ void MatchmakingView::OnRoomFound(int32_t seconds) {
 void MatchmakingView::ShowSeconds(int32_t left) {
   constexpr int32_t completeBelow = 6;
   constexpr double beat = 0.45;
-  constexpr float grown = 1.3f;
+  constexpr float grown = 200 / 140.f;
   _gameCounterText->Value = left > 0 ? std::to_string(left) : Localized(GetWorld(), "matchmaking_go");
   _time->FillAmount = static_cast<float>(left) / static_cast<float>(_longestCountdown);
   ScaleTo(_gameCounterText->GetObject(), {grown, grown, 1}, beat).SetLoops(2, true);
