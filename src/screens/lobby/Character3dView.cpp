@@ -10,7 +10,7 @@
 namespace Skelder {
 
 namespace {
-constexpr float Apart = 2.4f;  // the distance between two characters
+constexpr float Apart = 2.89f;  // the distance between two characters
 constexpr float DegreesOfPixel = 0.35f;
 
 float ShadowSize(const std::string& character) {
