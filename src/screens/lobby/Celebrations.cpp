@@ -1,5 +1,7 @@
 #include "screens/lobby/Celebrations.h"
 
+#include <algorithm>
+
 #include "engine/canvas/CanvasSystem.h"
 
 namespace Skelder {
@@ -12,8 +14,9 @@ void CelebrationPopup::Show(double seconds) {
   _animation.Kill();
   _content->SetLocalScale({0.5f, 0.5f, 1});
   _animation = NewSequence(GetObject());
-  _animation.Append(ScaleTo(*_content, {1, 1, 1}, 0.25).SetEase(Ease::OutBack))
-      .AppendInterval(seconds)
+  constexpr double growing = 0.25;
+  _animation.Append(ScaleTo(*_content, {1, 1, 1}, growing).SetEase(Ease::OutBack))
+      .AppendInterval(std::max(seconds - growing, 0.))
       .AppendCallback([this] { Stop(); });
 }
 

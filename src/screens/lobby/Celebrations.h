@@ -10,7 +10,7 @@ namespace Skelder {
 // A banner that closes by itself.
 class CelebrationPopup final : public BoundComponent {
 public:
-  // If it is already visible, the time starts anew.
+  // Begins to close after so many seconds. If it is already visible, the time starts anew.
   void Show(double seconds);
   void Stop();
 
