@@ -19,6 +19,7 @@ void LoadoutSelectionView::Bind(Elements& elements) {
   elements.Find("ItemsLabel", _itemsLabel);
   elements.Find("ItemCount", _itemCountLabel);
   elements.Find("Scroll", _scrollRect);
+  elements.Find("Overlay", _overlay);
   elements.Find("Close", _closeButton);
   elements.Find("LabelCollected", Collected.Label);
   elements.Find("GridCollected", Collected.Cells);
@@ -58,6 +59,11 @@ void LoadoutSelectionView::HideEmptyGrids() {
   }
 }
 
+void LoadoutSelectionView::SetScrollEnabled(bool isEnabled) {
+  _scrollRect->Vertical = isEnabled;
+  _overlay->GetObject().SetActive(!isEnabled);
+}
+
 void LoadoutSelectionView::SnapTo(RectTransform& cell) {
   Canvas& canvas = *GetObject().GetInParents<Canvas>();
   canvas.LayOut();
@@ -67,6 +73,8 @@ void LoadoutSelectionView::SnapTo(RectTransform& cell) {
   RectTransform& content = *_scrollRect->Content;
   content.SetAnchoredPosition(content.AnchoredPosition() + Vec2{0, window.Rect().Top() - fromTop - top});
   canvas.LayOut();
+  const Vec3 middle = window.GetObject().ToLocal(cell.At({0.5f, 0.5f}));
+  _overlay->Center = Vec2{middle.x, middle.y} - window.Rect().Center();
 }
 
 }  // namespace Skelder

@@ -39,9 +39,10 @@ public:
   Grid Collected, CantEquip, NotFound;
   void HideEmptyGrids();
 
-  // Scrolls until the cell's row is at the top.
+  // Scrolls until the cell's row is at the top. The list is dimmed around this cell.
   void SnapTo(RectTransform& cell);
-  void SetScrollEnabled(bool isEnabled) { _scrollRect->Vertical = isEnabled; }
+  // A list that can't be scrolled is dimmed, but its items can still be tapped.
+  void SetScrollEnabled(bool isEnabled);
   const std::vector<Ref<LoadoutItemDescriptor>>& ItemDescriptors() const { return _itemDescriptors; }
 
   std::function<void()> BackgroundClicked, Closed;
@@ -54,6 +55,7 @@ private:
   Ref<Image> _charIcon;
   Ref<Text> _itemsLabel, _itemCountLabel;
   Ref<ScrollView> _scrollRect;
+  Ref<Surround> _overlay;
   Ref<Button> _closeButton;
   std::vector<Ref<InputListener>> _bgInputListeners;
   std::vector<Ref<LoadoutItemDescriptor>> _itemDescriptors;

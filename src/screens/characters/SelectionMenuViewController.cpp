@@ -385,9 +385,8 @@ void SelectionMenuViewController::SetupItemCell(size_t index) {
     return place.UnlockLeague > 0 ? cell.SetUnlocksAtLeague(place.UnlockLeague) : cell.SetNotFound();
   const MetagameItem& item = _shared.Clients.Caches.ItemCache->GetItem(place.Key);
   cell.SetIsNew(item.IsNew);
-  if (!place.IsUsable) return cell.SetNotUsable();
   cell.SetProgress(item.Level, item.CurrentAmount, item.AmountToUpgrade);
-  cell.SetIsAlreadyEquipped(place.IsEquipped);
+  place.IsUsable ? cell.SetIsAlreadyEquipped(place.IsEquipped) : cell.SetNotUsable();
 }
 
 void SelectionMenuViewController::LoadoutItemCellPressed(size_t index) {

@@ -16,6 +16,7 @@ void LoadoutItemCell::Bind(Elements& elements) {
   elements.Find("Note", _notePanel);
   elements.Find("NoteLabel", _noteLabel);
   elements.Find("Equipped", _equippedLabel);
+  elements.Find("NotUsable", _notUsableLabel);
 }
 
 void LoadoutItemCell::Bound() {
@@ -27,8 +28,8 @@ void LoadoutItemCell::Bound() {
 void LoadoutItemCell::Setup(const std::string& itemSprite, MetagameRarityType rarity) {
   Pressed = nullptr;
   _card->Setup(itemSprite, rarity);
-  for (const auto* part :
-       {&_selectedImg, &_grayOutOverlay, &_barPanel, &_notePanel, &_equippedLabel, &_isNewPanel})
+  for (const auto* part : {&_selectedImg, &_grayOutOverlay, &_barPanel, &_notePanel, &_equippedLabel,
+                           &_notUsableLabel, &_isNewPanel})
     (*part)->SetActive(false);
 }
 
@@ -43,6 +44,11 @@ void LoadoutItemCell::SetProgress(int32_t level, int32_t currentAmount, int32_t 
 void LoadoutItemCell::SetIsAlreadyEquipped(bool isAlreadyEquipped) {
   _equippedLabel->SetActive(isAlreadyEquipped);
   _grayOutOverlay->SetActive(isAlreadyEquipped);
+}
+
+void LoadoutItemCell::SetNotUsable() {
+  _notUsableLabel->SetActive(true);
+  _grayOutOverlay->SetActive(true);
 }
 
 void LoadoutItemCell::SetUnlocksAtLeague(int32_t league) {

@@ -17,7 +17,7 @@ public:
   void SetProgress(int32_t level, int32_t currentAmount, int32_t upgradeAmount);
   void SetIsNew(bool isNew) { _isNewPanel->SetActive(isNew); }
   void SetIsAlreadyEquipped(bool isAlreadyEquipped);
-  void SetNotUsable() { ShowNote("cant_equip"); }
+  void SetNotUsable();
   void SetNotFound() { ShowNote("not_found"); }
   void SetUnlocksAtLeague(int32_t league);
 
@@ -31,7 +31,8 @@ private:
   void ShowNote(const std::string& key);
 
   Ref<ItemCard> _card;
-  Ref<SceneObject> _selectedImg, _isNewPanel, _grayOutOverlay, _barPanel, _notePanel, _equippedLabel;
+  Ref<SceneObject> _selectedImg, _isNewPanel, _grayOutOverlay, _barPanel, _notePanel, _equippedLabel,
+      _notUsableLabel;
   Ref<Image> _levelPanelBg;
   Ref<Text> _levelLabel, _noteLabel;
   Ref<UpgradeBar> _upgradeBar;
