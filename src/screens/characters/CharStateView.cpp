@@ -18,7 +18,11 @@ void CharStateView::Show(const CharState& state) {
   _newPanel->SetActive(state.IsOwned && state.IsNew);
   _upgradePanel->SetActive(state.IsOwned && state.CanUpgrade);
   if (state.IsOwned) return;
-  _lockedAtLabel->Value = Localized(GetWorld(), state.IsLeagueReached ? "not_found" : "unlocks_at");
+  const World& world = GetWorld();
+  _lockedAtLabel->Value = state.IsLeagueReached
+                              ? Localized(world, "not_found")
+                              : Localized(world, "unlocks_at") + "\n" +
+                                    Localized(world, "league_n", {std::to_string(state.League)});
   _leagueBadgeView->Setup(state.League, state.LeagueSprite);
 }
 
