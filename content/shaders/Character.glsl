@@ -21,6 +21,8 @@ uniform vec4 _SilhouetteEffect;
 uniform vec4 _XRayColor;
 uniform vec4 _OutlineColor;
 uniform float _LightingStrength;
+uniform float _ShadowStrength;
+uniform float _CharacterShadowMultiplier;  // 1 for scenery
 uniform float _RedZoneMultiplier;  // 1 for scenery; animals keep their colours in the fire
 uniform float _Transformation;  // 1 is all there, 0 has taken the colours of its surroundings
 varying vec3 world;
@@ -42,11 +44,12 @@ void main() {
   vec3 n = normalize(facing);
   vec3 eye = normalize(_CameraPosition - world);
   vec3 base = tint.rgb * mix(texture2D(_TextureSample0, vec2(0.5)).rgb, vec3(1.0), tint.a);
-  vec3 light = mix(vec3(1.0), Daylight(world, n, surface.y), _LightingStrength);
+  float shadow = _shadowIntensity * _CharacterShadowMultiplier * _ShadowStrength;
+  vec3 light = mix(vec3(1.0), Daylight(world, n, surface.y, shadow), _LightingStrength);
   vec3 color = base * light;
   float edge = 1.0 - max(0.0, dot(n, eye));
   color += base * edge * edge * edge * (0.35 + 0.35 * n.y);
-  float shine = max(0.0, dot(n, normalize(eye + _SunDirection)));
+  float shine = max(0.0, dot(n, normalize(eye + _lightDirection)));
   color += surface.x * (pow(shine, 12.0) * 0.12 + pow(shine, 70.0) * 0.9 * surface.x);
   if (_RedZoneMultiplier > 0.0) color = mix(color, InRedZone(color, world), _RedZoneMultiplier);
   color = mix(color, vec3(dot(color, vec3(0.3, 0.6, 0.1))), _Saturation);

@@ -1,7 +1,7 @@
 // Stands before every shader's text, which defines main() for VERTEX and for FRAGMENT. With DEPTH_ONLY it is a
 // whole program of its own, for shadows.
 uniform vec3 _CameraPosition;
-uniform vec3 _SunDirection;  // towards the sun
+uniform vec3 _lightDirection;  // towards the sun
 uniform vec3 _SunColor;
 uniform float _Time;
 
@@ -121,13 +121,20 @@ vec3 Glow(vec3 world) {
 vec3 Glow(vec3 world) { return vec3(0.0); }
 #endif
 
+uniform float _shadowIntensity;  // 0.3 takes all the sun; a stronger shadow also takes light from the sky
+uniform vec2 _shadowHeight;  // above x, shadows get lighter; below y, the ground darkens what stands on it
+uniform float _ambientOcclusionIntensity;
 // Warm sun, cool sky, and what the ground throws back.
-vec3 Daylight(vec3 world, vec3 n, float room) {
-  float facing = dot(n, _SunDirection);
-  float sun = smoothstep(-0.15, 0.75, facing) * Sunlight(world, clamp(facing, 0.0, 1.0));
-  vec3 sky = mix(vec3(0.44, 0.36, 0.34), vec3(0.50, 0.55, 0.68), n.y * 0.5 + 0.5);
-  return sky * (0.45 + 0.55 * room) + _SunColor * vec3(0.60, 0.53, 0.42) * sun + PointLights(world, n);
+vec3 Daylight(vec3 world, vec3 n, float room, float shadow) {
+  float facing = dot(n, _lightDirection);
+  float shade = (1.0 - Sunlight(world, clamp(facing, 0.0, 1.0))) * min(1.0, _shadowHeight.x / max(0.01, world.y));
+  float sun = smoothstep(-0.15, 0.75, facing) * (1.0 - shade * min(1.0, shadow / 0.3));
+  vec3 sky = mix(vec3(0.44, 0.36, 0.34), vec3(0.50, 0.55, 0.68), n.y * 0.5 + 0.5) * (0.45 + 0.55 * room);
+  float foot = max(0.0, 1.0 - abs(world.y) / max(0.01, _shadowHeight.y)) * (1.0 - max(0.0, n.y));
+  vec3 light = sky * (1.0 - _ambientOcclusionIntensity * foot) + _SunColor * vec3(0.60, 0.53, 0.42) * sun;
+  return light * (1.0 - max(0.0, shadow - 0.3) * (1.0 - sun)) + PointLights(world, n);
 }
+vec3 Daylight(vec3 world, vec3 n, float room) { return Daylight(world, n, room, _shadowIntensity); }
 
 // The circle of safety. All widths are in units.
 uniform vec4 _RedZoneCenter;

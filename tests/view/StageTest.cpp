@@ -56,6 +56,14 @@ TEST_F(StageTest, ShadowsAreOfTheSunAndKeepTheirTextureBesideACameraWithoutThem)
   EXPECT_THAT(Seen("Shadow"), ElementsAre());
 }
 
+TEST_F(StageTest, ShadowsFallAwayFromTheLightThatTheSceneSets) {
+  AddCamera();
+  Show(Box("Kite", 20, 5)).SetPosition({20, 10, 5});
+  EXPECT_THAT(Seen("Shadow"), ElementsAre());
+  Shown.Globals.Set("_lightDirection", Vec3{0.9f, 0.43f, 0});
+  EXPECT_THAT(Seen("Shadow"), ElementsAre("Kite")) << "its shadow falls into the picture";
+}
+
 TEST_F(StageTest, TexturesOfClosedScreensAreUsedAgainAndOnlyAFewAreKept) {
   const int before = View.Targets;
   RenderTextureRef menu = Shown.ReuseTexture({4, 4});

@@ -47,6 +47,12 @@ Stage::Stage(World& world, IView& view, IContent& content)
       _world(world),
       _view(view) {
   _keywords = {"SHADOW", "LIGHTING"};
+  // The light in menus; an arena sets its own.
+  Globals.Set("_lightDirection", Vec3{-0.45f, 0.809f, -0.378f});
+  Globals.Set("_shadowIntensity", 0.3f);
+  Globals.Set("_shadowHeight", Vec2{2.5f, 0.5f});
+  Globals.Set("_ambientOcclusionIntensity", 0.2f);
+  Globals.Set("_CharacterShadowMultiplier", 1.2f);
 }
 
 void Stage::SetKeywordEnabled(const std::string& keyword, bool enabled) {
@@ -176,7 +182,7 @@ void Stage::Render(const Camera& camera) {
 
 void Stage::FindVisible(const Camera& camera, const Matrix4* toShadow) {
   const Frustum sight = camera.Sight(), shadowMap(toShadow ? *toShadow : Matrix4());
-  const Vec3 sun = _frameGlobals.Vector("_SunDirection").Xyz();
+  const Vec3 sun = _frameGlobals.Vector("_lightDirection").Xyz();
   auto isSeen = [&](Vec3 center, float radius) {
     if (!toShadow) return sight.Sees(center, radius);
     // The shadow reaches to the ground.
@@ -221,11 +227,10 @@ void Stage::PrepareLights(const Light* sun, Vec3 around) {
   _frameGlobals = Globals;
   _frameGlobals.Set("_Time", static_cast<float>(std::fmod(_world.Time.GameSeconds, 3600)));
   if (sun) {
-    _frameGlobals.Set("_SunDirection", -sun->GetObject().Forward());
+    _frameGlobals.Set("_lightDirection", -sun->GetObject().Forward());
     Color tint = sun->Tint;
     _frameGlobals.Set("_SunColor", Vec3{tint.r, tint.g, tint.b} * sun->Intensity);
   } else {
-    _frameGlobals.Set("_SunDirection", Vec3{-0.45f, 0.809f, -0.378f});
     _frameGlobals.Set("_SunColor", Vec3{1, 1, 1});
   }
   std::vector<std::pair<float, const Light*>> points;
@@ -252,7 +257,7 @@ void Stage::DrawShadowMap(const Camera& camera) {
   Vec3 focus = camera.Focus();
   float seen = camera.HeightAt(focus) / 2 * std::max(1.f, camera.Aspect());
   float half = camera.OrthographicSize > 0 ? seen * 1.2f : std::min(ShadowReach, seen * 1.35f + 1);
-  Quat rotation = Quat::LookRotation(-_frameGlobals.Vector("_SunDirection").Xyz());
+  Quat rotation = Quat::LookRotation(-_frameGlobals.Vector("_lightDirection").Xyz());
   Vec3 inLight = rotation.Inverse() * focus;
   float texel = 2 * half / ShadowMapSize;
   inLight.x = std::floor(inLight.x / texel) * texel;
