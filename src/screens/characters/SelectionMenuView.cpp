@@ -43,6 +43,7 @@ void SelectionMenuView::Bound() {
   bind(_charTryButton->OnClick(), CharTryAction);
   bind(_autoEquipButton->OnClick(), AutoEquipItemsAction);
   bind(_rankingButton->OnClick, RankingButtonAction);
+  // Also describes locked characters, because players want to know what they can win.
   _charInfoButton->OnClick.ConnectForever([this] { _helpImage->SetActive(!_helpImage->IsActive()); });
 }
 
