@@ -97,6 +97,11 @@ TEST_F(PlayersSeenTest, WhatHappensToAnAnimalIsSeenNearby) {
   cat.Get<Player>()->OnBiomeChange(BushDefault, GrassDefault);
   Match.Steps(10);
   EXPECT_TRUE(Picture(fox).contains("Leaves")) << "it comes out of the bush";
+  const SceneObject& child = Meet(fox, "kangaroochild");
+  Match.Steps(60);
+  child.Get<Player>()->OnStartMeleeAttack();
+  Match.Steps(3);
+  EXPECT_FALSE(Picture(fox).contains("Dash")) << "a kangaroo's child raises no dust when it strikes";
 }
 
 TEST_F(PlayersSeenTest, APanelTellsWhoItIsAndWhoseKillItWas) {

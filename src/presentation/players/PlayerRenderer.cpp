@@ -214,8 +214,10 @@ void PlayerRenderer::StopEffect(EffectType type) {
 
 void PlayerRenderer::StartSpecialAnim(const SpecialProperties& special) {
   _specials.insert_or_assign(special.Name, special);
-  if (special.Name == Invisibility && special.Age < special.Duration)
+  if (special.Name == Invisibility && special.Age < special.Duration) {
+    _vanishing.Kill();
     _vanishing = DelayedCall(GetObject(), special.Duration - special.Age, [this] { ShowDashEffect(); });
+  }
   _character->ShowSpecialAnim(special);
 }
 
