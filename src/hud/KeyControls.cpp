@@ -154,7 +154,7 @@ void KeyControls::UseWeapon(const WindowInput& input, size_t place) {
     if (isHeld || !stick.IsHeldByKey()) return;
   }
   isWaiting = !IsReady(weapon.Slot) && !stick.IsCancelling() && !IsInputTakenAway(input);
-  if (!isWaiting) stick.LetGoByKey();
+  isWaiting ? OnWait(weapon.Slot) : stick.LetGoByKey();
 }
 
 void KeyControls::Change(const WindowInput& input) {

@@ -22,6 +22,10 @@ private:
   void AimWeapon(const GameplayView::Weapon& weapon);
   void ReleaseWeapon(Slot slot, Vec2 direction, bool isCanceled);
   void TapWeapon(Slot slot);
+  // The shot leaves when its weapon is ready, `toAim` later.
+  void ShootEarly(Slot slot, Vec2 direction, Ticks toAim);
+  // While an early shot waits, the player can't use anything else.
+  void LockOthers(Slot slot, Ticks ticks);
   void StopAiming(Slot slot, Vec2 direction, bool isCanceled);
   void PressSpecial();
   void StartMoving();

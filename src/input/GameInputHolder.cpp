@@ -140,8 +140,8 @@ void GameInputHolder::ShootInput(Vec2 direction, InventorySlotType slot, bool ca
   if (AddOrShake(ShootGameInput(Tick(), direction, slot, {}, false))) TellCameraOfShot(direction, slot);
 }
 
-void GameInputHolder::BufferInput(Ticks delay, Vec2 direction, InventorySlotType slot, bool canceled) {
-  if (!canceled && ValidateInput()) AddOrShake(Skelder::BufferInput(delay, Tick(), direction, slot, {}));
+bool GameInputHolder::BufferInput(Ticks delay, Vec2 direction, InventorySlotType slot, bool canceled) {
+  return !canceled && ValidateInput() && AddOrShake(Skelder::BufferInput(delay, Tick(), direction, slot, {}));
 }
 
 void GameInputHolder::AutoAimInput(InventorySlotType slot) {

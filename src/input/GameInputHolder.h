@@ -41,8 +41,8 @@ public:
   void AddDynamicAimInput(Vec2 direction, InventorySlotType slot, bool canceled);
   void AddStopAimDynamicInput(InventorySlotType slot, bool canceled);
   void ShootInput(Vec2 direction, InventorySlotType slot, bool canceled);
-  // A shot that is fired as soon as its weapon is ready.
-  void BufferInput(Ticks delay, Vec2 direction, InventorySlotType slot, bool canceled);
+  // A shot that is fired as soon as its weapon is ready. Returns false if it is refused.
+  bool BufferInput(Ticks delay, Vec2 direction, InventorySlotType slot, bool canceled);
   void AutoAimInput(InventorySlotType slot);
 
 protected:

@@ -335,6 +335,7 @@ TEST_F(ControlsTest, AKeyAimsUntilItIsReleasedWhateverOtherKeysDo) {
   bool isReady = false, isStunned = false;
   keys.IsReady = [&](InventorySlotType) { return isReady; };
   keys.CanWait = [&](InventorySlotType) { return !isStunned; };
+  keys.OnWait = [](InventorySlotType) {};
   for (const bool isHelpless : {false, true}) {
     shots = 0;
     isReady = false;

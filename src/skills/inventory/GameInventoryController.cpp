@@ -329,7 +329,7 @@ Skelder::Tick GameInventoryController::AvailableAt(InventorySlotType slot) const
 InventoryRules::Readiness GameInventoryController::ReadinessOf(InventorySlotType slot) const {
   return {.AvailableAt = AvailableAt(slot),
           .Buffered = BufferedTicks(slot),
-          .IsLocked = IsLocked(),
+          .IsLocked = IsLocked(slot),
           .IsLunging = IsInventoryInBufferMode(),
           .IsInUse = IsDynamicSkillInUse(GetSkillInSlot(slot)->SubCategory())};
 }
@@ -413,7 +413,7 @@ Ticks GameInventoryController::RemainingTimeToUseSkillWithoutBufferMode(Inventor
 }
 
 Ticks GameInventoryController::RemainingTimeToUseSkill(InventorySlotType slot) const {
-  Ticks remaining = std::max(RemainingTimeToUseSkillWithoutBufferMode(slot), LockedFor());
+  Ticks remaining = std::max(RemainingTimeToUseSkillWithoutBufferMode(slot), LockedFor(slot));
   if (remaining > Ticks() || !IsInventoryInBufferMode() || !HasSkillInSlot(slot)) return remaining;
   return std::max(Ticks(), _inventoryInBufferModeTime - Tick());
 }
@@ -434,7 +434,7 @@ Ticks GameInventoryController::GetCooldownTicks(InventorySlotType slot) const {
 }
 
 float GameInventoryController::GetCooldownTimePercentLeft(InventorySlotType slot) const {
-  if (IsLocked()) return 1;
+  if (IsLocked(slot)) return 1;
   if (!HasCooldown(slot)) return 0;
   if (IsDynamicSkillInUse(GetSkillInSlot(slot)->SubCategory())) return 1;
   Ticks whole = GetCooldownTicks(slot), left = RemainingTimeToUseSkillWithoutBufferMode(slot);
@@ -499,8 +499,8 @@ void GameInventoryController::ReduceSpecialCooldownHere(uint8_t reduction) {
 
 // Holding it back
 
-bool GameInventoryController::IsLocked() const {
-  return LockedFor() > Ticks();
+bool GameInventoryController::IsLocked(InventorySlotType slot) const {
+  return LockedFor(slot) > Ticks();
 }
 
 bool GameInventoryController::IsHelpless() const {
@@ -508,16 +508,17 @@ bool GameInventoryController::IsHelpless() const {
   return _inventoryLocked >= 1 || (movement && !movement->StunnedUntil().HasPassed(Tick()));
 }
 
-Ticks GameInventoryController::LockedFor() const {
+Ticks GameInventoryController::LockedFor(InventorySlotType slot) const {
   constexpr Ticks NobodyKnows(600);  // how long the player will swim
   if (_inventoryLocked >= 1) return NobodyKnows;
-  Skelder::Tick until = _unlockInventoryTime;
+  Skelder::Tick until = _unlockTime[Index(slot)];
   if (const auto* movement = Get<MovementController>()) until = std::max(until, movement->StunnedUntil().At);
   return std::max(until - Tick(), Ticks());
 }
 
-void GameInventoryController::LockInventory(Ticks ticks) {
-  _unlockInventoryTime = std::max(_unlockInventoryTime, Tick() + ticks);
+void GameInventoryController::LockInventory(Ticks ticks, InventorySlotType except) {
+  for (InventorySlotType slot : AllSlots)
+    if (slot != except) _unlockTime[Index(slot)] = std::max(_unlockTime[Index(slot)], Tick() + ticks);
 }
 
 void GameInventoryController::SetInventoryToBufferMode(Ticks ticks) {

@@ -140,11 +140,12 @@ public:
   void ReduceSpecialCooldown(uint8_t reduction);  // server only; also tells the player's client
 
   // Locks. Server and client have their own locks, so both must set them.
-  bool IsLocked() const;
+  bool IsLocked(InventorySlotType slot) const;
   // True if the player is stunned or swims. Its own bursts and roars lock the inventory too, but an early
   // shot outlives them.
   bool IsHelpless() const;
-  void LockInventory(Ticks ticks);
+  // While an early shot waits, its own weapon is the exception.
+  void LockInventory(Ticks ticks, InventorySlotType except = InventorySlotType::None);
   // "Buffer mode" is the time of a lunge. Skills can be aimed, and a shot waits until the lunge is over.
   void SetInventoryToBufferMode(Ticks ticks);
   bool IsInventoryInBufferMode() const { return Tick() < _inventoryInBufferModeTime; }
@@ -204,7 +205,7 @@ private:
 
   InventoryRules::Readiness ReadinessOf(InventorySlotType slot) const;
   Skelder::Tick AvailableAt(InventorySlotType slot) const;
-  Ticks LockedFor() const;
+  Ticks LockedFor(InventorySlotType slot) const;
   Ticks BufferedTicks(InventorySlotType slot) const {
     return Find(slot) ? _bufferedTicks[Index(slot)] : Ticks();
   }
@@ -243,8 +244,9 @@ private:
   bool _addInitialSkillCalled = false;
   std::array<int32_t, 9> _usedSkillId{};  // for each slot, how often its skills were used
   std::array<Ticks, 9> _bufferedTicks{};
-  int32_t _inventoryLocked = 0;                                    // above 0 while the player swims
-  Skelder::Tick _unlockInventoryTime, _inventoryInBufferModeTime;  // when each of the locks ends
+  int32_t _inventoryLocked = 0;  // above 0 while the player swims
+  std::array<Skelder::Tick, 9> _unlockTime{};
+  Skelder::Tick _inventoryInBufferModeTime;  // when it ends
 };
 
 }  // namespace Skelder

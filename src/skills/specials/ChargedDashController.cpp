@@ -25,7 +25,7 @@ void ChargedDashController::Release(Skelder::Tick at, Vec2 direction, Ticks held
   auto& inventory = *Get<GameInventoryController>();
   // A stunned player doesn't dash. It only gets its movement back.
   const auto* skill = inventory.GetSkillInSlot(InventorySlotType::Special);
-  if (!skill || inventory.IsLocked()) return;
+  if (!skill || inventory.IsLocked(InventorySlotType::Special)) return;
   const float charge = Clamp01(static_cast<float>(charged.Count) / skill->Get<ChargedDashTicks>());
   const float speed = Skelder::Lerp(skill->Get<DashMin>(), skill->Get<Dash>(), charge);
   inventory.UseSkillInSlot(InventorySlotType::Special, at, false);
