@@ -102,6 +102,9 @@ void GameplayView::Setup(ClientMatch& match) {
   EnableSpectatingMode(false, false);
   _mainPlayerSet = match.MainPlayer.OnBehaviourSetHandler.Connect([this] { HearBlows(); });
   HearBlows();
+  // This screen exists before it is shown, so the music already plays while players choose where to land.
+  OnMusicStageChanged(MusicCombatStage::Tension);
+  SoundsManager::PlayMusic(GetWorld(), SoundType::MusicGameplayStart, SoundType::MusicGameplayStop);
 }
 
 void GameplayView::LeaveMatch() {

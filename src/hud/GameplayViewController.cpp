@@ -114,8 +114,6 @@ void GameplayViewController::Present() {
   if (!isLearning && _world.Service<PlayerPreferences>().NumberOfMatchesPlayed <= toLearn)
     _view->Hint->SetLasting(
         Text(isTouched ? "steering_hint_touch" : "steering_hint", KeyNames::Of(_world).ForText()));
-  _view->OnMusicStageChanged(MusicCombatStage::Tension);
-  SoundsManager::PlayMusic(_world, SoundType::MusicGameplayStart, SoundType::MusicGameplayStop);
   _line.push_back(_client->OnDisconnectHandler.Connect([this] {
     if (const MatchReferee* referee = _match->Referee()) _shared.Analytics.DisconnectedRoom(referee->State());
   }));
@@ -426,7 +424,6 @@ void GameplayViewController::ExitToLobby() {
   if (!_match) return;
   if (!IsTutorialMatch(Type())) _shared.Analytics.ExitSpectate(MatchId(), _spectateTimer, _playersAlive);
   Cleanup();
-  SoundsManager::PlayMusic(_world, SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);
   if (!_endMatchData || !ShouldShowResultsView(Type())) return OpenMenu();
   _screens.Open(GameplayResults, Type(), *_endMatchData);
 }

@@ -45,6 +45,7 @@ void SelectionMenuViewController::Present() {
       caches.InventoryCache->AddCacheObserverCallback([this](auto&) { OnInventoryCacheChanged(); });
   _loadoutsChanged = caches.LoadoutCache->AddCacheObserverCallback([this](auto&) { OnItemsChanged(); });
   _itemsChanged = caches.ItemCache->AddCacheObserverCallback([this](auto&) { OnItemsChanged(); });
+  SetupSound();
   SetupView();
   CheckTutorial();
 }

@@ -20,8 +20,7 @@ namespace Skelder {
 void MainMenuViewController::Present() {
   MenuController::Present();
   World& world = _view->GetWorld();
-  SoundsManager::SetState(world, "Main_Menu", "Main_Theme");
-  SoundsManager::PlayMusic(world, SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);
+  SetupSound();
   SetupView();
 
   const MetagameCacheCollection& caches = _shared.Clients.Caches;

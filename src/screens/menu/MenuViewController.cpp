@@ -1,5 +1,6 @@
 #include "screens/menu/MenuViewController.h"
 
+#include "presentation/sound/SoundsManager.h"
 #include "screens/lobby/PlayMode.h"
 
 namespace Skelder {
@@ -66,6 +67,13 @@ void MenuController::ShowStatus() {
                          .League = player.League,
                          .LeagueSprite = _shared.Data.LeagueSprite(player.League),
                          .ShowPrizeBalloon = player.HasRewardToCollect().has_value()});
+}
+
+void MenuController::SetupSound() const {
+  World& world = View()->GetWorld();
+  SoundsManager::ResetListener(world);  // it is where the match was, too far away to hear the animals here
+  SoundsManager::SetState(world, "Main_Menu", "Main_Theme");
+  SoundsManager::PlayMusic(world, SoundType::MusicMetagameStart, SoundType::MusicMetagameStop);
 }
 
 void MenuController::Present() {

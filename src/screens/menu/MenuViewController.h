@@ -44,6 +44,8 @@ protected:
   void Present() override;
   void Dismiss() override { _observers.clear(); }
   virtual void SetupView();
+  // Ends the sound of a match. Must be called by each menu that can follow a match or its results.
+  void SetupSound() const;
 
   bool IsTutorialComplete() const;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/AnyCharacter.h"
+#include "presentation/sound/SoundsManager.h"
 #include "screens/Menus.h"
 #include "screens/lobby/PlayMode.h"
 #include "ui/LocalizedText.h"
@@ -66,6 +67,7 @@ GameplayResultsViewController::GameplayResultsViewController(const ViewControlle
 
 void GameplayResultsViewController::Present() {
   _teamMatchStarted = FollowTeam(_screens);
+  SoundsManager::ResetListener(_view->GetWorld());  // where the match was, the animal couldn't be heard
 }
 
 bool GameplayResultsViewController::IsInTeam() const {
