@@ -82,6 +82,7 @@ GameplayViewController::GameplayViewController(const ViewControllerFactory& scre
         _view->OnMusicStageChanged(inSight <= 1 ? Tension : inSight <= 3 ? Combat_Low : Combat_High);
       }) {
   _controls.emplace(*_view, _match->MainPlayer);
+  _controls->ShowMessage = [this](const std::string& message) { _shared.Wireframe.ShowMessage(message); };
   _view->SpectateView->OnExit.ConnectForever([this] { ExitToLobby(); });
   _view->SpectateView->OnChangePlayer.ConnectForever(
       [this](bool previous) { _match->Spawner.Spectator.ChangePlayer(previous); });

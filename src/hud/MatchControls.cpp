@@ -27,7 +27,7 @@ MatchControls::MatchControls(GameplayView& view, MainPlayerHolder& player) : _vi
     weapon.Button->OnUp.ConnectForever([this, slot, stick = weapon.Joystick] {
       if (stick->IsActiveAndEnabled()) return;
       const auto& inventory = _player.InventoryHolder;
-      if (!inventory.HasSkillInSlot(slot)) return Refuse(slot, "No weapon available!");
+      if (!inventory.HasSkillInSlot(slot)) return RefuseEmpty(slot, "No weapon available!");
       if (!inventory.CanUseSkillInSlot(slot)) Refuse(slot);
     });
   }
@@ -150,12 +150,12 @@ void MatchControls::StartMoving() {
 void MatchControls::UsePotion() {
   const GameInventoryHolder& inventory = _player.InventoryHolder;
   if (!inventory.HasSkillInSlot(Slot::FirstPotion) && !inventory.HasSkillInSlot(Slot::SecondPotion))
-    return Refuse(Slot::FirstPotion, "No potion");
+    return RefuseEmpty(Slot::FirstPotion, "No potion");
   if (!_player.InputHolder.UsePotionInput()) Refuse(Slot::FirstPotion);
 }
 
 void MatchControls::UseConsumable(Slot slot) {
-  if (!_player.InventoryHolder.HasSkillInSlot(slot)) return Refuse(slot, "No consumable available");
+  if (!_player.InventoryHolder.HasSkillInSlot(slot)) return RefuseEmpty(slot, "No consumable available");
   if (!_player.InputHolder.UseConsumableInput(slot)) Refuse(slot);
 }
 
@@ -166,6 +166,18 @@ void MatchControls::Refuse(Slot slot, const std::string& message) {
   const bool isSwimming = ground && ground->CurrentBiome() == BiomeType::Water;
   const std::string reason = message.empty() && isSwimming ? "tip_water" : message;
   if (!reason.empty()) _view->Hint->Show(Localized(_view->GetWorld(), reason));
+}
+
+void MatchControls::RefuseEmpty(Slot slot, const std::string& message) {
+  if (!_view) return;
+  _view->ShakeSlot(slot);
+  // Players in danger press many times in a row. The messages would pile up, each with its own canvas.
+  constexpr double toRead = 3;
+  const double now = _view->GetWorld().Time.GameSeconds;
+  if (!ShowMessage || (message == _lastMessage && now < _lastMessageAt + toRead)) return;
+  _lastMessage = message;
+  _lastMessageAt = now;
+  ShowMessage(message);
 }
 
 InventorySlotType MatchControls::WeaponInHand() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "characters/MainPlayerHolder.h"
@@ -15,6 +16,8 @@ public:
 
   // Must be called on each step on which the player can act.
   void Step();
+
+  std::function<void(const std::string& message)> ShowMessage;  // receives the key of a text
 
 private:
   using Slot = InventorySlotType;
@@ -34,6 +37,8 @@ private:
   // Shakes the slot's button, and shows the text with this key. Without one, the button itself shows why it
   // can't be used, except in the water.
   void Refuse(Slot slot, const std::string& message = "");
+  // Shakes the button of an empty slot, and shows a short message.
+  void RefuseEmpty(Slot slot, const std::string& message);
   // Returns the first weapon if the player's hands are empty.
   Slot WeaponInHand() const;
   Vec2 PointWithMouse(Slot slot) const;
@@ -45,6 +50,8 @@ private:
   Ref<GameplayView> _view;
   MainPlayerHolder& _player;
   Connection _refusals;
+  std::string _lastMessage;
+  double _lastMessageAt = 0;  // seconds
 };
 
 }  // namespace Skelder
