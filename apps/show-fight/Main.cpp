@@ -205,8 +205,7 @@ private:
     _screen = _client.Templates().Create("ui/GameplayView").Get<GameplayView>();
     _screen->Setup(*_match);
     _screen->LookOfItem = [this](const std::string& key) {
-      return EquippedItemLook{.Picture = "item_" + key,
-                              .Frame = _config->SkillsConfig.GetRarityColor(SkillRarity::Epic)};
+      return EquippedItemLook{.Picture = "item_" + key, .Rarity = MetagameRarityType::Epic};
     };
     _screen->OnConnectionWarning(true);
     _screen->OnConnectionWarning(false);

@@ -69,12 +69,12 @@ void GameplaySpectateView::SetupCharacter(const SpectatedPlayer& player) {
     ShowPicture(*_consumableSlots[i], player.Consumables[i]);
   ShowPicture(*_potionSlot, player.Potion);
   for (size_t i = 0; i < _equippedItems.size(); i++) {
-    Image& frame = *_equippedItems[i];
-    frame.GetObject().SetActive(i < player.Items.size());
+    EquippedLoadoutItemCell& cell = *_equippedItems[i];
+    cell.GetObject().SetActive(i < player.Items.size());
     if (i >= player.Items.size()) continue;
-    frame.BorderColor = player.Items[i].Frame;
-    frame.GetObject().Find("Picture")->Get<Image>()->Sprite = player.Items[i].Picture;
-    frame.GetObject().Find("Level")->Get<Text>()->Value = std::to_string(player.Items[i].Level);
+    cell.Setup(player.Items[i].Picture, player.Items[i].Rarity);
+    cell.SetLevel(player.Items[i].Level, true);
+    cell.SetSelected(false);
   }
 }
 

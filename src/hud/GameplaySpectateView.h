@@ -5,13 +5,14 @@
 
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Elements.h"
+#include "screens/lobby/EquippedLoadoutView.h"
 
 namespace Skelder {
 
 // How an item of a loadout looks on the match's screen.
 struct EquippedItemLook {
   std::string Picture;
-  Color Frame;
+  MetagameRarityType Rarity{};
   int32_t Level = 0;
   bool operator==(const EquippedItemLook&) const = default;
 };
@@ -53,7 +54,7 @@ private:
   Ref<Text> _playerName, _characterName, _characterTrophies, _matchesWon, _totalKills, _favoritePrey;
   std::vector<Ref<Image>> _weaponSlots, _consumableSlots;
   Ref<Image> _potionSlot;
-  std::vector<Ref<Image>> _equippedItems;  // their frames
+  std::vector<Ref<EquippedLoadoutItemCell>> _equippedItems;
   Ref<Button> _exitButton, _previousButton, _nextButton;
   std::optional<SpectatedPlayer> _shown;
 };

@@ -89,10 +89,8 @@ GameplayViewController::GameplayViewController(const ViewControllerFactory& scre
   _view->Close->OnClick.ConnectForever([this] { ExitToLobby(); });
   _view->LookOfItem = [this](const std::string& key) {
     const MetagameDataCollection& data = _shared.Data;
-    const MetagameRarityType rarity = _shared.Clients.Config->ItemConfig.GetRarity(key);
-    return EquippedItemLook{
-        .Picture = data.MetagameItems ? data.MetagameItems->GetItemSprite(key) : "",
-        .Frame = data.ItemCards ? data.ItemCards->Colors.At(rarity).BackgroundInner : Color()};
+    return EquippedItemLook{.Picture = data.MetagameItems ? data.MetagameItems->GetItemSprite(key) : "",
+                            .Rarity = _shared.Clients.Config->ItemConfig.GetRarity(key)};
   };
   _view->Setup(*_match);
   auto& steps = _view->GetObject().Add<MatchSteps>();

@@ -3,13 +3,17 @@
 #include "hud/Joystick.h"
 #include "hud/KeyControls.h"
 #include "hud/Register.h"
+#include "screens/Register.h"
 #include "ui/Screens.h"
 
 namespace Skelder {
 namespace {
 
 struct ControlsTest : ScreenTest {
-  ControlsTest() { AddHudComponents(Registry); }
+  ControlsTest() {
+    AddHudComponents(Registry);
+    AddLobbyComponents(Registry);
+  }
   template <class T>
   T& Make(const std::string& kind) {
     SceneObject& canvas = Show(R"({ "Name": "Screen", "Canvas": {}, "CanvasCamera": {}, "Children": [

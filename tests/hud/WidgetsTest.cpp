@@ -8,6 +8,7 @@
 #include "hud/TextScrollerView.h"
 #include "hud/Vignette.h"
 #include "hud/WeaponStats.h"
+#include "screens/Register.h"
 #include "ui/LocalizedText.h"
 #include "ui/Screens.h"
 
@@ -15,7 +16,10 @@ namespace Skelder {
 namespace {
 
 struct WidgetsTest : ScreenTest {
-  WidgetsTest() { AddHudComponents(Registry); }
+  WidgetsTest() {
+    AddHudComponents(Registry);
+    AddLobbyComponents(Registry);
+  }
   template <class T>
   T& Make(const std::string& widget) {
     return *Show(R"({ "Name": "Screen", "Canvas": {}, "CanvasCamera": {}, "Children": [ )" + widget + " ] }")
@@ -227,17 +231,17 @@ TEST_F(WidgetsTest, WhoIsDownCanWatchOthersButNotLeave) {
                          .TotalKills = 9,
                          .FavoritePrey = "Bob",
                          .Weapons = {"skill_bow", "", ""}};
-  player.Items = {{"Coin", {}, 3}};
+  player.Items = {{"Coin", MetagameRarityType::Rare, 3}};
   panel.SetupCharacter(player);
   for (const auto& [name, value] : {std::pair{"PlayerName", "Ana"},
                                     {"CharacterTrophies", "70"},
                                     {"MatchesWon", "8"},
                                     {"TotalKills", "9"},
                                     {"FavoritePrey", "Bob"},
-                                    {"Level", "3"}})
+                                    {"LevelLabel", "3"}})
     EXPECT_EQ(Part(panel, name).Get<Text>()->Value, value) << name;
   EXPECT_EQ(Part(panel, "CharacterIcon").Get<Image>()->Sprite, "char_cat");
-  EXPECT_EQ(Part(panel, "Item").Find("Picture")->Get<Image>()->Sprite, "Coin");
+  EXPECT_EQ(Part(panel, "ImgItem").Get<Image>()->Sprite, "Coin");
   EXPECT_TRUE(Part(panel, "WeaponIcon").IsActive());
   EXPECT_FALSE(Part(panel, "PotionIcon").IsActive());
   player.Weapons = {};
