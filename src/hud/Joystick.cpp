@@ -75,6 +75,12 @@ void Joystick::ResetJoystick() {
   Background->GetObject().SetActive(AlwaysVisibles);
 }
 
+void Joystick::Demonstrate(std::optional<Vec2> knob) {
+  if (_holder || !Background || !Handle) return;
+  Background->GetObject().SetActive(AlwaysVisibles || knob);
+  Handle->SetAnchoredPosition(knob.value_or(Vec2{}));
+}
+
 double Joystick::HeldSeconds() const {
   return _holder ? GetWorld().Time.GameSeconds - _heldSince : 0;
 }

@@ -36,6 +36,9 @@ public:
   // Moves the stick back to its centre. A finger that still touches it takes it again, at the latest when it
   // moves.
   void ResetJoystick();
+  // Shows the disc with the knob at this place, so that the lesson can explain the stick. Without a place,
+  // ends that. Does nothing while the stick is held.
+  void Demonstrate(std::optional<Vec2> knob);
 
   void OnPointerDown(const PointerEvent& event) override { Take(event.Finger, event); }
   void OnDrag(const PointerEvent& event) override;

@@ -71,7 +71,7 @@ void OnboardingWaitPlayerCatchAllWeaponsStep::ShowHowToWalk() {
   _joystickPointerView->FollowUIPosition(*disc.Get<RectTransform>());
   _joystickPointerView->Show();
   if (Screen().IsSteeredByTouch()) {
-    _joystickPointerView->AnimateDragMove({.Distance = 150}, disc.Find("Handle")->Get<RectTransform>());
+    _joystickPointerView->AnimateDragMove({.Distance = 150}, View().MoveJoystick.Get());
   } else {
     _joystickPointerView->AnimateKey(KeyNames::Of(GetWorld()).Walk);
   }
@@ -82,7 +82,7 @@ void OnboardingWaitPlayerCatchAllWeaponsStep::ShowHowToWalk() {
 bool WayPointer::Show(TutorialScreen& screen, SceneObject& sheet, const SceneObject& target,
                       bool alsoInPicture) {
   // How far the enemy, or the arrow over the target, reaches above its position, as a share of the picture
-  const float height = alsoInPicture ? 0.18f : 0.11f;
+  const float height = alsoInPicture ? 0.2f : 0.11f;
   const Camera* eyes = Stage::MainCameraOf(screen.GetWorld());
   if (!eyes) return true;
   const ScreenSettings display = ScreenSettings::Of(screen.GetWorld());
@@ -104,7 +104,7 @@ bool WayPointer::Show(TutorialScreen& screen, SceneObject& sheet, const SceneObj
     _away->SetPosition({screen.View.Camera(), *eyes}, player, beyond, false);
   }
   if (!alsoInPicture) return !isAway;
-  if (!_here) _here = &screen.PointAt(sheet, target);
+  if (!_here) _here = &screen.PointAt(sheet, target, _above);
   if (std::exchange(_target, &target) != &target) _here->FollowWorldPosition(target);
   isAway ? _here->Hide() : _here->Show();
   return !isAway;
@@ -222,10 +222,11 @@ void OnboardingWaitBotsDieStep::FixedUpdate() {
     return HideHint();
   }
   const bool isNear = isSeen && Distance(enemy->Position(), Player().Position()) <= _distanceToShowHint;
-  if (!isNear && _isShowingHint) {
-    ShowStartDialog();
+  const bool isTrying = View().Weapons[_slotHint].Joystick->PointerIsDown();
+  if (_isShowingHint && (!isNear || isTrying)) {
+    if (!isNear) ShowStartDialog();
     HideHint();
-  } else if (isNear && !_isShowingHint && !View().Weapons[_slotHint].Joystick->PointerIsDown()) {
+  } else if (isNear && !_isShowingHint && !isTrying) {
     ShowHint(*enemy);
   }
 }
@@ -246,8 +247,8 @@ void OnboardingWaitBotsDieStep::ShowHint(const SceneObject& enemy) {
   constexpr size_t tapped = 1;  // for the second weapon, a tap is enough because it aims by itself
   _isShowingHint = true;
   if (_slotHint < texts.size()) Screen().Say(texts[_slotHint]);
-  const auto& stick = *View().Weapons[_slotHint].Joystick->Get<RectTransform>();
-  _pointerView->FollowUIPosition(stick);
+  WeaponJoystick& stick = *View().Weapons[_slotHint].Joystick;
+  _pointerView->FollowUIPosition(*stick.Get<RectTransform>());
   _pointerView->Show();
   if (!Screen().IsSteeredByTouch()) {
     if (_slotHint == 0) _pointerView->FollowWorldPosition(enemy);
@@ -255,7 +256,7 @@ void OnboardingWaitBotsDieStep::ShowHint(const SceneObject& enemy) {
   } else if (_slotHint == tapped) {
     _pointerView->AnimatePointerClick(1.3f);
   } else {
-    _pointerView->AnimateDragMove({.Distance = 100, .Direction = Top, .LeftHand = false});
+    _pointerView->AnimateDragMove({.Distance = 100, .Direction = Top, .LeftHand = false}, &stick);
   }
 }
 

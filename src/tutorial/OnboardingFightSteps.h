@@ -12,6 +12,8 @@ namespace Skelder {
 // Points to an object of the arena: directly if it is in the picture, or else with an arrow at the edge.
 class WayPointer {
 public:
+  // `above` is the distance of the arrow from an object in the picture, in canvas units.
+  explicit WayPointer(float above = TutorialScreen::AboveWeapons) : _above(above) {}
   // Must be called in each step. Returns whether the target is in the picture.
   bool Show(TutorialScreen& screen, SceneObject& sheet, const SceneObject& target, bool alsoInPicture);
 
@@ -19,6 +21,7 @@ private:
   Ref<TeamArrow> _away;
   Ref<PointerView> _here;
   Ref<const SceneObject> _target;
+  float _above;
 };
 
 // Until the player holds all three weapons.
@@ -155,7 +158,7 @@ private:
 
   float _healPercentage = 0.1f;  // the share of health that is left
   Ref<SceneObject> _potion;
-  WayPointer _pointer;
+  WayPointer _pointer{150};
 
 public:
   static constexpr auto Fields = FieldListWith(

@@ -37,7 +37,7 @@ void PointerView::Bind(Elements& elements) {
 void PointerView::SetShown(bool isShown) {
   _isShown = isShown;
   _canvasGroup->Alpha = isShown ? 1.f : 0.f;
-  if (!isShown) ReleaseHandle();
+  if (!isShown) ReleaseStick();
 }
 
 // Following
@@ -76,7 +76,7 @@ void PointerView::OnLateFrame() {
 
 void PointerView::Reset(const SceneObject& shown) {
   _moveTween.Kill();
-  ReleaseHandle();
+  ReleaseStick();
   for (SceneObject* part : {_pointerLeftImage.Get(), _pointerRightImage.Get(), _arrowImage.Get(),
                             _highlightSign.Get(), _key.Get(), _mouse.Get()})
     part->SetActive(part == &shown);
@@ -93,14 +93,14 @@ void PointerView::AnimateArrowMove(const AnimationData& data) {
       Quat::Euler({0, 0, std::atan2(direction.y, direction.x) * RadToDeg - 90}));
 }
 
-void PointerView::AnimateDragMove(const AnimationData& data, RectTransform* handle) {
+void PointerView::AnimateDragMove(const AnimationData& data, Joystick* stick) {
   Reset(data.LeftHand ? *_pointerLeftImage : *_pointerRightImage);
-  _handle = handle;
+  _stick = stick;
   const Vec2 way = VectorOf(data.Direction) * data.Distance;
   _moveTween = NewTween(GetObject(), data.Duration.value_or(_animationMoveDurationInSeconds),
                         [this, way, offset = data.Offset](float share) {
                           _imagesContainer->SetAnchoredPosition(offset + way * share);
-                          if (_isShown && _handle) _handle->SetAnchoredPosition(way * share);
+                          if (_isShown && _stick) _stick->Demonstrate(way * share);
                         })
                    .SetLoops(-1);
 }
@@ -115,9 +115,9 @@ void PointerView::AnimateKey(const std::string& label) {
   _keyLabel->Value = label;
 }
 
-void PointerView::ReleaseHandle() {
-  if (_handle) _handle->SetAnchoredPosition({});
-  _handle = nullptr;
+void PointerView::ReleaseStick() {
+  if (_stick) _stick->Demonstrate({});
+  _stick = nullptr;
 }
 
 }  // namespace Skelder

@@ -8,6 +8,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Elements.h"
 #include "engine/canvas/Text.h"
+#include "hud/Joystick.h"
 
 namespace Skelder {
 
@@ -34,8 +35,8 @@ public:
 
   // The arrow keeps some distance and points at its target.
   void AnimateArrowMove(const AnimationData& data);
-  // The hand repeatedly slides away from its target. `handle` is the knob of a stick, which moves with it.
-  void AnimateDragMove(const AnimationData& data, RectTransform* handle = nullptr);
+  // The hand repeatedly slides away from its target. The knob of `stick` moves with it.
+  void AnimateDragMove(const AnimationData& data, Joystick* stick = nullptr);
   void AnimatePointerClick(float scale);
   // Shows a key with this label, or the mouse if it is "".
   void AnimateKey(const std::string& label);
@@ -44,12 +45,12 @@ public:
 
 protected:
   void Bind(Elements& elements) override;
-  void OnDisable() override { ReleaseHandle(); }
+  void OnDisable() override { ReleaseStick(); }
 
 private:
   void SetShown(bool isShown);
   void Reset(const SceneObject& shown);
-  void ReleaseHandle();
+  void ReleaseStick();
   void Follow();
 
   Ref<RectTransform> _imagesContainer;
@@ -59,7 +60,7 @@ private:
   bool _isShown = true;
   std::function<std::optional<Vec3>()> _followPosition;
   Tween _moveTween;
-  Ref<RectTransform> _handle;
+  Ref<Joystick> _stick;
   float _animationMoveDurationInSeconds = 0.9f;  // set by the template
 
 public:

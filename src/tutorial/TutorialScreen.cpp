@@ -75,10 +75,9 @@ PointerView& TutorialScreen::CreatePointerView(SceneObject& sheet) {
   return *Screens.Shared.Templates.Create("ui/PointerView", &sheet).Get<PointerView>();
 }
 
-PointerView& TutorialScreen::PointAt(SceneObject& sheet, const SceneObject& target) {
+PointerView& TutorialScreen::PointAt(SceneObject& sheet, const SceneObject& target, float above) {
   PointerView& pointer = CreatePointerView(BelowControls(sheet));
-  // High enough to leave a standing weapon visible
-  pointer.AnimateArrowMove({.Distance = 128, .Direction = PointerView::PointerDirection::Bottom});
+  pointer.AnimateArrowMove({.Distance = above, .Direction = PointerView::PointerDirection::Bottom});
   pointer.FollowWorldPosition(target);
   return pointer;
 }

@@ -54,8 +54,10 @@ public:
   // they can be anywhere on the screen.
   SceneObject& BelowControls(SceneObject& sheet);
   PointerView& CreatePointerView(SceneObject& sheet);
-  // Shows an arrow above an object in the arena.
-  PointerView& PointAt(SceneObject& sheet, const SceneObject& target);
+  // Shows an arrow this far above an object in the arena, in canvas units. Nearer, it would cover a standing
+  // weapon.
+  static constexpr float AboveWeapons = 128;
+  PointerView& PointAt(SceneObject& sheet, const SceneObject& target, float above = AboveWeapons);
 
   void Conceal(SceneObject& element) { _concealed.emplace(&element, View.Conceal(element)); }
   void Reveal(SceneObject& element) { _concealed.erase(&element); }

@@ -1,4 +1,5 @@
 #include "engine/view/Stage.h"
+#include "hud/Register.h"
 #include "tutorial/PointerView.h"
 #include "tutorial/Register.h"
 #include "ui/Screens.h"
@@ -9,15 +10,16 @@ namespace {
 // A pointer at a stick on an otherwise empty screen.
 struct PointerTest : ScreenTest {
   PointerTest() {
+    AddHudComponents(Registry);
     AddTutorialComponents(Registry);
     SceneObject& screen = Show(R"({"Canvas": {}, "Children": [
-      {"Name": "Stick", "Rect": {"Position": [-500, -200], "Size": [300, 300]}, "Children": [
-        {"Name": "Handle", "Rect": {"Size": [100, 100]}}]},
+      {"Name": "Stick", "Template": "ui/WeaponStick", "Rect": {"Position": [-500, -200]}},
       {"Name": "Pointer", "Template": "ui/PointerView"}]})");
-    Stick = screen.Find("Stick")->Get<RectTransform>();
-    Handle = Stick->GetObject().Find("Handle")->Get<RectTransform>();
+    Stick = screen.Find("Stick")->Get<WeaponJoystick>();
+    Disc = Stick->GetObject().Find("Background");
+    Handle = Disc->Find("Handle")->Get<RectTransform>();
     Pointer = screen.Find("Pointer")->Get<PointerView>();
-    Pointer->FollowUIPosition(*Stick);
+    Pointer->FollowUIPosition(*Stick->Get<RectTransform>());
   }
   // Returns the picture that the player sees, where it is, and how far the stick is pushed.
   std::string Seen() const {
@@ -34,12 +36,14 @@ struct PointerTest : ScreenTest {
     }
     const Vec3 up = images.ToWorld({0, 1, 0}) - images.ToWorld({});
     if (up.y < 0) seen += " upside down";
-    if (Handle->AnchoredPosition() != Vec2{}) add(", stick", Handle->AnchoredPosition());
+    if (Disc->IsActive()) add(", stick", Handle->AnchoredPosition());
     return seen;
   }
   bool IsVisible() const { return Pointer->GetObject().Get<AlphaGroup>()->Alpha > 0; }
 
-  Ref<RectTransform> Stick, Handle;
+  Ref<WeaponJoystick> Stick;
+  Ref<SceneObject> Disc;
+  Ref<RectTransform> Handle;
   Ref<PointerView> Pointer;
 };
 
@@ -49,7 +53,7 @@ TEST_F(PointerTest, ShowsEachHintAsIfItWereTheFirst) {
   constexpr float way = 0.1001f;  // A hand is nearly at the end of its way after the moment.
   const std::pair<const char*, std::function<void()>> hints[] = {
       {"LeftHand 0 120, stick 0 120",
-       [&] { Pointer->AnimateDragMove({.Distance = 120, .Duration = way}, Handle.Get()); }},
+       [&] { Pointer->AnimateDragMove({.Distance = 120, .Duration = way}, Stick.Get()); }},
       {"RightHand 60 0",
        [&] {
          Pointer->AnimateDragMove({.Distance = 60, .Direction = Right, .Duration = way, .LeftHand = false});
@@ -71,23 +75,31 @@ TEST_F(PointerTest, ShowsEachHintAsIfItWereTheFirst) {
 TEST_F(PointerTest, StaysAtItsTargetAndLeavesNothingBehind) {
   const auto push = [this] {
     Pointer->Show();
-    Pointer->AnimateDragMove({.Distance = 100, .Duration = 1.f}, Handle.Get());
+    Pointer->AnimateDragMove({.Distance = 100, .Duration = 1.f}, Stick.Get());
     Frame(0.1);
     EXPECT_TRUE(IsVisible());
     EXPECT_NE(Handle->AnchoredPosition(), Vec2{}) << "the stick doesn't show what to do";
   };
   push();
-  Stick->SetAnchoredPosition({300, 100});
+  Stick->Get<RectTransform>()->SetAnchoredPosition({300, 100});
   Frame();
   EXPECT_LT((Where(Pointer->GetObject()) - Where(Stick->GetObject())).Length(), 1);
   Pointer->Hide();
   Frame(0.1);
   EXPECT_FALSE(IsVisible());
-  EXPECT_EQ(Handle->AnchoredPosition(), Vec2{}) << "the stick stays aside without the hint";
+  EXPECT_FALSE(Disc->IsActive()) << "the stick stays visible without the hint";
   push();
   Pointer->GetObject().SetActive(false);
-  EXPECT_EQ(Handle->AnchoredPosition(), Vec2{}) << "the stick stays aside after the step";
+  EXPECT_FALSE(Disc->IsActive()) << "the stick stays visible after the step";
   Pointer->GetObject().SetActive(true);
+  push();
+  Finger(TouchPhase::Began, Where(Stick->GetObject()), 1);
+  Finger(TouchPhase::Moved, Where(Stick->GetObject()) + Vec2{60, 0}, 1);
+  Frame(0.1);
+  EXPECT_NEAR(Handle->AnchoredPosition().x, 60, 1) << "the hand takes the knob from the player's finger";
+  Pointer->Hide();
+  EXPECT_TRUE(Disc->IsActive()) << "the stick disappears under the player's finger";
+  Finger(TouchPhase::Ended, {}, 1);
   Game.Destroy(&Stick->GetObject());
   Frame();
   EXPECT_FALSE(IsVisible()) << "a hint to a button that is gone";
