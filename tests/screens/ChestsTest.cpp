@@ -122,7 +122,7 @@ TEST_F(ChestsTest, EachTapBreaksMoreOffAndTheFourthBurstsIt) {
     elements.Finish("the test");
     cards.push_back(count->Value);
   }
-  EXPECT_THAT(cards, ElementsAre("x3", "x2", "x1", "x1", "x1", "x1", "x1", "x1"));
+  EXPECT_THAT(cards, ElementsAre("X3", "X2", "X1", "X1", "X1", "X1", "X1", "X1"));
   SceneObject& last = *Element("CoinsContainer").Children().back();
   const auto isSeen = [&] { return Where(*last.Find("PrizeImage")).x < 2202; };
   EXPECT_FALSE(isSeen());
@@ -184,12 +184,12 @@ TEST_F(ChestsTest, ACoinOpensUnderTheFingerAndLeavesTheOthersClosed) {
     return std::to_string(has) + "/" + std::to_string(needs);
   };
   EXPECT_THAT(TextsOn(*coins[0]),
-              ElementsAre("x3", In(Config->CharactersConfig.GetCharacterByKey("cat")->Name),
-                          In("level {0}", {std::to_string(cat.Level + 1)}),
+              ElementsAre("X3", In(Config->CharactersConfig.GetCharacterByKey("cat")->Name),
+                          In("LEVEL {0}", {std::to_string(cat.Level + 1)}),
                           progress(numbers.GetAmount("cat", cat.Level, cat.Amount),
                                    numbers.GetAmountToUpgrade("cat", cat.Level))));
   EXPECT_THAT(TextsOn(*coins[1]),
-              ElementsAre("x2", In(item.LocKeyName()), In("level {0}", {std::to_string(item.Level)}),
+              ElementsAre("X2", In(item.LocKeyName()), In("LEVEL {0}", {std::to_string(item.Level)}),
                           progress(item.CurrentAmount, item.AmountToUpgrade)));
   const auto* animal = coins[0]->GetInChildren<CharTextureRenderer>();
   EXPECT_TRUE(animal->GetObject().IsActiveInHierarchy());

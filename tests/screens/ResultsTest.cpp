@@ -55,7 +55,7 @@ TEST_F(ResultsTest, SayHowThePlayerHasPlayedAndWhatItGets) {
     EXPECT_THAT(TextsOn(Element("ChestItemCell")), ElementsAre(Localized(Game, "results_chest_needs_kill")));
     EXPECT_THAT(PicturesOn(Element("ChestItemCell")),
                 AllOf(Contains("Lock"),
-                      Contains(Screens.Shared.Data.MetagameItems->TryGetById("common_chest")->Sprite)));
+                      Contains(Screens.Shared.Data.MetagameItems->TryGetById("wood")->Sprite)));
     EXPECT_EQ(Element<Character3dView>("Char3dView").GetCharObj()->Name, "cat");
     EXPECT_EQ(Element<Text>("KillsText").Value, "4");
     EXPECT_EQ(Element<Text>("MatchTimeText").Value, MetagameUtil::PrettyStringFromSeconds(61));
@@ -85,7 +85,7 @@ TEST_F(ResultsTest, ThePlayerReadsWhatAChestStillNeeds) {
   places.resize(4, {.Type = "silver"});
   const std::string needsKill(ChestNeedsKill);
   const MetagameItemDataMap& looks = *Screens.Shared.Data.MetagameItems;
-  const MetagameItemData &any = *looks.TryGetById("common_chest"), &silver = *looks.TryGetById("silver");
+  const MetagameItemData &any = *looks.TryGetById("wood"), &silver = *looks.TryGetById("silver");
   struct {
     std::string Chest;
     bool HasPlace;

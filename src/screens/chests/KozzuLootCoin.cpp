@@ -47,8 +47,8 @@ void KozzuLootCoin::SetupCoin(const ChestViewCards& cards, const CoinInfo& look)
   _charTextureRenderer->GetObject().SetActive(false);
   _itemBar->GetObject().SetActive(false);
   _prizeName->Value = cards.Name;
-  _prizeLevel->Value = Localized(GetWorld(), "level {0}", {std::to_string(cards.ActualLevel)});
-  _prizeCount->Value = "x" + std::to_string(cards.Obtained);
+  _prizeLevel->Value = Localized(GetWorld(), "LEVEL {0}", {std::to_string(cards.ActualLevel)});
+  _prizeCount->Value = "X" + std::to_string(cards.Obtained);
 }
 
 // Returns the look for a rarity. An item that is rarer than all coins gets the rarest coin.

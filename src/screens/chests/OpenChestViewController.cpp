@@ -43,7 +43,7 @@ void OpenChestViewController::Open() {
 void OpenChestViewController::OnOpened(const MetagameChestContent& content) {
   _view->Wait().End();
   ChestViewContent shown = BuildChestViewContent(_shared, content, content.ChestType);
-  if (shown.IsEmpty()) return ShowError("error", "chest_is_empty");
+  if (shown.IsEmpty()) return ShowError("Error", "chest_is_empty");
   const int32_t gold = shown.ObtainedSoftCurrency, gems = shown.ObtainedHardCurrency;
   _view->Ceremonial().StartCeremony(std::move(shown), [this] { Close(); });
 
@@ -62,7 +62,7 @@ void OpenChestViewController::OnFailed(const std::string& code) {
     return;
   }
   _view->Wait().End();
-  IsUncertain(code) ? ShowError("uncertain_title", "uncertain") : ShowError("error", "chest_not_opened");
+  IsUncertain(code) ? ShowError("uncertain_title", "uncertain") : ShowError("Error", "chest_not_opened");
 }
 
 Routine OpenChestViewController::GoOnAfterReload() {

@@ -50,7 +50,7 @@ GameplayResultsViewController::GameplayResultsViewController(const ViewControlle
       shown.TeamSprites.push_back(character->charIcon);
   if (const auto& items = _shared.Data.MetagameItems) {
     const MetagameItemData* chest = items->TryGetById(_matchEnd.Chest);
-    if (!chest) chest = items->TryGetById("common_chest");
+    if (!chest) chest = items->TryGetById("wood");
     if (chest) {
       shown.ChestName = Localized(_view->GetWorld(), chest->Name);
       shown.ChestSprite = chest->Sprite;
