@@ -109,7 +109,7 @@ void Fighter::Play() {
   const bool isArmed = inventory.Behaviour()->GetWeaponsCount() > 0;
   if (item && (!isArmed || !enemy || Distance(item->Position(), self) < 6)) return GoTo(item->Position());
   // Players can't shoot in water.
-  GoTo(enemy && isArmed && !inventory.Behaviour()->IsLocked() ? enemy->Position() : Vec3{});
+  GoTo(enemy && isArmed && !inventory.Behaviour()->IsHelpless() ? enemy->Position() : Vec3{});
 }
 
 }  // namespace Skelder
