@@ -7,6 +7,7 @@
 #include "core/BiomeMap.h"
 #include "engine/Fields.h"
 #include "engine/Math.h"
+#include "skills/drops/SkillsInitialDropsConfig.h"
 
 // The description of an arena in content/arena/, as a person writes it. Everything else is calculated from
 // this description and its seed. Positions are points [x, y] on the ground plane, with y to the north. The
@@ -41,6 +42,28 @@ struct ArenaScatter {
                 Field("Scale", &ArenaScatter::Scale), Field("Turned", &ArenaScatter::Turned));
 };
 
+// Which weapons lie somewhere when a match starts. The weights replace those of the whole arena, or are added
+// to them. A rarity or category with a quantity appears so many times in any case.
+struct ArenaDrops {
+  RarityIntDictionary RaritiesDistribution, RaritiesForceQuantity;
+  SkillCategoryIntDictionary WeaponsDistribution, WeaponsForceQuantity;
+  static constexpr auto Fields = FieldList(Field("RaritiesDistribution", &ArenaDrops::RaritiesDistribution),
+                                           Field("RaritiesForceQuantity", &ArenaDrops::RaritiesForceQuantity),
+                                           Field("WeaponsDistribution", &ArenaDrops::WeaponsDistribution),
+                                           Field("WeaponsForceQuantity", &ArenaDrops::WeaponsForceQuantity));
+};
+
+// What the match's unique item can be if it lies at this place. Its game mode decides where nothing is said.
+struct ArenaUniqueDrop {
+  std::vector<SkillDropTickets> IncludeDrop;  // if not empty, only these categories are possible
+  std::vector<SkillDropTickets> ExcludeDrop;
+  RarityIntDictionary RaritiesDistribution{{SkillRarity::Unique, 1}};
+  static constexpr auto Fields =
+      FieldList(Field("IncludeDrop", &ArenaUniqueDrop::IncludeDrop),
+                Field("ExcludeDrop", &ArenaUniqueDrop::ExcludeDrop),
+                Field("RaritiesDistribution", &ArenaUniqueDrop::RaritiesDistribution));
+};
+
 // An area with one kind of ground. Each place belongs to the region whose centre is nearest, after its Reach
 // is subtracted.
 struct ArenaRegion {
@@ -54,12 +77,14 @@ struct ArenaRegion {
   float BushEvery = 400;
   std::vector<ArenaScatter> Scatter;
   int Weapons = 12;  // the number on the ground when a match starts
-  static constexpr auto Fields = FieldList(
-      Field("Name", &ArenaRegion::Name), Field("At", &ArenaRegion::At), Field("Reach", &ArenaRegion::Reach),
-      Field("Ground", &ArenaRegion::Ground), Field("GroundColor", &ArenaRegion::GroundColor),
-      Field("PathColor", &ArenaRegion::PathColor), Field("Bush", &ArenaRegion::Bush),
-      Field("BushLook", &ArenaRegion::BushLook), Field("BushEvery", &ArenaRegion::BushEvery),
-      Field("Scatter", &ArenaRegion::Scatter), Field("Weapons", &ArenaRegion::Weapons));
+  ArenaDrops Drops;
+  static constexpr auto Fields =
+      FieldList(Field("Name", &ArenaRegion::Name), Field("At", &ArenaRegion::At),
+                Field("Reach", &ArenaRegion::Reach), Field("Ground", &ArenaRegion::Ground),
+                Field("GroundColor", &ArenaRegion::GroundColor), Field("PathColor", &ArenaRegion::PathColor),
+                Field("Bush", &ArenaRegion::Bush), Field("BushLook", &ArenaRegion::BushLook),
+                Field("BushEvery", &ArenaRegion::BushEvery), Field("Scatter", &ArenaRegion::Scatter),
+                Field("Weapons", &ArenaRegion::Weapons), Field("Drops", &ArenaRegion::Drops));
 };
 
 // Water or ice: along a line, or around a single point.
@@ -113,12 +138,18 @@ struct ArenaSite {
   float Radius = 15;
   float Square = 0;  // the radius of the bare ground in its middle
   int Guards = 0;
-  int Weapons = 0;  // they are better than elsewhere
+  int Weapons = 0;
+  ArenaDrops Drops{.RaritiesDistribution = {{SkillRarity::Uncommon, 10},  // better than elsewhere
+                                            {SkillRarity::Rare, 40},
+                                            {SkillRarity::Epic, 35},
+                                            {SkillRarity::Legendary, 15}}};
+  ArenaUniqueDrop UniqueDrop;
   static constexpr auto Fields =
       FieldList(Field("Name", &ArenaSite::Name), Field("Group", &ArenaSite::Group),
                 Field("At", &ArenaSite::At), Field("Turn", &ArenaSite::Turn),
                 Field("Radius", &ArenaSite::Radius), Field("Square", &ArenaSite::Square),
-                Field("Guards", &ArenaSite::Guards), Field("Weapons", &ArenaSite::Weapons));
+                Field("Guards", &ArenaSite::Guards), Field("Weapons", &ArenaSite::Weapons),
+                Field("Drops", &ArenaSite::Drops), Field("UniqueDrop", &ArenaSite::UniqueDrop));
 };
 
 // How a piece looks on the map: a disc of this size, or its own outline if 0.
@@ -127,6 +158,13 @@ struct ArenaMapLook {
   float Crown = 0;
   static constexpr auto Fields =
       FieldList(Field("Color", &ArenaMapLook::Color), Field("Crown", &ArenaMapLook::Crown));
+};
+
+// A marker at a fixed place: [x, y], or { "At": [x, y], "Turn": 90 } if it looks into a direction.
+struct ArenaPlace {
+  Vec2 At;
+  float Turn = 0;  // in degrees, clockwise from north
+  void ReadFrom(const JsonValue& json);
 };
 
 struct ArenaFile {
@@ -143,14 +181,25 @@ struct ArenaFile {
   // How many markers of each set the arena has, and the object template that contains the set.
   std::map<std::string, int> Markers;
   // Markers at fixed places. Not for sets whose places depend on the sites.
-  std::map<std::string, std::vector<Vec2>> Places;
+  std::map<std::string, std::vector<ArenaPlace>> Places;
+  // The weights of the weapons on the ground. Categories that aren't listed never lie there. So far the only
+  // consumable is the trap.
+  RarityIntDictionary RaritiesDistribution{{SkillRarity::Uncommon, 50},
+                                           {SkillRarity::Rare, 30},
+                                           {SkillRarity::Epic, 15},
+                                           {SkillRarity::Legendary, 5}};
+  SkillCategoryIntDictionary WeaponsDistribution{{SkillCategory::Bomb, 4},   {SkillCategory::Bow, 4},
+                                                 {SkillCategory::Spear, 4},  {SkillCategory::Gun, 4},
+                                                 {SkillCategory::Potion, 3}, {SkillCategory::Consumable, 1}};
   static constexpr auto Fields =
       FieldList(Field("Seed", &ArenaFile::Seed), Field("Coast", &ArenaFile::Coast),
                 Field("Clearings", &ArenaFile::Clearings), Field("Regions", &ArenaFile::Regions),
                 Field("Waters", &ArenaFile::Waters), Field("Paths", &ArenaFile::Paths),
                 Field("Ridges", &ArenaFile::Ridges), Field("Sites", &ArenaFile::Sites),
                 Field("Thickets", &ArenaFile::Thickets), Field("Parts", &ArenaFile::Parts),
-                Field("Markers", &ArenaFile::Markers), Field("Places", &ArenaFile::Places));
+                Field("Markers", &ArenaFile::Markers), Field("Places", &ArenaFile::Places),
+                Field("RaritiesDistribution", &ArenaFile::RaritiesDistribution),
+                Field("WeaponsDistribution", &ArenaFile::WeaponsDistribution));
 };
 
 // What all arenas have in common, in "content/arena/Kit.json".

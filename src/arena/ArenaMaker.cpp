@@ -125,7 +125,43 @@ void CheckNames(const JsonValue& json, const ArenaKit& kit, IContent& content) {
     CheckNames(value, kit, content);
   });
 }
+
+struct TurnedPlace {
+  Vec2 At;
+  float Turn = 0;
+  static constexpr auto Fields = FieldList(Field("At", &TurnedPlace::At), Field("Turn", &TurnedPlace::Turn));
+};
+
+// Writes settings as a template contains them.
+template <class T>
+std::string SettingsJson(const T& value) {
+  std::vector<std::string> members;
+  const auto add = [&](std::string_view name, const auto& member) {
+    members.push_back("\"" + std::string(name) + "\":" + SettingsJson(member));
+  };
+  if constexpr (std::is_integral_v<T>) {
+    return std::to_string(value);
+  } else if constexpr (NamedEnum<T>) {
+    return "\"" + std::string(NameOf(value)) + "\"";
+  } else if constexpr (HasFields<T>) {
+    ForEachField(value, add);
+    return "{" + Joined(members, ",") + "}";
+  } else if constexpr (requires { value.Keys(); }) {
+    for (const auto& [key, weight] : value) add(NameOf(key), weight);
+    return "{" + Joined(members, ",") + "}";
+  } else {
+    for (const auto& item : value) members.push_back(SettingsJson(item));
+    return "[" + Joined(members, ",") + "]";
+  }
+}
 }  // namespace
+
+void ArenaPlace::ReadFrom(const JsonValue& json) {
+  if (json.IsArray()) return ReadJson(json, At);
+  const auto place = ReadJson<TurnedPlace>(json);
+  At = place.At;
+  Turn = place.Turn;
+}
 
 // Measures the templates in a world of its own, in which they look as on the server.
 struct ArenaMaker::Measuring {
@@ -262,52 +298,65 @@ void ArenaMaker::MakeMarkers() {
       return free >= from && free <= to;
     };
   };
+  for (const auto& [set, places] : _file.Places)
+    if (!_file.Markers.contains(set))
+      throw ContentError("arena/" + _name + ".json: Places: " + set + ": expected a set that Markers names");
   for (const auto& [set, count] : _file.Markers) {
     std::string kind = set.starts_with("Onboarding") ? set.substr(10) : set;
-    auto add = [&, &name = set](Vec2 at, std::string json = "", float radius = 0, std::string group = "") {
-      _markers.push_back({name, at, 0, std::move(json), std::move(group), radius});
+    auto add = [&, &name = set](const ArenaPlace& place, std::string json = "", float radius = 0,
+                                std::string group = "") {
+      _markers.push_back({name, place.At, place.Turn, std::move(json), std::move(group), radius});
+    };
+    std::vector<ArenaPlace> given;
+    if (const auto found = _file.Places.find(set); found != _file.Places.end()) given = found->second;
+    const int missing = count - static_cast<int>(given.size());
+    auto spread = [&](int number, const std::function<bool(Vec2)>& accept) {
+      std::vector<Vec2> awayFrom;
+      for (const ArenaPlace& place : given) awayFrom.push_back(place.At);
+      return Spread(number, accept, awayFrom);
     };
     // First come the places from the description, then others where there is room.
-    auto choose = [&, &set = set, &count = count](const std::function<bool(Vec2)>& accept) {
-      auto wanted = _file.Places.find(set);
-      std::vector<Vec2> places = wanted == _file.Places.end() ? std::vector<Vec2>() : wanted->second;
-      std::vector<Vec2> more = Spread(count - static_cast<int>(places.size()), accept, places);
-      places.insert(places.end(), more.begin(), more.end());
+    auto choose = [&](const std::function<bool(Vec2)>& accept) {
+      std::vector<ArenaPlace> places = given;
+      for (Vec2 at : spread(missing, accept)) places.push_back({at});
       return places;
     };
     if (kind == "PlayerSpawnPoints") {
-      for (Vec2 at : choose(isOpen(2))) add(at);
+      for (const ArenaPlace& place : choose(isOpen(2))) add(place);
     } else if (kind == "RedZonePoints") {
       // The last fight must not take place on a beach.
-      for (Vec2 at : choose([&](Vec2 p) { return _ground->ToSea(p) > 35 && isOpen(2)(p); })) add(at);
+      for (const ArenaPlace& place : choose([&](Vec2 p) { return _ground->ToSea(p) > 35 && isOpen(2)(p); }))
+        add(place);
     } else if (kind == "PlaygroundPoints") {
       constexpr float radius = 15;
       auto isDry = [&](Vec2 p) {
         return _ground->ToSea(p) > _file.Coast / 10 && _ground->ToWater(p) > radius;
       };
-      for (Vec2 at : choose([&](Vec2 p) { return isDry(p) && isOpen(2)(p); })) add(at, "", radius);
+      for (const ArenaPlace& place : choose([&](Vec2 p) { return isDry(p) && isOpen(2)(p); }))
+        add(place, "", radius);
     } else if (kind == "BarrelPoints") {
-      for (Vec2 at : choose(isOpen(1.3f, 4))) add(at);
+      for (const ArenaPlace& place : choose(isOpen(1.3f, 4))) add(place);
     } else if (kind == "DestructiblePoints") {
-      // Put them side by side in pairs, as cover until they are shot to pieces.
+      for (const ArenaPlace& place : given) add(place);
+      // Put the others side by side in pairs, as cover until they are shot to pieces.
       for (Vec2 at :
-           Spread(count / 2, [&](Vec2 p) { return isOpen(3.5f, 7)(p) && _ground->ToPath(p) > -1; })) {
+           spread(missing / 2, [&](Vec2 p) { return isOpen(3.5f, 7)(p) && _ground->ToPath(p) > -1; })) {
         float turn = _random.Range(0.f, 360.f), angle = turn * DegToRad;
         Vec2 side{std::cos(angle) * 0.65f, -std::sin(angle) * 0.65f};
-        for (Vec2 box : {at + side, at - side}) {
-          add(box);
-          _markers.back().Turn = turn;
-        }
+        for (Vec2 box : {at + side, at - side}) add({box, turn});
       }
     } else if (kind == "TrapAreaPoints") {
       constexpr float radius = 4;
-      for (Vec2 at : choose([&](Vec2 p) { return IsNarrow(p); }))
-        add(at, "\"Tag\":\"TrapArea\",\"BotAreaPoint\":{\"Radius\":" + Number(radius) + "}", radius);
+      for (const ArenaPlace& place : choose([&](Vec2 p) { return IsNarrow(p); }))
+        add(place, "\"Tag\":\"TrapArea\",\"BotAreaPoint\":{\"Radius\":" + Number(radius) + "}", radius);
+    } else if (!given.empty()) {
+      throw ContentError("arena/" + _name + ".json: Places: " + set +
+                         ": the places of this set are the Sites");
     } else if (kind == "GuardLandingPoints" || kind == "BotLandingPoints") {
       for (const ArenaSite& site : _file.Sites) {
         int quantity = kind == "GuardLandingPoints" ? site.Guards : 1;
         if (quantity == 0) continue;
-        add(FreeGroundAt(site.At),
+        add({FreeGroundAt(site.At)},
             "\"BotLandingPoint\":{\"Radius\":" + Number(site.Radius) +
                 ",\"Probability\":1,\"Quantity\":" + std::to_string(quantity) + "}",
             site.Radius);
@@ -315,18 +364,18 @@ void ArenaMaker::MakeMarkers() {
     } else if (kind == "UniqueDroppablePoints") {
       for (const ArenaSite& site : _file.Sites)
         if (site.Weapons > 0)
-          add(FreeGroundAt(site.At), "\"SkillGameDrop\":{\"RaritiesDistribution\":{\"Unique\":1}}", 20);
+          add({FreeGroundAt(site.At)}, "\"SkillGameDrop\":" + SettingsJson(site.UniqueDrop), 20);
     } else if (kind == "DroppablePoints") {
       constexpr int placesForEach = 3;
       for (const ArenaSite& site : _file.Sites)
         for (Vec2 at : Spread(site.Weapons * placesForEach,
                               [&](Vec2 p) { return Distance(p, site.At) < site.Radius && isOpen(0.9f)(p); }))
-          add(at, "", 0, site.Name);
+          add({at}, "", 0, site.Name);
       for (size_t i = 0; i < _file.Regions.size(); i++)
         for (Vec2 at : Spread(_file.Regions[i].Weapons * placesForEach, [&](Vec2 p) {
                return _ground->RegionAt(p) == static_cast<int>(i) && isOpen(1, 5)(p);
              }))
-          add(at, "", 0, _file.Regions[i].Name);
+          add({at}, "", 0, _file.Regions[i].Name);
     } else {
       throw ContentError("arena/" + _name + ".json: Markers: " + set + ": expected the name of a marker set");
     }
@@ -344,23 +393,20 @@ std::string ArenaMaker::MarkerSetJson(const std::string& set) const {
   std::string more;
   if (set.ends_with("LandingPoints")) more = "\"BotLandingPointsController\":{},";
   if (set.ends_with("DroppablePoints") && set != "UniqueDroppablePoints") {
-    // Categories that aren't listed never lie on the ground. So far the only consumable is the trap.
-    more =
-        "\"InitialWeaponDropsController\":{\"WeaponsDistribution\":"
-        "{\"Bomb\":4,\"Bow\":4,\"Spear\":4,\"Gun\":4,\"Potion\":3,\"Consumable\":1}},";
-    auto addGroup = [&](const std::string& name, int weapons, const char* settings) {
+    more = "\"InitialWeaponDropsController\":{\"RaritiesDistribution\":" +
+           SettingsJson(_file.RaritiesDistribution) +
+           ",\"WeaponsDistribution\":" + SettingsJson(_file.WeaponsDistribution) + "},";
+    auto addGroup = [&](const std::string& name, int weapons, const ArenaDrops& drops) {
       std::vector<std::string> places;
       for (const Marker& marker : _markers)
         if (marker.Set == set && marker.Group == name) places.push_back(child(marker));
       if (places.empty()) return;
-      children.push_back("{\"Name\":\"" + name +
-                         "\",\"InitialWeaponDropsRegion\":{\"AmountOfDrops\":" + std::to_string(weapons) +
-                         settings + "},\"Children\":[\n" + Joined(places, ",\n") + "]}");
+      children.push_back("{\"Name\":\"" + name + "\",\"InitialWeaponDropsRegion\":{\"AmountOfDrops\":" +
+                         std::to_string(weapons) + "," + SettingsJson(drops).substr(1) + ",\"Children\":[\n" +
+                         Joined(places, ",\n") + "]}");
     };
-    for (const ArenaSite& site : _file.Sites)
-      addGroup(site.Name, site.Weapons,
-               ",\"RaritiesDistribution\":{\"Uncommon\":10,\"Rare\":40,\"Epic\":35,\"Legendary\":15}");
-    for (const ArenaRegion& region : _file.Regions) addGroup(region.Name, region.Weapons, "");
+    for (const ArenaSite& site : _file.Sites) addGroup(site.Name, site.Weapons, site.Drops);
+    for (const ArenaRegion& region : _file.Regions) addGroup(region.Name, region.Weapons, region.Drops);
   } else {
     for (const Marker& marker : _markers)
       if (marker.Set == set) children.push_back(child(marker));

@@ -1,11 +1,14 @@
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
+#include <set>
 
 #include "../support/NewFolder.h"
+#include "ArenaFixture.h"
 #include "Paths.h"
 #include "arena/ArenaMaker.h"
 #include "engine/Bundle.h"
 #include "engine/WholeFile.h"
+#include "match/MatchComponents.h"
+#include "skills/drops/InitialWeaponDrops.h"
+#include "skills/drops/SkillGameDrop.h"
 
 namespace Skelder {
 namespace {
@@ -45,6 +48,50 @@ TEST(ArenaMaker, FindsPlacesThatCannotBeReachedOrLeft) {
                 "Markers": { "TrapAreaPoints": 1 }, "Places": { "TrapAreaPoints": [[200, 0]] })"),
       testing::AllOf(testing::HasSubstr("no way leads here"), testing::HasSubstr("nobody can leave")));
   EXPECT_THAT(faultsWith(walls + ", [20, -3]] }]"), testing::HasSubstr("a dead end"));
+}
+
+struct ArenaMakerTest : ArenaFixture {};
+
+TEST_F(ArenaMakerTest, TheDescriptionDecidesWhatLiesWhere) {
+  const std::string folder = NewFolder("arena");
+  std::filesystem::create_directory(folder + "/arena");
+  std::filesystem::create_directory(folder + "/objects");
+  Bundle content({SKELDER_SOURCE_DIR "/content", folder});
+  WriteWholeFile(folder + "/arena/Test.json", R"({
+    "Coast": 60, "WeaponsDistribution": { "Gun": 1 }, "RaritiesDistribution": { "Rare": 1 },
+    "Regions": [{ "Name": "Meadow", "Weapons": 3, "Drops": {
+      "WeaponsForceQuantity": { "Bow": 1 }, "WeaponsDistribution": { "Gun": 0, "Bomb": 1 },
+      "RaritiesForceQuantity": { "Epic": 3 } } }],
+    "Sites": [{ "Name": "Camp", "Weapons": 1, "UniqueDrop": {
+      "IncludeDrop": [{ "Category": "Spear" }], "RaritiesDistribution": { "Legendary": 1 } } }],
+    "Markers": { "DroppablePoints": 1, "UniqueDroppablePoints": 1, "DestructiblePoints": 1 },
+    "Places": { "DestructiblePoints": [{ "At": [9, -8], "Turn": 90 }] } })");
+  for (const auto& [path, text] : ArenaMaker(content, "Test").Files())
+    if (path.starts_with("objects/")) WriteWholeFile(folder + "/" + path, text);
+  ComponentRegistry registry;
+  RegisterMatchComponents(registry);
+  auto& templates = TheWorld.AddService<TemplateLibrary>(TheWorld, content, registry);
+
+  std::multiset<std::pair<SkillCategory, SkillRarity>> drops;
+  for (const WeaponDrop& drop :
+       templates.Create("DroppablePoints").Get<InitialWeaponDropsController>()->Roll())
+    drops.emplace(drop.Category, drop.Rarity);
+  using enum SkillCategory;
+  using enum SkillRarity;
+  EXPECT_EQ(drops.count({Bow, Epic}), 1u);
+  EXPECT_EQ(drops.count({Bomb, Epic}), 2u);
+  EXPECT_EQ(drops.size(), 4u) << "and one at the camp";
+
+  const auto skills = content.Load<SkillsConfigObject>("config/SkillsConfigData.json").SkillObjects;
+  const auto* camp = templates.Create("UniqueDroppablePoints").Children()[0]->Get<SkillGameDrop>();
+  const auto unique = camp->GetRandomSkill({{Gun, 1}}, skills);
+  ASSERT_TRUE(unique);
+  EXPECT_EQ(unique->Category(), Spear);
+  EXPECT_EQ(unique->Rarity(), Legendary);
+
+  const SceneObject& crate = *templates.Create("DestructiblePoints").Children()[0];
+  EXPECT_LT(Distance(crate.Position(), {9, 0, -8}), 0.01f);
+  EXPECT_LT(Distance(crate.Forward(), {1, 0, 0}), 0.01f);
 }
 
 }  // namespace
