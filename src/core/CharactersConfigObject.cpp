@@ -62,6 +62,13 @@ void CharacterObject::AfterLoad(const std::string& name) {
     SlotCategories.push_back(i < Weapons.size() ? Weapons[i]->Category() : SkillCategory::None);
   for (auto category : {SkillCategory::Consumable, SkillCategory::Potion})
     SlotCategories.insert(SlotCategories.end(), 2, category);
+  for (const InitialSkill& skill : InitialSkills)
+    if (!skill.Skill || !skill.Skill->HasRarity(skill.Rarity) ||
+        std::ranges::count(SlotCategories, skill.Skill->Category) == 0)
+      throw ContentError(
+          "characters/" + Key +
+          ".json: InitialSkills: expected skills that the character can hold, with a rarity in "
+          "which each exists");
 }
 
 std::vector<const CharacterObject*> CharactersConfigObject::CharacterObjects() const {

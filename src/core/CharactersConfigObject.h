@@ -11,6 +11,7 @@
 #include "engine/Asset.h"
 #include "engine/Random.h"
 #include "skills/SkillBehaviours.h"
+#include "skills/SkillObject.h"
 #include "skills/SkillTypes.h"
 
 namespace Skelder {
@@ -58,6 +59,13 @@ constexpr auto EnumTable(SoundGroupCharacterState) {
   return EnumNames<SoundGroupCharacterState>({{"Heavy", Heavy}, {"Light", Light}, {"Shark", Shark}});
 }
 
+struct InitialSkill {
+  Asset<SkillObject> Skill;
+  SkillRarity Rarity = SkillRarity::None;
+  static constexpr auto Fields =
+      FieldList(Field("Skill", &InitialSkill::Skill), Field("Rarity", &InitialSkill::Rarity));
+};
+
 using SkillSubDescriptionDictionary = StoredDictionary<SkillSubCategory, std::string>;
 
 // A character, playable or not. Each is a file in content/characters/, and the file's name is its key.
@@ -73,6 +81,7 @@ struct CharacterObject {
   float Speed = 4.2f, LakeSpeed = 2;  // units per second
   bool IgnoreKnockBack = false;
   SkillSubCategory Special = SkillSubCategory::None;
+  std::vector<InitialSkill> InitialSkills;  // what it holds at the start of a match beside its special
   // The weapons for the three weapon slots. Guards also have a spear, which can replace the second one.
   std::vector<std::shared_ptr<const BaseSkillBehaviour>> Weapons;
   std::vector<SkillCategory> SlotCategories;  // what each of the eight slots accepts
@@ -98,10 +107,10 @@ struct CharacterObject {
       Field("MaxHealth", &CharacterObject::MaxHealth), Field("MaxShield", &CharacterObject::MaxShield),
       Field("Speed", &CharacterObject::Speed), Field("LakeSpeed", &CharacterObject::LakeSpeed),
       Field("IgnoreKnockBack", &CharacterObject::IgnoreKnockBack),
-      Field("Special", &CharacterObject::Special), Field("Name", &CharacterObject::Name),
-      Field("SubName", &CharacterObject::SubName), Field("Description", &CharacterObject::Description),
-      Field("ActiveName", &CharacterObject::ActiveName), Field("ActiveDesc", &CharacterObject::ActiveDesc),
-      Field("PassiveName", &CharacterObject::PassiveName),
+      Field("Special", &CharacterObject::Special), Field("InitialSkills", &CharacterObject::InitialSkills),
+      Field("Name", &CharacterObject::Name), Field("SubName", &CharacterObject::SubName),
+      Field("Description", &CharacterObject::Description), Field("ActiveName", &CharacterObject::ActiveName),
+      Field("ActiveDesc", &CharacterObject::ActiveDesc), Field("PassiveName", &CharacterObject::PassiveName),
       Field("PassiveDesc", &CharacterObject::PassiveDesc),
       Field("CharacterType", &CharacterObject::CharacterType),
       Field("LifeStars", &CharacterObject::LifeStars), Field("SpeedStars", &CharacterObject::SpeedStars),

@@ -49,6 +49,8 @@ GameInventoryController::GameInventoryController() : _slots(MakeSlots(this, std:
 
 void GameInventoryController::SetBase(const CharacterObject& character) {
   _special = character.Special;
+  for (const InitialSkill& initial : character.InitialSkills)
+    _initialSkills.push_back(*initial.Skill->GetSkillProfile(initial.Rarity));
   for (size_t i = 0; i < _slots.size(); i++) _slots[i].Category = character.SlotCategories.at(i);
   _weapons = character.Weapons;
 }
@@ -59,6 +61,8 @@ void GameInventoryController::StartCallback() {
     const SkillObject& special = skills->SkillsConfig.GetSkillObject(SkillCategory::Special, _special);
     if (auto skill = special.GetSkillProfile(SkillRarity::None)) AddSkill(std::move(*skill));
   }
+  if (IsServer())
+    for (const SkillProfile& skill : _initialSkills) AddSkill(skill);
   for (InventorySlotType slot : AllSlots) ReadSkill(slot, Find(slot)->Data);
 }
 

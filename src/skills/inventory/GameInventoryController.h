@@ -238,6 +238,7 @@ private:
                                                     &GameInventoryController::ReduceSpecialCooldownHere};
 
   SkillSubCategory _special = SkillSubCategory::None;
+  std::vector<SkillProfile> _initialSkills;  // beside the special
   // How the character uses each category of weapons
   std::vector<std::shared_ptr<const BaseSkillBehaviour>> _weapons;
   InventoryRules::Exchanges _exchanges;
