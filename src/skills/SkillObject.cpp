@@ -21,6 +21,7 @@ bool IsOwnField(NetworkDataType key) {
 // Returns the type in which the match reads this key of this skill.
 AttributeType TypeFor(NetworkDataType key, const SkillObject& skill) {
   if (IsOwnField(key)) return AttributeType::Unread;
+  if (TypeOf(key) == AttributeType::Unread) return AttributeType::Float;  // only items and screens use it
   if (TypeOf(key) != AttributeType::Several) return TypeOf(key);
   bool isShort = key == NetworkDataType::Angle ? skill.Category != SkillCategory::BombRoll
                                                : skill.SubCategory == SkillSubCategory::WideRange;
