@@ -30,7 +30,7 @@ struct WeaponPropertyBonus {
                                            Field("IsReduce", &WeaponPropertyBonus::IsReduce),
                                            Field("IsAdd", &WeaponPropertyBonus::IsAdd),
                                            Field("NetworkDataType", &WeaponPropertyBonus::NetworkDataType),
-                                           Field("BonusType", &WeaponPropertyBonus::BonusTypeEnum));
+                                           Field("BonusTypeEnum", &WeaponPropertyBonus::BonusTypeEnum));
 };
 
 struct ItemWeaponPropertyData {
