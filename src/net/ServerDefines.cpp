@@ -93,7 +93,7 @@ ServerDefines ServerDefines::Load() {
 }
 
 std::string ServerDefines::ServerId() const {
-  return MachineName() + ":" + std::to_string(ServerPort);
+  return MachineName() + (ServerPort == ServerDefines().ServerPort ? "" : ":" + std::to_string(ServerPort));
 }
 
 std::string ServerDefines::GetCorvaneMetadataStr() const {

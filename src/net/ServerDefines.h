@@ -68,7 +68,7 @@ struct ServerDefines {
   static ServerDefines Load(const Environment& environment);
   static ServerDefines Load();
 
-  // Includes more than the machine's name, because several servers can run on one machine.
+  // The machine's name. Several servers can run on one machine, so those with another port than usual add it.
   std::string ServerId() const;
   // Returns the metadata as JSON.
   std::string GetCorvaneMetadataStr() const;
