@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -19,14 +20,15 @@ class RouteHandlers {
 public:
   template <class Request, class Answer, class Handler>
   void On(const MetagameRoute<Request, Answer>& route, Handler handler) {
-    _handlers[route.Name] = [route, handler = std::move(handler)](Context& context,
-                                                                  std::string_view payload) {
+    const auto answer = [route, handler = std::move(handler)](Context& context, std::string_view payload) {
       Request request;
       if (!request.ParseFromArray(payload.data(), static_cast<int>(payload.size())))
         throw WireError("The request " + std::string(route.Name) + " can't be read");
       const Answer answer = handler(context, request);
       return answer.SerializeAsString();
     };
+    if (!_handlers.emplace(route.Name, answer).second)
+      throw std::logic_error("tried to register same remote twice! remote name: " + std::string(route.Name));
   }
 
   bool Has(std::string_view route) const { return _handlers.contains(route); }

@@ -27,13 +27,16 @@ constexpr double ShortestPause = 15;
 
 RoomService::RoomService(World& world, QuentaRoomRemote& room, std::string address, std::string region)
     : Address(std::move(address)), _world(world), _room(room), _region(std::move(region)) {
-  _routes.On(Routes::GetRoomMatch, [](RoomService& self, const protos::DefaultArgs&) {
+  const auto answer = [this](const auto& route, auto handler) {
+    LogInfo("registering remote " + std::string(route.Name));
+    _routes.On(route, std::move(handler));
+  };
+  answer(Routes::GetRoomMatch, [](RoomService& self, const protos::DefaultArgs&) {
     self.ForgetTheAbsent();
     return self.Describe();
   });
-  _routes.On(Routes::AuthorizeTeam, [](RoomService& self, const protos::AuthorizeTeamArgs& args) {
-    return self.AuthorizeTeam(args);
-  });
+  answer(Routes::AuthorizeTeam,
+         [](RoomService& self, const protos::AuthorizeTeamArgs& args) { return self.AuthorizeTeam(args); });
 }
 
 QuentaResult RoomService::AnswerCluster(uint64_t, const std::string& route, const std::string& payload) {
