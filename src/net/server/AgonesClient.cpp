@@ -127,7 +127,8 @@ Routine AgonesClient::UpdateRoom() {
 
 Routine AgonesClient::SetHost() {
   Say("Setting host information");
-  const HttpRequest request{.Url = "http://" + _defines.AgonesAddr + "/gameserver"};
+  const HttpRequest request{.Url = "http://" + _defines.AgonesAddr + "/gameserver",
+                            .ContentType = "application/json"};
   const HttpAnswer answer = co_await Send(_http, request);
   const std::string host = answer.IsError() ? "" : HostIn(answer.Body);
   if (host.empty()) {
