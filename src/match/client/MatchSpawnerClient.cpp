@@ -94,17 +94,17 @@ void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& 
     GameCore::Of(_world).Match.RefereeHolder->SetMatchReferee(object.Get<MatchReferee>());
   }};
   constexpr float FadeSeconds = 10;  // how long the trail of a finished shot stays
+  const Registration shot{.Unspawn = [this](SceneObject& object) {
+    _world.After(
+        FadeSeconds, [this, &object] { _world.Destroy(&object); }, &object);
+  }};
   // What clients add to particular templates. Most templates need nothing.
   std::map<std::string_view, Registration> additions{
       {"MatchNetworkReferee", referee},
       {"MatchNetworkRefereeLocal", referee},
       {"BarrelController", {.Logic = [this](SceneObject& barrel) { InjectMainPlayer(barrel); }}},
-      {"ProjectileController",
-       {.Unspawn =
-            [this](SceneObject& shot) {
-              _world.After(
-                  FadeSeconds, [this, &shot] { _world.Destroy(&shot); }, &shot);
-            }}},
+      {"ProjectileController", shot},
+      {"BombProjectileController", shot},
       {"RedZoneController",
        {.Logic =
             [this](SceneObject& object) {
