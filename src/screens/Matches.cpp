@@ -2,6 +2,7 @@
 
 #include "core/DebugOptions.h"
 #include "core/GameConfig.h"
+#include "core/PlayerPreferences.h"
 #include "metagame/ItemEffects.h"
 #include "presentation/MatchPresentation.h"
 #include "presentation/camera/GameplayCameraController.h"
@@ -63,14 +64,15 @@ void Matches::BeginLocal(const LocalMatch& match, std::function<void(MatchOwner)
                                         .IsFirstTutorialMatch = isFirst});
   _current = _loading;
   _wireframe.AddLoadProgress(std::make_shared<AsyncOperationProgress>("scene", _loading->Loading()));
-  _wait = _world.StartRoutine(WaitForLocal(std::move(show)));
+  _wait = _world.StartRoutine(WaitForLocal(match.ArenaLoaded, std::move(show)));
 }
 
-Routine Matches::WaitForLocal(std::function<void(MatchOwner)> show) {
-  while (!_loading->MainPlayer.IsStarted) {
-    co_await NextFrame();
-    if (!_loading->Error().empty()) throw ContentError(_loading->Error());
-  }
+Routine Matches::WaitForLocal(std::function<void()> arenaLoaded, std::function<void(MatchOwner)> show) {
+  do co_await NextFrame();
+  while (!_loading->Loading()->Done);
+  if (!_loading->Error().empty()) throw ContentError(_loading->Error());
+  if (arenaLoaded) arenaLoaded();
+  while (!_loading->MainPlayer.IsStarted) co_await NextFrame();
   show(std::exchange(_loading, nullptr));
 }
 
@@ -82,6 +84,7 @@ LocalPlayer Matches::DescribePlayer(const LocalMatch& match) const {
                      .Id = profile.PublicId(),
                      .Trophies = profile.Trophies,
                      .Character = match.Character.empty() ? inventory.SelectedCharId : match.Character};
+  if (player.Character.empty()) player.Character = _world.Service<PlayerPreferences>().MockSelectedCharId;
   if (const MetagameCharacter* owned = inventory.Find(player.Character)) player.CharacterLevel = owned->Level;
   if (match.Level) player.CharacterLevel = *match.Level;
   for (const std::string& key : caches.LoadoutCache->GetLoadoutByChar(player.Character).ItemKeys)

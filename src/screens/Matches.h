@@ -42,6 +42,7 @@ public:
     std::string Character;         // replaces the selected character
     std::optional<int32_t> Level;  // the character's level, starting at 0; by default, the player's own
     bool SimulateBots = false;     // also simulates bots that are far from the player
+    std::function<void()> ArenaLoaded = {};  // called before the match begins
   };
   // The loading screen is visible until the match can be shown. `show` then receives the match and opens its
   // screen.
@@ -55,7 +56,7 @@ public:
 
 private:
   void Show(ClientMatch& match) override;
-  Routine WaitForLocal(std::function<void(MatchOwner)> show);
+  Routine WaitForLocal(std::function<void()> arenaLoaded, std::function<void(MatchOwner)> show);
   LocalPlayer DescribePlayer(const LocalMatch& match) const;
 
   World& _world;

@@ -25,11 +25,12 @@ public:
 protected:
   void Present() override {
     _screens.Shared.Analytics.OneTimeEvent("LoadSceneAsync_Start");
-    _screens.Shared.Matches.BeginLocal({.Type = MatchType::TutorialOnboarding},
-                                       [&screens = _screens](std::shared_ptr<ClientMatch> match) {
-                                         screens.Shared.Analytics.OneTimeEvent("LoadSceneAsync_Complete");
-                                         screens.Open(Gameplay, match);
-                                       });
+    const auto loaded = [&screens = _screens] {
+      screens.Shared.Analytics.OneTimeEvent("LoadSceneAsync_Complete");
+    };
+    _screens.Shared.Matches.BeginLocal(
+        {.Type = MatchType::TutorialOnboarding, .ArenaLoaded = loaded},
+        [&screens = _screens](std::shared_ptr<ClientMatch> match) { screens.Open(Gameplay, match); });
   }
 
 private:
