@@ -168,7 +168,7 @@ void GameInitializer::OnConnected() {
           _setup.Analytics.OneTimeEvent("CompletedLoadProgress_ConfigProgress");
           _clients.emplace(_game, *_client, *_queue, loaded.Caches, loaded.Config);
           _clients->MatchToRejoin = loaded.MatchToRejoin;
-          _clients->GetMetagameShopClient().FetchProductsData();
+          if (HasShop()) _clients->GetMetagameShopClient().FetchProductsData();
           _teamApi.emplace(_game, *_client, *_queue);
           _team.emplace(loaded.Caches.PlayerCache, *_teamApi);
           _team->RefreshActualTeam();

@@ -50,6 +50,7 @@ protected:
   virtual std::unique_ptr<MetagameLoaderClient> MakeLoader();
   // Lets the debug panel's buttons change the player's account, once it is loaded.
   virtual void AnswerAccountButtons();
+  virtual bool HasShop() const { return true; }
   void Answer(Signal<>& button, std::function<void()> answer) {
     _debugButtons.push_back(button.Connect(std::move(answer)));
   }

@@ -15,6 +15,7 @@ protected:
   std::unique_ptr<IMetagameClient> MakeClient() override;
   std::unique_ptr<MetagameLoaderClient> MakeLoader() override;
   void AnswerAccountButtons() override;
+  bool HasShop() const override { return false; }  // it opens after the first run
 };
 
 }  // namespace Skelder
