@@ -1,6 +1,5 @@
 #include "services/LocalizationManager.h"
 
-#include <atomic>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -48,11 +47,18 @@ LocalizationManager::Table ReadPackagedTable(IContent& content, const std::strin
   return {};
 }
 
+struct UnreadableFile : ContentError {
+  using ContentError::ContentError;
+};
+
 LocalizationManager::Table ReadFileTable(const std::string& path) {
   std::ifstream file(path, std::ios::binary);
-  if (!file) throw ContentError(path + ": can't be read");
+  if (!file) throw UnreadableFile(path + ": can't be read");
   std::string text(std::istreambuf_iterator<char>(file), {});
-  return LoadJson<LocalizationManager::Table>(text, path);
+  const JsonDocument document = JsonDocument::Parse(text, path);
+  if (!document.Root().IsNull()) return ReadJson<LocalizationManager::Table>(document.Root());
+  DLogWarn("Could not deserialize json, string is: " + text);
+  return {};
 }
 
 void LayOver(LocalizationManager::Table& table, LocalizationManager::Table newer) {
@@ -195,23 +201,14 @@ std::optional<LocalizationManager::Table> LocalizationManager::LoadMergedLocalAn
   return table;
 }
 
-Routine LocalizationManager::ReadDownloadedLanguageAsync(std::string path, std::function<void(Table)> done) {
-  struct Reading {
-    Table Read;
-    std::atomic<bool> Done = false;  // Written last: when it is true, the members above are complete.
-  };
-  auto reading = std::make_shared<Reading>();
-  std::thread([reading, path] {
-    try {
-      reading->Read = ReadFileTable(path);
-    } catch (const std::exception& error) {
-      DLogWarn("Failed to read downloaded JSON file " + path + ": " + error.what());
-    }
-    reading->Done.store(true, std::memory_order_release);
-  }).detach();
-  auto isRead = [reading] { return reading->Done.load(std::memory_order_acquire); };
+Routine LocalizationManager::ReadDownloadedLanguageAsync(std::string path,
+                                                         std::function<void(std::future<Table>)> done) {
+  std::packaged_task<Table()> read([path] { return ReadFileTable(path); });
+  std::future<Table> table = read.get_future();
+  std::thread(std::move(read)).detach();
+  auto isRead = [&table] { return table.wait_for(std::chrono::seconds(0)) == std::future_status::ready; };
   co_await Until(isRead);
-  done(std::move(reading->Read));
+  done(std::move(table));
 }
 
 Routine LocalizationManager::ReadLocalAndDownloadedLanguages(std::string languageId,
@@ -219,9 +216,14 @@ Routine LocalizationManager::ReadLocalAndDownloadedLanguages(std::string languag
   Table table = ReadPackagedTable(_content, languageId);
   std::string downloaded = DownloadedPath(languageId);
   if (!downloaded.empty()) {
-    std::function<void(Table)> take = [&table](Table newer) {
-      // A damaged file brings no texts.
-      Guarded([&] { LayDownloadedOver(table, std::move(newer)); });
+    std::function<void(std::future<Table>)> take = [&table](std::future<Table> newer) {
+      try {
+        LayDownloadedOver(table, newer.get());
+      } catch (const UnreadableFile& error) {
+        DLogError("Failed to load downloaded language json: " + std::string(error.what()));
+      } catch (const std::exception& error) {
+        DLogError("Failed to load downloaded language: " + std::string(error.what()));
+      }
     };
     co_await ReadDownloadedLanguageAsync(downloaded, take);
   }
@@ -329,10 +331,14 @@ Routine LocalizationManager::DownloadStrings(Vorn::RemoteAssetsClient& client, D
     if (info->language != SelectedLanguage()) {
       DLogWarn("The language was changed before it was finished being downloaded!");
     } else {
-      std::function<void(Table)> take = [&](Table table) {
+      std::function<void(std::future<Table>)> take = [&](std::future<Table> table) {
         std::optional<Table>& texts = info->language == EnglishLangId ? _english : _other;
         if (!texts) texts.emplace();
-        LayOver(*texts, std::move(table));
+        try {
+          LayOver(*texts, table.get());
+        } catch (const std::exception& error) {
+          DLogWarn("Failed to read downloaded JSON file " + info->path + ": " + error.what());
+        }
       };
       co_await ReadDownloadedLanguageAsync(info->path, take);
       OnStringsLoaded();

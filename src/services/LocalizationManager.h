@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <functional>
+#include <future>
 #include <map>
 #include <optional>
 #include <string>
@@ -96,7 +97,8 @@ private:
   void ReadMetadata();
   std::string DownloadedPath(const std::string& languageId) const;
   bool IsNewer(const Vorn::LocalizationInfo& offered) const;
-  Routine ReadDownloadedLanguageAsync(std::string path, std::function<void(Table)> done);
+  // `done` gets a finished future, which throws if the file can't be used.
+  Routine ReadDownloadedLanguageAsync(std::string path, std::function<void(std::future<Table>)> done);
   Routine ReadLocalAndDownloadedLanguages(std::string languageId, std::function<void(Table)> done);
 
   World& _world;
