@@ -20,6 +20,11 @@ Vec2 SimpleMovementState::Position() const {
   return {Restore(PositionX), Restore(PositionZ)};
 }
 
+std::string SimpleMovementState::ToString() const {
+  const Vec2 place = Position();
+  return "SimpleMovementState Pos:(" + std::to_string(place.x) + " 0 " + std::to_string(place.y) + ")";
+}
+
 SimpleMovementState SimpleMovementState::InterpolateWithTick(const SimpleMovementState& from,
                                                              const SimpleMovementState& to,
                                                              Skelder::Tick tick) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "engine/Fields.h"
 #include "engine/Math.h"
 #include "engine/Tick.h"
@@ -13,6 +15,7 @@ struct SimpleMovementState {
   SimpleMovementState(Vec2 position, Skelder::Tick tick);
 
   Vec2 Position() const;
+  std::string ToString() const;  // for the log
 
   uint16_t PositionX = 0, PositionZ = 0;
   Skelder::Tick Tick;

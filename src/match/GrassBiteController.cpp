@@ -67,6 +67,7 @@ void GrassBiteController::StartCallback() {
   _onBite = _bitePositions.OnChange.Connect([this](auto, int32_t, const BitePosition& bite) {
     AddBiteAtPosition({bite.x, bite.y});
   });
+  LogInfo("Spawned Grass Bite Controller!");
 }
 
 void GrassBiteController::AddBiteAtPosition(Vec2 position) {

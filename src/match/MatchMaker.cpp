@@ -125,8 +125,11 @@ bool MatchMaker::AddRandomBot() {
     wish.Place = PhysicsHelper::GetRandomPointInPlane(_world, centre, nearTeam);
   }
   SceneObject* bot = _spawner.SpawnBot(wish);
-  if (bot) _matchMakingPlayers.push_back(bot);
-  return bot != nullptr;
+  if (!bot) return false;
+  LogInfo((team->empty() ? "CREATE BOT TEAM - " : "ADDING BOT IN TEAM - ") +
+          bot->Get<PlayerController>()->PlayerProfile().TeamId);
+  _matchMakingPlayers.push_back(bot);
+  return true;
 }
 
 }  // namespace Skelder

@@ -45,6 +45,10 @@ void PlayerSpectatorController::SetTarget(SceneObject* player) {
   auto lost = [this](SceneObject&, SceneObject* attacker) { OnLostTarget(attacker); };
   _targetsHealth.push_back(health->OnDied.Connect(lost));
   _targetsHealth.push_back(health->OnGround.Connect(lost));
+  LogInfo("<SpectatorController> teamId = " + _teamId);
+  if (const MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee(); referee && !_teamId.empty())
+    LogInfo("<SpectatorController> teamObjectsCount = " +
+            std::to_string(referee->TeamManager.GetTeamObjects(_teamId).size()));
   GetObject().SetPosition(player->Position());
   _targetNetId = health->NetId();
   // Send the new target to the watching client at once, however far away it was.

@@ -1,5 +1,7 @@
 #include "metagame/MetagameFriendsClient.h"
 
+#include <google/protobuf/util/json_util.h>
+
 #include "metagame/Calls.h"
 #include "protocol/accept_friend_request_args.pb.h"
 #include "protocol/create_friend_tag_response.pb.h"
@@ -13,20 +15,32 @@
 
 namespace Skelder {
 
+namespace {
+// Doesn't log the friend's id on the social network.
+void Log(const std::string& text, google::protobuf::Message& push, protos::FriendProfile& friendInIt) {
+  friendInIt.clear_profilelink();
+  std::string json;
+  (void)google::protobuf::util::MessageToJsonString(push, &json);
+  LogInfo(text + " " + json);
+}
+}  // namespace
+
 MetagameFriendsClient::MetagameFriendsClient(IMetagamePushClient& client, MetagameClientQueue& queue,
                                              std::unique_ptr<MetagameSyncClient> accounts,
                                              std::shared_ptr<MetagameFriendsCache> friends)
     : _queue(queue), _accounts(std::move(accounts)), _friends(std::move(friends)) {
-  _requests = Listen(client, Pushes::FriendRequested, [this](const protos::FriendRequestPush& push) {
-    LogInfo("Friend Request received! From " + push.requestor().id());
+  _requests = Listen(client, Pushes::FriendRequested, [this](protos::FriendRequestPush push) {
     if (!_answering.contains(push.requestor().id())) _friendRequested(push);
+    Log("Friend Request received!", push, *push.mutable_requestor());
   });
-  _acceptances = Listen(client, Pushes::FriendAccepted, [this](const protos::FriendAcceptPush& push) {
-    LogInfo("Friend Request accepted! By " + push.acceptor().id());
+  _acceptances = Listen(client, Pushes::FriendAccepted, [this](protos::FriendAcceptPush push) {
     GetFriends();
+    Log("Friend Request accepted!", push, *push.mutable_acceptor());
   });
-  _statuses = Listen(client, Pushes::FriendStatusUpdated,
-                     [this](const protos::FriendProfile& profile) { _friends->UpdateFriend(profile); });
+  _statuses = Listen(client, Pushes::FriendStatusUpdated, [this](protos::FriendProfile profile) {
+    _friends->UpdateFriend(profile);
+    Log("Friend status updated!", profile, profile);
+  });
 }
 
 void MetagameFriendsClient::GetFriends(Done success, CodeCallback failure) {

@@ -2,11 +2,16 @@
 
 #include <string>
 
+#include "engine/Fields.h"
 #include "metagame/Reward.h"
 
 namespace Skelder {
 
 enum class TrophyRoadItemType { Reward, League, Margin };
+constexpr auto EnumTable(TrophyRoadItemType) {
+  using enum TrophyRoadItemType;
+  return EnumNames<TrophyRoadItemType>({{"Reward", Reward}, {"League", League}, {"Margin", Margin}});
+}
 
 // A step of the trophy road.
 struct TrophyRoadItem {

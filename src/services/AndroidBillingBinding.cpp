@@ -39,7 +39,7 @@ DateTime ToExpiration(const std::string& text) {
   if (const auto read = std::from_chars(text.data(), end, milliseconds);
       read.ec == std::errc() && read.ptr == end)
     return FromEpoch(std::clamp(milliseconds / 1000, -latest, latest));
-  LogError("IAP: the expiration \"" + text + "\" of a subscription is no number");
+  LogError("IAP: Couldn't parse to new subscription expiration date to float!");
   return DateTime::min();
 }
 

@@ -26,8 +26,13 @@ std::optional<DateTime> AskServer(const std::string& server, int port) {
   addrinfo wanted{}, *addresses = nullptr;
   wanted.ai_family = AF_INET;
   wanted.ai_socktype = SOCK_DGRAM;
-  if (getaddrinfo(server.c_str(), std::to_string(port).c_str(), &wanted, &addresses) != 0)
-    return std::nullopt;
+  const int problem = getaddrinfo(server.c_str(), std::to_string(port).c_str(), &wanted, &addresses);
+  if (problem == EAI_NONAME || problem == EAI_NODATA) {
+    LogWarning("No NTP server found!");
+  } else if (problem != 0) {
+    LogWarning("Exception ocurred acquiring NTP server: " + std::string(gai_strerror(problem)));
+  }
+  if (problem != 0) return std::nullopt;
 
   std::optional<DateTime> time;
   const int udp = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);

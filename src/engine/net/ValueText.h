@@ -11,7 +11,9 @@ namespace Skelder {
 
 template <class T>
 std::string TextOf(const T& value) {
-  if constexpr (HasFields<T>) {
+  if constexpr (requires { value.ToString(); }) {
+    return value.ToString();
+  } else if constexpr (HasFields<T>) {
     std::string text;
     ForEachField(value, [&](std::string_view name, const auto& field) {
       text += (text.empty() ? "" : ", ") + std::string(name) + " " + TextOf(field);

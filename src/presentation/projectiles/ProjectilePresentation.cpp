@@ -77,8 +77,8 @@ private:
       SoundEvents::Play(skills.GetSkillObject(shot.Category, shot.SubCategory).GetSoundEvent(type),
                         GetObject());
     } else {
-      LogError("SkillObject does not exists. Category " + std::to_string(static_cast<int>(shot.Category)) +
-               " SubCategory " + std::to_string(static_cast<int>(shot.SubCategory)));
+      LogError("SkillObject does not exists. Category " + std::string(NameOf(shot.Category)) +
+               " SubCategory " + std::string(NameOf(shot.SubCategory)));
     }
   }
 };

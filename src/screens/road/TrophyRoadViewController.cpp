@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/DebugLog.h"
 #include "protocol/config_game_info.pb.h"
 #include "screens/lobby/CanShow.h"
 #include "screens/lobby/PlayMode.h"
@@ -55,6 +56,9 @@ RoadProgress TrophyRoadViewController::Progress() const {
 }
 
 void TrophyRoadViewController::Open() {
+  for (const TrophyRoadItem& item : Road())
+    LogDebug("item is " + std::to_string(item.Trophies) + " - " + std::string(NameOf(item.Type)) + " - " +
+             std::to_string(item.League));
   _shown = Now();
   ShowLandscape(_shared.Clients.Caches.PlayerCache->League);
   _view->Setup(Road(), [this](size_t index, TrophyRoadItemView& view) {

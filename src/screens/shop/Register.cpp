@@ -15,6 +15,7 @@ void ReportPurchases(const SharedObjects& shared) {
   shared.Clients.GetMetagameShopClient().Bought.ConnectForever(
       [&analytics = shared.Analytics](const std::string& location, const ShopProduct& product,
                                       const EarnedRewards& earned) {
+        LogInfo("PurchaseSuccessful");
         const ShopCurrency price = product.GetConfigPrice();
         ReportUnlocked(analytics, earned);
         analytics.BuyAction(location, product);
