@@ -158,9 +158,8 @@ TEST_F(MatchScreenTest, TheDeadReadWhomTheyWatch) {
     EXPECT_EQ(picture("WeaponIcon"), PictureOf(inventory.GetSkillInSlot(Slot::FirstWeapon)));
     EXPECT_EQ(picture("ConsumableIcon"), PictureOf(inventory.GetSkillInSlot(Slot::FirstConsumable)));
     EXPECT_EQ(picture("PotionIcon"), PictureOf(inventory.GetSkillInSlot(Slot::FirstPotion)));
-    EXPECT_EQ(text("Level"), "3");
-    EXPECT_EQ(PartOf(panel, "Item").Find("Picture")->Get<Image>()->Sprite,
-              data.MetagameItems->GetItemSprite("bonus_life"));
+    EXPECT_EQ(text("LevelLabel"), "3");
+    EXPECT_EQ(picture("ImgItem"), data.MetagameItems->GetItemSprite("bonus_life"));
     for (int i = 0; i < 30; i++) Frame();  // a spectator can't change faster
     PartOf(panel, button).Get<Button>()->Click();
     for (int i = 0; i < 10; i++) Frame();
