@@ -62,7 +62,7 @@ TEST_F(ArenaMakerTest, TheDescriptionDecidesWhatLiesWhere) {
     "Regions": [{ "Name": "Meadow", "Weapons": 3, "Drops": {
       "WeaponsForceQuantity": { "Bow": 1 }, "WeaponsDistribution": { "Gun": 0, "Bomb": 1 },
       "RaritiesForceQuantity": { "Epic": 3 } } }],
-    "Sites": [{ "Name": "Camp", "Weapons": 1, "UniqueDrop": {
+    "Sites": [{ "Name": "Camp", "Group": "Boulders", "Weapons": 1, "UniqueDrop": {
       "IncludeDrop": [{ "Category": "Spear" }], "RaritiesDistribution": { "Legendary": 1 } } }],
     "Markers": { "DroppablePoints": 1, "UniqueDroppablePoints": 1, "DestructiblePoints": 1 },
     "Places": { "DestructiblePoints": [{ "At": [9, -8], "Turn": 90 }] } })");
@@ -77,7 +77,7 @@ TEST_F(ArenaMakerTest, TheDescriptionDecidesWhatLiesWhere) {
        templates.Create("DroppablePoints").Get<InitialWeaponDropsController>()->Roll())
     drops.emplace(drop.Category, drop.Rarity);
   using enum SkillCategory;
-  using enum SkillRarity;
+  using SkillRarity::Epic, SkillRarity::Legendary;
   EXPECT_EQ(drops.count({Bow, Epic}), 1u);
   EXPECT_EQ(drops.count({Bomb, Epic}), 2u);
   EXPECT_EQ(drops.size(), 4u) << "and one at the camp";
