@@ -37,6 +37,7 @@ protected:
   float GetAttackProb() const override;
   bool Reaches(InventorySlotType weapon, float distance) const override;
   ChargedAim PlanAim(Ticks longest) const override { return {.Length = longest, .Pause = {}}; }
+  bool KeepsNarrowedCone() const override { return true; }
   Vec2 RememberedWayTo(const SceneObject& target, int32_t pastTicks) const override;
   bool CheckUseSpecial() override;
   void UseSpecial() override;

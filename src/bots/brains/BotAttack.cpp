@@ -155,9 +155,7 @@ void PlayerBotController::DoDynamicAim() {
     return;
   }
   _ticksDoingDynamicAim.reset();
-  // The bot gives up the cone that its aim has narrowed, so that its shot scatters over the weapon's whole
-  // angle. Otherwise it would hardly ever miss a player who stands still.
-  Send(AimHideDynamicGameInput(_dynamicSlot, true, {}));
+  Send(AimHideDynamicGameInput(_dynamicSlot, !KeepsNarrowedCone(), {}));
   Send(ShootGameInput(Tick(), direction.Normalized(), _dynamicSlot, {}, false));
 }
 

@@ -80,6 +80,9 @@ protected:
   };
   // Returns how long the bot charges an aim that needs at most `longest`, and how long it then pauses.
   virtual ChargedAim PlanAim(Ticks longest) const;
+  // Bots give up the cone that an aim has narrowed, so that the shot scatters over the weapon's whole angle.
+  // Otherwise they would hardly ever miss a player who stands still.
+  virtual bool KeepsNarrowedCone() const { return false; }
   // Returns the way to the place where the target was so many ticks ago.
   virtual Vec2 RememberedWayTo(const SceneObject& target, int32_t pastTicks) const;
   // Bots aim at the place where their target was this many ticks ago.
