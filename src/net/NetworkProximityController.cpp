@@ -1,5 +1,7 @@
 #include "net/NetworkProximityController.h"
 
+#include "engine/Random.h"
+
 namespace Skelder {
 
 // A client sees from each of its objects: the downed from their own place and from that of whom they watch.
@@ -30,6 +32,11 @@ bool NetworkProximityController::OnRebuildObservers(std::vector<NetworkConnectio
   for (const auto& connection : GetNetwork().Server.Connections())
     if (connection->IsReady() && OnCheckObserver(*connection)) observers.push_back(connection.get());
   return true;
+}
+
+// A little different for each object, so that objects that were created together aren't updated together.
+float NetworkProximityController::RebuildInterval() const {
+  return visUpdateInterval * Random(NetId()).Range(0.9f, 1.1f);
 }
 
 void NetworkProximityController::OnSetLocalVisibility(bool visible) {

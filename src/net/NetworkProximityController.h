@@ -20,10 +20,12 @@ class NetworkProximityController final : public GameNetworkBehaviour, public IOb
 public:
   int32_t visRange = 10;           // a player that comes nearer begins to observe
   int32_t visRangeThreshold = 20;  // and ceases so much further out
+  float visUpdateInterval = 1;     // seconds until the server looks again who is near
   bool denyAllObservers = false;   // only the object's own player
   static constexpr auto Fields =
       FieldList(Field("visRange", &NetworkProximityController::visRange),
                 Field("visRangeThreshold", &NetworkProximityController::visRangeThreshold),
+                Field("visUpdateInterval", &NetworkProximityController::visUpdateInterval),
                 Field("denyAllObservers", &NetworkProximityController::denyAllObservers));
 
   // `player` is the network id of a player's object. The change takes effect with the next update.
@@ -33,6 +35,7 @@ public:
   bool OnCheckObserver(NetworkConnection& connection) override;
   bool OnRebuildObservers(std::vector<NetworkConnection*>& observers, bool initialize) override;
   void OnSetLocalVisibility(bool visible) override;
+  float RebuildInterval() const override;
 
 private:
   bool IsObservedBy(NetworkIdentity& player);

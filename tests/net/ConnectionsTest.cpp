@@ -86,6 +86,26 @@ TEST_F(ConnectionsTest, ANewcomerSeesAtOnceWhatIsNearAndItsOwnBodyHoweverFar) {
   }
 }
 
+TEST_F(ConnectionsTest, EachObjectLooksForItsClientsAsOftenAsItWants) {
+  Network& client = JoinWith(Make(ServerWorld));
+  auto spawnHidden = [&](float interval) {
+    SceneObject& object = Make(ServerWorld);
+    auto& curtain = object.Add<Curtain>();
+    curtain.IsOpen = false;
+    curtain.Interval = interval;
+    Server.Server.Spawn(object);
+    return &object;
+  };
+  SceneObject *quick = spawnHidden(0.1f), *slow = spawnHidden(10);
+  Steps(60);  // by now, each has looked for the first time
+  for (SceneObject* object : {quick, slow}) object->Get<Curtain>()->IsOpen = true;
+  Steps(30);
+  EXPECT_TRUE(client.Find<Probe>(IdentityOf(*quick).Id())) << "half a second is five of its intervals";
+  EXPECT_FALSE(client.Find<Probe>(IdentityOf(*slow).Id())) << "it looks every ten seconds";
+  Steps(600);
+  EXPECT_TRUE(client.Find<Probe>(IdentityOf(*slow).Id()));
+}
+
 // Many mobile networks lose larger datagrams. Each datagram has 28 bytes of its own, and costs the operator.
 TEST_F(ConnectionsTest, TheMovesOfAStepShareTheirDatagrams) {
   Network& client = JoinWith(Make(ServerWorld));

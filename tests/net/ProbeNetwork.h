@@ -101,9 +101,11 @@ struct NetworkTest : testing::Test {
 struct Curtain final : Component, IObserverPolicy {
   bool IsOpen = true;
   bool IsSeen = true;  // in a match inside the client
+  float Interval = 1;
   bool OnCheckObserver(NetworkConnection&) override { return IsOpen; }
   bool OnRebuildObservers(std::vector<NetworkConnection*>&, bool) override { return !IsOpen; }
   void OnSetLocalVisibility(bool isSeen) override { IsSeen = isSeen; }
+  float RebuildInterval() const override { return Interval; }
 };
 
 }  // namespace Skelder

@@ -140,7 +140,7 @@ TEST_F(GroundSeenTest, WhoComesNearLaterOrWatchesAnotherPlayerSeesTheSameThings)
       Lay<TrapController>(GameNetworkPrefabType::TrapController, {}, 1, Ticks(1), Match.PlayerOf(ape));
   Match.Seconds(0.3);
   Move(owl, {0, 0, -6});
-  Match.Seconds(1);
+  Match.Seconds(1.2);  // the server notices about once a second who has come near
   EXPECT_EQ(Look(owl, trap), Look(fox, trap));
   EXPECT_EQ(Look(owl, trap).size(), 1u) << "it has closed, so no ring warns of it any more";
   for (auto* watched : {&ape, &fox, &owl}) {

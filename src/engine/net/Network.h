@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <queue>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -108,7 +109,7 @@ public:
   // Spawns the object if necessary. From now on, the client controls it, and it starts on the client as the
   // local player. The previous object still belongs to the client, and can be given back with another call.
   void SetPlayer(NetworkConnection& connection, SceneObject& object);
-  // Calls the object's IObserverPolicy now. This also happens once a second.
+  // Calls the object's IObserverPolicy now. This also happens after each RebuildInterval.
   void RebuildObservers(NetworkIdentity& identity, bool initialize = false);
 
   // Messages
@@ -185,7 +186,10 @@ private:
   std::vector<NetworkIdentity*>
       _withObjects;  // objects that have state with its own format, which is checked on each step
   NetId _nextId = 1;
-  NetId _lastRebuilt = 0;  // the last object whose observers were updated
+  // The steps on which the observers of objects are updated next, the earliest first
+  using Rebuild = std::pair<uint64_t, NetId>;
+  std::priority_queue<Rebuild, std::vector<Rebuild>, std::greater<>> _rebuilds;
+  uint64_t _step = 0;
   double _budgetedAt = 0;
   int _offences = 0;  // that haven't been logged yet
   double _offencesToldAt = 0;

@@ -40,6 +40,8 @@ public:
   virtual bool OnCheckObserver(NetworkConnection& connection) = 0;
   // Finds all clients that should receive the object. Returns false to let the network decide.
   virtual bool OnRebuildObservers(std::vector<NetworkConnection*>& observers, bool initialize) = 0;
+  // The seconds until the server asks for these clients again.
+  virtual float RebuildInterval() const { return 1; }
   // In a match inside the client: the client has started or stopped receiving the object.
   virtual void OnSetLocalVisibility(bool) {}
 };

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/Numbers.h"
 #include "engine/net/Network.h"
 #include "engine/net/NetworkBehaviour.h"
 #include "engine/net/NetworkMessages.h"
@@ -43,6 +44,7 @@ void NetworkServer::Stop() {
   _network._objects.clear();
   _changed.clear();
   _withObjects.clear();
+  _rebuilds = {};
   _byPeer.clear();
   _link.reset();
 }
@@ -244,6 +246,14 @@ std::vector<NetworkIdentity*> NetworkServer::Spawned() const {
   return spawned;
 }
 
+namespace {
+uint32_t StepsUntilRebuild(const NetworkIdentity& identity) {
+  constexpr float stepsPerSecond = 60;
+  const auto* policy = identity.GetObject().Get<IObserverPolicy>();
+  return std::max(1u, RoundHalfEven<uint32_t>((policy ? policy->RebuildInterval() : 1) * stepsPerSecond));
+}
+}  // namespace
+
 void NetworkServer::Spawn(SceneObject& object) {
   auto* identity = object.Get<NetworkIdentity>();
   if (!identity) throw std::logic_error(object.Name + " can't be spawned: it has no NetworkIdentity");
@@ -259,7 +269,10 @@ void NetworkServer::Spawn(SceneObject& object) {
     }
   identity->StartServer();
   if (identity->IsSpawned() && _localConnection) identity->StartClient();
-  if (identity->IsSpawned()) RebuildObservers(*identity, true);
+  if (!identity->IsSpawned()) return;
+  RebuildObservers(*identity, true);
+  // An arena's objects are spawned together, so spread their updates.
+  _rebuilds.emplace(_step + 1 + identity->_id % StepsUntilRebuild(*identity), identity->_id);
 }
 
 void NetworkServer::Unspawn(SceneObject& object) {
@@ -332,15 +345,15 @@ void NetworkServer::RebuildObservers(NetworkIdentity& identity, bool initialize)
     Show(identity, false);
 }
 
-// Updates some objects on each step, so that each is updated once a second.
 void NetworkServer::RebuildNextObservers() {
-  constexpr size_t stepsPerSecond = 60;
-  const auto& objects = _network._objects;
-  for (size_t left = (objects.size() + stepsPerSecond - 1) / stepsPerSecond; left > 0; left--) {
-    auto next = objects.upper_bound(_lastRebuilt);
-    if (next == objects.end()) next = objects.begin();
-    _lastRebuilt = next->first;
-    RebuildObservers(*next->second);
+  _step++;
+  while (!_rebuilds.empty() && _rebuilds.top().first <= _step) {
+    const NetId id = _rebuilds.top().second;
+    _rebuilds.pop();
+    auto found = _network._objects.find(id);
+    if (found == _network._objects.end()) continue;
+    _rebuilds.emplace(_step + StepsUntilRebuild(*found->second), id);
+    RebuildObservers(*found->second);
   }
 }
 
