@@ -25,6 +25,8 @@ public:
   void SetupOutline(std::span<const Vec2> corners);
 
   float Radius() const { return _radius; }
+  Color Fill() const { return _fillColor; }
+  Color Border() const { return _borderColor; }
   const Mesh* Shape() const override { return _quad.get(); }
   // Ignores the rotation of its object.
   Matrix4 World() const override;

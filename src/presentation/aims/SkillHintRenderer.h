@@ -21,17 +21,17 @@ public:
   void HideChameleonTongue();
 
 protected:
-  void AwakeCallback() override;
   void UpdateLoop() override;
   void DisableCallback() override { HideAllHints(); }
 
 private:
+  void MakeShapes();
   void ShowLine(Vec3 direction, float length, float width, Color color);
   void ShowThickLine(Vec3 direction, float length, Color color);
   void ShowSector(Vec3 direction, const SkillProfile& skill, Color color);
   void ShowCircle(Vec3 direction, float distance, float radius, float lineWidth, Color color);
   void ShowSniper(const SkillProfile& skill, const SniperHintProperties& aim);
-  void ShowBoomerang(const SkillProfile& skill, const SkillHintProperties& aim);
+  void ShowBoomerang(const SkillProfile& skill, const SkillHintProperties& aim, Color color);
 
   // Returns how far a shot or lunge, or a throw over low obstacles, gets before a wall stops it.
   float GetMaxDistanceSphere(Vec3 direction, float range, bool includeRadius) const;
@@ -43,6 +43,16 @@ private:
   Ref<SceneObject> _root;  // at the player's feet, without a rotation
   Ref<LineRenderer> _line, _arrowShaft, _arrowHead, _curve, _tongue;
   Ref<CircleRenderer> _sector, _area, _innerArea;
+
+  // The colours of lines, sectors and circles, and of each shape while the skill can't be used
+  Color _lineStartColor{1, 1, 1, 0.75f}, _circleSectorColor{1, 0.95f, 0.75f, 0.35f},
+      _circleAreaColor = _circleSectorColor, _cannotUseColor{0.9f, 0.2f, 0.2f, 0.4f};
+
+public:
+  static constexpr auto Fields = FieldList(Field("LineStartColor", &SkillHintRenderer::_lineStartColor),
+                                           Field("CircleSectorColor", &SkillHintRenderer::_circleSectorColor),
+                                           Field("CircleAreaColor", &SkillHintRenderer::_circleAreaColor),
+                                           Field("CannotUseColor", &SkillHintRenderer::_cannotUseColor));
 };
 
 }  // namespace Skelder

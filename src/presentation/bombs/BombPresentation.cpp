@@ -99,7 +99,9 @@ public:
     OnceShown([this] { Renderer()->Hide(); });
   }
   void OnServerHitTarget(Vec3 position, uint32_t) override {
-    if (IsEnabled()) ShowPassingEffect(GetWorld(), "effects/Hit", position);
+    OnceShown([this, position] {
+      if (IsEnabled()) Renderer()->ShowHitTargetEffect(position);
+    });
   }
   void OnServerMissedTarget() override { OnClientHitTarget(); }
   void ServerOnHit(SceneObject&, SceneObject&, int32_t) override {}

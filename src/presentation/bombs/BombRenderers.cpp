@@ -77,6 +77,10 @@ void BombProjectileRenderer::Hide() {
   _bombObject->SetActive(false);
 }
 
+void BombProjectileRenderer::ShowHitTargetEffect(Vec3 position) {
+  ShowPassingEffect(GetWorld(), _hitEffect, position);
+}
+
 // A boomerang
 
 // Clients only know its position on the ground, so the height is chosen here.

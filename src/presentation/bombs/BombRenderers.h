@@ -38,6 +38,7 @@ class BombProjectileRenderer final : public BaseRenderer, public IGameFixedUpdat
 public:
   void Setup(const ProjectileProperties& bomb);
   void Hide();
+  void ShowHitTargetEffect(Vec3 position);
 
 protected:
   void FixedUpdateLoop() override;
@@ -49,6 +50,7 @@ private:
   Vec3 _origin, _tail;
   Quat _facing;
   Color _color;
+  std::string _hitEffect = "effects/Hit";
   float _lineOpacity = 1;
   bool _isVisible = true;
 
@@ -56,7 +58,8 @@ public:
   static constexpr auto Fields = FieldList(Field("BombObject", &BombProjectileRenderer::_bombObject),
                                            Field("Model", &BombProjectileRenderer::_model),
                                            Field("LineRenderer", &BombProjectileRenderer::_line),
-                                           Field("EffectParticleSystem", &BombProjectileRenderer::_effect));
+                                           Field("EffectParticleSystem", &BombProjectileRenderer::_effect),
+                                           Field("HitEffect", &BombProjectileRenderer::_hitEffect));
 };
 
 class BoomerangRenderer final : public BaseRenderer {

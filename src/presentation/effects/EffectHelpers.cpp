@@ -41,8 +41,10 @@ void ScalarUniformAnimator::OnFrame() {
   const auto* renderer = Get<Renderer>();
   if (!renderer || !renderer->SharedMaterial()) return;
   for (const auto& [name, curve, duration] : Properties) {
-    const double turns = duration > 0 ? GetWorld().Time.GameSeconds / duration : 0;
-    renderer->SharedMaterial()->Values.Set(name, curve.At(static_cast<float>(turns - std::floor(turns))));
+    const float seconds = duration.At(0, _share);
+    const double turns = seconds > 0 ? GetWorld().Time.GameSeconds / seconds : 0;
+    const auto share = static_cast<float>(turns - std::floor(turns));
+    renderer->SharedMaterial()->Values.Set(name, curve.At(share, _share));
   }
 }
 

@@ -57,8 +57,8 @@ class ScalarUniformAnimator final : public Component, public IFrameObserver {
 public:
   struct AnimatedScalarProperties {
     std::string PropertyName;
-    Skelder::Curve Curve;
-    float Duration = 1;
+    CurveRange Curve;
+    CurveRange Duration = 1;  // seconds, chosen once
     static constexpr auto Fields = FieldList(Field("PropertyName", &AnimatedScalarProperties::PropertyName),
                                              Field("Curve", &AnimatedScalarProperties::Curve),
                                              Field("Duration", &AnimatedScalarProperties::Duration));
@@ -66,6 +66,12 @@ public:
   std::vector<AnimatedScalarProperties> Properties;
   static constexpr auto Fields = FieldList(Field("Properties", &ScalarUniformAnimator::Properties));
   void OnFrame() override;
+
+protected:
+  void Start() override { _share = GetWorld().Effects.Value(); }
+
+private:
+  float _share = 0;  // selects a value between two curves
 };
 
 // Makes the particles of the system beside it jump over the ground. Each has its own height, which decreases

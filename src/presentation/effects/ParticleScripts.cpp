@@ -50,7 +50,7 @@ void WQLScaleLerpCurve::OnFrame() {
 }
 
 void KXERecolorMaterial::OnFrame() {
-  auto* renderer = Get<Renderer>();
+  auto* renderer = RecolorMesh ? RecolorMesh.Get() : Get<Renderer>();
   const bool isPlaying = Main().IsPlaying();
   if (!renderer || !renderer->SharedMaterial() || (!isPlaying && _reseted)) return;
   _reseted = !isPlaying;
@@ -105,9 +105,12 @@ void CustomParticleCulling::Show(bool visible) {
   _isVisible = visible;
   if (!Target) return;
   visible ? Target->Play() : Target->Pause();
-  Target->GetObject().EachInChildren<Renderer>([visible](Renderer& renderer) {
+  auto show = [visible](Renderer& renderer) {
     if (!dynamic_cast<ParticleSystem*>(&renderer)) renderer.SetEnabled(visible);
-  });
+  };
+  if (Renderers.empty()) Target->GetObject().EachInChildren<Renderer>(show);
+  for (const auto& renderer : Renderers)
+    if (renderer) show(*renderer);
 }
 
 void WIP_ParticlesBounce::OnFrame() {

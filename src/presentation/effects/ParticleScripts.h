@@ -39,14 +39,16 @@ public:
   void OnFrame() override;
 };
 
-// Changes the colour of its renderer's materials, and restores it at the end.
+// Changes a colour of a mesh's material, and restores it at the end.
 class KXERecolorMaterial final : public TimelineComponent {
 public:
+  Ref<Renderer> RecolorMesh;  // if not set, the renderer beside it
   std::string PropName = "_Color";
   float SpeedMultiplier = 1;  // how often the gradient is played during one run of the timeline
   Skelder::Gradient Gradient;
   Color DefaultColor;
-  static constexpr auto Fields = FieldList(Field("PropName", &KXERecolorMaterial::PropName),
+  static constexpr auto Fields = FieldList(Field("RecolorMesh", &KXERecolorMaterial::RecolorMesh),
+                                           Field("PropName", &KXERecolorMaterial::PropName),
                                            Field("SpeedMultiplier", &KXERecolorMaterial::SpeedMultiplier),
                                            Field("Gradient", &KXERecolorMaterial::Gradient),
                                            Field("DefaultColor", &KXERecolorMaterial::DefaultColor));
@@ -117,8 +119,10 @@ class CustomParticleCulling final : public Component, public IFrameObserver {
 public:
   float CullingRadius = 10;
   Ref<ParticleSystem> Target;
+  std::vector<Ref<Renderer>> Renderers;  // also hidden; if empty, all below the target
   static constexpr auto Fields = FieldList(Field("CullingRadius", &CustomParticleCulling::CullingRadius),
-                                           Field("Target", &CustomParticleCulling::Target));
+                                           Field("Target", &CustomParticleCulling::Target),
+                                           Field("Renderers", &CustomParticleCulling::Renderers));
   void OnFrame() override;
 
 protected:

@@ -16,12 +16,14 @@ class KXEMain final : public Component, public IFrameObserver {
 public:
   bool Play = true;        // false stops everything
   float Antecipation = 0;  // how many seconds before the end of the delay the effect begins
-  static constexpr auto Fields =
-      FieldList(Field("Play", &KXEMain::Play), Field("Antecipation", &KXEMain::Antecipation));
-
-  // The time in seconds. The delay is part of the time and of the duration.
+  // The time in seconds. The delay is part of the time and of the duration. A KXEParticleTimer beside it sets
+  // these four in each frame.
   bool Playing = false;
   float Time = 0, Duration = 1, Delay = 0;
+  static constexpr auto Fields =
+      FieldList(Field("Play", &KXEMain::Play), Field("Antecipation", &KXEMain::Antecipation),
+                Field("Playing", &KXEMain::Playing), Field("Time", &KXEMain::Time),
+                Field("Duration", &KXEMain::Duration), Field("Delay", &KXEMain::Delay));
 
   bool IsPlaying() const { return Playing && _isRunning; }
   float GetProgress() const;                    // from 0 to 1

@@ -1,6 +1,7 @@
 #include "presentation/players/PlayerPresentation.h"
 
 #include "engine/Template.h"
+#include "presentation/aims/SkillHintRenderer.h"
 #include "presentation/players/ChameleonRenderer.h"
 #include "presentation/players/PlayerRendererController.h"
 #include "presentation/players/PlayerSoundController.h"
@@ -16,6 +17,7 @@ void ShowPlayer(SceneObject& player, const MatchOnScreen& screen) {
 
 void RegisterPlayerPresentation(ComponentRegistry& registry) {
   registry.Add<PlayerRenderer>();
+  registry.Add<SkillHintRenderer>();
   registry.Add<GameplayWorldHUD>();
   registry.Add<PlayerUIRenderer>();
   registry.Add<StickerUIRenderer>();

@@ -98,6 +98,11 @@ private:
   double _lastAim = 0;
   Vec3 _lastHitDirection;
   double _lastHitAt = -10;
+  int32_t _mediumDamageTier = 200, _strongDamageTier = 300;  // hits above these have larger effects
+
+public:
+  static constexpr auto Fields = FieldList(Field("MediumDamageTier", &PlayerRenderer::_mediumDamageTier),
+                                           Field("StrongDamageTier", &PlayerRenderer::_strongDamageTier));
 };
 
 }  // namespace Skelder

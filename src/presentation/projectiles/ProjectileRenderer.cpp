@@ -43,7 +43,7 @@ void ProjectileRenderer::Miss(bool hasHit) {
   Hide();
   GetObject().SetLocalPosition(AboveItsObject);
   Quat flight = GetObject().Rotation();
-  ShowPassingEffect(GetWorld(), "effects/Miss", GetObject().Position(),
+  ShowPassingEffect(GetWorld(), _missEffect, GetObject().Position(),
                     hasHit ? Quat::LookRotation(flight * Vec3{0, 0, -1}) : flight);
 }
 

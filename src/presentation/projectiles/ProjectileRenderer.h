@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "engine/view/Ribbon.h"
@@ -25,6 +26,7 @@ protected:
 private:
   Ref<SceneObject> _normalProjectile, _uniqueProjectile, _freeze;
   std::vector<Ref<TrailRenderer>> _tiers;
+  std::string _missEffect = "effects/Miss";
   int32_t _waitTicksToShow = 1;  // otherwise the model would be visible inside the shooter for a moment
 
   Ref<SceneObject> _selected;
@@ -37,6 +39,7 @@ public:
       FieldList(Field("NormalProjectile", &ProjectileRenderer::_normalProjectile),
                 Field("UniqueProjectile", &ProjectileRenderer::_uniqueProjectile),
                 Field("Freeze", &ProjectileRenderer::_freeze), Field("Tiers", &ProjectileRenderer::_tiers),
+                Field("MissEffect", &ProjectileRenderer::_missEffect),
                 Field("WaitTicksToShow", &ProjectileRenderer::_waitTicksToShow));
 };
 

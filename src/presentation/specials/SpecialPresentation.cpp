@@ -4,6 +4,7 @@
 
 #include "characters/HealthController.h"
 #include "characters/MainPlayerHolder.h"
+#include "engine/Template.h"
 #include "presentation/MatchPresentation.h"
 #include "presentation/PassingEffect.h"
 #include "presentation/aims/CircleRenderer.h"
@@ -24,7 +25,11 @@ public:
     if (special.Name != "RoarGun" && special.Name != "JumpAttack") return;
     _special = special;
     _startedAt = GetWorld().Time.GameSeconds - special.Age;
-    if (!_mark) _mark = &GetWorld().Create("SpecialMark", &GetObject()).Add<CircleRenderer>();
+    if (!_mark) {
+      auto& templates = GetWorld().Service<TemplateLibrary>();
+      _mark = templates.Create("renderers/SpecialMark", &GetObject()).Get<CircleRenderer>();
+      _dangerColor = _mark->Border();
+    }
     _mark->GetObject().SetActive(true);
     UpdateLoop();
   }
@@ -48,8 +53,8 @@ protected:
     _mark->SetupCircleSize(isRoar ? _special->Range : _special->Radius, border);
     _mark->SetupSector(GetObject().Forward(), isRoar ? _special->Angle : 360);
     _mark->SetupFillFactor(done);
-    const float other = IsTeammate(*_mainPlayer, *Get<PlayerController>()) ? 1 : 0;
-    _mark->SetupCircleColor({1, 0, 0, 0.4f}, {1, other, other, 0.3f});
+    const bool isFriend = IsTeammate(*_mainPlayer, *Get<PlayerController>());
+    _mark->SetupCircleColor(_mark->Fill(), isFriend ? Color{1, 1, 1, _dangerColor.a} : _dangerColor);
   }
 
 private:
@@ -62,6 +67,7 @@ private:
   std::optional<SpecialProperties> _special;
   double _startedAt = 0;  // game time
   Ref<CircleRenderer> _mark;
+  Color _dangerColor;  // of the border, which is white for friends
 };
 
 }  // namespace

@@ -148,7 +148,8 @@ LootCoinSpace KozzuChestCeremonialVisuals::Space() const {
   return {.View = Get<RectTransform>()->Size(),
           .Coin = _lootCoins.at(0)->Get<RectTransform>()->Size(),
           .Border = _borderPercentDistance,
-          .Notch = ScreenSettings::Of(GetWorld()).NotchWidthPercentage()};
+          .Notch = ScreenSettings::Of(GetWorld()).NotchWidthPercentage(),
+          .MayStickOut = _offsetToConsiderDragging};
 }
 
 KozzuLootCoin& KozzuChestCeremonialVisuals::AddCoin() {
@@ -216,7 +217,7 @@ Routine KozzuChestCeremonialVisuals::ShowCoinsAndOpenThem() {
 
 void KozzuChestCeremonialVisuals::OnDrag(Vec2 delta) {
   if (_phase != Phase::Coins && _phase != Phase::Done) return;
-  const float moved = delta.x / ScreenSettings::Of(GetWorld()).Scale();
+  const float moved = _dragForce * delta.x / ScreenSettings::Of(GetWorld()).Scale();
   const float x = std::clamp(_coinsRoot->LocalPosition().x + moved, -_scrollRange, _scrollRange);
   _coinsRoot->SetLocalPosition({x, 0, 0});
 }

@@ -94,6 +94,8 @@ private:
   float _delayBetweenOpenCoins = 0.5f, _delayToGoToFirstCoinWhenOpeningAllCoins = 0.8f;
   float _giraffeScale = 0.75f;  // the giraffe would be too tall otherwise
   float _paddingPercent = 0.2f, _borderPercentDistance = 0.1f;
+  float _dragForce = 1;                   // how far the row moves, as a share of the finger's way
+  float _offsetToConsiderDragging = 112;  // a row that reaches further beyond the edge can be dragged
   LootCoinPositionInfo _lootCoinPositionInfoToFitScreen, _lootCoinPositionInfoWithDrag;
   float _heightOffset = 0;
   Curve _lerpCurve{std::vector<Curve::Key>{{0, 0}, {1, 1}}}, _backgroundCurve = _lerpCurve, _heightCurve = 0;
@@ -104,7 +106,8 @@ public:
       Field("Duration", &Self::_duration), Field("DelayBetweenOpenCoins", &Self::_delayBetweenOpenCoins),
       Field("DelayToFirstCoin", &Self::_delayToGoToFirstCoinWhenOpeningAllCoins),
       Field("GiraffeScale", &Self::_giraffeScale), Field("PaddingPercent", &Self::_paddingPercent),
-      Field("BorderPercent", &Self::_borderPercentDistance),
+      Field("BorderPercent", &Self::_borderPercentDistance), Field("DragForce", &Self::_dragForce),
+      Field("OffsetToConsiderDragging", &Self::_offsetToConsiderDragging),
       Field("FitScreen", &Self::_lootCoinPositionInfoToFitScreen),
       Field("WithDrag", &Self::_lootCoinPositionInfoWithDrag), Field("HeightOffset", &Self::_heightOffset),
       Field("LerpCurve", &Self::_lerpCurve), Field("BackgroundCurve", &Self::_backgroundCurve),

@@ -43,12 +43,12 @@ std::vector<LootCoinPlace> PlaceLootCoins(const LootCoinPositionInfo& layout, co
 
 float GetLootCoinScrollRange(const LootCoinPositionInfo& layout, const LootCoinSpace& space,
                              const std::vector<LootCoinPlace>& places) {
-  constexpr float mayStickOut = 112, besideNotch = 225;
+  constexpr float besideNotch = 225;
   if (places.empty()) return 0;
   const float half = space.Coin.x * layout.Scale / 2;
   const float left = places.front().Closed.x - half;
   const float edge = -space.View.x / 2 + (space.Notch > 0 ? besideNotch : 0);
-  return left + mayStickOut < edge ? edge - left + half : 0;
+  return left + space.MayStickOut < edge ? edge - left + half : 0;
 }
 
 }  // namespace Skelder

@@ -34,6 +34,7 @@ struct LootCoinPositionInfo {
 struct LootCoinSpace {
   Vec2 View, Coin;                 // sizes; that of a coin is for the scale 1
   float Border = 0.1f, Notch = 0;  // shares of the width that stay empty on each side
+  float MayStickOut = 112;         // how far a row can reach beyond the edge without being dragged
 };
 
 // Makes the coins as large as possible, so that they fit beside each other, but never larger than the

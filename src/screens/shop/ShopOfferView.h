@@ -25,6 +25,9 @@ private:
   Ref<SceneObject> _pointer;
   bool _animated = true;
   Tween _animation;
+
+public:
+  static constexpr auto Fields = FieldList(Field("Animated", &ClockBannerView::_animated));
 };
 
 // "objects/ui/ShopOffer.json": the main offer of the shop, with the time that is left.
