@@ -87,7 +87,7 @@ void BoundAction::ReadFrom(const JsonValue& json) {
   } else if (name == "Destroy") {
     _call = [target] { target->GetWorld().Destroy(target.Get()); };
   } else if (const auto* action = json.References()->Registry().FindAction(name)) {
-    _call = [target, with, action] { (*action)(*target, with); };
+    _call = (*action)(*target, with);
   } else {
     json.Need("Call").Fail("the name of an action");
   }

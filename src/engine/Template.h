@@ -59,7 +59,9 @@ public:
     std::function<bool(Component&, const std::string& field, const JsonValue&)> Set;
     std::string KnownFields;
   };
-  using Action = std::function<void(SceneObject& target, const JsonValue& value)>;
+  // Reads the value and returns the call. Errors in the content are therefore found when the template is
+  // loaded, and not when a player presses the button.
+  using Action = std::function<std::function<void()>(SceneObject& target, const JsonValue& value)>;
 
   // The name is that of the class, unless another one is given.
   template <class T>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <type_traits>
 #include <utility>
@@ -16,7 +17,9 @@ void AddCall(ComponentRegistry& registry, std::string name, void (T::*method)(Va
   registry.AddAction(std::move(name), [method](SceneObject& target, const JsonValue& value) {
     T* component = target.Get<T>();
     if (!component) value.Fail("an object with a " + std::string(TypeName<T>()));
-    (component->*method)(ReadJson<std::remove_cvref_t<Value>>(value)...);
+    return [method, called = Ref<T>(component), ... given = ReadJson<std::remove_cvref_t<Value>>(value)] {
+      std::invoke(method, *called, given...);
+    };
   });
 }
 

@@ -1,5 +1,6 @@
 #include "presentation/Register.h"
 
+#include "engine/TemplateCall.h"
 #include "presentation/ArenaGround.h"
 #include "presentation/HitObjectSound.h"
 #include "presentation/LandSounds.h"
@@ -55,6 +56,8 @@ void AddPresentationComponents(ComponentRegistry& registry) {
   RegisterSoundComponents(registry);
   RegisterTrapPresentation(registry);
   AddMaterialActions(registry);
+  LightingSettings::AddCalls(registry);
+  AddCall(registry, "SimpleRotator.Stop", &SimpleRotator::Stop);
 }
 
 }  // namespace Skelder

@@ -26,10 +26,16 @@ void AddMaterialActions(ComponentRegistry& registry) {
   using Setter = SetMaterialParam;
   AddCall(registry, "SetMaterialParam.SetInt", &Setter::SetInt);
   AddCall(registry, "SetMaterialParam.SetFloat", &Setter::SetFloat);
+  AddCall(registry, "SetMaterialParam.SetFloatArray", &Setter::SetFloatArray);
   AddCall(registry, "SetMaterialParam.SetColor", &Setter::SetColor);
+  AddCall(registry, "SetMaterialParam.SetColorArray", &Setter::SetColorArray);
+  AddCall(registry, "SetMaterialParam.SetVector", &Setter::SetVector);
+  AddCall(registry, "SetMaterialParam.SetVectorArray", &Setter::SetVectorArray);
+  AddCall(registry, "SetMaterialParam.SetMatrix", &Setter::SetMatrix);
   AddCall(registry, "SetMaterialParam.SetOffset", &Setter::SetOffset);
   AddCall(registry, "SetMaterialParam.SetScale", &Setter::SetScale);
   AddCall(registry, "SetMaterialParam.SetTexture", &Setter::SetPicture);
+  AddCall(registry, "SetMaterialParam.SetOverrideTag", &Setter::SetOverrideTag);
 }
 
 }  // namespace Skelder

@@ -26,11 +26,18 @@ void AddTweenComponents(ComponentRegistry& registry) {
   registry.Add<UITween_PointerHandler>();
   registry.Add<UITween_CurrenciesToTarget>();
   registry.Add<UITween_Add_Currency>();
+  AddCall(registry, "UITween_ActionPlayer.PlayActions", &UITween_ActionPlayer::PlayActions);
   AddCall(registry, "UITween_ActionPlayer.PlayActionByName", &UITween_ActionPlayer::PlayActionByName);
+  AddCall(registry, "UITween_ActionPlayer.PlayActionByID", &UITween_ActionPlayer::PlayActionByID);
+  AddCall(registry, "UITween_ActionPlayer.StopActions", &UITween_ActionPlayer::StopActions);
   AddCall(registry, "UITween_ActionPlayer.StopActionByName", &UITween_ActionPlayer::StopActionByName);
+  AddCall(registry, "UITween_ActionPlayer.StopActionByID", &UITween_ActionPlayer::StopActionByID);
+  AddCall(registry, "UITween_Add_Currency.Play", &UITween_Add_Currency::Play);
   AddCall(registry, "UITween_Add_Currency.PlayTo", &UITween_Add_Currency::PlayTo);
   AddCall(registry, "UITween_Add_Currency.PlayAdd", &UITween_Add_Currency::PlayAdd);
+  AddCall(registry, "UITween_Add_Currency.Stop", &UITween_Add_Currency::Stop);
   AddCall(registry, "UITween_CurrenciesToTarget.Play", &UITween_CurrenciesToTarget::Play);
+  AddCall(registry, "UITween_CurrenciesToTarget.Stop", &UITween_CurrenciesToTarget::Stop);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "ui/UITween.h"
 
+#include "engine/Log.h"
 #include "engine/World.h"
 #include "engine/canvas/Canvas.h"
 
@@ -159,12 +160,23 @@ void UITween_ActionPlayer::PlayActionByName(const std::string& name) {
   for (UITween_Action& action : Actions)
     if (action.Name == name) Play(action);
 }
+void UITween_ActionPlayer::PlayActionByID(size_t index) {
+  if (UITween_Action* action = Find(index)) Play(*action);
+}
 void UITween_ActionPlayer::StopActions() {
   for (UITween_Action& action : Actions) action.Stop();
 }
 void UITween_ActionPlayer::StopActionByName(const std::string& name) {
   for (UITween_Action& action : Actions)
     if (action.Name == name) action.Stop();
+}
+void UITween_ActionPlayer::StopActionByID(size_t index) {
+  if (UITween_Action* action = Find(index)) action->Stop();
+}
+UITween_Action* UITween_ActionPlayer::Find(size_t index) {
+  if (index < Actions.size()) return &Actions[index];
+  LogWarning("\"" + GetObject().Name + "\" has no action " + std::to_string(index) + " to play or stop");
+  return nullptr;
 }
 
 void UITween_ActionPlayer::OnFrame() {

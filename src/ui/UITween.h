@@ -149,10 +149,10 @@ public:
 
   void PlayActions();
   void PlayActionByName(const std::string& name);
-  void PlayActionByID(size_t index) { Play(Actions.at(index)); }
+  void PlayActionByID(size_t index);
   void StopActions();
   void StopActionByName(const std::string& name);
-  void StopActionByID(size_t index) { Actions.at(index).Stop(); }
+  void StopActionByID(size_t index);
 
   void OnFrame() override;
   static constexpr auto Fields = FieldList(Field("Actions", &UITween_ActionPlayer::Actions));
@@ -163,6 +163,8 @@ protected:
 private:
   UITween_ActionExecution& Execution();
   void Play(UITween_Action& action);
+  // Logs a warning and returns null if there is no such action.
+  UITween_Action* Find(size_t index);
   std::optional<UITween_ActionExecution> _execution;
 };
 

@@ -13,7 +13,7 @@ TEST_F(StageTest, AnEventSetsTheMaterialOfItsOwnObject) {
     "SetMaterialParam": {"ParamName": "_Radius"}})";
   SceneObject &changed = Show(ring), &other = Show(ring);
   JsonDocument value = JsonDocument::Parse("8", "test");
-  (*Registry.FindAction("SetMaterialParam.SetFloat"))(changed, value.Root());
+  (*Registry.FindAction("SetMaterialParam.SetFloat"))(changed, value.Root())();
   EXPECT_EQ(changed.Get<Renderer>()->OwnMaterial().Values.Float(ShaderConstants::Radius), 8);
   EXPECT_FALSE(other.Get<Renderer>()->SharedMaterial()->Values.Has(ShaderConstants::Radius));
 

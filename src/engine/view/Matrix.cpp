@@ -1,6 +1,22 @@
 #include "engine/view/Matrix.h"
 
+#include "engine/Json.h"
+
 namespace Skelder {
+
+void Vec4::ReadFrom(const JsonValue& json) {
+  if (!json.IsArray() || json.Size() != 4) json.Fail("[x, y, z, w]");
+  auto at = [&](size_t i) { return static_cast<float>(json.At(i).AsNumber()); };
+  *this = {at(0), at(1), at(2), at(3)};
+}
+
+void Matrix4::ReadFrom(const JsonValue& json) {
+  if (!json.IsArray() || json.Size() != At.size()) json.Fail("four rows of four numbers");
+  for (size_t row = 0; row < At.size(); row++) {
+    const auto numbers = ReadJson<Vec4>(json.At(row));
+    At[row] = {numbers.x, numbers.y, numbers.z, numbers.w};
+  }
+}
 
 Matrix4 Matrix4::operator*(const Matrix4& o) const {
   Matrix4 result;

@@ -6,6 +6,8 @@
 
 namespace Skelder {
 
+class JsonValue;
+
 struct Vec4 {
   float x = 0, y = 0, z = 0, w = 0;
 
@@ -15,6 +17,7 @@ struct Vec4 {
   Vec4(Color c) : x(c.r), y(c.g), z(c.b), w(c.a) {}
   bool operator==(const Vec4&) const = default;
   Vec3 Xyz() const { return {x, y, z}; }
+  void ReadFrom(const JsonValue& json);
 };
 
 // At[row][column], for vectors that are written as columns.
@@ -34,6 +37,8 @@ struct Matrix4 {
   // Converts from the camera's space to clip space.
   static Matrix4 Perspective(float verticalDegrees, float aspect, float near, float far);
   static Matrix4 Orthographic(float halfWidth, float halfHeight, float near, float far);
+  // Reads four rows: [[1, 0, 0, 0], ...].
+  void ReadFrom(const JsonValue& json);
 };
 
 // Decides what a matrix of view and projection shows.

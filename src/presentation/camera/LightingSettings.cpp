@@ -19,11 +19,15 @@ void LightingSettings::OnEnable() {
     _qualityChanged = manager->OnQualityChanged.Connect([this] { EnableFeatures(); });
 }
 
-void LightingSettings::IncreaseQuality() {
-  GetWorld().Service<QualityManager>().IncreaseQuality(true);
-}
-void LightingSettings::DecreaseQuality() {
-  GetWorld().Service<QualityManager>().DecreaseQuality(true);
+// They can be called on any object, because buttons aren't in the template of the camera.
+void LightingSettings::AddCalls(ComponentRegistry& registry) {
+  auto add = [&](const char* name, bool (QualityManager::*change)(bool save)) {
+    registry.AddAction(name, [change](SceneObject& object, const JsonValue&) {
+      return [change, &world = object.GetWorld()] { (world.Service<QualityManager>().*change)(true); };
+    });
+  };
+  add("LightingSettings.IncreaseQuality", &QualityManager::IncreaseQuality);
+  add("LightingSettings.DecreaseQuality", &QualityManager::DecreaseQuality);
 }
 
 void LightingSettings::EnableFeatures() {

@@ -11,9 +11,8 @@ class PreferredCamera;
 // Sets light, shadows and reflections, as far as the scene and the level of graphics quality allow.
 class LightingSettings final : public Component {
 public:
-  // For buttons. The new level is stored.
-  void IncreaseQuality();
-  void DecreaseQuality();
+  // Adds IncreaseQuality and DecreaseQuality. The new level is stored.
+  static void AddCalls(ComponentRegistry& registry);
 
 protected:
   void OnEnable() override;

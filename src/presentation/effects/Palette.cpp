@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/Random.h"
+#include "engine/TemplateCall.h"
 
 namespace Skelder::TopPaletteGenerator {
 
@@ -127,6 +128,9 @@ void RegisterPalettes(ComponentRegistry& registry) {
   registry.Add<TPG_Main>();
   registry.Add<TPG_ParticleSystem>();
   registry.Add<TPG_Triad_Palette>();
+  AddCall(registry, "TPG_ParticleSystem.store", &TPG_ParticleSystem::Store);
+  AddCall(registry, "TPG_ParticleSystem.recolor", &TPG_ParticleSystem::Recolor);
+  AddCall(registry, "TPG_ParticleSystem.restore", &TPG_ParticleSystem::Restore);
 }
 
 }  // namespace Skelder::TopPaletteGenerator

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/Layers.h"
+#include "engine/TemplateCall.h"
 #include "engine/World.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/CollisionSpace.h"
@@ -218,6 +219,7 @@ void RegisterParticleScripts(ComponentRegistry& registry) {
   registry.Add<KozzuExpLightCenter>();
   registry.Add<KozzuRemoveParticleFromLake>();
   registry.Add<TPG_OnGame_Recolor>();
+  AddCall(registry, "TPG_OnGame_Recolor.SetColor", &TPG_OnGame_Recolor::SetColor);
 }
 
 }  // namespace Skelder

@@ -41,6 +41,7 @@ void RegisterEffectScripts(ComponentRegistry& registry) {
   AddCall(registry, "TimerVFX.ForceStart", &TimerVFX::ForceStart);
   AddCall(registry, "TimerVFX.ResetTimer", &TimerVFX::ResetTimer);
   AddCall(registry, "ScaleAnimationController.Play", &ScaleAnimationController::Play);
+  AddCall(registry, "ScaleAnimationController.Stop", &ScaleAnimationController::Stop);
   AddCall(registry, "Destructor.DoDestroy", &Destructor::DoDestroy);
   AddCall(registry, "PlayRandomRow.PlayARandomParticleRow", &PlayRandomRow::PlayARandomParticleRow);
 }

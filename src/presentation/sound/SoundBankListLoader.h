@@ -31,8 +31,10 @@ class SoundBankListLoader final : public Component {
 public:
   SoundBankLoadTiming loadTiming = SoundBankLoadTiming::OnCreate;
   std::vector<SoundBank> soundBanks;
+  BoundAction onLoadFinish;  // for templates
   static constexpr auto Fields = FieldList(Field("LoadTiming", &SoundBankListLoader::loadTiming),
-                                           Field("SoundBanks", &SoundBankListLoader::soundBanks));
+                                           Field("SoundBanks", &SoundBankListLoader::soundBanks),
+                                           Field("LoadFinish", &SoundBankListLoader::onLoadFinish));
 
   Signal<int32_t, int32_t> loadFinish;  // the numbers of banks with and without success
 
@@ -43,6 +45,7 @@ public:
 
 protected:
   void Awake() override {
+    loadFinish.ConnectForever([this](int32_t, int32_t) { onLoadFinish(); });
     if (loadTiming == SoundBankLoadTiming::OnCreate) PerformSoundLoadBanks();
   }
   void Start() override {

@@ -1,6 +1,7 @@
 #include "presentation/sound/SoundsManager.h"
 
 #include "core/PlayerPreferences.h"
+#include "engine/TemplateCall.h"
 #include "presentation/sound/SoundBankListLoader.h"
 
 namespace Skelder {
@@ -8,6 +9,7 @@ namespace Skelder {
 void RegisterSoundComponents(ComponentRegistry& registry) {
   registry.Add<SoundAmbient>();
   registry.Add<SoundBankListLoader>();
+  AddCall(registry, "SoundBankListLoader.LoadSoundBanks", &SoundBankListLoader::LoadSoundBanks);
 }
 
 namespace {
