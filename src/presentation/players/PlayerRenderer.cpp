@@ -117,7 +117,7 @@ void PlayerRenderer::RefreshPanel() {
   if (_playerUI && !_killInfoDisplaying)
     _playerUI->SetVisible(isHere && _look.ShowsPanel && _currentOpacity > 0);
   if (_healIndicatorUI) _healIndicatorUI->SetVisible(isHere && _look.NeedsHelp);
-  if (_stickerUI && !isHere) _stickerUI->SetVisible(false);
+  if (_stickerUI && (!isHere || _currentOpacity <= 0)) _stickerUI->SetVisible(false);
 }
 
 void PlayerRenderer::UpdateLoop() {
