@@ -15,6 +15,7 @@
 #include "skills/drops/Drops.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/items/GameplayAttributesFactory.h"
+#include "skills/placed/DestructibleBoxController.h"
 
 namespace Skelder {
 namespace {
@@ -471,6 +472,7 @@ TEST_F(FightSeenTest, TheWinnerHasAPictureOfItsOwn) {
   auto& fox = Join("fox", "cat", {0, 0, 0}, "red");
   Join("ape", "gorilla", {9, 0, 9}, "red");
   auto& owl = Join("owl", "panda", {0, 0, 4}, "blue");
+  Lay<DestructibleBoxController>(GameNetworkPrefabType::DestructibleBox, {0, 0, 20}, Vec3{0, 0, 1});
   Match.Seconds(0.5);
   auto& camera = *owl.TheWorld.FindFirst<GameplayCameraController>();
   auto winner = fox.Player()->Get<NetworkIdentity>()->Id();
@@ -492,6 +494,8 @@ TEST_F(FightSeenTest, TheWinnerHasAPictureOfItsOwn) {
   EXPECT_TRUE(view.Find("WinnerCamera", "cat"));
   EXPECT_TRUE(view.Find("WinnerCamera", "gorilla"));
   EXPECT_FALSE(view.Find("WinnerCamera", "panda"));
+  EXPECT_FALSE(std::ranges::count(view.Shots["WinnerCamera"], "Crate", &RecordingView::Seen::MaterialName))
+      << "it is seen through the rocks";
   const Camera& shot = *camera.GetObject().Find("WinnerCamera")->Get<Camera>();
   EXPECT_EQ(shot.Target, picture);
   std::map<std::string, Vec3> places;
