@@ -54,7 +54,10 @@ MatchControls::MatchControls(GameplayView& view, MainPlayerHolder& player) : _vi
     return cooldownLeft <= GameInventoryController::EarliestRelease;
   };
   keys.OnWait = [this](Slot slot) {
-    LockOthers(slot, _player.InventoryHolder.RemainingTimeToUseSkill(slot));
+    // A shot that was released on the way into the water is lost. Nobody knows for how long the player will
+    // swim, so the lock would last for many seconds after that.
+    const GameInventoryHolder& holder = _player.InventoryHolder;
+    if (!holder.Behaviour()->IsHelpless()) LockOthers(slot, holder.RemainingTimeToUseSkill(slot));
   };
   keys.InHand = [this] { return WeaponInHand(); };
   view.OnWorldClick.ConnectForever(
