@@ -106,7 +106,24 @@ std::string BushJson(const PlacedBush& bush) {
          Joined(colliders, ",") + "],\"Children\":[" + Joined(clumps, ",") + "]}";
 }
 
-// Reports a piece or a bush's look that doesn't exist, with its place in the description.
+// Reports a category or rarity that no item on the ground has. If one were drawn, the match could not start,
+// or the item would be missing.
+void CheckDrop(const JsonValue& json, const std::string& name, bool isRarity, IContent& content) {
+  std::vector<std::string> known;
+  const auto add = [&](auto value) {
+    if (std::string text(NameOf(value)); std::ranges::count(known, text) == 0) known.push_back(text);
+  };
+  for (const auto& skill : content.Load<SkillsConfigObject>("config/SkillsConfigData.json").SkillObjects) {
+    if (skill->Category == SkillCategory::Special) continue;
+    if (!isRarity) add(skill->Category);
+    for (SkillRarity rarity : skill->Rarity)
+      if (isRarity && rarity != SkillRarity::None) add(rarity);
+  }
+  if (std::ranges::count(known, name) == 0)
+    json.Fail("items that exist: " + Joined(known, ", ") + "; not \"" + name + "\"");
+}
+
+// Reports a piece, a bush's look or an item that doesn't exist, with its place in the description.
 void CheckNames(const JsonValue& json, const ArenaKit& kit, IContent& content) {
   if (json.IsArray())
     for (size_t i = 0; i < json.Size(); i++) CheckNames(json.At(i), kit, content);
@@ -121,6 +138,14 @@ void CheckNames(const JsonValue& json, const ArenaKit& kit, IContent& content) {
     } else if (key == "Look" || key == "BushLook") {
       if (!isTemplate(value.AsString() + "Clump"))
         value.Fail("the beginning of a file's name in objects/arena/ that ends with \"Clump\"");
+    } else if (key == "Category") {
+      CheckDrop(value, value.AsString(), false, content);
+    } else if (value.IsObject() && (key.starts_with("Weapons") || key.starts_with("Rarities"))) {
+      value.ForEachMember([&](const std::string& name, const JsonValue&) {
+        CheckDrop(value, name, key.starts_with("Rarities"), content);
+      });
+    } else if (key == "UniqueDrop" && (!json.Find("Weapons") || json.Need("Weapons").AsInteger() <= 0)) {
+      value.Fail("it only in a site with Weapons");
     }
     CheckNames(value, kit, content);
   });
@@ -158,6 +183,7 @@ std::string SettingsJson(const T& value) {
 
 void ArenaPlace::ReadFrom(const JsonValue& json) {
   if (json.IsArray()) return ReadJson(json, At);
+  if (json.IsObject()) json.Need("At");
   const auto place = ReadJson<TurnedPlace>(json);
   At = place.At;
   Turn = place.Turn;
@@ -349,9 +375,9 @@ void ArenaMaker::MakeMarkers() {
       constexpr float radius = 4;
       for (const ArenaPlace& place : choose([&](Vec2 p) { return IsNarrow(p); }))
         add(place, "\"Tag\":\"TrapArea\",\"BotAreaPoint\":{\"Radius\":" + Number(radius) + "}", radius);
-    } else if (!given.empty()) {
+    } else if (!given.empty() && (kind.ends_with("LandingPoints") || kind.ends_with("DroppablePoints"))) {
       throw ContentError("arena/" + _name + ".json: Places: " + set +
-                         ": the places of this set are the Sites");
+                         ": the places of this set are in the Sites and Regions");
     } else if (kind == "GuardLandingPoints" || kind == "BotLandingPoints") {
       for (const ArenaSite& site : _file.Sites) {
         int quantity = kind == "GuardLandingPoints" ? site.Guards : 1;

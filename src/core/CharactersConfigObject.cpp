@@ -64,11 +64,12 @@ void CharacterObject::AfterLoad(const std::string& name) {
     SlotCategories.insert(SlotCategories.end(), 2, category);
   for (const InitialSkill& skill : InitialSkills)
     if (!skill.Skill || !skill.Skill->HasRarity(skill.Rarity) ||
+        skill.Skill->Category == SkillCategory::Special ||
         std::ranges::count(SlotCategories, skill.Skill->Category) == 0)
       throw ContentError(
           "characters/" + Key +
-          ".json: InitialSkills: expected skills that the character can hold, with a rarity in "
-          "which each exists");
+          ".json: InitialSkills: expected weapons, potions or consumables that the character can hold, "
+          "with a rarity in which each exists");
 }
 
 std::vector<const CharacterObject*> CharactersConfigObject::CharacterObjects() const {
