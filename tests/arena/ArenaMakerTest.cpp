@@ -21,7 +21,8 @@ TEST(ArenaMaker, SaysWhereAMisspeltNameIsWritten) {
        {std::pair<std::string, std::string>{R"({ "Sites": [{ "Name": "Ring", "Group": "Rinng" }] })",
                                             "Sites[0].Group"},
         {R"({ "Regions": [{ "Scatter": [{ "Piece": "Treee" }] }] })", "Regions[0].Scatter[0].Piece"},
-        {R"({ "Thickets": [{ "Look": "Redes" }] })", "Thickets[0].Look"}}) {
+        {R"({ "Thickets": [{ "Look": "Redes" }] })", "Thickets[0].Look"},
+        {R"({ "WeaponsDistribution": { "Melee": 1 } })", "WeaponsDistribution"}}) {
     WriteWholeFile(folder + "/arena/Test.json", arena);
     try {
       ArenaMaker maker(content, "Test");

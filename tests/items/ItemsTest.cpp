@@ -66,6 +66,20 @@ TEST_F(ItemsTest, WhoStandsOnAnItemTakesItUp) {
   }
 }
 
+TEST_F(ItemsTest, AnAnimalCanHoldAWeaponFromTheStart) {
+  const auto gun = Asset(Match.Config->SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Gun));
+  for (CharacterObjectData& data : Match.Config->CharactersConfig.CharacterObjectsData) {
+    if (data.Char->Key != "cat") continue;
+    CharacterObject armed = *data.Char;
+    armed.InitialSkills = {{gun, SkillRarity::Rare}};
+    data.Char = Asset(std::move(armed));
+  }
+  auto& fox = Match.Join("fox", "cat", {});
+  Match.Seconds(0.5);
+  EXPECT_EQ(RarityIn(Own(fox), InventorySlotType::ThirdWeapon), SkillRarity::Rare);
+  EXPECT_TRUE(Own(fox).HasSkillInSlot(InventorySlotType::Special));
+}
+
 struct Picture final : Component, IDroppable {
   SkillRarity Shown = SkillRarity::None;
   void OnChangeSkillProfile() override { Shown = Get<DroppableController>()->SkillProfile()->Rarity(); }
