@@ -177,9 +177,9 @@ void MatchControls::RefuseEmpty(Slot slot, const std::string& message) {
   // Players in danger press many times in a row. The messages would pile up, each with its own canvas.
   constexpr double toRead = 3;
   const double now = _view->GetWorld().Time.GameSeconds;
-  if (!ShowMessage || (message == _lastMessage && now < _lastMessageAt + toRead)) return;
-  _lastMessage = message;
-  _lastMessageAt = now;
+  double& readUntil = _messages[message];
+  if (!ShowMessage || now < readUntil) return;
+  readUntil = now + toRead;
   ShowMessage(message);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 
 #include "characters/MainPlayerHolder.h"
@@ -50,8 +51,7 @@ private:
   Ref<GameplayView> _view;
   MainPlayerHolder& _player;
   Connection _refusals;
-  std::string _lastMessage;
-  double _lastMessageAt = 0;  // seconds
+  std::map<std::string, double> _messages;  // until when, in seconds, each can be read
 };
 
 }  // namespace Skelder

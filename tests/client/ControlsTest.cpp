@@ -497,10 +497,10 @@ TEST_F(MatchRoundsTest, TextsSayWhyAPressDoesNothing) {
       return each->GetObject().template GetInChildren<Text>()->Value;
     });
   };
-  for (int i = 0; i < 5; i++) press(Key::Q);
-  EXPECT_EQ(tells("No potion"), 1) << "each press covers more of the match";
-  press(Key::E);
-  EXPECT_EQ(tells("No consumable available"), 1);
+  for (int i = 0; i < 5; i++)
+    for (Key key : {Key::Q, Key::E}) press(key);
+  for (const char* empty : {"No potion", "No consumable available"})
+    EXPECT_EQ(tells(empty), 1) << empty << ": each press covers more of the match";
   View.Next.HeldKeys = {Key::D1};
   press(Key::D1);
   View.Next.HeldKeys = {};
