@@ -596,6 +596,12 @@ TEST(LootCoins, AShortRowFitsAndALongOneScrolls) {
   const auto many = PlaceLootCoins(scrolls, space, 10, 0);
   const float range = GetLootCoinScrollRange(scrolls, space, many);
   EXPECT_GE(many.front().Closed.x - 180 + range, -1000) << "the first coin can't be brought into sight";
+
+  LootCoinSpace always = space;
+  always.MayStickOut = -2000;
+  const auto one = GetLootCoinPositionInfoToFitScreen(fits, always, 1, 0.2f);
+  EXPECT_GT(GetLootCoinScrollRange(one, always, PlaceLootCoins(one, always, 1, 0)), 0)
+      << "a template can let every row be dragged";
 }
 
 }  // namespace

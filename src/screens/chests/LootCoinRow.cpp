@@ -1,6 +1,7 @@
 #include "screens/chests/LootCoinRow.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Skelder {
 
@@ -48,7 +49,7 @@ float GetLootCoinScrollRange(const LootCoinPositionInfo& layout, const LootCoinS
   const float half = space.Coin.x * layout.Scale / 2;
   const float left = places.front().Closed.x - half;
   const float edge = -space.View.x / 2 + (space.Notch > 0 ? besideNotch : 0);
-  return left + space.MayStickOut < edge ? edge - left + half : 0;
+  return left + space.MayStickOut < edge ? std::abs(edge - left) + half : 0;
 }
 
 }  // namespace Skelder
