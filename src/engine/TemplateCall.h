@@ -17,6 +17,8 @@ void AddCall(ComponentRegistry& registry, std::string name, void (T::*method)(Va
   registry.AddAction(std::move(name), [method](SceneObject& target, const JsonValue& value) {
     T* component = target.Get<T>();
     if (!component) value.Fail("an object with a " + std::string(TypeName<T>()));
+    // Without "With", the value is the call itself.
+    if (sizeof...(Value) == 0 && !value.IsObject()) value.Fail("a call without a value");
     return [method, called = Ref<T>(component), ... given = ReadJson<std::remove_cvref_t<Value>>(value)] {
       std::invoke(method, *called, given...);
     };

@@ -100,6 +100,10 @@ void UITween_CurrenciesToTarget::Move(Particle& particle, float seconds) const {
 
 // Counting
 
+void UITween_Add_Currency::ValuesSet() {
+  if (!Get<Text>()) throw ContentError(GetObject().Name + ": UITween_Add_Currency needs a Text beside it");
+}
+
 void UITween_Add_Currency::Awake() {
   if (!FromCurrent) return;
   const std::string& text = Get<Text>()->Value;

@@ -115,6 +115,7 @@ public:
                 Field("PlayOnEnable", &Self::PlayOnEnable), Field("OnStop", &Self::OnStopEvent));
 
 protected:
+  void ValuesSet() override;
   void Awake() override;
   void OnEnable() override {
     if (PlayOnEnable) Play();

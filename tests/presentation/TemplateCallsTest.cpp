@@ -60,7 +60,7 @@ TEST_F(StageTest, TemplatesCanCallTheseOperations) {
   for (const auto& [call, value] : Calls) {
     const std::string component(call.substr(0, call.find('.')));
     const std::string with = value.empty() ? "" : R"(, "With": )" + std::string(value);
-    EXPECT_NO_THROW(Show(R"({"Active": false, "UITween_EventHandler": {"OnStart": {"Call": ")" +
+    EXPECT_NO_THROW(Show(R"({"Active": false, "Text": {}, "UITween_EventHandler": {"OnStart": {"Call": ")" +
                          std::string(call) + R"(")" + with + R"(}}, ")" + component + R"(": {}})"))
         << call;
   }
