@@ -17,8 +17,9 @@ void SoundBankListLoader::PerformSoundLoadBanks() {
   };
   auto counts = std::make_shared<Counts>(soundBanks.size());
   auto finishIfAllAnswered = [self = Ref<SoundBankListLoader>(this), counts] {
-    if (self && static_cast<size_t>(counts->Loaded + counts->WithError) == counts->ToLoad)
-      self->loadFinish(counts->Loaded, counts->WithError);
+    if (!self || static_cast<size_t>(counts->Loaded + counts->WithError) != counts->ToLoad) return;
+    self->loadFinish(counts->Loaded, counts->WithError);
+    if (self) self->onLoadFinish();
   };
   if (soundBanks.empty()) return finishIfAllAnswered();
   for (const SoundBank& bank : std::vector(soundBanks))

@@ -45,7 +45,6 @@ public:
 
 protected:
   void Awake() override {
-    loadFinish.ConnectForever([this](int32_t, int32_t) { onLoadFinish(); });
     if (loadTiming == SoundBankLoadTiming::OnCreate) PerformSoundLoadBanks();
   }
   void Start() override {
