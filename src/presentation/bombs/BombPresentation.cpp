@@ -172,9 +172,7 @@ public:
   void OnClientHitTarget() override {}
   // Players show it themselves when they are hit.
   void OnServerHitTarget(Vec3 position, uint32_t) override {
-    if (!IsEnabled() || !Renderer()) return;
-    position.y = Renderer()->GetObject().Position().y;
-    ShowPassingEffect(GetWorld(), "effects/Hit", position);
+    if (IsEnabled() && Renderer()) Renderer()->ShowHitTargetEffect(position);
   }
   void OnServerMissedTarget() override {}
   void ServerOnHit(SceneObject&, SceneObject&, int32_t) override {}

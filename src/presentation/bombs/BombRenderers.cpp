@@ -97,6 +97,11 @@ void BoomerangRenderer::Setup(const BoomerangProperties& thrown) {
   _trail->ColorOverLength = Gradient({{0, color}}, {{0, 1}, {1, 0}});
 }
 
+void BoomerangRenderer::ShowHitTargetEffect(Vec3 position) {
+  position.y = GetObject().Position().y;
+  ShowPassingEffect(GetWorld(), _hitEffect, position);
+}
+
 // Burning ground
 
 void FireAreaRenderer::SetupFire(float radius, bool isLocalPlayer) {

@@ -65,14 +65,17 @@ public:
 class BoomerangRenderer final : public BaseRenderer {
 public:
   void Setup(const BoomerangProperties& thrown);
+  void ShowHitTargetEffect(Vec3 position);
 
 private:
   Ref<ModelRenderer> _model;
   Ref<TrailRenderer> _trail;
+  std::string _hitEffect = "effects/Hit";
 
 public:
   static constexpr auto Fields =
-      FieldList(Field("Model", &BoomerangRenderer::_model), Field("Trail", &BoomerangRenderer::_trail));
+      FieldList(Field("Model", &BoomerangRenderer::_model), Field("Trail", &BoomerangRenderer::_trail),
+                Field("HitEffect", &BoomerangRenderer::_hitEffect));
 };
 
 // Flames on burning ground. They are blue if the local player has made them, because they don't hurt it.
