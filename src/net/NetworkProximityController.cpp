@@ -1,7 +1,5 @@
 #include "net/NetworkProximityController.h"
 
-#include "engine/Random.h"
-
 namespace Skelder {
 
 // A client sees from each of its objects: the downed from their own place and from that of whom they watch.
@@ -34,9 +32,8 @@ bool NetworkProximityController::OnRebuildObservers(std::vector<NetworkConnectio
   return true;
 }
 
-// A little different for each object, so that objects that were created together aren't updated together.
 float NetworkProximityController::RebuildInterval() const {
-  return visUpdateInterval * Random(NetId()).Range(0.9f, 1.1f);
+  return visUpdateInterval;
 }
 
 void NetworkProximityController::OnSetLocalVisibility(bool visible) {

@@ -17,7 +17,7 @@ struct Busy : GameNetworkBehaviour, IGameFixedUpdateObserver {
     int32_t now = Tick().Value;
     Health = static_cast<int16_t>(now);
     Shield = static_cast<int16_t>(now * 3);
-    Aim = Vec2{static_cast<float>(now), 1};
+    Aim = Vec2{static_cast<float>(now % 100), 1};
   }
 };
 
@@ -45,6 +45,24 @@ void ServerStepWithTwentyClients(benchmark::State& state) {
   state.counters["packets/step"] = static_cast<double>(after.Packets - before.Packets) / steps;
 }
 BENCHMARK(ServerStepWithTwentyClients)->ArgName("changing")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+
+// The objects of a large arena, of which each client receives those near its player.
+void ServerStepWithManyObjects(benchmark::State& state) {
+  TestMatch match;
+  match.Define("Player", [](SceneObject&) {});
+  match.Define("Stone", [](SceneObject& object) { object.Add<NetworkProximityController>(); });
+  for (int i = 0; i < 20; i++) match.Join("player " + std::to_string(i));
+  constexpr int perSide = 50;
+  for (int x = 0; x < perSide; x++)
+    for (int z = 0; z < perSide; z++)
+      match.Spawn("Stone", {static_cast<float>(x) * 4, 0, static_cast<float>(z) * 4});
+  match.Steps(120);
+  for (auto _ : state) {
+    match.Time.Seconds += Clock::FixedStepSeconds;
+    match.Server.TheWorld.Advance(Clock::FixedStepSeconds);
+  }
+}
+BENCHMARK(ServerStepWithManyObjects)->Unit(benchmark::kMicrosecond);
 
 // Measures how fast a server and its clients can be simulated together.
 void WholeMatchOfTwentyClients(benchmark::State& state) {

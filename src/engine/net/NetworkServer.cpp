@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/Numbers.h"
+#include "engine/Random.h"
 #include "engine/net/Network.h"
 #include "engine/net/NetworkBehaviour.h"
 #include "engine/net/NetworkMessages.h"
@@ -247,10 +248,17 @@ std::vector<NetworkIdentity*> NetworkServer::Spawned() const {
 }
 
 namespace {
+// An arena's objects are spawned together, so their updates are spread. But some with successive ids, which
+// are also close together in memory, are updated on the same step, because that is faster.
+uint32_t RebuildGroup(const NetworkIdentity& identity) {
+  return identity.Id() / 16;
+}
 uint32_t StepsUntilRebuild(const NetworkIdentity& identity) {
   constexpr float stepsPerSecond = 60;
   const auto* policy = identity.GetObject().Get<IObserverPolicy>();
-  return std::max(1u, RoundHalfEven<uint32_t>((policy ? policy->RebuildInterval() : 1) * stepsPerSecond));
+  const float seconds =
+      (policy ? policy->RebuildInterval() : 1) * Random(RebuildGroup(identity)).Range(0.9f, 1.1f);
+  return std::max(1u, RoundHalfEven<uint32_t>(seconds * stepsPerSecond));
 }
 }  // namespace
 
@@ -271,8 +279,7 @@ void NetworkServer::Spawn(SceneObject& object) {
   if (identity->IsSpawned() && _localConnection) identity->StartClient();
   if (!identity->IsSpawned()) return;
   RebuildObservers(*identity, true);
-  // An arena's objects are spawned together, so spread their updates.
-  _rebuilds.emplace(_step + 1 + identity->_id % StepsUntilRebuild(*identity), identity->_id);
+  _rebuilds.emplace(_step + 1 + RebuildGroup(*identity) % StepsUntilRebuild(*identity), identity->_id);
 }
 
 void NetworkServer::Unspawn(SceneObject& object) {
