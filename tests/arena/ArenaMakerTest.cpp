@@ -60,7 +60,7 @@ TEST_F(ArenaMakerTest, TheDescriptionDecidesWhatLiesWhere) {
   Bundle content({SKELDER_SOURCE_DIR "/content", folder});
   WriteWholeFile(folder + "/arena/Test.json", R"({
     "Coast": 60, "WeaponsDistribution": { "Gun": 1 }, "RaritiesDistribution": { "Rare": 1 },
-    "Regions": [{ "Name": "Meadow", "Weapons": 3, "Drops": {
+    "Regions": [{ "Name": "Meadow", "Scatter": [{ "Piece": "Tree", "Every": 100 }], "Weapons": 3, "Drops": {
       "WeaponsForceQuantity": { "Bow": 1 }, "WeaponsDistribution": { "Gun": 0, "Bomb": 1 },
       "RaritiesForceQuantity": { "Epic": 3 } } }],
     "Sites": [{ "Name": "Camp", "Group": "Boulders", "Weapons": 1, "UniqueDrop": {

@@ -270,7 +270,7 @@ TEST_F(FightSeenTest, WhoPassesByADeadAnimalSeesItDead) {
   Match.Seconds(1);
   ASSERT_FALSE(Match.Copy<HealthController>(far, foxPlayer));
   Match.PlayerOf(far).SetPosition({2, 0, 0});
-  Match.Seconds(1);
+  Match.Seconds(1.5);  // the server notices about once a second who has come near
   ASSERT_TRUE(Match.Copy<HealthController>(far, foxPlayer));
   EXPECT_TRUE(Match.Copy<HealthController>(far, foxPlayer)->IsReallyDead());
   Screens[&far.TheWorld].View.Shots.clear();
