@@ -72,6 +72,7 @@ Routine OpenChestViewController::GoOnAfterReload() {
 }
 
 void OpenChestViewController::ShowError(const char* heading, const char* message) {
+  // It would look as if the player could still open it.
   _view->Ceremonial().DeactivateChestImage();
   // Other requests may have failed together with this one, and their messages cover this screen.
   _shared.Wireframe.PresentNotice({heading, "", message, "Ok", _lifetime.Bind([this] { Close(); })});

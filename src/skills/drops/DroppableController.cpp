@@ -34,6 +34,10 @@ Vec3 FindReachableRoom(World& world, Vec3 near) {
   return near;
 }
 
+void Drop(SceneObject& from, const SkillProfile& skill, Vec3 place) {
+  SpawnDroppable(from.GetWorld(), skill, place).Get<DroppableController>()->OnPlayerDiedDrop(from.Position());
+}
+
 }  // namespace
 
 SceneObject& SpawnDroppable(World& world, const SkillProfile& skill, Vec3 position) {
@@ -42,10 +46,6 @@ SceneObject& SpawnDroppable(World& world, const SkillProfile& skill, Vec3 positi
   item.Get<DroppableController>()->SetSkillProfile(skill);
   ServerSpawnController::Of(world).SpawnObject(item);
   return item;
-}
-
-static void Drop(SceneObject& from, const SkillProfile& skill, Vec3 place) {
-  SpawnDroppable(from.GetWorld(), skill, place).Get<DroppableController>()->OnPlayerDiedDrop(from.Position());
 }
 
 void DropItem(SceneObject& from, const SkillProfile& skill) {
