@@ -15,6 +15,7 @@ public:
   // Throws ContentError if the style doesn't have a name.
   std::optional<std::string> Read(const std::string& path) override;
   std::vector<std::string> List(const std::string& folder) override { return _content.List(folder); }
+  void OnName(const NamedThing& name) override { _content.OnName(name); }
 
   bool Has(const std::string& token) const { return _tokens.contains(token); }
   // Returns a value of the style for code that needs it: Get<Color>("sun").
