@@ -29,15 +29,7 @@
 // at the root of the file that contains them.
 namespace Skelder {
 
-// What a text in the content can name. engine/Names.h has a type for each.
-enum class NameKind { Picture, Text, Font, Template, Model, Material, Sound, SoundBank };
-struct NamedThing {
-  NameKind Kind;
-  const JsonValue& Json;  // the name, with its place
-  // For a template: the component that its root must have
-  std::string_view Root = {};
-  bool (*HasRoot)(SceneObject& object) = nullptr;
-};
+struct NamedThing;
 
 // The game's content: a packed bundle, or a folder that replaces parts of it.
 class IContent {
@@ -54,7 +46,7 @@ public:
   }
   // Returns the names of the files in a folder, sorted.
   virtual std::vector<std::string> List(const std::string& folder) = 0;
-  // Called for each name that is read. The build checks it, and the game does nothing.
+  // Called for each name that is read (engine/Names.h). The build checks it, and the game does nothing.
   virtual void OnName(const NamedThing&) {}
 
   // The records that Asset has already read, by type and path. Null while a record is being read.
