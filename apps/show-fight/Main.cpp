@@ -33,6 +33,8 @@
 #include "skills/bombs/BombProjectileController.h"
 #include "skills/bombs/BoomerangController.h"
 #include "skills/bombs/FireAreaDamageController.h"
+#include "skills/bombs/TimeBombController.h"
+#include "skills/drops/DroppableController.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/placed/EggLandmineController.h"
 #include "skills/placed/TrapController.h"
@@ -50,8 +52,8 @@ constexpr const char* Help = R"(show-fight OUT.png [options]
   --aim X Y          where it aims, as far as its stick is pushed
   --special          everybody shows its special
   --placed           they use barrels, traps and crates, the player a barrel
-  --thrown           a rolling bomb, a boomerang, a trap under the player, and on the ground eggs and fires of
-                     the player and of another
+  --thrown           a rolling bomb, a boomerang, a trap and an item under the player, and on the ground bombs,
+                     eggs and fires of the player and of another
   --team             every third fights for the player and points things out; one of them is down
   --winner           the picture of the winner, with --team also of its mate
   --bombs            everybody throws bombs
@@ -278,7 +280,22 @@ private:
     });
     spawn(GameNetworkPrefabType::EggLandmineController, {side * 1.2f, 0, -1.6f},
           [&](SceneObject& egg) { egg.Get<EggLandmineController>()->Setup(1, 1, player); });
+    spawn(GameNetworkPrefabType::TimeBombInflictDamageController, {side * 5.2f, 0, 2.2f},
+          [&](SceneObject& object) {
+            TimeBombProperties bomb;
+            static_cast<Owner&>(bomb) = owner;
+            bomb.SpawnTick = GameCore::Of(_world).GameLoop->Tick();
+            bomb.ExplosionTick = bomb.SpawnTick + Ticks(150);
+            bomb.Radius = 2;
+            bomb.Damage = 350;
+            bomb.Origin = bomb.Target = ToVector2(object.Position());
+            bomb.SubCategory = SkillSubCategory::BombHd;
+            bomb.Rarity = SkillRarity::Rare;
+            object.Get<TimeBombInflictDamageController>()->SetupTimeBombDamage(bomb, 0);
+          });
     if (side > 0) {
+      const SkillObject& potion = _config->SkillsConfig.GetFirstSubCategorySkillObject(SkillCategory::Potion);
+      SpawnDroppable(_world, *potion.GetSkillProfile(SkillRarity::None), middle);
       spawn(GameNetworkPrefabType::TrapController, {},
             [&](SceneObject& trap) { trap.Get<TrapController>()->Setup(1, Ticks(40), player); });
       return;
@@ -308,12 +325,18 @@ private:
       object.Get<BombProjectileController>()->SetupBombProjectile(bomb, 3);
     });
   }
-  static void ShowSpecial(SceneObject& player, bool begins) {
+  void ShowSpecial(SceneObject& player, bool begins) const {
     static const std::map<std::string, std::string> names{
         {"turtle", "Immunity"},       {"panda", "EatGrass"},      {"penguin", "SlowShoot"},
         {"lion", "RoarGun"},          {"shark", "DashLifeSteal"}, {"gorilla", "JumpAttack"},
         {"chameleon", "Invisibility"}};
     auto name = names.find(player.Get<PlayerController>()->PlayerProfile().CharacterKey);
+    // Only a player who is truly invisible is told that others see it.
+    if (name != names.end() && name->second == "Invisibility") {
+      const Tick now = GameCore::Of(_world).GameLoop->Tick();
+      if (begins) player.Get<GameInputController>()->AddInput(SpecialGameInput({0, 1}, now), true);
+      return;
+    }
     SpecialProperties special(name == names.end() ? "Special" : name->second, 0.6f, 0, 3.5f, 70, 7);
     player.Each<ISpecial>(
         [&](ISpecial& shown) { begins ? shown.StartSpecial(special) : shown.StopSpecial(special); });
@@ -336,7 +359,8 @@ private:
     auto& inventory = *player.Get<GameInventoryController>();
     const auto& skills = _config->SkillsConfig.ConfigObject().SkillObjects;
     for (size_t i = 0; i < skills.size(); i++) {
-      const SkillObject& skill = *skills[(_request.Weapon + which * 5 + i) % skills.size()];
+      const size_t first = _request.Weapon > 0 ? static_cast<size_t>(_request.Weapon) : which * 5;
+      const SkillObject& skill = *skills[(first + i) % skills.size()];
       if (_request.Bombs && skill.Category != SkillCategory::Bomb) continue;
       if (!skill.OverrideInventory || !inventory.GetWeaponBehaviour(skill.Category)) continue;
       auto rarity = skill.Rarity[which % skill.Rarity.size()];
