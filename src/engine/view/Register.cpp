@@ -15,6 +15,7 @@ void AddViewComponents(ComponentRegistry& registry) {
   registry.Add<Light>();
   registry.Add<MeshRenderer>();
   registry.Add<ModelRenderer>();
+  registry.Add<ModelEcho>();
   registry.Add<SpriteRenderer>();
   registry.Add<ParticleSystem>();
   registry.Add<LineRenderer>();

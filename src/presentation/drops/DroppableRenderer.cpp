@@ -34,7 +34,8 @@ void DroppableRenderer::Setup(const SkillProfile& skill) {
   _model = MakeSkillModel(object, skill.Rarity(), *_modelParent);
   if (_model)
     _model->EachInChildren<Renderer>([&](Renderer& surface) {
-      surface.SortingOrder = 2;  // after the obstacles and its ring, which would show through it otherwise
+      // After obstacles, crates and the item's ring, which would show through it otherwise
+      surface.SortingOrder = 4;
       _surfaces.push_back(&surface);
     });
   std::string effect = skills.GetRarityEffectPrefab(skill.Rarity());

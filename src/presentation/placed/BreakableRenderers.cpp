@@ -1,9 +1,15 @@
 #include "presentation/placed/BreakableRenderers.h"
 
 #include "engine/Tween.h"
+#include "engine/view/Model.h"
 #include "presentation/ShaderConstants.h"
 
 namespace Skelder {
+
+void PlacedRenderer::StartCallback() {
+  GetObject().EachInChildren<ModelEcho>(
+      [](ModelEcho& hidden) { hidden.Original = hidden.Get<ModelRenderer>(); });
+}
 
 const std::vector<Ref<Renderer>>& BarrelRenderer::Surfaces() {
   if (_surfaces.empty())
@@ -12,9 +18,9 @@ const std::vector<Ref<Renderer>>& BarrelRenderer::Surfaces() {
 }
 
 void BarrelRenderer::SetXRay(bool enable) {
-  for (const auto& surface : Surfaces())
-    if (surface->SharedMaterial())
-      surface->OwnMaterial().SetPassEnabled(ShaderConstants::XRayPassName, enable);
+  GetObject().EachInChildren<ModelEcho>([enable](ModelEcho& hidden) {
+    if (hidden.SharedMaterial()) hidden.OwnMaterial().SetPassEnabled(ShaderConstants::XRayPassName, enable);
+  });
 }
 
 void BarrelRenderer::SetOpacity(float opacity) {

@@ -7,7 +7,14 @@
 
 namespace Skelder {
 
-class BarrelRenderer final : public BaseRenderer {
+// A thing that players put down. The part of it that obstacles hide is drawn by the ModelEcho in its
+// template.
+class PlacedRenderer : public BaseRenderer {
+protected:
+  void StartCallback() override;
+};
+
+class BarrelRenderer final : public PlacedRenderer {
 public:
   // Shows the object through obstacles.
   void SetXRay(bool enable);
@@ -20,7 +27,7 @@ private:
 };
 
 // Changes its opacity smoothly, trembles when it is hit, and breaks in the end.
-class DestructibleBoxRenderer final : public BaseRenderer, public IGameUpdateObserver {
+class DestructibleBoxRenderer final : public PlacedRenderer, public IGameUpdateObserver {
 public:
   void SetOpacity(float opacity);
   void OnHit();
