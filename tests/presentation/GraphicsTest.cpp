@@ -9,6 +9,7 @@
 #include "engine/view/RecordingView.h"
 #include "engine/view/Stage.h"
 #include "presentation/QualityManager.h"
+#include "presentation/ShaderConstants.h"
 #include "presentation/arena/RedZoneRenderer.h"
 #include "presentation/camera/PreferredCamera.h"
 #include "presentation/camera/ReflectionCamera.h"
@@ -92,7 +93,9 @@ TEST_F(GraphicsQuality, ChangesShadowsLightAndReflectionsAtOnce) {
   AddClientComponents(registry);
   auto& quality = Game.AddService<QualityManager>(*Content, Shown, Stored, Hardware{}, Analytics);
   auto& templates = Game.AddService<TemplateLibrary>(Game, *Content, registry);
-  Shown.SetKeywordEnabled("SHADOW", true);  // as a former match has left it
+  Shown.SetKeywordEnabled("SHADOW", true);  // as the menus have it
+  constexpr float menuShadows = 0.7f;
+  Shown.Globals.Set(ShaderConstants::ShadowIntensity, menuShadows);
   quality.ApplyQualityLevel(0, false);
   const auto& passes = templates.Create("GameplayCamera").Get<PreferredCamera>()->settings.Passes;
   const auto buffers = [&] {
@@ -129,10 +132,15 @@ TEST_F(GraphicsQuality, ChangesShadowsLightAndReflectionsAtOnce) {
   quality.ApplyQualityLevel(quality.LevelCount() - 1, false);
   Game.Advance(1. / 60);
   EXPECT_NE(Shown.Globals.Vector("_preferredPassBuffer0_ST"), Vec4());
+  EXPECT_NE(Shown.Globals.Float(ShaderConstants::ShadowIntensity), menuShadows);
+  quality.ApplyQualityLevel(0, false);
   Game.Destroy(&Shown.MainCamera()->GetObject());
   Game.Advance(1. / 60);
   EXPECT_EQ(Shown.Globals.Vector("_preferredPassBuffer0_ST"), Vec4())
       << "without a match, nothing is lit by its fires";
+  EXPECT_EQ(Shown.Globals.Float(ShaderConstants::ShadowIntensity), menuShadows)
+      << "the menus keep the arena's light";
+  EXPECT_TRUE(Shown.HasKeyword("SHADOW")) << "the menus have lost their shadows";
 }
 
 TEST(PreferredCamera, TellsShadersWhereThePictureLiesInItsBuffer) {

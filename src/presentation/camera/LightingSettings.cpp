@@ -1,6 +1,7 @@
 #include "presentation/camera/LightingSettings.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "core/AssetBundleLibrary.h"
@@ -14,9 +15,30 @@
 
 namespace Skelder {
 
+namespace {
+constexpr std::array Keywords{"SHADOW", "LIGHTING"};
+constexpr std::array LightValues{ShaderConstants::LightDirection, ShaderConstants::ShadowIntensity,
+                                 ShaderConstants::AmbientOcclusionIntensity, ShaderConstants::ShadowHeight,
+                                 ShaderConstants::CharacterShadowMultiplier};
+}  // namespace
+
 void LightingSettings::OnEnable() {
+  if (const Stage* stage = GetWorld().FindService<Stage>()) {
+    _lightBefore = stage->Globals;
+    _keywordsBefore.clear();
+    for (const char* keyword : Keywords)
+      if (stage->HasKeyword(keyword)) _keywordsBefore.insert(keyword);
+  }
   if (auto* manager = GetWorld().FindService<QualityManager>())
     _qualityChanged = manager->OnQualityChanged.Connect([this] { EnableFeatures(); });
+}
+
+void LightingSettings::OnDisable() {
+  _qualityChanged = {};
+  Stage* stage = GetWorld().FindService<Stage>();
+  if (!stage) return;
+  for (const ShaderProperty& value : LightValues) stage->Globals.Set(value, _lightBefore.Vector(value));
+  for (const char* keyword : Keywords) stage->SetKeywordEnabled(keyword, _keywordsBefore.contains(keyword));
 }
 
 // They can be called on any object, because buttons aren't in the template of the camera.

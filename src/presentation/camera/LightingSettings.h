@@ -3,12 +3,14 @@
 #include "engine/SceneObject.h"
 #include "engine/Signal.h"
 #include "engine/Template.h"
+#include "engine/view/Material.h"
 
 namespace Skelder {
 
 class PreferredCamera;
 
-// Sets light, shadows and reflections, as far as the scene and the level of graphics quality allow.
+// Sets light, shadows and reflections, as far as the scene and the level of graphics quality allow. The menus
+// get their own light back when the match ends.
 class LightingSettings final : public Component {
 public:
   // Adds IncreaseQuality and DecreaseQuality. The new level is stored.
@@ -17,7 +19,7 @@ public:
 protected:
   void OnEnable() override;
   void Start() override { EnableFeatures(); }
-  void OnDisable() override { _qualityChanged = {}; }
+  void OnDisable() override;
 
 private:
   void EnableFeatures();
@@ -27,6 +29,8 @@ private:
   void UploadShadowSettings() const;
 
   Connection _qualityChanged;
+  ShaderValues _lightBefore;
+  std::set<std::string> _keywordsBefore;
   bool _allowEnvironmentLighting = false, _allowShadow = false;
   float _shadowIntensity = 0.3f, _shadowHeight = 2.5f, _characterShadowMultiplier = 1.2f;
   // In degrees: around the vertical axis, and from straight above
