@@ -91,7 +91,6 @@ std::string PieceJson(const PlacedPiece& piece) {
 }
 
 std::string BushJson(const PlacedBush& bush) {
-  std::string type(NameOf(bush.Type));
   std::vector<std::string> colliders, clumps;
   for (const Footprint& clump : bush.Clumps) {
     Vec2 at = clump.Corners[0] - bush.At;
@@ -101,9 +100,10 @@ std::string BushJson(const PlacedBush& bush) {
     clumps.push_back("{\"Template\":\"arena/" + bush.Look + "Clump\",\"ClientOnly\":true,\"Position\":" +
                      Place(at) + ",\"Scale\":[" + scale + "," + scale + "," + scale + "]}");
   }
-  return "{\"Template\":\"arena/" + type + "\",\"Position\":" + Place(bush.At) +
-         ",\"BiomeIdentifier\":{\"Id\":" + std::to_string(bush.Id) + "},\"Components\":[" +
-         Joined(colliders, ",") + "],\"Children\":[" + Joined(clumps, ",") + "]}";
+  return "{\"Template\":\"arena/" + bush.Look + "\",\"Position\":" + Place(bush.At) +
+         ",\"BiomeIdentifier\":{\"BiomeType\":\"" + std::string(NameOf(bush.Type)) +
+         "\",\"Id\":" + std::to_string(bush.Id) + "},\"Components\":[" + Joined(colliders, ",") +
+         "],\"Children\":[" + Joined(clumps, ",") + "]}";
 }
 
 // Reports a category or rarity that no item on the ground has. If one were drawn, the match could not start,
@@ -136,8 +136,8 @@ void CheckNames(const JsonValue& json, const ArenaKit& kit, IContent& content) {
       if (!kit.Groups.contains(value.AsString()) && !isTemplate(value.AsString()))
         value.Fail("a group in arena/Kit.json or the name of a file in objects/arena/");
     } else if (key == "Look" || key == "BushLook") {
-      if (!isTemplate(value.AsString() + "Clump"))
-        value.Fail("the beginning of a file's name in objects/arena/ that ends with \"Clump\"");
+      if (!isTemplate(value.AsString()) || !isTemplate(value.AsString() + "Clump"))
+        value.Fail("the name of a bush in objects/arena/, which has a second file that ends with \"Clump\"");
     } else if (key == "Category") {
       CheckDrop(value, value.AsString(), false, content);
     } else if (value.IsObject() && (key.starts_with("Weapons") || key.starts_with("Rarities"))) {

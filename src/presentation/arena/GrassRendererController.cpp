@@ -1,6 +1,8 @@
 #include "presentation/arena/GrassRendererController.h"
 
+#include "core/GameConfig.h"
 #include "engine/view/Stage.h"
+#include "match/BiomeObjects.h"
 #include "presentation/PassingEffect.h"
 
 namespace Skelder {
@@ -8,6 +10,16 @@ namespace Skelder {
 namespace {
 constexpr ShaderProperty MainPlayerPosition = "_MainPlayerPosition", PlayerRadius = "_PlayerRadius",
                          ConcealmentColor = "_ConcealmentColor";
+}
+
+ColorRange GrassRendererController::Leaves() const {
+  std::optional<Color> color = leafColor;
+  if (const auto* ground = Get<BiomeIdentifier>(); ground && !color)
+    color = Core().Match.GameConfig->ColorsConfig.GetColorFromBiome(ground->BiomeType);
+  constexpr float lighter = 0.35f;
+  ColorRange leaves(color.value_or(concealmentColor));
+  leaves.To = Skelder::Lerp(leaves.At(0, 0), Color(), lighter);
+  return leaves;
 }
 
 void GrassRendererController::StartCallback() {
@@ -24,6 +36,7 @@ SceneObject* GrassRendererController::MainPlayer() const {
 
 void GrassRendererController::OnBiomeEnter(SceneObject& object) {
   _visits[&object].Count++;
+  object.EachInChildren<ILeafScatterer>([this](ILeafScatterer& part) { part.SetLeaves(Leaves()); });
 }
 
 void GrassRendererController::OnBiomeExit(SceneObject& object) {

@@ -7,6 +7,8 @@
 
 #include "characters/MainPlayerHolder.h"
 #include "core/GameBehaviour.h"
+#include "engine/Curve.h"
+#include "engine/physics/Collider.h"
 #include "engine/view/Renderer.h"
 #include "match/BiomeTrigger.h"
 #include "match/GrassBiteController.h"
@@ -21,27 +23,40 @@ public:
   virtual void SetMaterial(MaterialRef material) = 0;
 };
 
+// The part of a character that scatters the leaves of the bush in which it is.
+class ILeafScatterer {
+public:
+  virtual ~ILeafScatterer() = default;
+  virtual void SetLeaves(const ColorRange& colors) = 0;
+};
+
 // A bush. It opens around the local player as far as the player sees inside it, and closes a second after the
-// player has left. The shader "Bush" draws this.
+// player has left. The shader "Bush" draws this. Players enter by the ground that belongs to the bush, or by
+// its trigger.
 class GrassRendererController final : public GameBehaviour,
                                       public IMainPlayerDependencyInjector,
                                       public IGameUpdateObserver,
                                       public IBiomeTrigger,
+                                      public ITriggerObserver,
                                       public IBushBite {
 public:
   std::string bushCylinderMaterial = "BushCylinder";  // of the grass rings
   std::string bushBiteMaterial = "BushBiteDefault";   // of what a bite leaves of it
   Color concealmentColor{0.2f, 0.45f, 0.22f, 1};
+  std::optional<Color> leafColor;  // of flying leaves, if it isn't that of its kind of ground
   static constexpr auto Fields =
       FieldList(Field("BushCylinderMaterial", &GrassRendererController::bushCylinderMaterial),
                 Field("BushBiteMaterial", &GrassRendererController::bushBiteMaterial),
-                Field("ConcealmentColor", &GrassRendererController::concealmentColor));
+                Field("ConcealmentColor", &GrassRendererController::concealmentColor),
+                Field("LeafColor", &GrassRendererController::leafColor));
 
   void SetupMainPlayerHolder(MainPlayerHolder& holder) override {
     _visibilityHolder = &holder.VisibilityHolder;
   }
   void OnBiomeEnter(SceneObject& object) override;
   void OnBiomeExit(SceneObject& object) override;
+  void OnTriggerEnter(Collider& other) override { OnBiomeEnter(other.GetObject()); }
+  void OnTriggerExit(Collider& other) override { OnBiomeExit(other.GetObject()); }
   void OnBite(Vec2 position) override;
   void UpdateLoop() override;
 
@@ -50,6 +65,7 @@ protected:
 
 private:
   SceneObject* MainPlayer() const;
+  ColorRange Leaves() const;
   bool IsNear(SceneObject* player) const;
   void ColorGrassAround(SceneObject& player) const;
 

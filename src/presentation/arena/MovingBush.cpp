@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "engine/view/ParticleSystem.h"
+
 namespace Skelder {
 
 namespace {
@@ -20,6 +22,10 @@ void MovingBush::EnableAndSetRadius(float radius) {
   _playerRadius = radius;
   _isInBush = true;
   SetEnabled(radius > TooNarrow);
+}
+
+void MovingBush::SetLeaves(const ColorRange& colors) {
+  if (_grassVFX) _grassVFX->Get<ParticleSystem>()->StartColor = colors;
 }
 
 void MovingBush::DisableCallback() {

@@ -10,10 +10,14 @@ namespace Skelder {
 // The grass around a player in a bush. The ring is as wide as the player sees. The grass sways, and more
 // while the player walks. The joints of the model lie above each other and turn separately, so the grass
 // bends.
-class MovingBush final : public GameBehaviour, public IGrassRing, public IGameUpdateObserver {
+class MovingBush final : public GameBehaviour,
+                         public IGrassRing,
+                         public ILeafScatterer,
+                         public IGameUpdateObserver {
 public:
   void EnableAndSetRadius(float radius) override;
   void SetMaterial(MaterialRef material) override { Get<ModelRenderer>()->SetMaterial(std::move(material)); }
+  void SetLeaves(const ColorRange& colors) override;
   void Disable() { SetEnabled(false); }
   void UpdateLoop() override;
 
