@@ -20,7 +20,9 @@ uniform float _Transparency;
 uniform float _FillFactor;
 uniform vec4 _Dir;
 uniform float _Angle;
-uniform float _EdgeSize;  // the outermost part of the border is dark, to be seen on snow
+// The outermost part of the border is dark, to be seen on snow. That of a red border is dark red, so that players see
+// the danger while the border is still faint.
+uniform float _EdgeSize;
 varying vec2 at;
 void main() {
   const float soft = 0.03;
@@ -36,8 +38,12 @@ void main() {
   float fill = (1.0 - smoothstep(0.0, soft, far - _Radius * _FillFactor)) * step(1e-4, _FillFactor);
   float border = _BorderSize > 0.0 ? 1.0 - smoothstep(_BorderSize, _BorderSize + soft, inside) : 0.0;
   vec4 color = mix(vec4(_FillColor.rgb, _FillColor.a * fill), _BorderColor, border * step(1e-4, _BorderColor.a));
-  if (_EdgeSize > 0.0)
-    color = mix(vec4(0.17, 0.09, 0.22, 0.75), color, smoothstep(_EdgeSize - 0.5 * soft, _EdgeSize + 0.5 * soft, inside));
+  if (_EdgeSize > 0.0) {
+    vec3 hue = _BorderColor.rgb;
+    float strength = max(hue.r, max(hue.g, hue.b)) - min(hue.r, min(hue.g, hue.b));
+    vec4 edge = vec4(mix(vec3(0.17, 0.09, 0.22), hue * 0.6, strength), 0.75);
+    color = mix(edge, color, smoothstep(_EdgeSize - 0.5 * soft, _EdgeSize + 0.5 * soft, inside));
+  }
   gl_FragColor = vec4(color.rgb, color.a * shown);
   gl_FragColor.a *= _Transparency;
 #ifdef XRAY

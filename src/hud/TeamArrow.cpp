@@ -1,7 +1,6 @@
 #include "hud/TeamArrow.h"
 
 #include <algorithm>
-#include <stdexcept>
 
 #include "engine/view/Camera.h"
 #include "ui/ScreenSettings.h"
@@ -71,20 +70,10 @@ void TeamArrow::SetupNotification(NotifyTeamType type, Ticks ticksDuration) {
   GetObject().SetLocalScale({size, size, size});
   ScaleTo(GetObject(), {0, 0, 0}, seconds).SetEase(Ease::InSine);
   _playerPic->GetObject().SetActive(false);
-  switch (type) {
-    case NotifyTeamType::None:
-      return;
-    case NotifyTeamType::Enemy:
-      _circleImage->Color = {1, 0, 0, 0.5f};
-      return;
-    case NotifyTeamType::Droppable:
-      _circleImage->Color = {0, 0, 1, 0.5f};
-      return;
-    case NotifyTeamType::Ground:
-      _circleImage->Color = {1, 1, 1, 0.5f};
-      return;
+  if (const auto look = TeamMarkLook::Of(type, _pictures)) {
+    _circleImage->Color = look->Color.WithAlpha(0.5f);
+    _pingImage->Sprite = look->Picture;
   }
-  throw std::out_of_range("type: " + std::to_string(static_cast<int>(type)) + " is no kind of mark");
 }
 
 void TeamArrow::SetPosition(const PointerCameras& cameras, Vec3 localPlayer, Vec3 other, bool isDead) {

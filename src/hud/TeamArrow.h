@@ -6,7 +6,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Elements.h"
 #include "engine/canvas/Graphics.h"
-#include "input/GameInputs.h"
+#include "presentation/players/TeamMark.h"
 
 namespace Skelder {
 
@@ -37,6 +37,10 @@ protected:
 private:
   Ref<Image> _playerPic, _pingImage, _circleImage;
   Ref<SceneObject> _upright, _healIndicator;
+  TeamMarkPictures _pictures;
+
+public:
+  static constexpr auto Fields = FieldList(Field("Pictures", &TeamArrow::_pictures));
 };
 
 }  // namespace Skelder

@@ -7,6 +7,7 @@
 #include "core/GameCore.h"
 #include "core/Layers.h"
 #include "engine/canvas/CanvasSystem.h"
+#include "engine/canvas/Layout.h"
 #include "engine/canvas/StyledContent.h"
 #include "engine/physics/Collider.h"
 #include "engine/view/Animator.h"
@@ -169,10 +170,11 @@ TEST_F(PanelsTest, WarningsAreBesideEachOther) {
   using enum WarningImageType;
   const auto icons = [&](const std::set<WarningImageType>& warnings) {
     Panel.SetWarnings(warnings);
-    Run(0.1);
+    Part("Warnings").Get<LayoutGroup>()->LayOut();
     std::map<std::string, float> places;
     for (SceneObject* icon : Part("Warnings").Children())
-      places[icon->Get<Image>()->Sprite] = icon->Get<RectTransform>()->AnchoredPosition().x;
+      places[icon->Get<Image>()->Sprite] =
+          icon->Get<RectTransform>()->AnchoredPosition().x - Width("Warnings") / 2;
     return places;
   };
   EXPECT_THAT(icons({CHAMELEON_EYE}), testing::ElementsAre(testing::Pair("Eye", 0)));

@@ -201,15 +201,32 @@ TEST_F(ThingsSeenTest, AMarkTellsWhetherAMateMeansAnEnemyAnItemOrAPlace) {
   World world({.Layers = GameLayers()});
   world.AddService<Stage>(world, view, *Match.Content);
   auto& templates = world.AddService<TemplateLibrary>(world, *Match.Content, Match.Registry);
-  std::set<std::string> colors;
+  std::set<std::string> colors, pictures;
   for (const auto type : {NotifyTeamType::Enemy, NotifyTeamType::Droppable, NotifyTeamType::Ground}) {
     SceneObject& mark = templates.Create("TeamNotificationController");
     mark.Get<TeamNotificationController>()->Setup(1, type, Ticks(60));
     world.Advance(0.1);
     colors.insert(
         testing::PrintToString(mark.Find("Marker/Ground")->Get<SpriteRenderer>()->Color.WithAlpha(1)));
+    pictures.insert(mark.Find("Marker/Ping/Icon")->Get<SpriteRenderer>()->Picture);
   }
   EXPECT_EQ(colors.size(), 3u);
+  EXPECT_EQ(pictures.size(), 3u) << "not everybody can tell the colours apart";
+}
+
+TEST_F(ThingsSeenTest, CratesAndBarrelsDoNotShineThroughEachOther) {
+  auto& fox = Join("fox", "cat", {0, 0, 0});
+  for (const float x : {-1.f, 1.f})
+    Lay<DestructibleBoxController>(GameNetworkPrefabType::DestructibleBox, {x, 0, 4}, Vec3{0, 0, 1});
+  Lay<BarrelController>(GameNetworkPrefabType::BarrelController, {0, 0, 5}, Match.PlayerOf(fox));
+  Match.Seconds(0.5);
+  fox.TheWorld.Service<Stage>().Render();
+  std::vector<bool> areHiddenParts;
+  for (const auto& drawn : Screens[&fox.TheWorld].View.Shots["Camera"])
+    if (drawn.Name == "Thing") areHiddenParts.push_back(drawn.Surface->Name == "HiddenThing");
+  EXPECT_EQ(areHiddenParts.size(), 6u);
+  EXPECT_TRUE(std::ranges::is_partitioned(areHiddenParts, std::identity()))
+      << "what is drawn after a body is seen through it";
 }
 
 }  // namespace

@@ -18,18 +18,6 @@ namespace Skelder {
 
 namespace {
 
-// The colour in which the player is visible through walls.
-Color XRayColorOf(PlayerSide side) {
-  switch (side) {
-    case PlayerSide::Own:
-      return {0.35f, 0.85f, 0.35f, 0.6f};
-    case PlayerSide::Team:
-      return {0.2f, 0.55f, 1, 0.6f};
-    default:
-      return {0.95f, 0.25f, 0.3f, 0.6f};
-  }
-}
-
 constexpr const char* Invisibility = "Invisibility";
 constexpr float SunkInWater = -0.38f;  // only the head of the kangaroo's child stays above the water
 
@@ -109,7 +97,10 @@ void PlayerRenderer::Show(const PlayerAppearance& look, bool atOnce) {
 // visible.
 void PlayerRenderer::RefreshXRay() {
   bool isShown = _look.ShowsThroughWalls && !_isOnWater;
-  _character->SetXRay(isShown ? std::optional(XRayColorOf(_look.Side)) : std::nullopt);
+  const Color& color = _look.Side == PlayerSide::Own    ? _hiddenColors.Player
+                       : _look.Side == PlayerSide::Team ? _hiddenColors.Team
+                                                        : _hiddenColors.Enemy;
+  _character->SetXRay(isShown ? std::optional(color) : std::nullopt);
 }
 
 void PlayerRenderer::RefreshPanel() {

@@ -99,10 +99,18 @@ private:
   Vec3 _lastHitDirection;
   double _lastHitAt = -10;
   int32_t _mediumDamageTier = 200, _strongDamageTier = 300;  // hits above these have larger effects
+  // The colours in which players are visible through obstacles
+  struct HiddenColors {
+    Color Enemy, Player, Team;
+    static constexpr auto Fields =
+        FieldList(Field("Enemy", &HiddenColors::Enemy), Field("Player", &HiddenColors::Player),
+                  Field("Team", &HiddenColors::Team));
+  } _hiddenColors;
 
 public:
   static constexpr auto Fields = FieldList(Field("MediumDamageTier", &PlayerRenderer::_mediumDamageTier),
-                                           Field("StrongDamageTier", &PlayerRenderer::_strongDamageTier));
+                                           Field("StrongDamageTier", &PlayerRenderer::_strongDamageTier),
+                                           Field("HiddenColors", &PlayerRenderer::_hiddenColors));
 };
 
 }  // namespace Skelder

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/Template.h"
 #include "engine/World.h"
 #include "presentation/Flash.h"
 #include "presentation/players/HealthBar.h"
@@ -170,18 +171,12 @@ void PlayerUIRenderer::SetWarnings(const std::set<WarningImageType>& warnings) {
   if (warnings == _enabledImages) return;
   _enabledImages = warnings;
   DestroyAllChildren(_warningContainer->GetObject());
-  constexpr float size = 52;
-  float x = -size / 2 * static_cast<float>(warnings.size() - 1);
-  for (WarningImageType warning : warnings) {
-    SceneObject& icon = GetWorld().Create("Warning", &_warningContainer->GetObject());
-    auto& rect = icon.Add<RectTransform>();
-    rect.SetSize({size, size});
-    rect.SetAnchoredPosition({x, 0});
-    x += size;
-    auto& image = icon.Add<Image>();
-    image.Sprite = _warningPictures[warning];
-    image.TakesTouches = false;
-  }
+  for (WarningImageType warning : warnings)
+    GetWorld()
+        .Service<TemplateLibrary>()
+        .Create(_warningTemplate, &_warningContainer->GetObject())
+        .Get<Image>()
+        ->Sprite = _warningPictures[warning];
 }
 
 void PlayerUIRenderer::EnableKillImage() {

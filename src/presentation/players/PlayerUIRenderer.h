@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/Names.h"
 #include "engine/Tween.h"
 #include "engine/canvas/Text.h"
 #include "presentation/players/BaseUIRendererBehaviour.h"
@@ -65,6 +66,7 @@ private:
   PlayerUIRendererColors _enemyColor, _playerColor, _teamColor, _colors;
   float _healthBarDefaultSize = 150;
   std::map<WarningImageType, std::string> _warningPictures;
+  TemplateOf<Image> _warningTemplate{"ui/WarningIcon"};
 
   float _barWidth = 0, _maxHealth = 0, _widthPerHealth = 0, _divisionWidth = 1;
   float _currentHealth = -1;  // not set yet
@@ -79,7 +81,8 @@ public:
       Field("Enemy", &PlayerUIRenderer::_enemyColor), Field("Player", &PlayerUIRenderer::_playerColor),
       Field("Team", &PlayerUIRenderer::_teamColor),
       Field("HealthBarDefaultSize", &PlayerUIRenderer::_healthBarDefaultSize),
-      Field("WarningPictures", &PlayerUIRenderer::_warningPictures));
+      Field("WarningPictures", &PlayerUIRenderer::_warningPictures),
+      Field("WarningTemplate", &PlayerUIRenderer::_warningTemplate));
 };
 
 // The sticker that a player sends, above its head.

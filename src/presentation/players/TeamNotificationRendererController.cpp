@@ -8,11 +8,10 @@ namespace Skelder {
 void TeamNotificationRendererController::Start() {
   auto* notification = GetObject().GetInParents<TeamNotificationController>();
   if (!notification) return;
-  if (notification->Type() != NotifyTeamType::None) {
-    Color color = notification->Type() == NotifyTeamType::Enemy       ? Color{1, 0, 0, 1}
-                  : notification->Type() == NotifyTeamType::Droppable ? Color{0, 0, 1, 1}
-                                                                      : Color{1, 1, 1, 1};
-    _ground->Color = _arrow->Color = color;
+  if (const auto look = TeamMarkLook::Of(notification->Type(), _pictures)) {
+    _ground->Color = _arrow->Color = look->Color;
+    _icon->Picture = look->Picture;
+    _icon->Refresh();
   }
   constexpr double in = 0.2;
   Fade(*_ground, 0.5f);
