@@ -26,13 +26,10 @@ void AttractController::FixedUpdateLoop() {
 
 void AttractController::Search() {
   constexpr Ticks untilNextSearch(20);
-  constexpr LayerMask walls = MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass);
   const Vec2 ahead = ToVector2(GetObject().Forward());
-  const float width = Get<Collider>()->Radius() / 2;
   const auto* item = ChooseItem(GetObject(), _items, [&](const DroppableController& candidate, Vec3 way) {
     return !candidate.IsBeingAttracted && AngleBetween(ahead, ToVector2(way)) <= _angleToCatchObjects / 2 &&
-           !CollisionSpace::Of(GetWorld())
-                .CircleCast(GetObject().Position(), width, way, way.Length(), walls);
+           !FindWall(way, way.Length());
   });
   _nextSearch = Tick() + (item ? Ticks::TruncatedFromSeconds(_cooldownInSeconds) : untilNextSearch);
   if (!item) return;
@@ -45,7 +42,7 @@ void AttractController::Begin(uint32_t id, Skelder::Tick start) {
   auto* item = GameNetworkHelper::GetObjectFromNetIdValue<DroppableController>(GetWorld(), id);
   if (!item) return;
   item->IsBeingAttracted = true;
-  _pull = {item, item->GetObject().Position(), start};
+  _pull = {item, item->GetObject().Position(), start, Tick()};
   GetObject().Each<IPassiveSkill>([](IPassiveSkill& shown) { shown.OnStartPassiveSkillEffect(); });
   GetObject().Each<IEffect>(
       [&](IEffect& effect) { effect.StartEffect(EffectType::Tongue, _timeToAttractInSeconds); });
@@ -74,22 +71,34 @@ void AttractController::LetGo() {
       [](IHintWeapon& hint) { hint.HideHint(SkillCategory::Special, SkillSubCategory::Invisibility); });
 }
 
-// On its own screen, a moving player is already further ahead, so the server moves the item to that place.
+std::optional<CastHit> AttractController::FindWall(Vec3 direction, float distance) const {
+  constexpr LayerMask walls = MaskOf(Layer::Obstacle) | MaskOf(Layer::ObstacleBombPass);
+  const float width = Get<Collider>()->Radius() / 2;
+  return CollisionSpace::Of(GetWorld()).CircleCast(GetObject().Position(), width, direction, distance, walls);
+}
+
+// On its own screen, a moving player is already further ahead, so the server moves the item to that place. A
+// rock can lie there, and nobody could take the item out of it.
 Vec3 AttractController::AttractingToPosition() const {
   constexpr int32_t unnoticed = 3;
   const auto& movement = *Get<MovementController>();
   const int32_t latency = Get<PlayerLatencyController>()->LatencyTicks();
   const float ahead =
       movement.IsMoving() && latency > unnoticed ? movement.Speed() / 60 * static_cast<float>(latency) : 0;
-  return GetObject().Position() + GetObject().Forward() * (_offsetToLeaveObject + ahead);
+  const Vec3 way = GetObject().Forward();
+  const float distance = _offsetToLeaveObject + ahead;
+  const auto wall = FindWall(way, distance);
+  return GetObject().Position() + way * (wall ? wall->Distance : distance);
 }
 
-// The tongue is drawn as the hint of the special.
+// The tongue is drawn as the hint of the special. A client that hears late of the pull lets the tongue come
+// out faster, so that it always grows from the mouth.
 void AttractController::ShowTongue(Ticks passed) const {
   const auto* special = Get<GameInventoryController>()->GetSkillInSlot(InventorySlotType::Special);
   if (!special) return;
   const Vec3 way = _pull->Item->GetObject().Position() - AttractingToPosition();
-  const float out = std::min(static_cast<float>(passed.Count) / HalfTimeToAttract().Count, 1.f);
+  const Ticks late = _pull->SeenAt - _pull->Start, left = HalfTimeToAttract() - late;
+  const float out = passed - late < left ? static_cast<float>((passed - late).Count) / left.Count : 1.f;
   const ChameleonTongueHintProperties tongue(ToVector2(way).Normalized(), way.Length() * out);
   GetObject().Each<IHintWeapon>([&](IHintWeapon& hint) { hint.ShowHint(*special, tongue); });
 }

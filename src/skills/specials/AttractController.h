@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Fields.h"
+#include "engine/physics/CollisionSpace.h"
 #include "net/GameNetworkBehaviour.h"
 #include "skills/drops/ItemChoice.h"
 
@@ -23,13 +24,14 @@ private:
   struct Pull {
     Ref<DroppableController> Item;
     Vec3 From;
-    Skelder::Tick Start;
+    Skelder::Tick Start, SeenAt;  // a client hears of it later
   };
   void Search();
   void Begin(uint32_t item, Skelder::Tick start);
   void Continue();
   void LetGo();
   void ShowTongue(Ticks passed) const;
+  std::optional<CastHit> FindWall(Vec3 direction, float distance) const;
   Vec3 AttractingToPosition() const;
   // The tongue comes out in the first half of this time and goes back in the second.
   Ticks TimeToAttract() const { return Ticks::TruncatedFromSeconds(_timeToAttractInSeconds); }
