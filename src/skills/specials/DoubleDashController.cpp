@@ -1,6 +1,5 @@
 #include "skills/specials/DoubleDashController.h"
 
-#include "characters/Effect.h"
 #include "characters/HealthController.h"
 #include "characters/MovementController.h"
 
@@ -16,7 +15,6 @@ void DoubleDashController::Setup(const DoubleDashProperties& properties) {
 void DoubleDashController::Dash(Vec2 direction) {
   Get<MovementController>()->AddForce(ToVector3(direction.Normalized()) * _properties.Speed, Tick(),
                                       MovementForceType::Dash);
-  GetObject().Each<IEffect>([](IEffect& effect) { effect.StartEffect(EffectType::Dash, 0); });
 }
 
 void DoubleDashController::FixedUpdateLoop() {
