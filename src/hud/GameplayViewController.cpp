@@ -243,7 +243,8 @@ void GameplayViewController::TellDeath(const SomeoneDiesStruct& death, bool isAb
   // The server sends the same names to players of all languages.
   const auto shown = [this](const std::string& name) {
     if (name.empty() || name == "RedZone") return Text("Poison Mist");
-    return name == "Guard" ? Text("char_guard") : name;
+    if (name == "Guard") return Text("char_guard");
+    return name == "char_kangaroochild" ? Text(name) : name;
   };
   _view->KillFeed->AddTextToScroll(Text("match_kill", {shown(death.AttackerName), shown(death.DeadName)}),
                                    isAboutPlayer);

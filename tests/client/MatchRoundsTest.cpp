@@ -460,6 +460,9 @@ TEST_F(MatchRoundsTest, OnlyWithoutTeamsAreTheLastFivePlayersCounted) {
         Localized(Game.GetWorld(), "match_kill",
                   {Localized(Game.GetWorld(), "Poison Mist"), Localized(Game.GetWorld(), "char_guard")})))
         << "in the player's language";
+    controller->OnSomeoneDies({.AttackerName = "char_kangaroochild", .DeadName = "Bob", .TeamsCount = 2});
+    EXPECT_TRUE(timesTold(
+        Localized(Game.GetWorld(), "match_kill", {Localized(Game.GetWorld(), "char_kangaroochild"), "Bob"})));
   }
 }
 

@@ -253,12 +253,12 @@ TEST_F(PlayersSeenTest, AKangaroosChildHasItsMothersColors) {
   };
   // The first child comes half a minute after the start.
   Match.Referee().StartImmediately();
-  for (int i = 0; i < 30 && !Panel(roo, "Joey"); i++) {
+  for (int i = 0; i < 30 && !Panel(roo, "char_kangaroochild"); i++) {
     Match.Time.Seconds += 8;
     Match.Steps(6);
   }
-  EXPECT_EQ(colorOf("Joey"), colorOf("Name of roo"));
-  EXPECT_NE(colorOf("Joey"), colorOf("Name of cat"));
+  EXPECT_EQ(colorOf("char_kangaroochild"), colorOf("Name of roo"));
+  EXPECT_NE(colorOf("char_kangaroochild"), colorOf("Name of cat"));
 }
 
 }  // namespace

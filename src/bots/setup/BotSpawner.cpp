@@ -136,9 +136,10 @@ KangarooChildBotController& SpawnKangarooChild(SceneObject& mother) {
   if (CollisionSpace::Of(world).Ray(mother.Position(), mother.Forward(), Ahead, MaskOf(Layer::Obstacle)) ||
       !PhysicsHelper::IsPointInNavMesh(world, place, place))
     place = PhysicsHelper::GetRandomPointInPlane(world, mother.Position(), Ahead, MaskOf(Layer::Obstacle));
-  const std::string id = NewId("Kangaroo", world.Simulation);
-  SceneObject& child =
-      Make(world, *core.Match.GameConfig, {"Joey", id, "kangaroochild", id, NpcTrophies, -1, -1}, place);
+  const std::string id = NewId("Kangaroo", world.Simulation), character = "kangaroochild";
+  const GameConfig& config = *core.Match.GameConfig;
+  const std::string& name = config.CharactersConfig.GetCharacterByKey(character)->Name;
+  SceneObject& child = Make(world, config, {name, id, character, id, NpcTrophies, -1, -1}, place);
   auto& brain = child.Add<KangarooChildBotController>();
   brain.SetupKangarooMother(mother);
   ServerSpawnController::Of(world).SpawnObject(child);

@@ -45,9 +45,10 @@ void PlayerRenderer::Setup(const PlayerProfile& profile, const CharacterObject& 
 
   _playerUI = &BaseUIRendererBehaviour::Create<PlayerUIRenderer>(world, "ui/PlayerUIRenderer");
   _stickerUI = &BaseUIRendererBehaviour::Create<StickerUIRenderer>(world, "ui/StickerUIRenderer");
-  // The first level is 0, but is shown as 1.
+  // Guards and the kangaroo's child have no level, and the name of their character. The first level is 0, but
+  // is shown as 1.
   int level = profile.CharacterLevel < 0 || isGuard ? -1 : profile.CharacterLevel + 1;
-  _playerUI->Setup(isGuard ? Localized(world, "char_guard") : profile.Name, level, isGuard, ownLevel);
+  _playerUI->Setup(level < 0 ? Localized(world, character.Name) : profile.Name, level, isGuard, ownLevel);
 }
 
 // ---- How it looks
