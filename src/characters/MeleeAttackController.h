@@ -7,6 +7,8 @@
 namespace Skelder {
 
 struct MeleeAttack {
+  static constexpr float Reach = 1;  // how far a lunge strikes around its player, so also to its sides
+
   Vec3 Direction;
   float Speed = 0;  // units per tick, on average
   float Range = 0;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "characters/HitController.h"
+#include "characters/MeleeAttackController.h"
 #include "core/Layers.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/CollisionSpace.h"
@@ -103,7 +104,7 @@ void SkillHintRenderer::ShowLine(Vec3 direction, float length, float width, Colo
 void SkillHintRenderer::ShowThickLine(Vec3 direction, float length, Color color) {
   constexpr float width = 0.9f, head = 2;
   float shaft = std::max(0.1f, length - head);
-  constexpr float headWidth = 2;  // as wide as a lunge strikes
+  constexpr float headWidth = 2 * MeleeAttack::Reach;
   Vec3 up{0, Height, 0};
   Draw(*_arrowShaft, {up, direction * shaft + up}, width, color);
   Draw(*_arrowHead, {direction * shaft + up, direction * length + up}, headWidth, color);

@@ -47,6 +47,8 @@ std::array<SkillSlot, 8> GameInventoryController::MakeSlots(GameInventoryControl
 
 GameInventoryController::GameInventoryController() : _slots(MakeSlots(this, std::make_index_sequence<8>())) {}
 
+// The special isn't one of the initial skills. These are things that any animal could hold and lose, but only
+// the template of this animal has the component that carries out its special.
 void GameInventoryController::SetBase(const CharacterObject& character) {
   _special = character.Special;
   for (const InitialSkill& initial : character.InitialSkills)
