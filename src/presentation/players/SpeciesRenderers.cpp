@@ -1,5 +1,6 @@
 #include "presentation/players/SpeciesRenderers.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/Template.h"
@@ -18,7 +19,8 @@ void TurtleRenderer::ShowSpecialAnim(const SpecialProperties& special) {
   if (special.Name != "Immunity") return CharacterRenderer::ShowSpecialAnim(special);
   _isInsideShell = true;
   _waitTween.Kill();
-  if (special.Duration > 0) _waitTween = After(special.Duration, [this] { LeaveShell(); });
+  if (special.Duration > 0)
+    _waitTween = After(std::max(0.f, special.Duration - special.Age), [this] { LeaveShell(); });
   PutWeaponAway(true);
   PlaySpecial(1);
 }

@@ -14,6 +14,7 @@ public:
 
 protected:
   SpecialProperties Shown(const SkillProfile& skill) const override;
+  void OnPrepare(const SkillProfile& skill) override;
   void OnBegin(const SkillProfile& skill) override;
   void OnStep() override;
   void OnCompleted(const SkillProfile& skill) override;
@@ -26,11 +27,13 @@ private:
   Synced<Vec2> _landing{this};
 };
 
-// Lasts until the blow of its lunge falls.
+// Lasts until the blow of its lunge falls. After a lost packet, the player's client hears of the bite when it
+// is over on the server. It then still carries out the lunge, or the player would stay behind.
 class DashLifeStealSpecial final : public LastingSpecial {
 protected:
   SpecialProperties Shown(const SkillProfile& skill) const override;
   Ticks DurationOf(const SkillProfile& skill) const override;
+  bool EndsItself() const override { return true; }
   void OnBegin(const SkillProfile& skill) override;
   void OnStep() override;
 };

@@ -13,9 +13,10 @@ namespace Skelder {
 
 class SkillProfile;
 
-// A special that lasts for some time. The server and the player's own client start it on the same tick; other
-// clients see it by a flag. However it ends, it ends once and releases everything that it holds. Derived
-// classes only add what the particular special does.
+// A special that lasts for some time. The server and the player's own client start it on the same tick. The
+// server tells the other clients of this tick in advance, and they show the special from then on. However it
+// ends, it ends once and releases everything that it holds. Derived classes only add what the particular
+// special does.
 class LastingSpecial : public GameNetworkBehaviour,
                        public IGameFixedUpdateObserver,
                        public IDynamicSpecial,
@@ -24,13 +25,24 @@ public:
   struct Use {
     Skelder::Tick At;  // the tick on which server and client start it
     Vec2 Direction;
+    static constexpr auto Fields = FieldList(Field("At", &Use::At), Field("Direction", &Use::Direction));
+  };
+
+  // What the server tells of the present use, from when it is planned until it ends.
+  struct Announcement {
+    bool IsOn = false;
+    LastingSpecial::Use Use;
+    static constexpr auto Fields =
+        FieldList(Field("IsOn", &Announcement::IsOn), Field("Use", &Announcement::Use));
   };
 
   virtual bool CanBegin() const { return !IsActive(); }
+  // The server calls this as soon as it has chosen the tick, so that all clients know it in time.
+  void Prepare(const Use& use);
   void Begin(const Use& use);
   // Ends the special early: OnCompleted isn't called.
   void End() { End(false); }
-  bool IsActive() const { return _use || _isActive; }
+  bool IsActive() const { return _use || (_announced->IsOn && _announced->Use.At <= Tick()); }
   bool IsInUse(SkillSubCategory) const override { return IsActive(); }
 
   void OnGround(SceneObject*) override { End(); }
@@ -45,6 +57,9 @@ protected:
   // True if a clock above the player shows the time that is left.
   virtual bool ShowsTime() const { return false; }
   virtual Ticks DurationOf(const SkillProfile& skill) const;
+  // True if the derived class always ends it, on the player's own client too. Its duration is only shown.
+  virtual bool EndsItself() const { return false; }
+  virtual void OnPrepare(const SkillProfile&) {}  // the player can still move before the special begins
   virtual void OnBegin(const SkillProfile&) {}
   virtual void OnStep() {}
   virtual void OnCompleted(const SkillProfile&) {}  // called when its time is over
@@ -54,7 +69,7 @@ protected:
 
   void Keep(Hold hold) { _holds.push_back(std::move(hold)); }
   bool HasBegun() const { return _use.has_value(); }  // on the server and on the player's own client
-  const Use& CurrentUse() const { return *_use; }
+  const Use& CurrentUse() const { return _use ? *_use : _announced->Use; }
   Ticks Duration() const { return _duration; }
 
   void StartClientCallback() override;
@@ -64,20 +79,21 @@ protected:
 private:
   const SkillProfile* Skill() const;
   void End(bool completed);
-  void Show(bool active);
-  void OnChangeIsActive(bool active);
-
+  // Shows that this use has begun, or without one, that the special has ended.
+  void Show(const Use* use);
+  void OnAnnounced(const Announcement& news);
   void OnEnded(Skelder::Tick at);
 
-  Synced<bool> _isActive{this, false, &LastingSpecial::OnChangeIsActive};
-  // Tells the player's own client. _isActive doesn't, if a special ends on the same step on which it has
+  Synced<Announcement> _announced{this, &LastingSpecial::OnAnnounced};
+  // Tells the player's own client. _announced doesn't, if a special ends on the same step on which it has
   // begun: a shot that was waiting for its weapon ends a shield at once.
   TargetRpc<Skelder::Tick> TargetEnded{this, "TargetEnded", &LastingSpecial::OnEnded};
   std::optional<Use> _use;  // while it runs, on the server and on the player's own client
   Ticks _duration;
   Skelder::Tick _endedAt{-1};  // the player's own client only: when the server has ended the last use
   std::vector<Hold> _holds;
-  bool _isShown = false;
+  std::optional<Skelder::Tick> _shownSince;  // the beginning of the use that this client shows
+  bool _canShow = false;
 };
 
 }  // namespace Skelder

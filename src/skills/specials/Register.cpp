@@ -1,4 +1,5 @@
 #include "engine/Template.h"
+#include "engine/net/ValueText.h"
 #include "input/GameInputSystemFactory.h"
 #include "match/MatchComponents.h"
 #include "skills/specials/Attacks.h"
@@ -30,6 +31,7 @@ void RegisterSpecialComponents(ComponentRegistry& registry) {
   registry.Add<SlowShootController>();
   registry.Add<WideRangeController>();
   registry.Add<YieldToTeamController>();
+  ShowInLog<LastingSpecial::Announcement>();
 }
 
 namespace {

@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 
+#include "engine/Math.h"
 #include "skills/SkillTypes.h"
 
 // The interfaces between specials or passive abilities and the other components of their player.
@@ -23,7 +24,8 @@ struct SpecialProperties {
   std::string Name;
   int32_t Damage;
   float Duration;              // in seconds
-  float Age = 0;               // how many seconds ago it has begun: the player's client can hear of it late
+  float Age = 0;               // how many seconds ago it has begun, because clients can hear of it late
+  Vec2 Direction;              // in which the player uses it
   bool IsLocalPlayer = false;  // set by the code that draws it
   float Radius, Angle, Range;
 };

@@ -70,6 +70,11 @@ bool LastingSpecialGameInputSystem::PreValidate(NetworkErrorType& error) {
   return special->CanBegin() || Refuse("the special can't begin here and now");
 }
 
+void LastingSpecialGameInputSystem::PreExecute() {
+  SpecialGameInputSystem::PreExecute();
+  if (Core().IsServer()) Get<LastingSpecial>()->Prepare({ExecutionTick, _input.MoveDir()});
+}
+
 void LastingSpecialGameInputSystem::Act(const SkillProfile&) {
   if (auto* special = Get<LastingSpecial>()) special->Begin({ExecutionTick, _input.MoveDir()});
 }

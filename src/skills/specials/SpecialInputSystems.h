@@ -55,6 +55,7 @@ class LastingSpecialGameInputSystem : public SpecialGameInputSystem {
 public:
   using SpecialGameInputSystem::SpecialGameInputSystem;
   bool PreValidate(NetworkErrorType& error) override;
+  void PreExecute() override;
 
 protected:
   void Act(const SkillProfile& skill) override;

@@ -61,13 +61,9 @@ void GrassRecoveryController::OnCompleted(const SkillProfile& skill) {
 
 // Invisibility
 
-namespace {
-constexpr int32_t StepsToFade = 60;
-}
-
 SpecialProperties InvisibilityController::Shown(const SkillProfile&) const {
   float radius = Get<VisibilityController>()->GetRawVisibilityRadius(VisibilityType::InvisibilitySpecial);
-  return SpecialProperties("Invisibility", Ticks(StepsToFade).Seconds(), -1, radius);
+  return SpecialProperties("Invisibility", _animationCooldownInSeconds, -1, radius);
 }
 
 Ticks InvisibilityController::DurationOf(const SkillProfile& skill) const {
@@ -83,18 +79,11 @@ void InvisibilityController::AwakeCallback() {
   _hidden.Id = VisibilityInjectorController::GetNextId(GetWorld());
 }
 
-// A client that comes near later shows the player as it is after fading.
-void InvisibilityController::StartClientCallback() {
-  LastingSpecial::StartClientCallback();
-  if (IsActive()) _faded = StepsToFade;
-}
-
 void InvisibilityController::FixedUpdateLoop() {
   LastingSpecial::FixedUpdateLoop();
   if (!IsActive()) {
-    _faded = 0;
     _hiding.Release();
-  } else if (!_hiding && ++_faded >= StepsToFade) {
+  } else if (!_hiding && Tick() >= CurrentUse().At + TimeToFade()) {
     auto& visibility = *Get<VisibilityController>();
     visibility.InjectConfiguration(_hidden);
     _hiding =

@@ -59,13 +59,21 @@ protected:
   Ticks DurationOf(const SkillProfile& skill) const override;
   std::optional<Ticks> Cooldown(const SkillProfile& skill, Ticks lasted) const override;
   void AwakeCallback() override;
-  void StartClientCallback() override;
   void FixedUpdateLoop() override;
 
 private:
+  Ticks TimeToFade() const { return Ticks::RoundedFromSeconds(_animationCooldownInSeconds); }
+
+  // Set by the template.
   VisibilityConfig _hidden{.Type = VisibilityType::InvisibilitySpecial};
-  int32_t _faded = 0;  // fixed steps
+  float _animationCooldownInSeconds = 1;
+
   Hold _hiding;
+
+public:
+  static constexpr auto Fields =
+      FieldList(Field("VisibilityConfig", &InvisibilityController::_hidden),
+                Field("AnimationCooldownInSeconds", &InvisibilityController::_animationCooldownInSeconds));
 };
 
 // The player stands still, sees and shoots further, and is visible to everybody. A hit ends this.
