@@ -225,7 +225,7 @@ void PlayerRenderer::EndSpecialAnim(const SpecialProperties& special) {
 
 // Also called for a hidden player, because it may become visible a moment later. Until then, its opacity
 // hides the effect. Shots, blows and deaths are seen at once.
-SceneObject* PlayerRenderer::ShowAround(const char* effect) {
+SceneObject* PlayerRenderer::ShowAround(const std::string& effect) {
   if (!IsActiveAndEnabled()) return nullptr;
   SceneObject* shown =
       ShowPassingEffect(GetWorld(), effect, GetObject().Position(), GetObject().Rotation(), &GetObject());
@@ -234,9 +234,9 @@ SceneObject* PlayerRenderer::ShowAround(const char* effect) {
 }
 
 // Several events can report the same dash.
-void PlayerRenderer::ShowDashEffect() {
+void PlayerRenderer::ShowDash(const std::string& effect) {
   if (_dash && _dash->IsEmitting()) return;
-  const SceneObject* shown = ShowAround("effects/Dash");
+  const SceneObject* shown = ShowAround(effect);
   _dash = shown ? shown->Get<ParticleSystem>() : nullptr;
 }
 

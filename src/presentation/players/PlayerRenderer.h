@@ -6,6 +6,7 @@
 
 #include "characters/Effect.h"
 #include "characters/Hit.h"
+#include "engine/Names.h"
 #include "presentation/BaseRendererController.h"
 #include "presentation/players/CharacterRenderer.h"
 #include "presentation/players/PlayerAppearance.h"
@@ -39,7 +40,8 @@ public:
   void StartHitAnimation(const HitData& hit);
   void ShowTintEffect(int damage) { _character->PlayDamageTintAnimation(damage); }
   void ShowHealEffect() { ShowAround("effects/Heal"); }
-  void ShowDashEffect();
+  void ShowDashEffect() { ShowDash("effects/Dash"); }
+  void ShowLungeEffect() { ShowDash(_lungeEffect); }
   void ShowBushEffect() { ShowAround("effects/Leaves"); }
   void StartEffect(EffectType type, float seconds);
   void StopEffect(EffectType type);
@@ -68,7 +70,8 @@ private:
   void ApplyOpacity();
   void Die();
   // Effects that end by themselves, and those that last until they are ended. All have the player's opacity.
-  SceneObject* ShowAround(const char* effect);
+  SceneObject* ShowAround(const std::string& effect);
+  void ShowDash(const std::string& effect);
   void SetLasting(Ref<ParticleSystem>& effect, const char* name, bool isOn);
   void OnAnimationEvent(const std::string& event);
   void RefreshPanel();
@@ -99,6 +102,7 @@ private:
   Vec3 _lastHitDirection;
   double _lastHitAt = -10;
   int32_t _mediumDamageTier = 200, _strongDamageTier = 300;  // hits above these have larger effects
+  TemplateOf<ParticleSystem> _lungeEffect = "effects/Dash";
   // The colours in which players are visible through obstacles
   struct HiddenColors {
     Color Enemy, Player, Team;
@@ -110,7 +114,8 @@ private:
 public:
   static constexpr auto Fields = FieldList(Field("MediumDamageTier", &PlayerRenderer::_mediumDamageTier),
                                            Field("StrongDamageTier", &PlayerRenderer::_strongDamageTier),
-                                           Field("HiddenColors", &PlayerRenderer::_hiddenColors));
+                                           Field("HiddenColors", &PlayerRenderer::_hiddenColors),
+                                           Field("LungeEffect", &PlayerRenderer::_lungeEffect));
 };
 
 }  // namespace Skelder

@@ -179,7 +179,7 @@ void PlayerRendererController::StartSpecial(const SpecialProperties& special) {
   if (!Renderer()) return;
   SpecialProperties shown = special;
   shown.IsLocalPlayer = IsMain();
-  if (special.Name == "DashLifeSteal" || special.Name == "MeleeAttack") Renderer()->ShowDashEffect();
+  if (special.Name == "DashLifeSteal" || special.Name == "MeleeAttack") Renderer()->ShowLungeEffect();
   Renderer()->StartSpecialAnim(shown);
 }
 
@@ -192,7 +192,7 @@ void PlayerRendererController::StopSpecial(const SpecialProperties& special) {
 
 void PlayerRendererController::OnStartMeleeAttack() {
   if (!Renderer()) return;
-  if (_playerController->PlayerProfile().CharacterKey != ChildKey) Renderer()->ShowDashEffect();
+  if (_playerController->PlayerProfile().CharacterKey != ChildKey) Renderer()->ShowLungeEffect();
   Renderer()->Character().OnStartMeleeAttack();
 }
 
