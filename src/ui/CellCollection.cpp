@@ -4,12 +4,22 @@
 
 #include "engine/canvas/Canvas.h"
 #include "presentation/sound/SoundsManager.h"
+#include "ui/UITween.h"
 
 namespace Skelder {
+
+namespace {
+// While a cell appears or reacts to a tap, its press animation can't know the normal size.
+void PressFromThisSize(SceneObject& cell) {
+  if (auto* press = cell.Get<UITween_Button>()) press->NewRestTransform();
+}
+}  // namespace
 
 void CellView::SetupInput(int32_t index, std::function<void(CellView&)> clickCallback) {
   _clickCallback = std::move(clickCallback);
   Index = index;
+  // Not at the tap, when a press animation may have made the cell smaller.
+  _initialLocalScale = GetObject().LocalScale();
   _inputListener = &GetObject().Add<InputListener>();
   _inputListener->ClickCallback = [this] { OnClick(); };
 }
@@ -27,7 +37,7 @@ void CellView::AnimPunchScale(float magnitude) {
   _scaleTween.Kill();
   GetObject().SetLocalScale(_initialLocalScale);
   _scaleTween = PunchScale(GetObject(), Vec3{-1, -1, -1} * (magnitude / 15), 0.3, 10, 1);
-  _scaleTween.SetEase(Ease::InOutElastic);
+  _scaleTween.SetEase(Ease::InOutElastic).OnComplete([this] { PressFromThisSize(GetObject()); });
 }
 
 void CellView::ScaleIn(float duration, float delayFactor, float scaleFactor) {
@@ -36,7 +46,8 @@ void CellView::ScaleIn(float duration, float delayFactor, float scaleFactor) {
   GetObject().SetLocalScale(_initialLocalScale * scaleFactor);
   _scaleTween = ScaleTo(GetObject(), _initialLocalScale, duration)
                     .SetEase(Ease::OutBack)
-                    .SetDelay(delayFactor * static_cast<float>(Index));
+                    .SetDelay(delayFactor * static_cast<float>(Index))
+                    .OnComplete([this] { PressFromThisSize(GetObject()); });
   FadeIn(0.6f, 0.3f, 0.04f);
 }
 

@@ -81,9 +81,8 @@ bool UITween_Action::Advance(float seconds) {
 // Execution
 
 void UITween_ActionExecution::NewRestTransform() {
-  if (const auto* rect = _element->Get<RectTransform>()) rect->Refresh();
-  _position = _element->Position();
-  _localPosition = _element->LocalPosition();
+  _position = _element->GetOrAdd<RectTransform>().Position();
+  _shift = {};
   _angles = _element->LocalRotation().EulerAngles();
   _scale = _element->LocalScale();
   if (const auto* graphic = _element->Get<Graphic>()) _color = graphic->Color;
@@ -103,8 +102,7 @@ void UITween_ActionExecution::Apply(const UITween_Effect& effect, float time, co
   }
   if (const auto& move = effect.Move) {
     const float x = At(move->X, time), y = At(move->Y, move->X, time);
-    element.SetLocalPosition(_localPosition +
-                             Vec3{move->Offset.x * x, move->Offset.y * y, move->Y ? 0 : move->Offset.z * x});
+    Shift({move->Offset.x * x, move->Offset.y * y});
   }
   if (const auto& towards = effect.MoveTowards; towards && target) {
     const float x = At(towards->X, time), y = At(towards->Y, towards->X, time);
@@ -122,20 +120,31 @@ void UITween_ActionExecution::Apply(const UITween_Effect& effect, float time, co
   if (effect.Recolor) ActionRecolor(*effect.Recolor, time);
 }
 
+// Moves the element this far away from its place, which anchors and layouts can change meanwhile.
+void UITween_ActionExecution::Shift(Vec2 by) {
+  const Vec2 change = by - std::exchange(_shift, by);
+  auto& rect = *_element->Get<RectTransform>();
+  rect.SetAnchoredPosition(rect.AnchoredPosition() + change);
+  // Otherwise a layout would move it back.
+  _element->GetOrAdd<LayoutElement>().Offset += change;
+}
+
 void UITween_ActionExecution::ActionSwipe(const UITween_Effect::SwipeEffect& swipe, float time) {
   using enum UITween_Effect::SwipeFrom;
   const auto* canvas = _element->GetInParents<Canvas>();
-  const auto* rect = _element->Get<RectTransform>();
-  if (!canvas || !rect) return;
+  if (!canvas) return;
+  const auto& rect = *_element->Get<RectTransform>();
   // at a distance of twice the element's size from the edge
-  const Vec2 outside = canvas->Get<RectTransform>()->Size() / 2 + rect->Size() * 2;
-  Vec3 start = _localPosition;
+  const Vec2 outside = canvas->Get<RectTransform>()->Size() / 2 + rect.Size() * 2;
+  const Vec3 now = rect.LocalPosition();
+  const Vec2 rest = Vec2{now.x, now.y} - _shift;
+  Vec2 start = rest;
   if (swipe.From == Top || swipe.From == Bottom) {
     start.y = swipe.From == Top ? outside.y : -outside.y;
   } else {
     start.x = swipe.From == Right ? outside.x : -outside.x;
   }
-  _element->SetLocalPosition(Lerp(start, _localPosition, At(swipe.Curve, time)));
+  Shift((start - rest) * (1 - At(swipe.Curve, time)));
 }
 
 void UITween_ActionExecution::ActionRecolor(const UITween_Effect::RecolorEffect& recolor, float time) {

@@ -134,11 +134,13 @@ public:
 
 private:
   void Apply(const UITween_Effect& effect, float time, const SceneObject* target);
+  void Shift(Vec2 by);
   void ActionSwipe(const UITween_Effect::SwipeEffect& swipe, float time);
   void ActionRecolor(const UITween_Effect::RecolorEffect& recolor, float time);
 
   Ref<SceneObject> _element;
-  Vec3 _position, _localPosition, _angles, _scale;
+  Vec3 _position, _angles, _scale;
+  Vec2 _shift;
   Color _color;
 };
 
@@ -203,6 +205,10 @@ public:
   void OnPointerUp(const PointerEvent&) override { Play(_pointerUp, _pointerDown); }
   void OnPointerEnter(const PointerEvent&) override { Play(_pointerEnter, _pointerExit); }
   void OnPointerExit(const PointerEvent&) override { Play(_pointerExit, _pointerEnter); }
+  // Takes the element's present look for its normal one.
+  void NewRestTransform() {
+    if (_execution) _execution->NewRestTransform();
+  }
   void OnFrame() override;
 
 protected:

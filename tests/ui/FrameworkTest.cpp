@@ -330,6 +330,29 @@ TEST_F(CellsTest, ACollectionIsReplacedAsAWholeAndEntersOnce) {
   EXPECT_EQ(Told.size(), 3u);
 }
 
+TEST_F(CellsTest, ACellWithAPressAnimationKeepsItsSize) {
+  SceneObject& screen = Show(R"({"Canvas": {}, "CellGrid": {"Content": "List"}, "Children": [
+    {"Name": "List", "Rect": {"Anchor": "Fill"}, "Layout": {}}]})");
+  SceneObject& list = *screen.Find("List");
+  CellCollectionController cells(7, this, *screen.Get<CellGrid>());
+  const auto make = [&](const CellContext& context) -> CellView& {
+    auto& view = Templates.Create("ui/CloseButton", &list).Add<CellView>();
+    view.SetupInput(context.Index, [](CellView&) {});
+    return view;
+  };
+  cells.Reset({{0, "Close"}}, make, CellTransition::Scale);
+  SceneObject& cell = *list.Children()[0];
+  Run(0.5);
+  Drag(Where(cell), Where(cell) - Vec2{0, 300});
+  Run(0.5);
+  EXPECT_FLOAT_EQ(cell.LocalScale().x, 1) << "pressed without a tap";
+  Finger(TouchPhase::Began, Where(cell));
+  Run(0.1);
+  Finger(TouchPhase::Ended, Where(cell));
+  Run(0.5);
+  EXPECT_FLOAT_EQ(cell.LocalScale().x, 1) << "tapped";
+}
+
 struct ButtonsTest : ScreenTest {
   SceneObject& ShowButton(const std::string& fields) {
     return *Show(

@@ -38,6 +38,29 @@ TEST_F(TweensTest, AnActionWaitsRunsAndEndsAtItsCurve) {
   EXPECT_NEAR(element.LocalPosition().x, 0, 0.1f);
 }
 
+// The first column makes room for itself, and the panel grows, while the elements move.
+TEST_F(TweensTest, MovingElementsFollowTheirLayoutAndTheirCorner) {
+  for (const char* effect : {R"("Move": { "Offset": [0, 80, 0], "X": [[0, 0], [0.5, 1], [1, 0]] })",
+                             R"("Swipe": { "From": "Left", "Curve": [[0, 0], [1, 1]] })"}) {
+    const std::string moves =
+        R"("UITween_OnEvent": { "OnStart": { "Duration": 1, "Effect": { )" + std::string(effect) + " } } }";
+    SceneObject& panel = Make(R"({ "Name": "Panel", "Rect": { "Size": [600, 400] }, "Children": [
+      { "Name": "Row", "Rect": { "Anchor": "Fill" }, "Layout": { "Kind": "Row" }, "Children": [
+        { "Name": "First" }, { "Name": "Second", )" +
+                              moves + R"( } ] },
+      { "Name": "Corner", "Rect": { "Anchor": "TopRight", "Size": [100, 100] }, )" +
+                              moves + " } ] }");
+    SceneObject &second = *panel.Find("Row/Second"), &corner = *panel.Find("Corner");
+    Run(0.5);
+    EXPECT_GT(Distance(Where(second), Where(panel) + Vec2{-150, 150}), 50) << effect;
+    panel.Find("Row/First")->Get<RectTransform>()->SetWidth(250);
+    panel.Get<RectTransform>()->SetSize({800, 400});
+    Run(0.6);
+    EXPECT_LT(Distance(Where(second), Where(panel) + Vec2{-400 + 250 + 50, 150}), 1) << effect;
+    EXPECT_LT(Distance(Where(corner), Where(panel) + Vec2{350, 150}), 1) << effect;
+  }
+}
+
 TEST_F(TweensTest, AButtonGivesUnderTheFinger) {
   SceneObject& button = Make(R"({ "Name": "Close", "Template": "ui/CloseButton",
     "Rect": { "Anchor": "TopRight", "Position": [-30, -20], "Size": [100, 100] } })");
