@@ -129,8 +129,7 @@ void CanvasSystem::Draw() {
     Walk(
         canvases[i]->GetObject(), WorldToPixels(screen),
         [&](SceneObject& object, RectTransform* rect, const Affine& place) {
-          Color own = TintOf(object), above = tints.back();
-          Color tint{own.r * above.r, own.g * above.g, own.b * above.b, own.a * above.a};
+          const Color tint = TintOf(object) * tints.back();
           tints.push_back(tint);
           bool isMask = rect && object.Get<Mask2D>();
           brush.ToPixels = place;

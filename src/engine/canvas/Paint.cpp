@@ -32,6 +32,16 @@ uint32_t Painter::Pack(Color color) const {
                   part(color.a * Tint.a));
 }
 
+ImVec2 Painter::TextureAt(const Paint& paint, Vec2 point) const {
+  if (!paint.Texture) {
+    const AtlasPart& white = _pictures.White();
+    return {white.TextureFrom.x, white.TextureFrom.y};
+  }
+  float x = paint.Over.Width > 0 ? (point.x - paint.Over.X) / paint.Over.Width : 0;
+  float y = paint.Over.Height > 0 ? (paint.Over.Top() - point.y) / paint.Over.Height : 0;
+  return {Lerp(paint.TextureFrom.x, paint.TextureTo.x, x), Lerp(paint.TextureFrom.y, paint.TextureTo.y, y)};
+}
+
 void Painter::UseTexture(TextureId texture) {
   ImTextureID id = ToImTexture(texture);
   if (_list._CmdHeader.TextureId == id) return;
@@ -76,16 +86,8 @@ void Painter::Fan(std::span<const Vec2> points, Vec2 center, const Paint& paint,
   }
   float fade = std::max(1.f, softness * ToPixels.Scale()) / 2;
 
-  const AtlasPart& white = _pictures.White();
-  bool isPlain = paint.Texture == 0;
-  auto texture = [&](Vec2 p) {
-    if (isPlain) return ImVec2(white.TextureFrom.x, white.TextureFrom.y);
-    float x = paint.Over.Width > 0 ? (p.x - paint.Over.X) / paint.Over.Width : 0;
-    float y = paint.Over.Height > 0 ? (paint.Over.Top() - p.y) / paint.Over.Height : 0;
-    return ImVec2(Lerp(paint.TextureFrom.x, paint.TextureTo.x, x),
-                  Lerp(paint.TextureFrom.y, paint.TextureTo.y, y));
-  };
-  UseTexture(isPlain ? white.Texture : paint.Texture);
+  auto texture = [&](Vec2 p) { return TextureAt(paint, p); };
+  UseTexture(paint.Texture ? paint.Texture : _pictures.White().Texture);
 
   size_t edges = isClosed ? count : count - 1;
   _list.PrimReserve(static_cast<int>(edges * 9), static_cast<int>(count * 2 + 1));
@@ -131,17 +133,15 @@ void Painter::Band(std::span<const Vec2> outer, std::span<const Vec2> inner, con
   }
 }
 
-void Painter::Blend(std::span<const ColoredLine> lines) {
+void Painter::Blend(std::span<const ColoredLine> lines, const Paint& shape) {
   if (lines.size() < 2) return;
-  const AtlasPart& white = _pictures.White();
-  UseTexture(white.Texture);
-  ImVec2 uv(white.TextureFrom.x, white.TextureFrom.y);
+  UseTexture(shape.Texture ? shape.Texture : _pictures.White().Texture);
   _list.PrimReserve(static_cast<int>(lines.size() - 1) * 6, static_cast<int>(lines.size()) * 2);
   auto first = static_cast<ImDrawIdx>(_list._VtxCurrentIdx);
   for (const ColoredLine& line : lines) {
     for (Vec2 end : {line.From, line.To}) {
       Vec2 pixel = ToPixels * end;
-      _list.PrimWriteVtx({pixel.x, pixel.y}, uv, Pack(line.Tint));
+      _list.PrimWriteVtx({pixel.x, pixel.y}, TextureAt(shape, end), Pack(line.Tint));
     }
   }
   for (size_t i = 0; i + 1 < lines.size(); i++)

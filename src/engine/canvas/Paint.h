@@ -27,6 +27,10 @@ struct Affine {
   static Affine Of(const SceneObject& object);
 };
 
+inline Color operator*(Color a, Color b) {
+  return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a};
+}
+
 // Two colours, one for the top of an area and one for the bottom.
 struct Shade {
   Color Top, Bottom;
@@ -72,8 +76,9 @@ public:
   void FillSlice(std::span<const Vec2> points, Vec2 center, const Paint& paint);
   // Fills the band between two closed lines with the same number of points.
   void Band(std::span<const Vec2> outer, std::span<const Vec2> inner, const Shade& shade);
-  // Fills the area between neighbouring lines. Their colours blend into each other.
-  void Blend(std::span<const ColoredLine> lines);
+  // Fills the area between neighbouring lines where the shape isn't transparent. Their colours blend into
+  // each other.
+  void Blend(std::span<const ColoredLine> lines, const Paint& shape);
   // The same for rings around a point, beginning with the smallest.
   void Blend(Vec2 center, std::span<const ColoredRing> rings);
   // Draws a glyph from the atlas with its origin at a pixel.
@@ -88,6 +93,7 @@ public:
 private:
   void Fan(std::span<const Vec2> points, Vec2 center, const Paint& paint, float softness, bool isClosed);
   void UseTexture(TextureId texture);
+  ImVec2 TextureAt(const Paint& paint, Vec2 point) const;
   uint32_t Pack(Color color) const;
 
   ImDrawList& _list;

@@ -30,10 +30,9 @@ void ParticleGraphic::Paint(Painter& painter, const Area&) {
     const Vec2 right = Vec2{std::cos(turn), std::sin(turn)} * scale;
     const Vec2 down{right.y, -right.x};
     const Affine& toPixels = painter.ToPixels;
-    const Skelder::Color tint = system->ColorOf(particle);
     painter.Stamp(part, toPixels * Vec2{particle.Position.x, particle.Position.y},
                   toPixels.X * right.x + toPixels.Y * right.y, toPixels.X * down.x + toPixels.Y * down.y,
-                  {tint.r * Color.r, tint.g * Color.g, tint.b * Color.b, tint.a * Color.a});
+                  system->ColorOf(particle) * Color);
   }
 }
 
