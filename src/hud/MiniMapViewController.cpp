@@ -1,6 +1,7 @@
 #include "hud/MiniMapViewController.h"
 
 #include "engine/World.h"
+#include "ui/CreateCell.h"
 
 namespace Skelder {
 
@@ -18,7 +19,15 @@ void MiniMapViewController::Bind(Elements& elements) {
 }
 
 void MiniMapViewController::Bound() {
-  if (auto* button = _mapContainer->Get<Button>()) button->OnClick.ConnectForever([this] { OnClickInMap(); });
+  if (auto* button = GetObject().GetInChildren<Button>())
+    button->OnClick.ConnectForever([this] { OnClickInMap(); });
+}
+
+void MiniMapViewController::Start() {
+  _closedClippingSize = Get<RectTransform>()->Size();
+  _closedMapImageSize = _miniMapImage->Get<RectTransform>()->Size().x;
+  _closedOpacity = _canvasGroup->Alpha;
+  _markers = {{_playerImage, _playerImage->Color}};
 }
 
 void MiniMapViewController::OnClickInMap() {
@@ -57,27 +66,28 @@ void MiniMapViewController::Place() {
   _safeCircle->Get<RectTransform>()->SetSize({2 * radius, 2 * radius});
   _safeCircle->Get<RectTransform>()->SetAnchoredPosition(_poison->Center);
 
-  PlaceMarker(*_playerImage, _look.Player);
-  while (_playersImage.size() > _look.TeamMates.size()) {
-    GetWorld().Destroy(&_playersImage.back()->GetObject());
-    _playersImage.pop_back();
-  }
-  while (_playersImage.size() < _look.TeamMates.size()) {
-    constexpr float besideThePlayer = 0.7f;
-    SceneObject& made = GetWorld().Create("TeamMate", &_miniMapImage->GetObject());
-    auto& image = made.Add<Image>();
-    image.Sprite = _playerImage->Sprite;
-    image.TakesTouches = false;
-    made.Get<RectTransform>()->SetSize(_playerImage->Get<RectTransform>()->Size() * besideThePlayer);
-    _playersImage.push_back(&image);
-  }
-  for (size_t i = 0; i < _playersImage.size(); i++) PlaceMarker(*_playersImage[i], _look.TeamMates[i]);
+  PlaceMarkers();
 }
 
-void MiniMapViewController::PlaceMarker(Image& marker, const MapMarker& shown) const {
+void MiniMapViewController::PlaceMarkers() {
+  const size_t count = 1 + _look.TeamMates.size();
+  for (; _markers.size() > count; _markers.pop_back())
+    GetWorld().Destroy(&_markers.back().Shown->GetObject());
+  while (_markers.size() < count) {
+    constexpr float besideThePlayer = 0.7f;
+    Image& made =
+        CreateCell<Image>(GetWorld().Service<TemplateLibrary>(), "MapMarker", _miniMapImage->GetObject());
+    made.GetObject().Name = "TeamMate";
+    made.GetObject().SetLocalScale(Vec3{1, 1, 1} * besideThePlayer);
+    _markers.push_back({&made, made.Color});
+  }
   const float units = _miniMapImage->Get<RectTransform>()->Size().x / ArenaWidth;
-  marker.Get<RectTransform>()->SetAnchoredPosition(shown.Position * units);
-  marker.Color = shown.IsDead ? Color{1, 0, 0, 1} : Color{1, 1, 1, 1};
+  for (size_t i = 0; i < count; i++) {
+    const MapMarker& player = i ? _look.TeamMates[i - 1] : _look.Player;
+    Image& marker = *_markers[i].Shown;
+    marker.Get<RectTransform>()->SetAnchoredPosition(player.Position * units);
+    marker.Color = player.IsDead ? Color{1, 0, 0, 1} : _markers[i].Alive;
+  }
 }
 
 }  // namespace Skelder

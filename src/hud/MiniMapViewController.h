@@ -22,7 +22,8 @@ struct MapLook {
   float SafeRadius = 0;
 };
 
-// The map of the arena. Normally it is a small window that follows the player. A tap opens the whole map.
+// The map of the arena. Normally it is a small window that follows the player, and looks as its template
+// says. A tap opens the whole map.
 class MiniMapViewController final : public BoundComponent, public IFrameObserver {
 public:
   // Without a look, the map is hidden.
@@ -33,19 +34,26 @@ public:
 protected:
   void Bind(Elements& elements) override;
   void Bound() override;
+  void Start() override;
 
 private:
+  struct Marker {
+    Ref<Image> Shown;
+    Color Alive;
+  };
   void Place();
-  void PlaceMarker(Image& marker, const MapMarker& shown) const;
+  void PlaceMarkers();
 
   Ref<SceneObject> _mapContainer;
   Ref<AlphaGroup> _canvasGroup;
   Ref<Image> _miniMapImage, _playerImage, _safeCircle;
   Ref<Surround> _poison;
-  std::vector<Ref<Image>> _playersImage;
+  std::vector<Marker> _markers;  // the first is the player's
 
-  Vec2 _closedClippingSize{320, 220};
-  float _openClippingSize = 700, _closedMapImageSize = 1400, _closedOpacity = 0.8f;
+  float _openClippingSize = 700;
+  // The look of the small map.
+  Vec2 _closedClippingSize;
+  float _closedMapImageSize = 0, _closedOpacity = 1;
 
   MapLook _look;
   bool _isClosed = true;
@@ -54,10 +62,7 @@ private:
 
 public:
   static constexpr auto Fields =
-      FieldList(Field("ClosedClippingSize", &MiniMapViewController::_closedClippingSize),
-                Field("OpenClippingSize", &MiniMapViewController::_openClippingSize),
-                Field("ClosedMapImageSize", &MiniMapViewController::_closedMapImageSize),
-                Field("ClosedOpacity", &MiniMapViewController::_closedOpacity));
+      FieldList(Field("OpenClippingSize", &MiniMapViewController::_openClippingSize));
 };
 
 }  // namespace Skelder

@@ -10,9 +10,6 @@
 namespace Skelder {
 
 namespace {
-constexpr float LineHeight = 44;
-constexpr Vec2 FirstLine{8.2f, 60};
-
 Tween FadeTo(Text& text, float alpha, double seconds) {
   return TweenTo<float>(
       text.GetObject(), [&text] { return text.Color.a; }, [&text](float a) { text.Color.a = a; }, alpha,
@@ -26,8 +23,9 @@ double TextScrollerView::WaitInterval() const {
 
 void TextScrollerView::AddTextToScroll(const std::string& line, bool isAboutPlayer) {
   SceneObject& made = GetWorld().Service<TemplateLibrary>().Create(_line, &GetObject());
-  made.Get<RectTransform>()->SetAnchoredPosition(FirstLine -
-                                                 Vec2{0, LineHeight * static_cast<float>(_showing.size())});
+  auto& rect = *made.Get<RectTransform>();
+  rect.SetAnchoredPosition(rect.AnchoredPosition() -
+                           Vec2{0, rect.Size().y * static_cast<float>(_showing.size())});
   Text& text = *made.Get<Text>();
   text.Value = line;
   if (isAboutPlayer) text.Color = _aboutPlayer;
@@ -49,7 +47,7 @@ Routine TextScrollerView::UpdateStringList() {
     for (const Line& line : std::span(_showing).subspan(1)) {
       auto* rect = line.Shown->Get<RectTransform>();
       const Vec2 from = rect->AnchoredPosition();
-      TweenValue<float>(line.Shown->GetObject(), 0, LineHeight, WaitInterval() * 0.2, [=](float up) {
+      TweenValue<float>(line.Shown->GetObject(), 0, rect->Size().y, WaitInterval() * 0.2, [=](float up) {
         rect->SetAnchoredPosition(from + Vec2{0, up});
       }).SetEase(Ease::OutSine);
     }

@@ -25,7 +25,7 @@ private:
     Ref<Text> Shown;
     double Since = 0;  // game time in seconds
   };
-  std::string _line;  // the template of a line
+  std::string _line;  // the template of a line, which stands where the first one appears
   Color _aboutPlayer;
   std::vector<Line> _showing;
   bool _isUpdating = false;

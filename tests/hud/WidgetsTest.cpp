@@ -35,18 +35,21 @@ struct WidgetsTest : ScreenTest {
 
 TEST_F(WidgetsTest, TheMapFollowsThePlayerUntilItIsOpened) {
   auto& map = Make<MiniMapViewController>(R"({ "Name": "MiniMap", "Template": "ui/MiniMap",
-    "MiniMapViewController": { "ClosedMapImageSize": 300, "OpenClippingSize": 600 } })");
+    "MiniMapViewController": { "OpenClippingSize": 600 } })");
+  const Vec2 small = map.Get<RectTransform>()->Size();
   SceneObject& picture = Part(map, "Map");
+  const Vec2 closed = picture.Get<RectTransform>()->Size();
+  const float unit = closed.x / 400;
   SceneObject& player = Part(map, "Player");
   MapLook look{.Player = {{100, -50}}, .SafeCenter = {40, -80}, .SafeRadius = 120};
   look.TeamMates = {{{0, 0}, true}, {{20, 20}}};
   map.Show(look);
   Frame();
-  EXPECT_EQ(PlaceOf(picture), Vec2(-75, 37.5f));
-  EXPECT_EQ(PlaceOf(player), Vec2(75, -37.5f));
+  EXPECT_EQ(PlaceOf(picture), Vec2(-100, 50) * unit);
+  EXPECT_EQ(PlaceOf(player), Vec2(100, -50) * unit);
   const auto& poison = *map.GetObject().GetInChildren<Surround>();
-  EXPECT_EQ(poison.Center, Vec2(30, -60));
-  EXPECT_EQ(poison.Radius, 90);
+  EXPECT_EQ(poison.Center, Vec2(40, -80) * unit);
+  EXPECT_EQ(poison.Radius, 120 * unit);
   SceneObject& edge = Part(map, "SafeCircle");
   EXPECT_EQ(PlaceOf(edge), poison.Center) << "the player would run into the poison";
   EXPECT_EQ(edge.Get<RectTransform>()->Size().x, 2 * poison.Radius);
@@ -68,7 +71,8 @@ TEST_F(WidgetsTest, TheMapFollowsThePlayerUntilItIsOpened) {
   EXPECT_EQ(PlaceOf(*picture.Children()[3]), Vec2(150, 0)) << "the mate who is left walks on";
   Tap(map.GetObject());
   Run(0.6);
-  EXPECT_EQ(picture.Get<RectTransform>()->Size(), Vec2(300, 300)) << "it would cover the fight";
+  EXPECT_EQ(picture.Get<RectTransform>()->Size(), closed);
+  EXPECT_EQ(map.Get<RectTransform>()->Size(), small) << "it would cover the fight";
   map.Show({});
   EXPECT_FALSE(picture.IsActiveInHierarchy());
 }
@@ -126,13 +130,14 @@ TEST_F(WidgetsTest, NewsLeaveFasterTheMoreThereAre) {
   for (int i = 0; i < 3; i++) feed.AddTextToScroll("line " + std::to_string(i));
   EXPECT_DOUBLE_EQ(feed.WaitInterval(), 0.88);
   const auto& lines = feed.GetObject().Children();
-  EXPECT_EQ(PlaceOf(*lines[2]).y, -28);
+  const float first = PlaceOf(*lines[0]).y, height = lines[0]->Get<RectTransform>()->Size().y;
+  EXPECT_FLOAT_EQ(PlaceOf(*lines[2]).y, first - 2 * height);
   Run(0.3);
   for (const SceneObject* line : lines) EXPECT_EQ(line->Get<Text>()->Color.a, 1) << "it can't be read";
   Run(2.2);
   ASSERT_EQ(lines.size(), 2u);
   EXPECT_EQ(lines[0]->Get<Text>()->Value, "line 1");
-  EXPECT_EQ(PlaceOf(*lines[0]).y, 60);
+  EXPECT_FLOAT_EQ(PlaceOf(*lines[0]).y, first);
   Run(4);
   EXPECT_TRUE(lines.empty());
   feed.AddTextToScroll("again");

@@ -37,8 +37,9 @@ TEST(TrophyRoadPlanTest, SaysWhereThePlayerStands) {
     EXPECT_FLOAT_EQ(ShareToNextStop(road, each.Player), each.Share) << each.Player.Trophies;
   }
 
-  const RoadHeights heights{
-      .Reward = 400, .League = 1000, .Margin = 100, .RewardMark = 200, .LeagueMark = 150};
+  const RoadHeights heights{{TrophyRoadItemType::Reward, {400, 200}},
+                            {TrophyRoadItemType::League, {1000, 150}},
+                            {TrophyRoadItemType::Margin, {100}}};
   const auto toLeague = StretchAbove(road, 3, {70, 100, 40}, heights).value();
   EXPECT_EQ(toLeague.Next, 5u);
   EXPECT_FLOAT_EQ(toLeague.Height, 400 - 200 + 100 + 150);

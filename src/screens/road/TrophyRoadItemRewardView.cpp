@@ -54,6 +54,8 @@ void TrophyRoadItemRewardView::Bind(Elements& elements) {
 
 void TrophyRoadItemRewardView::Bound() {
   TrophyRoadItemView::Bound();
+  _place = _side->AnchoredPosition();
+  _size = _side->GetObject().LocalScale();
   _collectButton->OnClick().ConnectForever([this] {
     if (const auto collect = CollectCallback) collect();
   });
@@ -109,11 +111,10 @@ void TrophyRoadItemRewardView::ShowCollectButton(CollectButton button) {
   _collectButton->GetObject().SetActive(isShown);
   _collectButton->SetInteractable(button == CollectButton::Ready);
   _light->SetActive(isShown);
-  constexpr float aside = 580, usual = 0.86f, largest = 1.3f;
-  constexpr float low = 20, aboveButton = 90;
-  _side->SetAnchoredPosition({_isOnTheRight ? aside : -aside, isShown ? aboveButton : low});
-  const float size = isShown ? largest : usual;
-  _side->GetObject().SetLocalScale({size, size, 1});
+  constexpr float aboveButton = 70, larger = 1.51f;
+  _side->SetAnchoredPosition(
+      {_isOnTheRight ? _place.x : -_place.x, isShown ? _place.y + aboveButton : _place.y});
+  _side->GetObject().SetLocalScale(isShown ? _size * larger : _size);
 }
 
 void TrophyRoadItemRewardView::SetEnabled(bool isEnabled) {

@@ -51,6 +51,8 @@ private:
   T& Next(std::vector<Ref<T>>& pool, size_t& index, const char* name, SceneObject& parent);
 
   Ref<RectTransform> _side;
+  Vec2 _place;  // of the rewards on the right
+  Vec3 _size;
   bool _isOnTheRight = false;
   Ref<SceneObject> _light;
   Ref<Image> _rewardsBase, _stepRewardDecoration;

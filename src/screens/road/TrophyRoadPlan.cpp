@@ -56,10 +56,11 @@ std::optional<RoadStretch> StretchAbove(const TrophyRoadItems& road, size_t inde
   if (!next) return std::nullopt;
   const TrophyRoadItem &from = road[index], &to = road[*next];
   const auto margins = static_cast<float>(*next - index - 1);
+  const RoadHeight &lower = heights.at(from.Type), &upper = heights.at(to.Type);
   RoadStretch stretch{.Next = *next};
   stretch.Height =
-      heights.Of(from.Type) - heights.MarkOf(from.Type) + margins * heights.Margin + heights.MarkOf(to.Type);
-  if (from.League < to.League) stretch.ShareInNextLeague = heights.MarkOf(to.Type) / stretch.Height;
+      lower.Entry - lower.Mark + margins * heights.at(TrophyRoadItemType::Margin).Entry + upper.Mark;
+  if (from.League < to.League) stretch.ShareInNextLeague = upper.Mark / stretch.Height;
   stretch.Achieved = ShareOfWay(player.Trophies, from.Trophies, to.Trophies);
   stretch.BestEver = std::max(stretch.Achieved, ShareOfWay(player.MaxTrophies, from.Trophies, to.Trophies));
   stretch.Bottom = IsOnTheRight(road, index) ? Right : Left;

@@ -1,9 +1,9 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <vector>
 
-#include "engine/Fields.h"
 #include "metagame/TrophyRoadItem.h"
 
 // Calculates what the trophy road shows, as functions without state.
@@ -16,22 +16,11 @@ struct RoadProgress {
   int32_t Claimed = 0;  // the trophies of the last step that was claimed
 };
 
-// The heights of the entries, and how high each entry's mark is above its lower edge.
-struct RoadHeights {
-  float Reward = 0, League = 0, Margin = 0;
-  float RewardMark = 0, LeagueMark = 0;
-
-  float Of(TrophyRoadItemType type) const {
-    return type == TrophyRoadItemType::Reward ? Reward : type == TrophyRoadItemType::League ? League : Margin;
-  }
-  float MarkOf(TrophyRoadItemType type) const {
-    return type == TrophyRoadItemType::League ? LeagueMark : RewardMark;
-  }
-  static constexpr auto Fields =
-      FieldList(Field("Reward", &RoadHeights::Reward), Field("League", &RoadHeights::League),
-                Field("Margin", &RoadHeights::Margin), Field("RewardMark", &RoadHeights::RewardMark),
-                Field("LeagueMark", &RoadHeights::LeagueMark));
+struct RoadHeight {
+  float Entry = 0;
+  float Mark = 0;  // from the lower edge of the entry to its mark on the progress bar
 };
+using RoadHeights = std::map<TrophyRoadItemType, RoadHeight>;
 
 // Returns the next step or league above an entry, or nothing.
 std::optional<size_t> NextStop(const TrophyRoadItems& road, size_t index);

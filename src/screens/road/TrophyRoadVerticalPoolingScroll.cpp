@@ -28,15 +28,26 @@ void TrophyRoadVerticalPoolingScroll::Bind(Elements& elements) {
   elements.Find("Entries", _content);
 }
 
-void TrophyRoadVerticalPoolingScroll::Setup(const TrophyRoadItems& road, const RoadHeights& heights,
-                                            Fill fill, PositionStatus told) {
+void TrophyRoadVerticalPoolingScroll::Measure() {
+  for (auto type : {TrophyRoadItemType::Reward, TrophyRoadItemType::League, TrophyRoadItemType::Margin}) {
+    TrophyRoadItemView& view = Fetch(type);
+    _heights[type] = {view.Get<RectTransform>()->Size().y,
+                      view.ProgressBar().Get<RectTransform>()->AnchoredPosition().y};
+    view.GetObject().SetActive(false);
+    _freeItems.push_back(&view);
+  }
+}
+
+void TrophyRoadVerticalPoolingScroll::Setup(const TrophyRoadItems& road, Fill fill, PositionStatus told) {
+  if (_heights.empty()) Measure();
   _fill = std::move(fill);
   _told = std::move(told);
   _entries.clear();
   _roadHeight = 0;
   for (const TrophyRoadItem& item : road) {
-    _entries.push_back({item.Type, _roadHeight, heights.Of(item.Type)});
-    _roadHeight += heights.Of(item.Type);
+    const float height = _heights[item.Type].Entry;
+    _entries.push_back({item.Type, _roadHeight, height});
+    _roadHeight += height;
   }
   _content->SetHeight(_roadHeight + TopRoom);
   _middleIndex.reset();
@@ -148,9 +159,7 @@ TrophyRoadItemView& TrophyRoadVerticalPoolingScroll::Fetch(TrophyRoadItemType ty
 }
 
 void TrophyRoadVerticalPoolingScroll::Place(size_t index, TrophyRoadItemView& view) {
-  auto& rect = *view.Get<RectTransform>();
-  rect.SetHeight(_entries[index].Height);
-  rect.SetAnchoredPosition({0, _entries[index].Bottom});
+  view.Get<RectTransform>()->SetAnchoredPosition({0, _entries[index].Bottom});
 }
 
 void TrophyRoadVerticalPoolingScroll::Refill() {

@@ -18,7 +18,9 @@ public:
   // The status is 1 if the screen is above the initial position, -1 if it is below, and 0 if that position is
   // visible.
   using PositionStatus = std::function<void(int status)>;
-  void Setup(const TrophyRoadItems& road, const RoadHeights& heights, Fill fill, PositionStatus told);
+  void Setup(const TrophyRoadItems& road, Fill fill, PositionStatus told);
+  // Those of the templates of the entries.
+  const RoadHeights& Heights() const { return _heights; }
 
   // The initial position is `offset` above an entry. The button returns to it.
   void SetupPosition(size_t index, float offset);
@@ -42,6 +44,7 @@ private:
     TrophyRoadItemType Type;
     float Bottom, Height;
   };
+  void Measure();
   float ScreenHeight() const;
   float Clamped(float middle) const;
   size_t IndexAt(float height) const;
@@ -54,6 +57,7 @@ private:
 
   Ref<ScrollView> _scroll;
   Ref<RectTransform> _content;
+  RoadHeights _heights;
   std::vector<Entry> _entries;
   float _roadHeight = 0;
   Fill _fill;

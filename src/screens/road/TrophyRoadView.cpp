@@ -19,8 +19,7 @@ void TrophyRoadView::Bound() {
 void TrophyRoadView::Setup(const TrophyRoadItems& road, TrophyRoadVerticalPoolingScroll::Fill fill) {
   SetInitialPositionButton(0);
   _comingSoon->SetActive(road.empty());
-  _pollingScroll->Setup(road, _heights, std::move(fill),
-                        [this](int status) { SetInitialPositionButton(status); });
+  _pollingScroll->Setup(road, std::move(fill), [this](int status) { SetInitialPositionButton(status); });
 }
 
 void TrophyRoadView::SetupBackground(Color background, Color border) {

@@ -13,7 +13,6 @@ public:
   void SetupBackground(Color background, Color border);
 
   TrophyRoadVerticalPoolingScroll& PollingScroll() const { return *_pollingScroll; }
-  const RoadHeights& Heights() const { return _heights; }
   Signal<>& OnClose() const { return _close->OnClick; }
 
 protected:
@@ -29,12 +28,6 @@ private:
   Ref<SceneObject> _comingSoon;  // shown if the road has no steps
   Ref<Image> _backgroundImg;
   std::vector<Ref<Image>> _bordersImg;
-
-  // Set by the template.
-  RoadHeights _heights;
-
-public:
-  static constexpr auto Fields = FieldList(Field("Heights", &TrophyRoadView::_heights));
 };
 
 }  // namespace Skelder

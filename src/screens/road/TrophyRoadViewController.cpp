@@ -71,8 +71,8 @@ void TrophyRoadViewController::Open() {
 float TrophyRoadViewController::OffsetToPlayer() const {
   constexpr float toTallReward = 180;
   if (_shared.Clients.Caches.PlayerCache->HasRewardToCollect()) return toTallReward;
-  const auto stretch =
-      StretchAbove(Road(), CurrentRoadIndex(Road(), Progress()), Progress(), _view->Heights());
+  const auto stretch = StretchAbove(Road(), CurrentRoadIndex(Road(), Progress()), Progress(),
+                                    _view->PollingScroll().Heights());
   return stretch ? stretch->Height * ShareToNextStop(Road(), Progress()) : 0;
 }
 
@@ -122,7 +122,8 @@ void TrophyRoadViewController::SetupItemView(size_t index, TrophyRoadItemView& v
                                              above->Type != TrophyRoadItemType::League});
 
   const bool isStop = item.Type != TrophyRoadItemType::Margin;
-  const auto stretch = isStop ? StretchAbove(road, index, player, _view->Heights()) : std::nullopt;
+  const auto stretch =
+      isStop ? StretchAbove(road, index, player, _view->PollingScroll().Heights()) : std::nullopt;
   view.ProgressBar().SetActive(stretch.has_value());
   if (stretch) SetupItemProgressBar(index, *stretch, view.ProgressBar());
   SetupLeagueBadge(index, stretch ? &*stretch : nullptr, view);
