@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "ui/LocalizedText.h"
+
 namespace Skelder {
 
 void CharStatAttributeCell::Bind(Elements& elements) {
@@ -9,6 +11,10 @@ void CharStatAttributeCell::Bind(Elements& elements) {
   elements.Find("AttributeName", _attributeNameLabel);
   elements.Find("AttributeValue", _attributeValueLabel);
   elements.Find("BackgroundPanel", _backgroundPanel);
+}
+
+void CharStatAttributeCell::Bound() {
+  if (!_textKey.empty()) Setup(_sprite, Localized(GetWorld(), _textKey));
 }
 
 void CharStatAttributeCell::Setup(const std::string& sprite, const std::string& name) {

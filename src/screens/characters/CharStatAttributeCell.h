@@ -16,11 +16,18 @@ public:
 
 protected:
   void Bind(Elements& elements) override;
+  void Bound() override;
 
 private:
+  // Set by templates in which the line always has the same picture and name.
+  std::string _sprite, _textKey;
   Ref<Image> _icon;
   Ref<Text> _attributeNameLabel, _attributeValueLabel;
   Ref<SceneObject> _backgroundPanel;
+
+public:
+  static constexpr auto Fields = FieldList(Field("Sprite", &CharStatAttributeCell::_sprite),
+                                           Field("TextKey", &CharStatAttributeCell::_textKey));
 };
 
 }  // namespace Skelder

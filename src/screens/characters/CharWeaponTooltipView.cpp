@@ -94,12 +94,6 @@ void CharWeaponTooltipView::Show(const RectTransform& attachPoint, const GameSki
   _level = level;
   const SkillObject& skill = config.GetFirstSubCategorySkillObject(weapon.Category());
   _titleLabel->Value = Localized(GetWorld(), "weapon_stats", {Localized(GetWorld(), skill.Name)});
-  for (auto [cell, type] : {std::pair(&_cooldownCell, NetworkDataType::Cooldown),
-                            {&_rangeCell, NetworkDataType::Range},
-                            {&_damageCell, NetworkDataType::Damage}}) {
-    const SkillAttributeMetadata look = config.GetSkillAttributeMetadata(type);
-    (*cell)->Setup(look.Sprite, Localized(GetWorld(), look.LocalizationKey));
-  }
   GetObject().SetActive(true);
   GetObject().SetPosition(attachPoint.Position());
   for (const auto& tab : _rarityViews) {
