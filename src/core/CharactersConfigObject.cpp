@@ -44,7 +44,6 @@ void CharacterObject::AfterLoad(const std::string& name) {
     if (field.empty()) field = prefix + Key + suffix;
   };
   nameAfterKey(Name, "char_", "");
-  nameAfterKey(SubName, "char_", "_subtitle");
   nameAfterKey(Description, "char_", "_desc");
   nameAfterKey(ActiveName, "char_", "_active");
   nameAfterKey(ActiveDesc, "char_", "_active_desc");

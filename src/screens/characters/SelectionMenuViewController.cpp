@@ -45,7 +45,6 @@ void SelectionMenuViewController::Present() {
       caches.InventoryCache->AddCacheObserverCallback([this](auto&) { OnInventoryCacheChanged(); });
   _loadoutsChanged = caches.LoadoutCache->AddCacheObserverCallback([this](auto&) { OnItemsChanged(); });
   _itemsChanged = caches.ItemCache->AddCacheObserverCallback([this](auto&) { OnItemsChanged(); });
-  SetupSound();
   SetupView();
   CheckTutorial();
 }

@@ -20,7 +20,6 @@ namespace Skelder {
 void MainMenuViewController::Present() {
   MenuController::Present();
   World& world = _view->GetWorld();
-  SetupSound();
   SetupView();
 
   const MetagameCacheCollection& caches = _shared.Clients.Caches;

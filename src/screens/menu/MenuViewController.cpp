@@ -69,6 +69,7 @@ void MenuController::ShowStatus() {
                          .ShowPrizeBalloon = player.HasRewardToCollect().has_value()});
 }
 
+// Ends the sound of a match, because each menu can follow one.
 void MenuController::SetupSound() const {
   World& world = View()->GetWorld();
   SoundsManager::ResetListener(world);  // it is where the match was, too far away to hear the animals here
@@ -77,6 +78,7 @@ void MenuController::SetupSound() const {
 }
 
 void MenuController::Present() {
+  SetupSound();
   const MetagameCacheCollection& caches = _shared.Clients.Caches;
   _observers.push_back(caches.InventoryCache->AddCacheObserverCallback([this](auto&) { ShowStatus(); }));
   _observers.push_back(caches.PlayerCache->AddCacheObserverCallback([this](MetagamePlayerCache& player) {

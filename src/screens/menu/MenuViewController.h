@@ -44,8 +44,6 @@ protected:
   void Present() override;
   void Dismiss() override { _observers.clear(); }
   virtual void SetupView();
-  // Ends the sound of a match. Must be called by each menu that can follow a match or its results.
-  void SetupSound() const;
 
   bool IsTutorialComplete() const;
 
@@ -57,6 +55,7 @@ private:
   void GoToOnceComplete(ScreenName<SceneViewController> menu);
   MenuView& Bars() const { return dynamic_cast<MenuView&>(*View()); }
   void ShowStatus();
+  void SetupSound() const;
 
   const std::string_view _self;
   std::vector<Connection> _observers, _buttons;
