@@ -12,6 +12,7 @@ void ButtonView::ValuesSet() {
   elements.FindIfAny("Count", Count);
   elements.FindIfAny("Unique", Unique);
   elements.FindIfAny("Change", Change);
+  elements.FindIfAny("Empty", Empty);
   elements.Finish("ButtonView");
   if (Change) {
     Change->SetActive(false);
@@ -26,12 +27,12 @@ void ButtonView::Show(const ButtonLook& look) {
   const bool changes = look.CanChange != _look.CanChange;
   _look = look;
   const bool isHeld = look.IsHeld;
-  constexpr float faint = 0.3f;
   Picture->GetObject().SetActive(!look.Picture.empty());
   Picture->Sprite = look.Picture;
-  Picture->Color.a = isHeld ? 1 : faint;
+  Picture->Color.a = isHeld ? 1 : EmptyOpacity;
+  if (Empty) Empty->SetActive(!isHeld);
   if (Outline) Outline->Color = look.Outline;
-  if (Cooldown) Cooldown->FillAmount = isHeld ? look.CooldownLeft : 0;
+  if (Cooldown) Cooldown->FillAmount = !isHeld ? 0 : FillsUp ? 1 - look.CooldownLeft : look.CooldownLeft;
   if (Count) {
     Count->GetObject().SetActive(look.Count > 0);
     Count->Value = "x" + std::to_string(look.Count);

@@ -19,7 +19,7 @@ struct ButtonLook {
 };
 
 // The button of a weapon, the special, a consumable or the potions. The parts "Outline", "Cooldown", "Count",
-// "Unique" and "Change" are optional in its template.
+// "Unique", "Change", and "Empty" for an empty slot are optional in its template.
 class ButtonView final : public Control, public IPointerClick {
 public:
   Signal<> OnClicked, OnDown, OnUp;
@@ -39,6 +39,12 @@ public:
   void OnPointerUp(const PointerEvent& event) override;
   void OnPointerClick(const PointerEvent&) override;
 
+  // If true, "Cooldown" fills until the skill is ready. Otherwise it shrinks.
+  bool FillsUp = false;
+  float EmptyOpacity = 0.3f;  // of the picture in an empty slot
+  static constexpr auto Fields =
+      FieldList(Field("FillsUp", &ButtonView::FillsUp), Field("EmptyOpacity", &ButtonView::EmptyOpacity));
+
 protected:
   void ValuesSet() override;
 
@@ -47,7 +53,7 @@ private:
 
   Ref<Image> Picture, Outline, Cooldown;
   Ref<Text> Count;
-  Ref<SceneObject> Unique, Change;
+  Ref<SceneObject> Unique, Change, Empty;
   ButtonLook _look;
   bool _isCharged = false;
   double _pressedAt = 0;

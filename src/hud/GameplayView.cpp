@@ -83,9 +83,12 @@ void GameplayView::Bound() {
   FirstConsumableButton->OnChange.ConnectForever([this] { OnForceExchangeClicked(Slot::SecondConsumable); });
   SecondConsumableButton->OnChange.ConnectForever([this] { OnForceExchangeClicked(Slot::FirstConsumable); });
 
-  for (StickerType type : {StickerType::Angry, StickerType::Laugh, StickerType::Friends})
-    if (SceneObject* button = StickerContainer->Find(std::string(NameOf(type))))
-      button->Get<Button>()->OnClick.ConnectForever([this, type] { OnStickerInput(type); });
+  Elements stickers(*StickerContainer);
+  for (StickerType type : {StickerType::Angry, StickerType::Laugh, StickerType::Friends}) {
+    Ref<Button> button;
+    stickers.FindIfAny(NameOf(type), button);
+    if (button) button->OnClick.ConnectForever([this, type] { OnStickerInput(type); });
+  }
 
   _touchCollector->OnTouched.ConnectForever([this](Vec2 at) {
     const Skelder::Camera* eyes = Stage::MainCameraOf(GetWorld());

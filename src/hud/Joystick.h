@@ -51,8 +51,10 @@ public:
   bool IsClickable = true;
   // If false, the disc is only visible while the stick is held.
   bool AlwaysVisibles = true;
+  float HandleLimit = 1;  // how far the knob moves, as a share of the disc's radius
   static constexpr auto Fields = FieldList(Field("IsClickable", &Joystick::IsClickable),
-                                           Field("AlwaysVisibles", &Joystick::AlwaysVisibles));
+                                           Field("AlwaysVisibles", &Joystick::AlwaysVisibles),
+                                           Field("HandleLimit", &Joystick::HandleLimit));
 
 protected:
   // Positions are relative to the disc's parent, because that can move or change its size.
@@ -72,6 +74,7 @@ protected:
 
   Vec2 InParent(Vec2 screenPosition) const;
   float Radius() const { return Background->Size().x / 2; }
+  float Reach() const { return Radius() * HandleLimit; }
   double HeldSeconds() const;
   bool IsHeldTooLongForATap() const;
   void Push(Vec2 by);
@@ -121,9 +124,14 @@ protected:
   void OnToucheEnded() override;
 
 private:
-  Color _cancelColor{1, 0.25f, 0.35f, 0.9f}, _handleColor;
+  Color _cancelColor{1, 0.25f, 0.35f, 0.9f};  // set by the template
+  Color _handleColor;
   bool _hasAimed = false;
   bool _onlyRests = false;  // the finger was there before the stick, and hasn't aimed yet
+
+public:
+  static constexpr auto Fields =
+      FieldListWith(Joystick::Fields, Field("CancelColor", &WeaponJoystick::_cancelColor));
 };
 
 }  // namespace Skelder

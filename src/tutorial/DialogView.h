@@ -5,7 +5,8 @@
 
 namespace Skelder {
 
-// "objects/ui/DialogView.json": a sentence above the match. It doesn't block touches.
+// "objects/ui/DialogView.json" for the lesson and "objects/ui/TutorialContextualTipView.json" for tips: a
+// sentence above the match. It doesn't block touches.
 class DialogView final : public BoundComponent {
 public:
   // The dialog appears anew with each text. "" hides it.

@@ -14,6 +14,7 @@
 #include "hud/KeyControls.h"
 #include "match/PhysicsHelper.h"
 #include "skills/drops/DroppableController.h"
+#include "ui/LocalizedText.h"
 #include "ui/ScreenSettings.h"
 
 namespace Skelder {
@@ -157,7 +158,9 @@ void OnboardingSummonEnemyStep::Summon() {
   const GameConfig& config = *GameCore::Of(GetWorld()).Match.GameConfig;
   const SceneObject& place = *Markers("OnboardingLion").front();
   SceneObject& enemy = BotSpawner::SpawnNpc(
-      GetWorld(), config, {"Lion", CharacterExtension::ToCharacterId(_characterEnum)}, place.Position());
+      GetWorld(), config,
+      {Localized(GetWorld(), _enemyName), CharacterExtension::ToCharacterId(_characterEnum)},
+      place.Position());
   enemy.SetRotation(place.Rotation());
   enemy.Get<HealthController>()->SetMaxHealth(_characterHealth);
   auto& movement = *enemy.Get<MovementController>();

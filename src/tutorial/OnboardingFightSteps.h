@@ -92,6 +92,7 @@ private:
   void Summon();
 
   CharacterEnum _characterEnum = CharacterEnum::Lion;
+  std::string _enemyName = "Lion";  // or the key of a text
   int32_t _characterHealth = 600;
   float _slow = 0;          // the share of its speed that it loses: beginners aim at its present position
   float _delayToSpawn = 0;  // seconds
@@ -99,6 +100,7 @@ private:
 public:
   static constexpr auto Fields = FieldListWith(
       OnboardingTutorialStep::Fields, Field("CharacterEnum", &OnboardingSummonEnemyStep::_characterEnum),
+      Field("EnemyName", &OnboardingSummonEnemyStep::_enemyName),
       Field("CharacterHealth", &OnboardingSummonEnemyStep::_characterHealth),
       Field("Slow", &OnboardingSummonEnemyStep::_slow),
       Field("DelayToSpawn", &OnboardingSummonEnemyStep::_delayToSpawn));

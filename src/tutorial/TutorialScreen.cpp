@@ -27,13 +27,13 @@ void SteeringText::ReadFrom(const JsonValue& json) {
 }
 
 TutorialScreen::TutorialScreen(const ViewControllerFactory& screens, GameplayViewController& gameplay,
-                               ClientMatch& match)
+                               ClientMatch& match, const std::string& dialog)
     : Screens(screens),
       GameplayVC(gameplay),
       View(gameplay.GetView()),
       Match(match),
       _panel(*View.Controls->Parent()),
-      _dialog(*screens.Shared.Templates.Create("ui/DialogView", &_panel).Get<DialogView>()),
+      _dialog(*screens.Shared.Templates.Create(dialog, &_panel).Get<DialogView>()),
       _isTouched(GetWorld().Service<FingerWatch>().HasSeenFinger()) {}
 
 bool TutorialScreen::HasBegun() const {

@@ -22,7 +22,9 @@ struct SteeringText {
 // screen.
 class TutorialScreen {
 public:
-  TutorialScreen(const ViewControllerFactory& screens, GameplayViewController& gameplay, ClientMatch& match);
+  // `dialog` is the template of the texts.
+  TutorialScreen(const ViewControllerFactory& screens, GameplayViewController& gameplay, ClientMatch& match,
+                 const std::string& dialog);
 
   const ViewControllerFactory& Screens;
   GameplayViewController& GameplayVC;

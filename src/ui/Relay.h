@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Names.h"
 #include "engine/Signal.h"
 #include "engine/canvas/Elements.h"
 #include "engine/canvas/Graphics.h"
@@ -47,7 +48,9 @@ public:
   void OnPointerClick(const PointerEvent&) override { OnBackgroundClick(); }
 
   Signal<> BackgroundClicked;
-  std::string circle = "HighlightCircle", rectangle = "HighlightRectangle";
+  PictureName circle = "HighlightCircle", rectangle = "HighlightRectangle";
+  static constexpr auto Fields =
+      FieldList(Field("Circle", &RelayOverlay::circle), Field("Rectangle", &RelayOverlay::rectangle));
 
 protected:
   void Bind(Elements& elements) override;

@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/World.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Layout.h"
 
 namespace Skelder {
 

@@ -586,6 +586,19 @@ TEST_F(ShopTest, AnOfferOfTwoThingsShowsBoth) {
     EXPECT_EQ(Element(place).Find("ItemImage")->Get<Image>()->Sprite, items.TryGetItemSprite("", reward));
 }
 
+TEST_F(ShopTest, ACellShowsAnExtraOnlyForItsKindOfProduct) {
+  std::string& cell = Raw.Files["objects/ui/ShopCellContainerView.json"];
+  cell = Raw.Below->Read("objects/ui/ShopCellContainerView.json").value();
+  cell.replace(cell.find("\"Item\": {"), 9, "\"Item\": { \"Extra\": \"Cell/Light\",");
+  OpenShopWith(R"(
+      offers { section: "a" product { id: "1" rewards { category: item type: "bonus_life" amount: 1 }
+                                      buyInfo { type: "soft" price: 123 } } }
+      offers { section: "a" product { id: "2" rewards { category: currency type: "soft" amount: 10 }
+                                      buyInfo { type: "hard" price: 124 } } })");
+  EXPECT_TRUE(CellFor("123").Find("Light")->IsActive());
+  EXPECT_FALSE(CellFor("124").Find("Light")->IsActive());
+}
+
 TEST_F(ShopTest, TheMainOfferShowsWhatItSells) {
   Caches.ItemCache->AddItem("bonus_life", 3, true);
   Open(Shop);

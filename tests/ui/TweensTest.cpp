@@ -46,7 +46,7 @@ TEST_F(TweensTest, MovingElementsFollowTheirLayoutAndTheirCorner) {
         R"("UITween_OnEvent": { "OnStart": { "Duration": 1, "Effect": { )" + std::string(effect) + " } } }";
     SceneObject& panel = Make(R"({ "Name": "Panel", "Rect": { "Size": [600, 400] }, "Children": [
       { "Name": "Row", "Rect": { "Anchor": "Fill" }, "Layout": { "Kind": "Row" }, "Children": [
-        { "Name": "First" }, { "Name": "Second", )" +
+        { "Name": "First", "Rect": {} }, { "Name": "Second", "Rect": {}, )" +
                               moves + R"( } ] },
       { "Name": "Corner", "Rect": { "Anchor": "TopRight", "Size": [100, 100] }, )" +
                               moves + " } ] }");

@@ -4,6 +4,7 @@
 
 #include "engine/Numbers.h"
 #include "engine/canvas/CanvasSystem.h"
+#include "engine/canvas/ControlTint.h"
 
 namespace Skelder {
 
@@ -22,7 +23,10 @@ bool Control::Reacts() const {
   return Interactable && IsActiveAndEnabled() && CanvasSystem::IsInteractable(GetObject());
 }
 Color Control::StateTint() const {
-  return !Interactable ? OffTint : _pressed ? PressedTint : Skelder::Color{};
+  if (Interactable && !_pressed) return {};
+  const auto* own = Get<ControlTint>();
+  if (!Interactable) return own ? own->Off : OffTint;
+  return own ? own->Pressed : PressedTint;
 }
 
 void Button::Click() {

@@ -1,6 +1,7 @@
 #include "engine/canvas/Register.h"
 
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/ControlTint.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Layout.h"
 #include "engine/canvas/ParticleGraphic.h"
@@ -13,6 +14,7 @@ void AddCanvasComponents(ComponentRegistry& registry) {
   registry.Add<Canvas>();
   registry.Add<CanvasCamera>();
   registry.Add<AlphaGroup>();
+  registry.Add<ControlTint>();
   registry.Add<Mask2D>("Mask");
   registry.Add<Image>();
   registry.Add<RawImage>();

@@ -31,7 +31,7 @@ void CharSelector::Setup(const std::string& currentCharId,
     if (character->Key == currentCharId) _selectedCharIndex = _selectableChars.size();
     Add(*character, stateOf(*character));
   }
-  _ring.emplace(characters.size(), _selectedCharIndex);
+  _ring.emplace(characters.size(), _selectedCharIndex, _inertiaDrag);
   for (size_t i = 0; i < _selectableChars.size(); i++) Place(_selectableChars[i], _ring->PlaceOf(i));
   OnCharChange(*_selectableChars[_selectedCharIndex].CharObj);
   OnCharChanged();

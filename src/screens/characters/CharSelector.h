@@ -70,13 +70,15 @@ private:
   float _apart = 2.4f;
   float _back = 1.5f;  // how much further behind the other characters stand
   float _maxScale = 1.45f;
-  float _cameraAngle = 12;  // in degrees
+  float _cameraAngle = 12;    // in degrees
+  float _inertiaDrag = 0.9f;  // the share of its speed that the ring keeps after a sixtieth of a second
 
 public:
   static constexpr auto Fields = FieldList(
       Field("Height", &CharSelector::_height), Field("Ground", &CharSelector::_ground),
       Field("Apart", &CharSelector::_apart), Field("Back", &CharSelector::_back),
-      Field("MaxScale", &CharSelector::_maxScale), Field("CameraAngle", &CharSelector::_cameraAngle));
+      Field("MaxScale", &CharSelector::_maxScale), Field("CameraAngle", &CharSelector::_cameraAngle),
+      Field("InertiaDrag", &CharSelector::_inertiaDrag));
 };
 
 }  // namespace Skelder

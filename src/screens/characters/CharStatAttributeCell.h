@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Names.h"
 #include "engine/canvas/Elements.h"
 #include "engine/canvas/Text.h"
 #include "skills/SkillObject.h"
@@ -20,7 +21,8 @@ protected:
 
 private:
   // Set by templates in which the line always has the same picture and name.
-  std::string _sprite, _textKey;
+  PictureName _sprite;
+  TextKey _textKey;
   Ref<Image> _icon;
   Ref<Text> _attributeNameLabel, _attributeValueLabel;
   Ref<SceneObject> _backgroundPanel;

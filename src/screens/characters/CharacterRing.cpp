@@ -8,9 +8,6 @@
 namespace Skelder {
 
 namespace {
-constexpr float SlowDown = 0.9f;  // the share of the speed that is left after a sixtieth of a second
-// With its first speed, a flick would need this long for its whole way
-constexpr float SecondsOfPace = 1 / 60.f / (1 - SlowDown);
 constexpr float SlowEnough = 0.85f;  // in places per second; below this, the ring stops at a character
 }  // namespace
 
@@ -46,7 +43,7 @@ void CharacterRing::Release() {
   constexpr float past = 0.25f;
   _isHeld = false;
   const float pace = _pace.GetAverageAndClear();
-  const float way = std::clamp(pace * SecondsOfPace, -_count, _count);
+  const float way = std::clamp(pace * SecondsOfPace(), -_count, _count);
   const float stop = std::round(_middle + way);
   _target = IndexAt(_middle - stop);
   _runsOnBy = stop - _middle + (way == 0 ? 0 : std::copysign(past, way));
@@ -72,10 +69,10 @@ void CharacterRing::Tap(float place) {
 }
 
 void CharacterRing::RunOn(float seconds) {
-  const float left = _runsOnBy * std::pow(SlowDown, seconds * 60);
+  const float left = _runsOnBy * std::pow(_drag, seconds * 60);
   _middle += _runsOnBy - left;
   _runsOnBy = left;
-  if (std::abs(left) < SlowEnough * SecondsOfPace) BeginMove(std::round(_middle), 0.15f, true);
+  if (std::abs(left) < SlowEnough * SecondsOfPace()) BeginMove(std::round(_middle), 0.15f, true);
 }
 
 void CharacterRing::Advance(float seconds) {

@@ -11,8 +11,12 @@ namespace Skelder {
 // neighbours. Characters with a higher index are further to the left.
 class CharacterRing {
 public:
-  CharacterRing(size_t count, size_t middle)
-      : _count(static_cast<float>(count)), _middle(static_cast<float>(middle)), _target(middle) {}
+  // After a flick, the ring keeps `drag` of its speed in each sixtieth of a second.
+  CharacterRing(size_t count, size_t middle, float drag = 0.9f)
+      : _count(static_cast<float>(count)),
+        _drag(drag),
+        _middle(static_cast<float>(middle)),
+        _target(middle) {}
 
   // Returns the distance to the right of the picture's middle. It is at most half of the ring.
   float PlaceOf(size_t index) const;
@@ -42,7 +46,10 @@ private:
   void BeginMove(float to, float duration, bool isSnap);
   void RunOn(float seconds);
 
-  float _count;
+  // How long a flick would need for its whole way with its first speed.
+  float SecondsOfPace() const { return 1 / 60.f / (1 - _drag); }
+
+  float _count, _drag;
   float _middle;  // the index in the middle; it has a fraction between two characters
   size_t _target;
 

@@ -4,7 +4,6 @@
 
 #include "engine/Numbers.h"
 #include "engine/World.h"
-#include "engine/view/ParticleSystem.h"
 #include "presentation/sound/SoundsManager.h"
 #include "ui/LocalizedText.h"
 
@@ -42,6 +41,7 @@ void KozzuLootCoin::SetupCoin(const ChestViewCards& cards, const CoinInfo& look)
   _cards = cards;
   _face->Sprite = look.Sprite;
   _glow->StartColor = look.Glow;
+  if (look.Burst) _glow = look.Burst;
   _prizeContainer->SetActive(false);
   _prizeImage->GetObject().SetActive(false);
   _charTextureRenderer->GetObject().SetActive(false);

@@ -3,6 +3,7 @@
 #include "engine/Routine.h"
 #include "engine/Tween.h"
 #include "engine/canvas/Pointer.h"
+#include "engine/view/ParticleSystem.h"
 #include "screens/chests/ChestViewContent.h"
 #include "screens/lobby/CharTextureRenderer.h"
 #include "screens/lobby/UpgradeBar.h"
@@ -10,8 +11,6 @@
 #include "ui/UITween.h"
 
 namespace Skelder {
-
-class ParticleSystem;
 
 // A prize from a chest: cards for a character or an item. The coin is closed until the player presses it.
 // Then it turns over, shows the prize and counts the cards.
@@ -27,9 +26,10 @@ public:
     int32_t Rarity = 0;
     std::string Sprite;
     Skelder::Color Glow;
-    static constexpr auto Fields =
-        FieldList(Field("IsAnimal", &CoinInfo::IsAnimal), Field("Rarity", &CoinInfo::Rarity),
-                  Field("Sprite", &CoinInfo::Sprite), Field("Glow", &CoinInfo::Glow));
+    Ref<ParticleSystem> Burst;  // in place of "PrizeGlow" in the colour `Glow`
+    static constexpr auto Fields = FieldList(
+        Field("IsAnimal", &CoinInfo::IsAnimal), Field("Rarity", &CoinInfo::Rarity),
+        Field("Sprite", &CoinInfo::Sprite), Field("Glow", &CoinInfo::Glow), Field("Burst", &CoinInfo::Burst));
   };
 
   void SetupCharacter(const ChestViewCharacterPowerPointInfo& character, Vec3 modelScale,

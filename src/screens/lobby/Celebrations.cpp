@@ -10,6 +10,7 @@ void CelebrationPopup::Show(double seconds) {
   // The same button offers the next upgrade now. Players who tap on haven't seen that yet.
   constexpr double toNotice = 0.7;
   GetWorld().Service<CanvasSystem>().WaitForPause(toNotice);
+  if (_closeTrigger) _closeTrigger->SetActive(false);
   GetObject().SetActive(true);
   _animation.Kill();
   _content->SetLocalScale({0.5f, 0.5f, 1});
@@ -22,6 +23,7 @@ void CelebrationPopup::Show(double seconds) {
 
 void CelebrationPopup::Stop() {
   _animation.Kill();
+  if (_closeTrigger) return _closeTrigger->SetActive(true);
   _animation = NewSequence(GetObject());
   _animation.Append(ScaleTo(*_content, {0, 0, 1}, 0.2).SetEase(Ease::InBack)).AppendCallback([this] {
     GetObject().SetActive(false);

@@ -19,7 +19,13 @@ protected:
 
 private:
   Ref<SceneObject> _content;
+  // Becomes active when the banner closes, to play the template's own animation, which must hide the banner.
+  // Without it, the banner shrinks.
+  Ref<SceneObject> _closeTrigger;
   Sequence _animation;
+
+public:
+  static constexpr auto Fields = FieldList(Field("CloseTrigger", &CelebrationPopup::_closeTrigger));
 };
 
 // Shows the level before and after an upgrade, and the character or item.

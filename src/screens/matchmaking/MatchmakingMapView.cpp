@@ -42,6 +42,8 @@ void LandingMarker::Show(const LandingPlaces& places, size_t index) {
   _back->Color = look.Back;
   _back->Bottom = look.BackBottom;
   _charImage->Sprite = places.Players[index].Picture;
+  for (const Look* each : {&_own, &_teamMate, &_other})
+    if (each->Extra) each->Extra->SetActive(each->Extra == look.Extra);
 }
 
 void LandingMarker::MoveTo(Vec2 position, std::function<void()> moved) {

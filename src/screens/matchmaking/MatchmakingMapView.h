@@ -31,9 +31,10 @@ public:
   struct Look {
     float Size = 0;
     Skelder::Color Frame, Back, BackBottom;
+    Ref<SceneObject> Extra;  // an element that only these players have
     static constexpr auto Fields =
         FieldList(Field("Size", &Look::Size), Field("Frame", &Look::Frame), Field("Back", &Look::Back),
-                  Field("BackBottom", &Look::BackBottom));
+                  Field("BackBottom", &Look::BackBottom), Field("Extra", &Look::Extra));
   };
   // Its index can later belong to another player.
   void Show(const LandingPlaces& places, size_t index);

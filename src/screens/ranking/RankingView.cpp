@@ -48,19 +48,21 @@ void RankingCharButton::Setup(const std::string& icon, const std::string& key) {
 void RankingView::SetupButtons(const std::string& active,
                                const std::vector<const CharacterObject*>& characters) {
   auto& templates = GetWorld().Service<TemplateLibrary>();
-  const auto add = [&](const std::string& icon, const std::string& key) {
-    auto& tab = CreateCell<RankingCharButton>(templates, "RankingCharButton", _subHeader->GetObject());
-    tab.Setup(icon, key);
+  const auto add = [&](const RankingCharButton& tab) {
     tab.Toggle().SetGroup(_subHeader.Get());
-    tab.Toggle().SetIsOn(key == active, false);
-    tab.Toggle().OnChanged.ConnectForever([this, key](bool isOn) {
+    tab.Toggle().SetIsOn(tab.CharKey == active, false);
+    tab.Toggle().OnChanged.ConnectForever([this, key = tab.CharKey](bool isOn) {
       if (!isOn) return;
       SoundsManager::Play(SoundType::ButtonCommon, GetObject());
       OnRankingChange(key);
     });
   };
-  add("Trophy", "");
-  for (const CharacterObject* character : characters) add(character->charIcon, character->Key);
+  add(*_allPlayers);
+  for (const CharacterObject* character : characters) {
+    auto& tab = CreateCell<RankingCharButton>(templates, "RankingCharButton", _subHeader->GetObject());
+    tab.Setup(character->charIcon, character->Key);
+    add(tab);
+  }
 }
 
 // The list
@@ -71,6 +73,7 @@ void RankingView::Bind(Elements& elements) {
   elements.Find("Rows", _content);
   elements.Find("LoadingIcon", _loadingIcon);
   elements.Find("SubHeader", _subHeader);
+  elements.Find("AllPlayers", _allPlayers);
 }
 
 void RankingView::Loading() {

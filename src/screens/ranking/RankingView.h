@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Names.h"
 #include "engine/canvas/Controls.h"
 #include "screens/ranking/RankingRows.h"
 #include "ui/View.h"
@@ -34,7 +35,7 @@ public:
                                            Field("ThirdColorBg", &RankingItem::_thirdColorBg));
 };
 
-// "objects/ui/RankingCharButton.json": the tab for a character, or for all players.
+// "objects/ui/RankingCharButton.json": the tab for a character. The view has another one for all players.
 class RankingCharButton final : public BoundComponent {
 public:
   std::string CharKey;  // "" for all players
@@ -43,10 +44,15 @@ public:
 
 protected:
   void Bind(Elements& elements) override;
+  void Bound() override { Setup(_sprite, CharKey); }
 
 private:
   std::vector<Ref<Image>> _charIcon;
   Ref<Skelder::Toggle> _toggle;
+  PictureName _sprite;  // set by the template for all players
+
+public:
+  static constexpr auto Fields = FieldList(Field("Sprite", &RankingCharButton::_sprite));
 };
 
 class RankingView final : public CanvasView {
@@ -54,7 +60,7 @@ public:
   Ref<Button> CloseButton;
   Signal<const std::string&> OnRankingChange;  // raised with the key of the new tab
 
-  // Creates a tab for all players, and one for each character.
+  // Creates a tab for each character, beside the one for all players.
   void SetupButtons(const std::string& active, const std::vector<const CharacterObject*>& characters);
   // Shows a rotating icon in place of the list.
   void Loading();
@@ -68,6 +74,7 @@ private:
   Ref<ScrollView> _scroll;
   Ref<SceneObject> _content, _loadingIcon;
   Ref<ToggleGroup> _subHeader;
+  Ref<RankingCharButton> _allPlayers;
 };
 
 }  // namespace Skelder

@@ -68,10 +68,16 @@ void ShopCellView::SetupReward(const MetagameItemDataMap& items, const Reward& r
 
 // A cell of a section
 
+void ShopCellContainerView::SetLook(const ShopCellLook& look) {
+  for (const ShopCellLook* each : {&_freeCharacter, &_free, &_character, &_item, &_plain})
+    if (each->Extra) each->Extra->SetActive(each->Extra == look.Extra);
+  _cell->SetLook(look);
+}
+
 void ShopCellContainerView::Setup(const MetagameItemDataMap& items, const ShopProduct& product,
                                   const std::string& priceText, const Owned& owned) {
   if (product.IsOfferLocked() || product.Rewards.empty()) {
-    _cell->SetLook(_plain);
+    SetLook(_plain);
     return _cell->SetupLocked(product.UnlockLeague, product.UnlockLeague <= owned.League);
   }
   const Reward& reward = product.Rewards[0];
@@ -79,17 +85,17 @@ void ShopCellContainerView::Setup(const MetagameItemDataMap& items, const ShopPr
   const MetagameItemType type = item ? item->ItemType : MetagameItemType::Other;
   const bool isFree = product.IsFree() && !product.IsOfferBought;
   if (type == MetagameItemType::Char) {
-    _cell->SetLook(isFree ? _freeCharacter : _character);
+    SetLook(isFree ? _freeCharacter : _character);
     const UpgradeProgress progress = CharacterProgress(reward.Type, owned.Inventory, owned.CharacterConfig);
     _cell->UpdateUpgradeBar(ClampTo<int32_t>(int64_t{progress.Value} + reward.Amount), progress.Total);
   } else if (type == MetagameItemType::Item) {
-    _cell->SetLook(isFree ? _free : _item);
+    SetLook(isFree ? _free : _item);
     const bool has = owned.Items.HasItem(reward.Type);
     _cell->UpdateUpgradeBar(has ? owned.Items.GetItem(reward.Type).CurrentAmount : 0,
                             has ? owned.Items.GetItem(reward.Type).AmountToUpgrade
                                 : owned.Items.GetAmountForFirstUpgrade(reward.Type));
   } else {
-    _cell->SetLook(isFree ? _free : _plain);
+    SetLook(isFree ? _free : _plain);
   }
   _cell->Setup(items, product, reward, priceText);
 }

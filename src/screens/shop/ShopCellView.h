@@ -6,15 +6,16 @@
 
 namespace Skelder {
 
-// The colours of a cell, and the place of its picture.
+// The colours of a cell, the place of its picture, and what only this kind of product shows.
 struct ShopCellLook {
   Color Top, Bottom, PriceTop, PriceBottom;
   Vec2 PicturePosition, PictureSize;  // from the middle of the cell
+  Ref<SceneObject> Extra;
   static constexpr auto Fields =
       FieldList(Field("Top", &ShopCellLook::Top), Field("Bottom", &ShopCellLook::Bottom),
                 Field("PriceTop", &ShopCellLook::PriceTop), Field("PriceBottom", &ShopCellLook::PriceBottom),
                 Field("PicturePosition", &ShopCellLook::PicturePosition),
-                Field("PictureSize", &ShopCellLook::PictureSize));
+                Field("PictureSize", &ShopCellLook::PictureSize), Field("Extra", &ShopCellLook::Extra));
 };
 
 // "objects/ui/ShopCell.json": a product with its price and its first reward.
@@ -62,6 +63,8 @@ protected:
   void Bind(Elements& elements) override { elements.Find("Cell", _cell); }
 
 private:
+  void SetLook(const ShopCellLook& look);
+
   Ref<ShopCellView> _cell;
   ShopCellLook _freeCharacter, _free, _character, _item, _plain;  // set by the template
 
