@@ -2,6 +2,7 @@
 
 #include "LooksCheck.h"
 #include "NameCheck.h"
+#include "RuleChecks.h"
 #include "SoundChecks.h"
 #include "core/GameConfig.h"
 #include "metagame/BalanceMistakes.h"
@@ -187,6 +188,7 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
   CheckCharacters(config, names, looks, mistakes);
   CheckSkills(content, names, mistakes);
   CheckTutorial(config, names);
+  CheckRules(content, config, mistakes);
   for (const StickerObject& sticker : config.StickersConfig.StickerObjects)
     names.Need("config/StickersConfigData.json", {.Pictures = {sticker.Sprite}, .Texts = {sticker.Name}});
 

@@ -132,7 +132,7 @@ struct ArenaRidge {
 // A memorable place. Scattered things keep away from it.
 struct ArenaSite {
   std::string Name;
-  std::string Group;  // the group that stands there
+  std::string Group;  // the group that stands there, if any
   Vec2 At;
   float Turn = 0;
   float Radius = 15;
@@ -163,7 +163,8 @@ struct ArenaMapLook {
 // A marker at a fixed place: [x, y], or { "At": [x, y], "Turn": 90 } if it looks into a direction.
 struct ArenaPlace {
   Vec2 At;
-  float Turn = 0;  // in degrees, clockwise from north
+  float Turn = 0;    // in degrees, clockwise from north
+  float Radius = 4;  // for a place in which bots lay their traps
   void ReadFrom(const JsonValue& json);
 };
 
@@ -184,10 +185,7 @@ struct ArenaFile {
   std::map<std::string, std::vector<ArenaPlace>> Places;
   // The weights of the weapons on the ground. Categories that aren't listed never lie there. So far the only
   // consumable is the trap.
-  RarityIntDictionary RaritiesDistribution{{SkillRarity::Uncommon, 50},
-                                           {SkillRarity::Rare, 30},
-                                           {SkillRarity::Epic, 15},
-                                           {SkillRarity::Legendary, 5}};
+  RarityIntDictionary RaritiesDistribution = UsualRarities;
   SkillCategoryIntDictionary WeaponsDistribution{{SkillCategory::Bomb, 4},   {SkillCategory::Bow, 4},
                                                  {SkillCategory::Spear, 4},  {SkillCategory::Gun, 4},
                                                  {SkillCategory::Potion, 3}, {SkillCategory::Consumable, 1}};

@@ -6,6 +6,7 @@
 
 #include "arena/DeadEnds.h"
 #include "arena/Picture.h"
+#include "core/GameSkillsConfig.h"
 #include "core/GroundLook.h"
 #include "core/Layers.h"
 #include "engine/Numbers.h"
@@ -138,6 +139,10 @@ void CheckNames(const JsonValue& json, const ArenaKit& kit, IContent& content) {
     } else if (key == "Look" || key == "BushLook") {
       if (!isTemplate(value.AsString()) || !isTemplate(value.AsString() + "Clump"))
         value.Fail("the name of a bush in objects/arena/, which has a second file that ends with \"Clump\"");
+    } else if (key == "Ground") {
+      const auto ground = ReadJson<BiomeType>(value);
+      if (ground <= BiomeType::Ice || value.AsString().starts_with("Bush"))
+        value.Fail("a ground to walk on; ice and lakes are Waters, and single bushes are Thickets");
     } else if (key == "Category") {
       CheckDrop(value, value.AsString(), false, content);
     } else if (value.IsObject() && (key.starts_with("Weapons") || key.starts_with("Rarities"))) {
@@ -151,11 +156,45 @@ void CheckNames(const JsonValue& json, const ArenaKit& kit, IContent& content) {
   });
 }
 
-struct TurnedPlace {
-  Vec2 At;
-  float Turn = 0;
-  static constexpr auto Fields = FieldList(Field("At", &TurnedPlace::At), Field("Turn", &TurnedPlace::Turn));
-};
+// Returns everything that can be drawn with these weights, or appears in any case.
+template <class T>
+std::vector<T> Possible(StoredDictionary<T, int32_t> weights, const StoredDictionary<T, int32_t>& own,
+                        const StoredDictionary<T, int32_t>& forced) {
+  std::vector<T> possible;
+  for (const auto& [key, weight] : own) weights[key] = weight;
+  for (const auto& chosen : {weights, forced})
+    for (const auto& [key, number] : chosen)
+      if (number > 0 && std::ranges::count(possible, key) == 0) possible.push_back(key);
+  return possible;
+}
+
+// Reports items that the arena can draw although they don't exist. They would be missing in the match.
+void CheckDrops(const ArenaFile& arena, const std::string& file, IContent& content) {
+  const GameSkillsConfig skills(Asset<SkillsConfigObject>::Of(content, "SkillsConfigData"));
+  const auto check = [&](const std::string& place, int weapons, const ArenaDrops& drops) {
+    if (weapons <= 0) return;
+    const auto rarities =
+        Possible(arena.RaritiesDistribution, drops.RaritiesDistribution, drops.RaritiesForceQuantity);
+    for (SkillCategory category :
+         Possible(arena.WeaponsDistribution, drops.WeaponsDistribution, drops.WeaponsForceQuantity))
+      for (SkillRarity rarity : rarities)
+        if (!skills.GetFirstSubCategorySkillObject(category).HasRarity(rarity))
+          throw ContentError(file + ": Drops of " + place +
+                             ": expected only rarities of all items that can lie there; " +
+                             std::string(NameOf(category)) + " is never " + std::string(NameOf(rarity)));
+  };
+  for (const ArenaRegion& region : arena.Regions) check(region.Name, region.Weapons, region.Drops);
+  for (const ArenaSite& site : arena.Sites) {
+    check(site.Name, site.Weapons, site.Drops);
+    for (const SkillDropTickets& drop : site.UniqueDrop.IncludeDrop)
+      for (const auto& [rarity, tickets] : site.UniqueDrop.RaritiesDistribution)
+        if (std::ranges::all_of(skills.GetSubcategories(drop.category, rarity),
+                                [](SkillSubCategory kind) { return kind == SkillSubCategory::Guard; }))
+          throw ContentError(file + ": UniqueDrop of " + site.Name +
+                             ": expected an item in skills/ that is " + std::string(NameOf(drop.category)) +
+                             " and " + std::string(NameOf(rarity)));
+  }
+}
 
 // Writes settings as a template contains them.
 template <class T>
@@ -183,10 +222,16 @@ std::string SettingsJson(const T& value) {
 
 void ArenaPlace::ReadFrom(const JsonValue& json) {
   if (json.IsArray()) return ReadJson(json, At);
-  if (json.IsObject()) json.Need("At");
-  const auto place = ReadJson<TurnedPlace>(json);
-  At = place.At;
-  Turn = place.Turn;
+  ReadJson(json.Need("At"), At);
+  json.ForEachMember([&](const std::string& key, const JsonValue& value) {
+    if (key == "Turn") {
+      ReadJson(value, Turn);
+    } else if (key == "Radius") {
+      ReadJson(value, Radius);
+    } else if (key != "At") {
+      JsonDetail::FailUnknownKey(json, key, "At, Turn, Radius");
+    }
+  });
 }
 
 // Measures the templates in a world of its own, in which they look as on the server.
@@ -211,6 +256,7 @@ ArenaMaker::ArenaMaker(IContent& content, const std::string& name)
       _random(_file.Seed + 17) {
   for (const std::string& path : {std::string("arena/Kit.json"), "arena/" + name + ".json"})
     CheckNames(JsonDocument::Parse(content.Need(path), path).Root(), _kit, content);
+  CheckDrops(_file, "arena/" + name + ".json", content);
   _ground.emplace(_file);
   _layout.emplace(_file, _kit, *_ground, _measuring->Shapes);
   MakeNavMesh();
@@ -372,9 +418,9 @@ void ArenaMaker::MakeMarkers() {
         for (Vec2 box : {at + side, at - side}) add({box, turn});
       }
     } else if (kind == "TrapAreaPoints") {
-      constexpr float radius = 4;
       for (const ArenaPlace& place : choose([&](Vec2 p) { return IsNarrow(p); }))
-        add(place, "\"Tag\":\"TrapArea\",\"BotAreaPoint\":{\"Radius\":" + Number(radius) + "}", radius);
+        add(place, "\"Tag\":\"TrapArea\",\"BotAreaPoint\":{\"Radius\":" + Number(place.Radius) + "}",
+            place.Radius);
     } else if (!given.empty() && (kind.ends_with("LandingPoints") || kind.ends_with("DroppablePoints"))) {
       throw ContentError("arena/" + _name + ".json: Places: " + set +
                          ": the places of this set are in the Sites and Regions");

@@ -56,7 +56,8 @@ const PieceShape& PieceShapes::Get(const std::string& piece) {
 
 Layout::Layout(const ArenaFile& file, const ArenaKit& kit, const Ground& ground, PieceShapes& shapes)
     : _file(file), _kit(kit), _ground(ground), _shapes(shapes), _random(file.Seed) {
-  for (const ArenaSite& site : file.Sites) Place(site.Group, site.At, site.Turn, 1, false);
+  for (const ArenaSite& site : file.Sites)
+    if (!site.Group.empty()) Place(site.Group, site.At, site.Turn, 1, false);
   for (const ArenaPart& part : file.Parts) Add(Spread(part, {}));
   PlaceRidges();
   PlaceBridges();

@@ -10,15 +10,9 @@
 namespace Skelder {
 
 std::string CharacterExtension::ToCharacterId(CharacterEnum character) {
-  if (character == CharacterEnum::Fox) return "cat";
-  std::string name(NameOf(character));
-  if (character == CharacterEnum::None || name.empty()) {
-    LogError("There's no character id for " +
-             (name.empty() ? std::to_string(static_cast<int32_t>(character)) : name));
-    return "";
-  }
-  name[0] = static_cast<char>(name[0] - 'A' + 'a');
-  return name;
+  std::string id(NameOf(character));
+  if (id.empty()) LogError("There's no character id for " + std::to_string(static_cast<int32_t>(character)));
+  return id;
 }
 
 void CharacterObject::ReadFrom(const JsonValue& json) {

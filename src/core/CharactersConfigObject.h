@@ -16,9 +16,10 @@
 
 namespace Skelder {
 
+// The animals that bots can play.
 enum class CharacterEnum : int32_t {
   None = 0,
-  Fox = 1,  // its id is "cat"
+  Fox = 1,
   Turtle = 2,
   Gorilla = 3,
   Shark = 4,
@@ -30,20 +31,20 @@ enum class CharacterEnum : int32_t {
   Penguin = 10,
   Salamander = 11,
 };
+// Each is named by the file in content/characters/, as everywhere in the content.
 constexpr auto EnumTable(CharacterEnum) {
   using enum CharacterEnum;
-  return EnumNames<CharacterEnum>({{"None", None},
-                                   {"Fox", Fox},
-                                   {"Turtle", Turtle},
-                                   {"Gorilla", Gorilla},
-                                   {"Shark", Shark},
-                                   {"Chameleon", Chameleon},
-                                   {"Giraffe", Giraffe},
-                                   {"Kangaroo", Kangaroo},
-                                   {"Lion", Lion},
-                                   {"Panda", Panda},
-                                   {"Penguin", Penguin},
-                                   {"Salamander", Salamander}});
+  return EnumNames<CharacterEnum>({{"cat", Fox},
+                                   {"turtle", Turtle},
+                                   {"gorilla", Gorilla},
+                                   {"shark", Shark},
+                                   {"chameleon", Chameleon},
+                                   {"giraffe", Giraffe},
+                                   {"kangaroo", Kangaroo},
+                                   {"lion", Lion},
+                                   {"panda", Panda},
+                                   {"penguin", Penguin},
+                                   {"salamander", Salamander}});
 }
 
 namespace CharacterExtension {

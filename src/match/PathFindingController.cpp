@@ -38,6 +38,11 @@ bool PathFindingController::HasPath() {
   return _hasTarget && _index < _path.size() && Distance(GetObject().Position(), _path.back()) > arrived;
 }
 
+bool PathFindingController::CanReachTarget() {
+  UpdatePath();
+  return _canReachTarget;
+}
+
 float PathFindingController::DistanceToTarget() const {
   return Distance(GetObject().Position(), _targetPosition);
 }
@@ -76,7 +81,8 @@ void PathFindingController::UpdatePath() {
   if (!_isDirty || !_hasTarget) return;
 
   const Navigation& navigation = Navigation::Of(GetWorld());
-  if (FindPath(_targetPosition, _path)) {
+  _canReachTarget = FindPath(_targetPosition, _path);
+  if (_canReachTarget) {
     _forceToPoint = false;
   } else if (auto back = navigation.NearestPoint(position, 10)) {
     ForceTarget(*back);

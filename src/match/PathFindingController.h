@@ -20,6 +20,8 @@ public:
   // line, and 0 at the end.
   Vec2 GetMoveDirection();
   bool HasPath();
+  // False if no way leads to the target. The bot then goes nowhere, or back onto the mesh.
+  bool CanReachTarget();
   // In a straight line.
   float DistanceToTarget() const;
   bool CheckHasPath(Vec3 target);
@@ -29,7 +31,7 @@ private:
   // Prefers land to water: the path's cost of water depends on how much slower the animal swims than it runs.
   bool FindPath(Vec3 target, std::vector<Vec3>& path) const;
 
-  bool _hasTarget = false;
+  bool _hasTarget = false, _canReachTarget = false;
   Vec3 _targetPosition;
   std::vector<Vec3> _path, _pathAux;  // corners, beginning with the start
   size_t _index = 0;                  // the corner to which the bot is walking

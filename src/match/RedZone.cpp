@@ -35,23 +35,22 @@ void RedZone::Update(Ticks sinceStart) {
     _radius = first;
     return;
   }
-  // The share of the whole shrinking that is done; above 1 after the end. Each phase begins fast and slows
-  // down.
-  float shrunk = (first - middle) / (first - last);
+  // Each phase begins fast and slows down. After the end, the zone keeps its last radius.
+  const auto slowingDown = [&](Ticks from, float to, float rate) {
+    return std::min(1.f, std::pow((now - share(from)) / (to - share(from)), 1 / rate));
+  };
   if (sinceStart < _phase2) {
-    shrunk *= std::pow((now - share(_phase1)) / (share(_phase2) - share(_phase1)),
-                       1 / _data.Phase2SpeedInterpolationRate);
+    _radius =
+        first + (middle - first) * slowingDown(_phase1, share(_phase2), _data.Phase2SpeedInterpolationRate);
   } else {
-    shrunk += middle / (first - last) *
-              std::pow((now - share(_phase2)) / (1 - share(_phase2)), 1 / _data.Phase3SpeedInterpolationRate);
+    _radius = middle + (last - middle) * slowingDown(_phase2, 1, _data.Phase3SpeedInterpolationRate);
   }
-  _radius = first + (last - first) * Clamp01(shrunk);
-  MoveCentre(shrunk, before - _radius);
+  if (first - _radius >= _data.PercentToStartChangingPosition * (first - last)) MoveCentre(before - _radius);
 }
 
 // The centre moves by less than the radius shrinks, so that each circle lies inside the one before it.
-void RedZone::MoveCentre(float shrunk, float speed) {
-  if (!_changePosition || _radius < MinimumRadius || shrunk < _data.PercentToStartChangingPosition) return;
+void RedZone::MoveCentre(float speed) {
+  if (!_changePosition || _radius < MinimumRadius) return;
   const Vec3 way = _newCenter - _position;
   const float distance = way.Length();
   if (distance < 0.1f) return ChangeNewCenter();

@@ -27,7 +27,7 @@ public:
   bool IsPositionSafe(Vec3 position, float borderWidth = 0) const;
 
 private:
-  void MoveCentre(float shrunk, float speed);
+  void MoveCentre(float speed);
   void ChangeNewCenter();
 
   RedZoneData _data;

@@ -14,6 +14,11 @@ namespace Skelder {
 using RarityColorDictionary = StoredDictionary<SkillRarity, Color>;
 using RarityEffectDictionary = StoredDictionary<SkillRarity, std::string>;  // object templates
 using RarityIntDictionary = StoredDictionary<SkillRarity, int32_t>;
+// How often weapons of each rarity lie on the ground, unless the arena says otherwise.
+inline const RarityIntDictionary UsualRarities{{SkillRarity::Uncommon, 50},
+                                               {SkillRarity::Rare, 30},
+                                               {SkillRarity::Epic, 15},
+                                               {SkillRarity::Legendary, 5}};
 using RarityOpacitytDictionary = StoredDictionary<SkillRarity, int16_t>;
 using EmptySkillDictionary = StoredDictionary<SkillCategory, std::string>;  // pictures
 using CategoryDescriptionDictionary = StoredDictionary<SkillCategory, std::string>;

@@ -17,12 +17,18 @@ TEST(ArenaMaker, SaysWhereAMisspeltNameIsWritten) {
   const std::string folder = NewFolder("arena");
   std::filesystem::create_directory(folder + "/arena");
   Bundle content({SKELDER_SOURCE_DIR "/content", folder});
-  for (const auto& [arena, place] :
-       {std::pair<std::string, std::string>{R"({ "Sites": [{ "Name": "Ring", "Group": "Rinng" }] })",
-                                            "Sites[0].Group"},
-        {R"({ "Regions": [{ "Scatter": [{ "Piece": "Treee" }] }] })", "Regions[0].Scatter[0].Piece"},
-        {R"({ "Thickets": [{ "Look": "Redes" }] })", "Thickets[0].Look"},
-        {R"({ "WeaponsDistribution": { "Melee": 1 } })", "WeaponsDistribution"}}) {
+  for (
+      const auto& [arena, place] :
+      {std::pair<std::string, std::string>{R"({ "Sites": [{ "Name": "Ring", "Group": "Rinng" }] })",
+                                           "Sites[0].Group"},
+       {R"({ "Regions": [{ "Scatter": [{ "Piece": "Treee" }] }] })", "Regions[0].Scatter[0].Piece"},
+       {R"({ "Thickets": [{ "Look": "Redes" }] })", "Thickets[0].Look"},
+       {R"({ "WeaponsDistribution": { "Melee": 1 } })", "WeaponsDistribution"},
+       {R"({ "Regions": [{ "Ground": "Ice" }] })", "Regions[0].Ground"},
+       {R"({ "Regions": [{ "Name": "Meadow", "Drops": { "RaritiesForceQuantity": { "Unique": 1 } } }] })",
+        "Drops of Meadow"},
+       {R"({ "Sites": [{ "Name": "Camp", "Weapons": 1, "UniqueDrop": { "IncludeDrop": [{ "Category": "Potion" }] } }] })",
+        "UniqueDrop of Camp"}}) {
     WriteWholeFile(folder + "/arena/Test.json", arena);
     try {
       ArenaMaker maker(content, "Test");

@@ -80,8 +80,8 @@ TEST(InventoryRulesTest, WhenASkillIsReady) {
   skill.IsLunging = true;
   EXPECT_EQ(firstTick(CanAim), Tick(557));
   EXPECT_EQ(firstTick(CanUse), Tick(900));
-  EXPECT_EQ(TicksToCollect(Unique, 0), Ticks(180));
-  EXPECT_EQ(TicksToCollect(Rare, 128), Ticks(45));
+  EXPECT_EQ(TicksToCollect(Unique, 0, Ticks(90)), Ticks(180));
+  EXPECT_EQ(TicksToCollect(Rare, 128, Ticks(90)), Ticks(45));
 }
 
 }  // namespace

@@ -16,9 +16,9 @@ TEST(LoadoutTest, ItemsAddUpAndUnknownOnesDoNothing) {
     return {};
   };
   GameplayAttributes attributes({{"breakfast", 99}, {"supper", 1}, {"nothing", 1}}, effects);
-  EXPECT_FLOAT_EQ(attributes["bonus_life"], 0.5f) << "the last level, and the first base";
-  EXPECT_FLOAT_EQ(attributes["speed_ground"], 3);
-  EXPECT_EQ(attributes["nothing"], 0);
+  EXPECT_FLOAT_EQ(attributes[ItemAttribute::bonus_life], 0.5f) << "the last level, and the first base";
+  EXPECT_FLOAT_EQ(attributes[ItemAttribute::speed_ground], 3);
+  EXPECT_EQ(attributes[ItemAttribute::ice_friction], 0);
 }
 
 struct Legs final : Component, IAnimationSpeed {

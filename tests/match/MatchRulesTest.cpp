@@ -38,6 +38,17 @@ TEST(RedZone, ShrinksInTwoPhasesToItsEnd) {
   EXPECT_GT(centre.x, 40) << "it wanders to the markers within reach";
 }
 
+TEST(RedZone, ReachesItsLastRadiusAtItsEndAndKeepsIt) {
+  const RedZoneData shrinking{.InitialRadius = 100, .Phase2Radius = 50, .FinalRadius = 20},
+      resting{.InitialRadius = 30, .Phase2Radius = 30, .FinalRadius = 30};
+  RedZone zone(shrinking, {}, true, {}), still(resting, {}, true, {});
+  for (Ticks now; now < shrinking.TotalDurationTicks() + Ticks(60); now = now + Ticks(1)) {
+    zone.Update(now), still.Update(now);
+    ASSERT_EQ(zone.Radius() > 20, now < shrinking.TotalDurationTicks()) << now.Seconds();
+    ASSERT_TRUE(still.IsPositionSafe({29, 0, 0})) << now.Seconds();
+  }
+}
+
 TEST(RedZone, HitsWhoeverStaysOutside) {
   std::vector<int> hits, spared;
   for (int tick = 1; tick <= 40; tick++) {

@@ -58,8 +58,8 @@ void PlayerBotController::ChooseItem(Wish wish, std::span<Collider* const> items
     if (!IsImprovement(Inventory(), *item->SkillProfile()) || !IsRedZoneSafe(place, Border) ||
         CheckPointInsideBombRange(place) || IsAnyoneElseNear(place))
       continue;
-    // Finding a path costs the most, so it comes last. The item that the bot is already walking to has a
-    // path.
+    // Finding a path costs the most, so it comes last. GrabDesired checks the item that the bot is already
+    // walking to.
     if (item == before || _pathFindingController->CheckHasPath(place)) best = item;
   }
   desired = best;
@@ -80,13 +80,12 @@ bool PlayerBotController::GrabDesired(Wish wish) {
   Ref<DroppableController>& desired = _wishes[static_cast<size_t>(wish)];
   if (!desired) return false;
   const Vec3 place = desired->GetObject().Position();
-  // On the way, a potion or another bot may have changed what the bot needs.
-  if (desired->SkillProfile() && IsImprovement(Inventory(), *desired->SkillProfile()) &&
-      IsRedZoneSafe(place, Border)) {
-    _pathFindingController->SetTarget(place);
-  } else {
-    desired = nullptr;
-  }
+  // On the way, a potion or another bot may have changed what the bot needs, or a chameleon has pulled the
+  // item to where no way leads.
+  const bool isWanted = desired->SkillProfile() && IsImprovement(Inventory(), *desired->SkillProfile()) &&
+                        IsRedZoneSafe(place, Border);
+  if (isWanted) _pathFindingController->SetTarget(place);
+  if (!isWanted || !_pathFindingController->CanReachTarget()) desired = nullptr;
   return true;
 }
 

@@ -93,7 +93,9 @@ void MatchSpawnerClient::RegisterSpawnablePrefabs(const CharactersConfigObject& 
   const Registration referee{.Logic = [this](SceneObject& object) {
     GameCore::Of(_world).Match.RefereeHolder->SetMatchReferee(object.Get<MatchReferee>());
   }};
-  constexpr float FadeSeconds = 10;  // how long the trail of a finished shot stays
+  // After the server has removed a shot, its trail still fades. A rolling bomb that leaves the player's sight
+  // rolls on to its end instead of vanishing on the way.
+  constexpr float FadeSeconds = 10;
   const Registration shot{.Unspawn = [this](SceneObject& object) {
     _world.After(
         FadeSeconds, [this, &object] { _world.Destroy(&object); }, &object);

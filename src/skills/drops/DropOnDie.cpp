@@ -9,6 +9,12 @@
 
 namespace Skelder {
 
+void DropOnDieController::ValuesSet() {
+  for (const DropSkill& drop : _skillsToDrop)
+    if (!drop.Skill || !drop.Skill->HasRarity(drop.Rarity))
+      throw ContentError("SkillsToDrop: expected items, each with a rarity in which it exists");
+}
+
 void DropOnDieController::OnDied(SceneObject*) {
   const MatchReferee* referee = Core().Match.RefereeHolder->MatchReferee();
   if (referee && referee->TeamManager.TeamSize() == 1) Drop();

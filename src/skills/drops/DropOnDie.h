@@ -26,6 +26,9 @@ public:
   void OnGround(SceneObject*) override { Drop(); }
   void OnDied(SceneObject*) override;
 
+protected:
+  void ValuesSet() override;
+
 private:
   void Drop();
 

@@ -52,10 +52,7 @@ public:
   std::vector<WeaponDrop> Roll() const;
 
 private:
-  RarityIntDictionary _raritiesDistribution{{SkillRarity::Uncommon, 50},
-                                            {SkillRarity::Rare, 30},
-                                            {SkillRarity::Epic, 15},
-                                            {SkillRarity::Legendary, 5}};
+  RarityIntDictionary _raritiesDistribution = UsualRarities;
   SkillCategoryIntDictionary _weaponsDistribution{
       {SkillCategory::Bomb, 1}, {SkillCategory::Bow, 1}, {SkillCategory::Spear, 1}, {SkillCategory::Gun, 1}};
 

@@ -21,10 +21,7 @@ public:
 private:
   std::vector<SkillDropTickets> _includeDrop;  // if not empty, only these categories are possible here
   std::vector<SkillDropTickets> _excludeDrop;
-  RarityIntDictionary _raritiesDistribution{{SkillRarity::Uncommon, 50},
-                                            {SkillRarity::Rare, 30},
-                                            {SkillRarity::Epic, 15},
-                                            {SkillRarity::Legendary, 5}};
+  RarityIntDictionary _raritiesDistribution = UsualRarities;
 
 public:
   static constexpr auto Fields = FieldList(

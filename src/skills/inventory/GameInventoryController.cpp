@@ -305,8 +305,9 @@ void GameInventoryController::OnCmdForceInventoryExchange(InventorySlotType slot
 
 Ticks GameInventoryController::GetDroppableTicksToCollect(const SkillProfile& item) const {
   bool isWeapon = item.Category() != SkillCategory::Consumable && item.Category() != SkillCategory::Potion;
-  return InventoryRules::TicksToCollect(item.Rarity(), isWeapon ? _decreasedPercentageToCollectWeapon
-                                                                : _decreasedPercentageToCollectConsumable);
+  return InventoryRules::TicksToCollect(
+      item.Rarity(), isWeapon ? _decreasedPercentageToCollectWeapon : _decreasedPercentageToCollectConsumable,
+      _ticksToCollectItem);
 }
 
 namespace {

@@ -30,8 +30,8 @@ InventorySlotType SlotFor(std::span<const Place> places, SkillCategory category,
   return InventorySlotType::None;
 }
 
-Ticks TicksToCollect(SkillRarity rarity, uint8_t reduction) {
-  const int32_t whole = rarity == SkillRarity::Unique ? 180 : 90;
+Ticks TicksToCollect(SkillRarity rarity, uint8_t reduction, Ticks usual) {
+  const int32_t whole = rarity == SkillRarity::Unique ? 2 * usual.Count : usual.Count;
   return Ticks(whole - RoundHalfEven(static_cast<float>(reduction) / 255 * static_cast<float>(whole)));
 }
 

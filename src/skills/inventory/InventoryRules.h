@@ -40,8 +40,9 @@ bool CanCollect(std::span<const Place> places, SkillCategory category, SkillRari
 // Returns the slot for a skill. What is in it will be replaced. Returns None if there is no slot.
 InventorySlotType SlotFor(std::span<const Place> places, SkillCategory category, SlotMask possible);
 
-// Returns how long a player must stand on an item. `reduction` shortens the time by so many 255ths.
-Ticks TicksToCollect(SkillRarity rarity, uint8_t reduction);
+// Returns how long a player must stand on an item: `usual`, or twice as long for a unique one. `reduction`
+// shortens the time by so many 255ths.
+Ticks TicksToCollect(SkillRarity rarity, uint8_t reduction, Ticks usual);
 
 // What can keep a skill from being used.
 struct Readiness {

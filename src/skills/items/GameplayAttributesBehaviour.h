@@ -24,10 +24,12 @@ public:
   void Setup(GameplayAttributes attributes) { _attributes = std::move(attributes); }
 
   int32_t Amplify(int32_t amount, ChangeHealthOrigin origin) override;
-  float AdditionalFovPercentage() const override { return _attributes["view_zoom_out"]; }
+  float AdditionalFovPercentage() const override { return _attributes[ItemAttribute::view_zoom_out]; }
   int32_t AmplifyDamage(int32_t damage, SceneObject& target, const HitData& hit) override;
-  float RedZoneStartDelayInSeconds() const override { return _attributes["redzone_invuln_time"]; }
-  float ReduceCooldownDynamicSpecialPercent() const override { return _attributes["active_cd"]; }
+  float RedZoneStartDelayInSeconds() const override {
+    return _attributes[ItemAttribute::redzone_invuln_time];
+  }
+  float ReduceCooldownDynamicSpecialPercent() const override { return _attributes[ItemAttribute::active_cd]; }
   void GroundPlayer(SceneObject& player) override;
   void OnSkillAdded(const BaseSkillBehaviour* behaviour, SkillProfile& skill) override;
 

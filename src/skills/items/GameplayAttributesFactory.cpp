@@ -37,8 +37,8 @@ void GameplayAttributes::Apply(const ItemEffect& effect, float value) {
   }
 }
 
-float GameplayAttributes::operator[](std::string_view attribute) const {
-  auto found = std::ranges::find(_attributes, attribute, &std::pair<std::string, float>::first);
+float GameplayAttributes::operator[](ItemAttribute attribute) const {
+  auto found = std::ranges::find(_attributes, NameOf(attribute), &std::pair<std::string, float>::first);
   return found == _attributes.end() ? 0 : found->second;
 }
 

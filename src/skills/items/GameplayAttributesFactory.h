@@ -11,6 +11,46 @@ namespace Skelder {
 
 class SceneObject;
 
+// What items can change, beside the weapons' numbers in ItemWeaponPropertyData. The game's configuration uses
+// these names.
+enum class ItemAttribute {
+  bonus_life,
+  health_kit_amplifier,
+  view_zoom_out,
+  view_bush_radius,
+  guards_dmg_bonus,
+  ice_friction,
+  speed_ground,
+  speed_water,
+  pickup_speed_consumable,
+  pickup_speed_weapon,
+  active_cd,
+  active_cd_on_kill,
+  redzone_invuln_time,
+  stand_recover_hp_percentage,
+  stand_recover_hp_start_delay,
+  stand_recover_hp_delay_between,
+};
+constexpr auto EnumTable(ItemAttribute) {
+  using enum ItemAttribute;
+  return EnumNames<ItemAttribute>({{"bonus_life", bonus_life},
+                                   {"health_kit_amplifier", health_kit_amplifier},
+                                   {"view_zoom_out", view_zoom_out},
+                                   {"view_bush_radius", view_bush_radius},
+                                   {"guards_dmg_bonus", guards_dmg_bonus},
+                                   {"ice_friction", ice_friction},
+                                   {"speed_ground", speed_ground},
+                                   {"speed_water", speed_water},
+                                   {"pickup_speed_consumable", pickup_speed_consumable},
+                                   {"pickup_speed_weapon", pickup_speed_weapon},
+                                   {"active_cd", active_cd},
+                                   {"active_cd_on_kill", active_cd_on_kill},
+                                   {"redzone_invuln_time", redzone_invuln_time},
+                                   {"stand_recover_hp_percentage", stand_recover_hp_percentage},
+                                   {"stand_recover_hp_start_delay", stand_recover_hp_start_delay},
+                                   {"stand_recover_hp_delay_between", stand_recover_hp_delay_between}});
+}
+
 // The effect of an item, from the game's configuration: the attribute that it changes, and by how much at
 // each level.
 struct ItemEffect {
@@ -31,7 +71,7 @@ public:
   GameplayAttributes(const std::vector<PlayerProfile::Item>& items, const ItemEffects& effects);
 
   // Returns 0 for an attribute that no item changes.
-  float operator[](std::string_view attribute) const;
+  float operator[](ItemAttribute attribute) const;
   const std::vector<std::pair<std::string, float>>& Attributes() const { return _attributes; }
 
 private:
