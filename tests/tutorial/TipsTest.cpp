@@ -107,7 +107,7 @@ void TipsTest::TouchScreen(TutorialScreen& screen) {
 void TipsTest::TryAllSituations() {
   auto& screens = *App->Screens();
   auto& gameplay = dynamic_cast<GameplayViewController&>(*screens.Shared.Wireframe.CurrentViewController());
-  TutorialScreen screen(screens, gameplay, *Match());
+  TutorialScreen screen(screens, gameplay, *Match(), "ui/TutorialContextualTipView");
   TouchScreen(screen);
   const auto tips = TutorialContextualTips::Read(*screens.Shared.GameConfig);
   EXPECT_EQ(tips.HideDialogDelay,
