@@ -13,11 +13,6 @@ namespace Skelder {
 
 namespace {
 constexpr float Nearer = 3;  // the character in the middle is this much further in front
-
-float PedestalSize(const std::string& character) {
-  if (character == "gorilla") return 1.3f;
-  return character == "kangaroo" ? 1.5f : 0.9f;
-}
 }  // namespace
 
 void CharSelector::Setup(const std::string& currentCharId,
@@ -67,10 +62,10 @@ void CharSelector::Place(SelectableChar& character, float place) {
   const float growth = GrowthAt(place), scale = std::lerp(1.f, _maxScale, growth);
   Vec3 at = _stage->Middle() + Vec3{place * _apart, 0, _back * (1 - growth)};
   at -= _stage->Camera().GetObject().Forward() * (Nearer * growth);
-  for (SceneObject* object : {character.Model.Get(), character.Pedestal.Get()}) {
+  const float pedestal = character.CharRenderer ? character.CharRenderer->GroundScale : 1;
+  for (auto [object, size] : {std::pair(character.Model.Get(), 1.f), {character.Pedestal.Get(), pedestal}}) {
     object->SetPosition(at);
-    object->SetLocalScale(Vec3{scale, scale, scale} *
-                          (object == character.Model ? 1 : PedestalSize(character.CharObj->Key)));
+    object->SetLocalScale(Vec3{1, 1, 1} * (scale * size));
   }
   const Vec2 picture = _charTexture->Get<RectTransform>()->Size();
   const Vec3 seen = _stage->Camera().WorldToViewport(at);

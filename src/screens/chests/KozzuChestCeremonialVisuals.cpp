@@ -126,16 +126,11 @@ Routine KozzuChestCeremonialVisuals::ShowCurrencies() {
 
 // A new character
 
-Vec3 KozzuChestCeremonialVisuals::ModelScale(const CharacterObject& character) const {
-  const bool isGiraffe = character.Key == CharacterExtension::ToCharacterId(CharacterEnum::Giraffe);
-  return Vec3{1, 1, 1} * (isGiraffe ? _giraffeScale : 1);
-}
-
 Routine KozzuChestCeremonialVisuals::ShowNewCharacter() {
   constexpr double untilDone = 2;
   const CharacterObject& character = *_chestContent.NewCharacterInfo->CharObj;
   _newCharacterContainer->SetActive(true);
-  _newCharacterTextureRenderer->Setup(character, ModelScale(character), GetObject(), true);
+  _newCharacterTextureRenderer->Setup(character, GetObject(), true);
   _newCharacterInfo->Setup(*_chestContent.NewCharacterInfo);
   SoundEvents::Play(character.GetSoundEvent(SoundType::CharacterVOCharConfirm), GetObject());
   co_await Seconds(untilDone);
@@ -164,7 +159,7 @@ KozzuLootCoin& KozzuChestCeremonialVisuals::AddCoin() {
 
 void KozzuChestCeremonialVisuals::InstantiateLootCoins() {
   for (const auto& character : _chestContent.CharactersPowerPointInfo)
-    AddCoin().SetupCharacter(character, ModelScale(*character.CharObj), GetObject());
+    AddCoin().SetupCharacter(character, GetObject());
   for (const auto& item : _chestContent.ItemsInfo) AddCoin().SetupItem(item);
   const auto quantity = static_cast<int32_t>(_lootCoins.size());
   _lootCoinPositionInfo = _lootCoinPositionInfoToFitScreen.Elements >= quantity

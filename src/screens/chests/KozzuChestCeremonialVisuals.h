@@ -70,7 +70,6 @@ private:
   Routine OpenAllCoinsRoutine();
   Routine ForceOpenCoin(Ref<KozzuLootCoin> coin);
   bool IsAllCoinsOpened() const;
-  Vec3 ModelScale(const CharacterObject& character) const;
 
   Ref<RectTransform> _backgroundImage;
   Ref<ScrollObserver> _scrollObserver;
@@ -92,7 +91,6 @@ private:
 
   float _duration = 0.8f;  // seconds for which the coins fly
   float _delayBetweenOpenCoins = 0.5f, _delayToGoToFirstCoinWhenOpeningAllCoins = 0.8f;
-  float _giraffeScale = 0.75f;  // the giraffe would be too tall otherwise
   float _paddingPercent = 0.2f, _borderPercentDistance = 0.1f;
   float _dragForce = 1;                   // how far the row moves, as a share of the finger's way
   float _offsetToConsiderDragging = 112;  // a row that reaches further beyond the edge can be dragged
@@ -105,8 +103,8 @@ public:
   static constexpr auto Fields = FieldList(
       Field("Duration", &Self::_duration), Field("DelayBetweenOpenCoins", &Self::_delayBetweenOpenCoins),
       Field("DelayToFirstCoin", &Self::_delayToGoToFirstCoinWhenOpeningAllCoins),
-      Field("GiraffeScale", &Self::_giraffeScale), Field("PaddingPercent", &Self::_paddingPercent),
-      Field("BorderPercent", &Self::_borderPercentDistance), Field("DragForce", &Self::_dragForce),
+      Field("PaddingPercent", &Self::_paddingPercent), Field("BorderPercent", &Self::_borderPercentDistance),
+      Field("DragForce", &Self::_dragForce),
       Field("OffsetToConsiderDragging", &Self::_offsetToConsiderDragging),
       Field("FitScreen", &Self::_lootCoinPositionInfoToFitScreen),
       Field("WithDrag", &Self::_lootCoinPositionInfoWithDrag), Field("HeightOffset", &Self::_heightOffset),

@@ -24,11 +24,9 @@ void KozzuLootCoin::Bind(Elements& elements) {
   _shaker = Get<NoiseShaker>();
 }
 
-void KozzuLootCoin::SetupCharacter(const ChestViewCharacterPowerPointInfo& character, Vec3 modelScale,
-                                   SceneObject& speaker) {
+void KozzuLootCoin::SetupCharacter(const ChestViewCharacterPowerPointInfo& character, SceneObject& speaker) {
   SetupCoin(character.Cards, LookOf(true, 0));
   _character = character.CharObj;
-  _modelScale = modelScale;
   _speaker = &speaker;
 }
 
@@ -126,7 +124,7 @@ Routine KozzuLootCoin::PlayOpenCoinAnimationRoutine() {
 void KozzuLootCoin::PlayImageAnimation() {
   SceneObject& prize = _character ? _charTextureRenderer->GetObject() : _prizeImage->GetObject();
   prize.SetActive(true);
-  if (_character) _charTextureRenderer->Setup(*_character, _modelScale, *_speaker, false);
+  if (_character) _charTextureRenderer->Setup(*_character, *_speaker, false);
   prize.SetLocalScale({0.3f, 0.3f, 1});
   ScaleTo(prize, {1, 1, 1}, 0.35).SetEase(Ease::OutBack);
   _glow->Play();

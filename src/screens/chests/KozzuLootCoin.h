@@ -32,8 +32,7 @@ public:
         Field("Sprite", &CoinInfo::Sprite), Field("Glow", &CoinInfo::Glow), Field("Burst", &CoinInfo::Burst));
   };
 
-  void SetupCharacter(const ChestViewCharacterPowerPointInfo& character, Vec3 modelScale,
-                      SceneObject& speaker);
+  void SetupCharacter(const ChestViewCharacterPowerPointInfo& character, SceneObject& speaker);
   void SetupItem(const ChestViewItemInfo& item);
 
   bool IsOpen() const { return _state == State::Open; }
@@ -76,7 +75,6 @@ private:
   Vec2 _restingPlace;
   ChestViewCards _cards;
   const CharacterObject* _character = nullptr;  // null for an item
-  Vec3 _modelScale{1, 1, 1};
   Ref<SceneObject> _speaker;
 
   std::vector<CoinInfo> _coins;

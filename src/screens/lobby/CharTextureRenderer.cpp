@@ -9,15 +9,14 @@
 
 namespace Skelder {
 
-void CharTextureRenderer::Setup(const CharacterObject& character, std::optional<Vec3> modelScale,
-                                SceneObject& view, bool disableFirstSound) {
+void CharTextureRenderer::Setup(const CharacterObject& character, SceneObject& view, bool disableFirstSound) {
   if (!_stage) _stage = &CharacterStage::Make(*_charTexture);
   _stage->Clear();
   _stage->LookAt({0, _height * 0.45f, 0}, _height, 8);
   _charTexture->GetObject().SetActive(true);
   _model = &_stage->Put(character.RendererPrefab);
-  if (modelScale) _model->SetLocalScale(*modelScale);
   if (auto* renderer = _model->Get<CharacterRenderer>()) {
+    _model->SetLocalScale(Vec3{1, 1, 1} * renderer->ChestScale);
     renderer->Setup(&character, &view, disableFirstSound);
     renderer->PlayCharStore();
   }

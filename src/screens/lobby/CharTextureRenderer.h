@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "engine/canvas/Elements.h"
 #include "screens/lobby/CharacterStage.h"
 
@@ -9,12 +7,11 @@ namespace Skelder {
 
 struct CharacterObject;
 
-// Shows a character that doesn't react to touches, in the image "CharTexture".
+// Shows a character from a chest, which doesn't react to touches, in the image "CharTexture".
 class CharTextureRenderer final : public BoundComponent {
 public:
   // Its voice comes from `view`.
-  void Setup(const CharacterObject& character, std::optional<Vec3> modelScale, SceneObject& view,
-             bool disableFirstSound);
+  void Setup(const CharacterObject& character, SceneObject& view, bool disableFirstSound);
   // Returns the model, or null before the first Setup.
   SceneObject* Model() const { return _model.Get(); }
   // Returns how many canvas units of the image are empty above the model.

@@ -13,11 +13,6 @@ namespace {
 constexpr float Apart = 2.89f;  // the distance between two characters
 constexpr float DegreesOfPixel = 0.35f;
 
-float ShadowSize(const std::string& character) {
-  if (character == "gorilla") return 1.3f;
-  return character == "kangaroo" ? 1.5f : 0.9f;
-}
-
 // Returns 0 for the first, and then places to the left and right in turn.
 float Aside(size_t index) {
   const float steps = static_cast<float>((index + 1) / 2);
@@ -42,17 +37,16 @@ void Character3dView::Setup(const std::vector<const CharacterObject*>& character
 
 void Character3dView::AddCharacter(const CharacterObject& character, float aside, Setting setting) {
   SceneObject& model = _stage->Put(character.RendererPrefab, {aside, 0, 0});
-  if (setting.HasStoreAnimation) {
-    if (auto* renderer = model.Get<CharacterRenderer>()) {
-      renderer->Setup(setting.HasSound ? &character : nullptr, &GetObject(), setting.IsFirstSoundDisabled);
-      renderer->PlayCharStore();
-    }
+  auto* renderer = model.Get<CharacterRenderer>();
+  if (renderer && setting.HasStoreAnimation) {
+    renderer->Setup(setting.HasSound ? &character : nullptr, &GetObject(), setting.IsFirstSoundDisabled);
+    renderer->PlayCharStore();
   }
   if (_customScaleEnabled) model.SetLocalScale({character.DefaultScale, character.DefaultScale, 1});
   Shown shown{character.Key, &model, {}};
   if (_shadowEnabled) {
     SceneObject& shadow = _stage->Put("effects/CharacterShadow", {aside, 0, 0});
-    shadow.SetLocalScale(Vec3{1, 1, 1} * ShadowSize(character.Key));
+    shadow.SetLocalScale(Vec3{1, 1, 1} * (renderer ? renderer->GroundScale : 1));
     shown.Shadow = &shadow;
   }
   _characters.push_back(std::move(shown));
