@@ -174,12 +174,12 @@ void MatchControls::Refuse(Slot slot, const std::string& message) {
 void MatchControls::RefuseEmpty(Slot slot, const std::string& message) {
   if (!_view) return;
   _view->ShakeSlot(slot);
-  // Players in danger press many times in a row. The messages would pile up, each with its own canvas.
+  // Players in danger press many times in a row. The message would flicker if each press showed it anew.
   constexpr double toRead = 3;
   const double now = _view->GetWorld().Time.GameSeconds;
-  double& readUntil = _messages[message];
-  if (!ShowMessage || now < readUntil) return;
-  readUntil = now + toRead;
+  if (!ShowMessage || (message == _message && now < _readUntil)) return;
+  _message = message;
+  _readUntil = now + toRead;
   ShowMessage(message);
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <map>
 #include <optional>
 
 #include "characters/MainPlayerHolder.h"
@@ -51,7 +50,8 @@ private:
   Ref<GameplayView> _view;
   MainPlayerHolder& _player;
   Connection _refusals;
-  std::map<std::string, double> _messages;  // until when, in seconds, each can be read
+  std::string _message;   // about an empty slot
+  double _readUntil = 0;  // in seconds, when it disappears
 };
 
 }  // namespace Skelder

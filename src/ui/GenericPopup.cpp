@@ -90,14 +90,16 @@ void ShortMessageView::Bound() {
 }
 
 void ShortMessageView::SetPosition(float height) {
-  Vec3 position = _rectTransform->LocalPosition();
-  _rectTransform->SetLocalPosition({position.x, height, position.z});
+  _rectTransform->SetAnchoredPosition({_rectTransform->AnchoredPosition().x, height});
 }
 
 void ShortMessageView::Setup(const std::string& message) {
+  // All messages appear at the same place, so only the latest can be read.
+  for (ShortMessageView* other : GetWorld().FindAll<ShortMessageView>())
+    if (other != this) GetWorld().Destroy(&other->GetObject());
   _text->Value = Localized(GetWorld(), message);
   _messageObj->SetActive(true);
-  _rectTransform->SetLocalPosition({0, _offsetPosition, 0});
+  SetPosition(_offsetPosition);
   SetOpacity(0);
 
   auto fade = [this](float from, float to, float seconds, Ease ease) {

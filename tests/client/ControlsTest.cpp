@@ -499,8 +499,8 @@ TEST_F(MatchRoundsTest, TextsSayWhyAPressDoesNothing) {
   };
   for (int i = 0; i < 5; i++)
     for (Key key : {Key::Q, Key::E}) press(key);
-  for (const char* empty : {"No potion", "No consumable available"})
-    EXPECT_EQ(tells(empty), 1) << empty << ": each press covers more of the match";
+  EXPECT_EQ(tells("No consumable available"), 1) << "each press covers more of the match";
+  EXPECT_EQ(tells("No potion"), 0) << "nobody can read two messages on top of each other";
   View.Next.HeldKeys = {Key::D1};
   press(Key::D1);
   View.Next.HeldKeys = {};

@@ -267,15 +267,15 @@ TEST_F(FrameworkTest, ThePopupIsSetUpAnewWithoutItsOldListeners) {
 }
 
 TEST_F(FrameworkTest, ToastsRunOnTheirOwn) {
-  Wireframe.ShowMessage("one");
-  Run(0.3);
-  Wireframe.ShowMessage("two");
-  EXPECT_EQ(Game.FindAll<ShortMessageView>().size(), 2u);
-  SceneObject& first = Game.FindAll<ShortMessageView>()[0]->GetObject();
-  EXPECT_EQ(first.Find("Message")->Get<AlphaGroup>()->Alpha, 1);
+  for (const char* message : {"one", "two"}) {
+    Wireframe.ShowMessage(message);
+    Run(0.3);
+    const auto shown = Game.FindAll<ShortMessageView>();
+    ASSERT_EQ(shown.size(), 1u) << "nobody can read two messages on top of each other";
+    EXPECT_EQ(shown[0]->GetObject().GetInChildren<Text>()->Value, message);
+    EXPECT_EQ(shown[0]->GetObject().Find("Message")->Get<AlphaGroup>()->Alpha, 1);
+  }
   Run(3.2);
-  EXPECT_EQ(Game.FindAll<ShortMessageView>().size(), 1u);
-  Run(0.3);
   EXPECT_EQ(Game.ObjectCount(), 0u);
   std::string words;
   for (int i = 0; i < 40; i++) words += "word ";
