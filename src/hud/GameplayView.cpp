@@ -73,6 +73,7 @@ void GameplayView::Bind(Elements& elements) {
 }
 
 void GameplayView::Bound() {
+  _infoPlace = GameInfoBg->Get<RectTransform>()->AnchoredPosition();
   for (SceneObject* hidden : {&SpectateView->GetObject(), _lobbyText.Get(), _battleStartText.Get(),
                               &_connectivityWarning->GetObject(), &Hint->GetObject()})
     hidden->SetActive(false);
@@ -307,6 +308,9 @@ void GameplayView::EnableSpectatingMode(bool enable, bool showExitButton) {
   _trophies->SetActive(!enable && !IsLocalMatch(_matchType));
   Close->GetObject().SetActive(!enable && CloseableMatch(_matchType));
   GameInfoBg->SetEnabled(!enable);
+  // Without the map, the figures move to its place, further away from the animals' names.
+  const Vec2 mapPlace = MiniMapContainer->Get<RectTransform>()->AnchoredPosition();
+  GameInfoBg->Get<RectTransform>()->SetAnchoredPosition(enable ? mapPlace : _infoPlace);
 }
 
 void GameplayView::MatchEndend() {

@@ -125,6 +125,7 @@ private:
   Ref<SceneObject> _lobbyText, _battleStartText, _kills, _trophies;
   Ref<Text> _lobbyNumber;
   Ref<AlphaGroup> _connectivityWarning;
+  Vec2 _infoPlace;  // of `GameInfoBg`, beside the map
 
   ClientMatch* _match = nullptr;
   MatchType _matchType = MatchType::None;
