@@ -192,7 +192,7 @@ TEST_F(FriendsTest, ButtonsShowThatTheyWaitForTheBackend) {
   const auto invite = [&](size_t row) -> GlobalButton& {
     return *Row(row).Find("FriendCell/InviteButton")->Get<GlobalButton>();
   };
-  auto& teamCode = Element<PrimaryButton>("UseCodeButton");
+  auto& teamCode = Element<GlobalButton>("UseCodeButton");
   const auto expectWait = [&](bool waits) {
     for (const size_t row : {2u, 3u}) EXPECT_NE(invite(row).Interactable(), waits) << row;
     EXPECT_NE(teamCode.Interactable(), waits);

@@ -28,8 +28,8 @@ public:
   void SetUnlockingTimeLeft(int64_t seconds);
   void SetOpenNowGems(int32_t gems);
 
-  GlobalButton& OpenNowButton() const { return *_openNow; }
-  GlobalButton& StartUnlockButton() const { return *_startUnlock; }
+  PrimaryButton& OpenNowButton() const { return *_openNow; }
+  PrimaryButton& StartUnlockButton() const { return *_startUnlock; }
   Button& CloseButton() const { return *_close; }
   RelayOverlay& Relay() const { return *_relayOverlay; }
   Overlayer& TutorialOverlayer() const { return *_tutorialOverlayer; }
@@ -53,7 +53,7 @@ private:
   Ref<SceneObject> _newCharRow, _rarityContainer, _rarePanel, _epicPanel;
   Ref<SceneObject> _unlockTimePanel, _startUnlockContainer;
   Ref<Text> _otherUnlockInProgressLabel, _unlockTimeLabel;
-  Ref<GlobalButton> _openNow, _startUnlock;
+  Ref<PrimaryButton> _openNow, _startUnlock;
   Ref<Button> _close;
 };
 

@@ -125,7 +125,7 @@ void ChestPopupViewController::SetupTutorial() {
 }
 
 // Wait for the next frame, in which the buttons have their positions.
-void ChestPopupViewController::LeadTo(GlobalButton& button) {
+void ChestPopupViewController::LeadTo(PrimaryButton& button) {
   _view->TutorialOverlayer().HideAll();
   DelayedCall(_view->GetObject(), 0.008, [this, &button] {
     _view->TutorialOverlayer().ShowHold(button.GetObject());

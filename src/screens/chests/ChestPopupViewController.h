@@ -25,7 +25,7 @@ private:
   void Refresh();
   void ShowTimeLeft(int64_t seconds);
   void StartUnlockingChest();
-  void LeadTo(GlobalButton& button);
+  void LeadTo(PrimaryButton& button);
   void TryOpenChest();
   void OpenMatchChest();
   void Close();
