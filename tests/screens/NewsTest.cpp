@@ -1,3 +1,4 @@
+#include "core/DebugOptions.h"
 #include "metagame/Routes.h"
 #include "presentation/QualityManager.h"
 #include "protocol/team.pb.h"
@@ -51,6 +52,17 @@ TEST_F(MenuTest, MessagesOfTheBackendCloseNoScreenAndInvitationsWait) {
     Client.Push(std::string(Pushes::TeamInvalidated.Name), "");
   }
   EXPECT_GT(visited.size(), 9u);
+}
+
+TEST_F(MenuTest, TheTestersButtonShowsAnInvitationThatNobodyHasSent) {
+  Game.AddService<QualityManager>(Content, Models, Stored, Hardware(), Analytics);
+  AddScreens(Screens);
+  const auto listening = ListenToFriends(Screens);
+  Open(MainMenu);
+  DebugOptions::Of(Game).ReceivedTeamInviteCallback();
+  Screens.Shared.Team.OnReceiveTeamInviteCallback();  // the running game answers the button with this
+  Run(0.1);
+  EXPECT_TRUE(std::dynamic_pointer_cast<TeamInviteViewController>(Wireframe.TopViewController()));
 }
 
 }  // namespace
