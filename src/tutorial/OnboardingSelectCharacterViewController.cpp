@@ -30,6 +30,7 @@ void OnboardingSelectCharacterViewController::Present() {
 
 void OnboardingSelectCharacterViewController::OnCharacterClicked(size_t index) {
   const auto& choices = _view->Choices();
+  if (choices[index]->IsUnselectedState()) SoundsManager::Play(SoundType::ButtonCommon, _view->GetObject());
   for (size_t i = 0; i < choices.size(); i++) choices[i]->SetSelected(i == index);
 }
 

@@ -69,7 +69,8 @@ void CharSelector::Place(SelectableChar& character, float place) {
   }
   const Vec2 picture = _charTexture->Get<RectTransform>()->Size();
   const Vec3 seen = _stage->Camera().WorldToViewport(at);
-  character.StateView->GetObject().SetActive(seen.x > 0 && seen.x < 1);
+  const bool isLabelled = !_labelsOnlyMiddle || growth > 0;
+  character.StateView->GetObject().SetActive(isLabelled && seen.x > 0 && seen.x < 1);
   character.StateView->Get<RectTransform>()->SetAnchoredPosition(
       {(seen.x - 0.5f) * picture.x, (seen.y - 0.5f) * picture.y});
 }

@@ -25,6 +25,8 @@ public:
   void Setup(const std::string& currentCharId, const std::vector<const CharacterObject*>& characters,
              const StateOf& stateOf);
   void SetupCharsStateUI(const StateOf& stateOf);
+  // Hides the labels of the other characters, for a panel that covers a part of the ring.
+  void LabelOnlyTheMiddle(bool isOnlyMiddle) { _labelsOnlyMiddle = isOnlyMiddle; }
   // Ends the voices of all characters. Call this when the screen closes.
   void StopSounds();
 
@@ -63,6 +65,7 @@ private:
   std::optional<CharacterRing> _ring;
   size_t _selectedCharIndex = 0;
   std::optional<size_t> _playing;  // the character that is moving
+  bool _labelsOnlyMiddle = false;
 
   // Set by the template, in units of the world.
   float _height = 5.45f;  // the visible height

@@ -64,6 +64,8 @@ void WinnerStatsView::SetupGuardWon() {
   _positionLabel->Value = "1";
   _nameLabel->Value = Localized(GetWorld(), "zookeeper");
   _charSubtitleLabel->Value = Localized(GetWorld(), "guards_won");
+  // No level is shown beside the line, so it can be as wide as the name above it.
+  _charSubtitleLabel->Get<RectTransform>()->SetWidth(_nameLabel->Get<RectTransform>()->Size().x);
 }
 
 void WinnerStatsView::SetupTutorialView(const std::string& deviceName) {
