@@ -338,6 +338,7 @@ private:
       return;
     }
     SpecialProperties special(name == names.end() ? "Special" : name->second, 0.6f, 0, 3.5f, 70, 7);
+    special.Direction = ToVector2(player.Forward());
     player.Each<ISpecial>(
         [&](ISpecial& shown) { begins ? shown.StartSpecial(special) : shown.StopSpecial(special); });
   }

@@ -93,7 +93,7 @@ private:
   Skelder::Tick _endedAt{-1};  // the player's own client only: when the server has ended the last use
   std::vector<Hold> _holds;
   std::optional<Skelder::Tick> _shownSince;  // the beginning of the use that this client shows
-  bool _canShow = false;
+  bool _canShow = false;                     // all components that show it have been added
 };
 
 }  // namespace Skelder
