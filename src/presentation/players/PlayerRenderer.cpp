@@ -233,6 +233,11 @@ SceneObject* PlayerRenderer::ShowAround(const std::string& effect) {
   return shown;
 }
 
+void PlayerRenderer::ShowBushEffect() {
+  const SceneObject* shown = ShowAround("effects/Leaves");
+  if (shown && _leaves) shown->Get<ParticleSystem>()->StartColor = *_leaves;
+}
+
 // Several events can report the same dash.
 void PlayerRenderer::ShowDash(const std::string& effect) {
   if (_dash && _dash->IsEmitting()) return;

@@ -8,6 +8,7 @@
 #include "characters/Hit.h"
 #include "engine/Names.h"
 #include "presentation/BaseRendererController.h"
+#include "presentation/arena/GrassRendererController.h"
 #include "presentation/players/CharacterRenderer.h"
 #include "presentation/players/PlayerAppearance.h"
 
@@ -20,7 +21,10 @@ class SkillHintRenderer;
 // Everything that is drawn for one player: its character, the effects around it, the panels above its head
 // and the marks on the ground. Show() receives the whole appearance whenever it changes. The other functions
 // start short effects.
-class PlayerRenderer final : public BaseRenderer, public IGameUpdateObserver, public ILateFrameObserver {
+class PlayerRenderer final : public BaseRenderer,
+                             public IGameUpdateObserver,
+                             public ILateFrameObserver,
+                             public ILeafScatterer {
 public:
   void Setup(const PlayerProfile& profile, const CharacterObject& character, bool isGuard, int ownLevel);
 
@@ -42,7 +46,8 @@ public:
   void ShowHealEffect() { ShowAround("effects/Heal"); }
   void ShowDashEffect() { ShowDash("effects/Dash"); }
   void ShowLungeEffect() { ShowDash(_lungeEffect); }
-  void ShowBushEffect() { ShowAround("effects/Leaves"); }
+  void ShowBushEffect();
+  void SetLeaves(const ColorRange& colors) override { _leaves = colors; }
   void StartEffect(EffectType type, float seconds);
   void StopEffect(EffectType type);
   void StartSpecialAnim(const SpecialProperties& special);
@@ -101,6 +106,7 @@ private:
   double _lastAim = 0;
   Vec3 _lastHitDirection;
   double _lastHitAt = -10;
+  std::optional<ColorRange> _leaves;                         // of the last bush
   int32_t _mediumDamageTier = 200, _strongDamageTier = 300;  // hits above these have larger effects
   TemplateOf<ParticleSystem> _lungeEffect = "effects/Dash";
   // The colours in which players are visible through obstacles
