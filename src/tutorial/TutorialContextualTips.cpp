@@ -20,7 +20,13 @@ TutorialContextualTips TutorialContextualTips::Read(const GameConfig& config) {
   if (!config.TutorialContextualTips) throw ContentError("config/TutorialContextualTips.json is missing");
   const JsonValue json = config.TutorialContextualTips->Root();
   TutorialContextualTips read;
-  read.HideDialogDelay = static_cast<float>(json.Need("HideDialogDelay").AsNumber());
+  json.ForEachMember([&](const std::string& key, const JsonValue& value) {
+    if (key == "HideDialogDelay") {
+      ReadJson(value, read.HideDialogDelay);
+    } else if (key != "Tips") {
+      JsonDetail::FailUnknownKey(json, key, "HideDialogDelay, Tips");
+    }
+  });
   const JsonValue list = json.Need("Tips");
   for (size_t i = 0; i < list.Size(); i++)
     read.Tips.push_back(

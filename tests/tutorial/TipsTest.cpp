@@ -234,6 +234,13 @@ TEST(TutorialContentTest, SettingsAreUsedAndMisspeltOnesReported) {
   EXPECT_EQ(read(R"({"Type": "InitialTutorialContextualTip"})")->HideDelay(usual), usual);
   EXPECT_THROW(read(R"({"Type": "InitialTutorialContextualTip", "Priorty": 1})"), ContentError);
   EXPECT_THROW(read(R"({"Type": "InitalTutorialContextualTip"})"), ContentError);
+
+  AssetBundleWrapper bundle(AssetBundleLibrary::OpenLocalBundle());
+  GameConfig config(bundle);
+  config.TutorialContextualTips = JsonDocument::Parse(R"({"Tips": []})", "tips");
+  EXPECT_GT(TutorialContextualTips::Read(config).HideDialogDelay, 0) << "no tip can be read";
+  config.TutorialContextualTips = JsonDocument::Parse(R"({"HideDialogDelai": 4, "Tips": []})", "tips");
+  EXPECT_THROW(TutorialContextualTips::Read(config), ContentError);
 }
 
 }  // namespace
