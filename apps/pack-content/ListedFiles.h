@@ -8,10 +8,18 @@
 #include <set>
 
 #include "engine/Bundle.h"
-#include "engine/Json.h"
+#include "engine/Names.h"
 #include "engine/WholeFile.h"
 
 namespace Skelder {
+
+// A name in the content. It is checked when everything has been read.
+struct ReadName {
+  NameKind Kind;
+  std::string Text;
+  std::string_view Root;
+  bool (*HasRoot)(SceneObject& object);
+};
 
 // The files of the list, as the game will see them.
 class ListedFiles final : public IContent {
@@ -38,8 +46,13 @@ public:
         names.push_back(std::filesystem::path(path).filename());
     return names;
   }
+  void OnName(const NamedThing& name) override {
+    Names.insert_or_assign(name.Json.Where(),
+                           ReadName{name.Kind, name.Json.AsString(), name.Root, name.HasRoot});
+  }
   std::map<std::string, std::string> Files;
   std::set<std::string> Used;
+  std::map<std::string, ReadName> Names;  // by file and place
 };
 
 // Collects errors, so that one run reports all of them.

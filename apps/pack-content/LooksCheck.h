@@ -13,8 +13,8 @@ namespace Skelder {
 // missing.
 class LooksCheck {
 public:
-  LooksCheck(ListedFiles& content, Mistakes& mistakes)
-      : _content(content), _mistakes(mistakes), _client(content) {}
+  LooksCheck(ListedFiles& content, CheckingClient& client, Mistakes& mistakes)
+      : _content(content), _client(client), _mistakes(mistakes) {}
 
   void NeedCharacter(const CharacterObject& character) {
     NeedJoints(character.RendererPrefab, {"Hips", "Body", "Head", "RightArm", "LeftArm", "RightHand",
@@ -76,8 +76,8 @@ private:
   }
 
   ListedFiles& _content;
+  CheckingClient& _client;
   Mistakes& _mistakes;
-  CheckingClient _client;
 };
 
 }  // namespace Skelder

@@ -1,24 +1,20 @@
 #pragma once
 
-#include "ListedFiles.h"
+#include "SoundCheck.h"
+#include "TemplateChecks.h"
 #include "core/CharactersConfigObject.h"
-#include "engine/canvas/Pictures.h"
-#include "engine/canvas/StyledContent.h"
-#include "engine/view/RecordingView.h"
 #include "services/LocalizationManager.h"
 #include "services/Version.h"
 
 namespace Skelder {
 
-// All pictures, texts and templates. Each name in the content must lead to one of them. If you add a kind of
-// content, check its names with `Need`.
+// Everything that the content can name. Fields with a type from engine/Names.h are checked by themselves.
 class NameCheck {
 public:
-  NameCheck(ListedFiles& content, const CharactersConfigObject& characters, Mistakes& mistakes)
-      : _content(content), _mistakes(mistakes) {
-    StyledContent styled(content);
-    RecordingView view;
-    Pictures pictures(styled, view);
+  NameCheck(ListedFiles& content, CheckingClient& client, const CharactersConfigObject& characters,
+            Mistakes& mistakes)
+      : _content(content), _client(client), _mistakes(mistakes), _sounds(content, mistakes) {
+    Pictures& pictures = client.TheWorld.Service<CanvasSystem>().Library();
     for (const std::string& name : pictures.Names()) {
       _pictures.insert(name);
       const std::string& file = pictures.Find(name)->File;
@@ -36,41 +32,28 @@ public:
     ReadTexts(pictures);
   }
 
-  // Names from `file`, with the place inside it. "" is allowed and names nothing.
-  struct Names {
-    std::vector<std::string> Pictures, Texts, Templates;
-  };
-  void Need(const std::string& file, const Names& names) {
-    for (const std::string& name : names.Pictures)
-      if (!name.empty() && !_pictures.contains(name) && !(name.ends_with(".png") && _content.Read(name)))
-        _mistakes.Add(file + ": expected a picture \"" + name + "\" in pictures/");
-    for (const std::string& key : names.Texts) NeedText(key, ", which " + file + " names");
-    for (const std::string& name : names.Templates)
-      if (!name.empty() && !_content.Files.contains("objects/" + name + ".json"))
-        _mistakes.Add(file + ": expected a template objects/" + name + ".json");
+  // Checks all names that the content has had where it was read.
+  void NeedAllRead() {
+    for (const auto& [where, name] : _content.Names) Need(name, where);
   }
-
-  // Checks everything that screens show, also the icons and texts of their buttons.
-  void NeedAllOfScreens() {
-    for (const auto& [path, text] : _content.Files) {
-      if (!path.starts_with("objects/ui/") && !path.starts_with("style/")) continue;
-      ForEachSetting(JsonDocument::Parse(text, path).Root(),
-                     [&](const std::string& component, const std::string& key, const JsonValue& value) {
-                       if (key == "Option") NeedTextsOfOption(value);
-                       if (!value.IsString()) return;
-                       const std::string& name = value.AsString();
-                       const bool isButton = component == "GlobalButton" || component == "PrimaryButton" ||
-                                             component == "NavigationButtonView";
-                       if (key == "Sprite" || key == "Icon") {
-                         Need(value.Where(), {.Pictures = {name}});
-                       } else if (key == "Font" && !_content.Files.contains("fonts/" + name + ".outlines")) {
-                         _mistakes.Add(value.Where() + ": expected a font \"" + name + "\" in fonts/");
-                       } else if ((component == "LocalizedText" && key == "Key") ||
-                                  (isButton && key == "Text" && !IsNumber(name))) {
-                         Need(value.Where(), {.Texts = {name}});
-                       }
-                     });
+  // Checks all names in a record, also those that it has made itself from the name of its file.
+  template <class T>
+  void NeedAllOf(const T& value, const std::string& file) {
+    if constexpr (requires { T::Names; }) {
+      Need(T::Names, value, file);
+    } else if constexpr (std::is_same_v<T, SoundEvent>) {
+      NeedAllOf(value.Name, file);
+    } else if constexpr (HasFields<T>) {
+      ForEachField(value, [&](std::string_view, const auto& field) { NeedAllOf(field, file); });
+    } else if constexpr (requires { value.first; }) {
+      NeedAllOf(value.second, file);
+    } else if constexpr (requires { value.begin(); } && !std::is_convertible_v<T, std::string_view>) {
+      for (const auto& each : value) NeedAllOf(each, file);
     }
+  }
+  // "" is allowed and names nothing.
+  void Need(NameKind kind, const std::string& name, const std::string& where) {
+    Need({kind, name, {}, nullptr}, where);
   }
 
 private:
@@ -78,17 +61,48 @@ private:
   inline static const std::string English =
       std::string("Localization/") + LocalizationManager::EnglishLangId + ".json";
 
-  // Each value is shown as a text of its own, if the option has the beginning of their keys.
-  void NeedTextsOfOption(const JsonValue& option) {
-    if (const auto description = option.Find("Description"))
-      Need(description->Where(), {.Texts = {description->AsString()}});
-    const auto values = option.Find("ToggleValues"), beginning = option.Find("TextKey");
-    for (size_t i = 0; values && beginning && i < values->Size(); i++)
-      Need(values->At(i).Where(), {.Texts = {beginning->AsString() + values->At(i).AsString()}});
+  void Need(const ReadName& name, const std::string& where) {
+    const auto file = [&](const std::string& folder, const std::string& ending = ".json") {
+      if (const std::string path = folder + name.Text + ending; !_content.Files.contains(path))
+        _mistakes.Add(where + ": expected a file " + path);
+    };
+    if (name.Text.empty()) return;
+    switch (name.Kind) {
+      case NameKind::Picture:
+        if (!_pictures.contains(name.Text) && !(name.Text.ends_with(".png") && _content.Read(name.Text)))
+          _mistakes.Add(where + ": expected a picture \"" + name.Text + "\" in pictures/");
+        return;
+      case NameKind::Text:
+        // Whole numbers are shown as they are.
+        if (name.Text.find_first_not_of("0123456789") != std::string::npos)
+          NeedText(name.Text, ", which " + where + " names");
+        return;
+      case NameKind::Font:
+        return file("fonts/", ".outlines");
+      case NameKind::Template:
+        file("objects/");
+        return NeedRoot(name, where);
+      case NameKind::Material:
+        return file("materials/");
+      case NameKind::Sound:
+        return _sounds.Need(name.Text, where);
+      case NameKind::SoundBank:
+        return file("sounds/");
+      case NameKind::Character:
+        return file("characters/");
+      case NameKind::Layer:
+        if (_client.TheWorld.Layers.ByName(name.Text) < 0)
+          _mistakes.Add(where + ": expected the name of a layer, found \"" + name.Text + "\"");
+    }
   }
-  // Buttons show numbers as they are.
-  static bool IsNumber(const std::string& text) {
-    return text.find_first_not_of("0123456789") == std::string::npos;
+  // The game would end when it creates an object and uses the component that it expects there.
+  void NeedRoot(const ReadName& name, const std::string& where) {
+    if (!name.HasRoot || !_content.Files.contains("objects/" + name.Text + ".json")) return;
+    SceneObject*& created = _created[name.Text];
+    if (!created) created = &_client.Templates.Create(name.Text, &_client.TheWorld.CreateInactive(""));
+    if (!name.HasRoot(*created))
+      _mistakes.Add(where + ": expected a template with a " + std::string(name.Root) +
+                    " on its root, which " + name.Text + " doesn't have");
   }
   void ReadTexts(Pictures& fonts) {
     constexpr const char* metadata = "Localization/localization_metadata.json";
@@ -146,9 +160,12 @@ private:
   }
 
   ListedFiles& _content;
+  CheckingClient& _client;
   Mistakes& _mistakes;
+  SoundCheck _sounds;
   std::set<std::string> _pictures;
-  std::map<std::string, Texts> _texts;  // for each language's file
+  std::map<std::string, SceneObject*> _created;  // by template
+  std::map<std::string, Texts> _texts;           // for each language's file
 };
 
 }  // namespace Skelder

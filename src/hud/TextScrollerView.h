@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/Names.h"
 #include "engine/Routine.h"
 #include "engine/Template.h"
 #include "engine/canvas/Text.h"
@@ -25,7 +26,7 @@ private:
     Ref<Text> Shown;
     double Since = 0;  // game time in seconds
   };
-  std::string _line;  // the template of a line, which stands where the first one appears
+  TemplateOf<Text> _line;  // stands where the first one appears
   Color _aboutPlayer;
   std::vector<Line> _showing;
   bool _isUpdating = false;

@@ -15,6 +15,12 @@
 
 namespace Skelder {
 
+// A Collider has such names.
+template <>
+void Write(ByteWriter& writer, const LayerName& name) {
+  writer.String(name);
+}
+
 namespace {
 
 // Raise this number after a change of the protocol that the types don't show: a value that means something

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Names.h"
 #include "skills/inventory/InventoryObservers.h"
 #include "tutorial/OnboardingTutorialStep.h"
 
@@ -14,7 +15,7 @@ public:
 private:
   void SetupPlayer();
 
-  std::string _startGameBattleText;
+  TextKey _startGameBattleText;
   float _kangarooChildReduceDamagePercent = 0.5f;
 
 public:

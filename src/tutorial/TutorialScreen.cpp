@@ -19,10 +19,11 @@ struct LayerBelow final : Component {
 
 void SteeringText::ReadFrom(const JsonValue& json) {
   if (json.IsString()) {
-    Keys = Touch = json.AsString();
+    Keys.ReadFrom(json);
+    Touch = Keys;
   } else {
-    Keys = json.Need("Keys").AsString();
-    Touch = json.Need("Touch").AsString();
+    Keys.ReadFrom(json.Need("Keys"));
+    Touch.ReadFrom(json.Need("Touch"));
   }
 }
 

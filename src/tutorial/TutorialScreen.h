@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 
+#include "engine/Names.h"
 #include "hud/FingerWatch.h"
 #include "hud/GameplayViewController.h"
 #include "tutorial/DialogView.h"
@@ -13,7 +14,7 @@ namespace Skelder {
 // A text that explains the controls. It describes keys and mouse until the player touches the screen. In
 // content, it is the key of one text or {"Keys": ..., "Touch": ...}.
 struct SteeringText {
-  std::string Keys, Touch;
+  TextKey Keys, Touch;
   bool IsEmpty() const { return Keys.empty(); }
   void ReadFrom(const JsonValue& json);
 };

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/Curve.h"
+#include "engine/Names.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
 #include "engine/canvas/Graphics.h"
@@ -24,7 +25,7 @@ public:
                   Field("Interval", &Burst::Interval));
   };
 
-  std::string Sprite;
+  PictureName Sprite;
   Ref<SceneObject> Target;
   float Delay = 0, Duration = 1;
   bool Loop = false, PlayOnAwake = false;

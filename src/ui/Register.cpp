@@ -18,6 +18,17 @@ namespace Skelder {
 
 namespace {
 
+// Lets templates play or stop an action by its name.
+void AddCallByName(ComponentRegistry& registry, std::string call,
+                   void (UITween_ActionPlayer::*method)(const std::string&)) {
+  registry.AddAction(std::move(call), [method](SceneObject& target, const JsonValue& name) {
+    auto* player = target.Get<UITween_ActionPlayer>();
+    if (!player) name.Fail("an object with a UITween_ActionPlayer");
+    player->NeedAction(name.AsString(), name.Where());
+    return [method, called = Ref(player), given = name.AsString()] { std::invoke(method, *called, given); };
+  });
+}
+
 void AddTweenComponents(ComponentRegistry& registry) {
   registry.Add<UITween_ActionPlayer>();
   registry.Add<UITween_OnEvent>();
@@ -27,10 +38,10 @@ void AddTweenComponents(ComponentRegistry& registry) {
   registry.Add<UITween_CurrenciesToTarget>();
   registry.Add<UITween_Add_Currency>();
   AddCall(registry, "UITween_ActionPlayer.PlayActions", &UITween_ActionPlayer::PlayActions);
-  AddCall(registry, "UITween_ActionPlayer.PlayActionByName", &UITween_ActionPlayer::PlayActionByName);
+  AddCallByName(registry, "UITween_ActionPlayer.PlayActionByName", &UITween_ActionPlayer::PlayActionByName);
   AddCall(registry, "UITween_ActionPlayer.PlayActionByID", &UITween_ActionPlayer::PlayActionByID);
   AddCall(registry, "UITween_ActionPlayer.StopActions", &UITween_ActionPlayer::StopActions);
-  AddCall(registry, "UITween_ActionPlayer.StopActionByName", &UITween_ActionPlayer::StopActionByName);
+  AddCallByName(registry, "UITween_ActionPlayer.StopActionByName", &UITween_ActionPlayer::StopActionByName);
   AddCall(registry, "UITween_ActionPlayer.StopActionByID", &UITween_ActionPlayer::StopActionByID);
   AddCall(registry, "UITween_Add_Currency.Play", &UITween_Add_Currency::Play);
   AddCall(registry, "UITween_Add_Currency.PlayTo", &UITween_Add_Currency::PlayTo);

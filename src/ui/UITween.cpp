@@ -158,6 +158,12 @@ UITween_ActionExecution& UITween_ActionPlayer::Execution() {
   return _execution ? *_execution : _execution.emplace(GetObject());
 }
 
+void UITween_ActionPlayer::ValuesSet() {
+  for (const auto& [name, where] : std::exchange(_needed, {}))
+    if (std::ranges::count(Actions, name, &UITween_Action::Name) == 0)
+      throw ContentError("Actions: expected one with the Name \"" + name + "\", which " + where + " calls");
+}
+
 void UITween_ActionPlayer::Play(UITween_Action& action) {
   if (action.NewRestTransform) Execution().NewRestTransform();
   action.Play();

@@ -157,6 +157,12 @@ public:
   void StopActionByID(size_t index);
 
   void OnFrame() override;
+  // For a template that calls one of the functions above with the name of an action. `where` is the place of
+  // that call.
+  void NeedAction(std::string name, std::string where) {
+    _needed.emplace_back(std::move(name), std::move(where));
+  }
+  void ValuesSet() override;
   static constexpr auto Fields = FieldList(Field("Actions", &UITween_ActionPlayer::Actions));
 
 protected:
@@ -167,6 +173,7 @@ private:
   void Play(UITween_Action& action);
   // Logs a warning and returns null if there is no such action.
   UITween_Action* Find(size_t index);
+  std::vector<std::pair<std::string, std::string>> _needed;  // until all values are set
   std::optional<UITween_ActionExecution> _execution;
 };
 

@@ -7,10 +7,10 @@
 
 namespace Skelder {
 
-const std::vector<std::string>* ArenaTestObstaclesGenerator::KindAt(int x, int z) const {
+const std::vector<TemplateOf<>>* ArenaTestObstaclesGenerator::KindAt(int x, int z) const {
   // Rare kinds come first. If several kinds want the same place, the first one gets it.
   const struct {
-    const std::vector<std::string>& Templates;
+    const std::vector<TemplateOf<>>& Templates;
     float Grain, Above;
   } kinds[] = {{Rocks, 3.5f, 0.97f}, {Bushes, 1.7f, 0.93f}, {Trees, 2.3f, 0.83f}};
   for (const auto& kind : kinds)

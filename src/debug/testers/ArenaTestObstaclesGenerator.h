@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/Names.h"
 #include "engine/SceneObject.h"
 #include "engine/Template.h"
 
@@ -11,8 +12,8 @@ namespace Skelder {
 // Fills a test arena with trees, bushes and rocks. Their places are always the same.
 class ArenaTestObstaclesGenerator final : public Component {
 public:
-  // The names of templates. If a kind has none, its places stay free.
-  std::vector<std::string> Trees, Bushes, Rocks;
+  // If a kind has none, its places stay free.
+  std::vector<TemplateOf<>> Trees, Bushes, Rocks;
   static constexpr auto Fields = FieldList(Field("Trees", &ArenaTestObstaclesGenerator::Trees),
                                            Field("Bushes", &ArenaTestObstaclesGenerator::Bushes),
                                            Field("Rocks", &ArenaTestObstaclesGenerator::Rocks));
@@ -21,7 +22,7 @@ protected:
   void Start() override;
 
 private:
-  const std::vector<std::string>* KindAt(int x, int z) const;
+  const std::vector<TemplateOf<>>* KindAt(int x, int z) const;
 };
 
 }  // namespace Skelder

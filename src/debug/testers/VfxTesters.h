@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/Names.h"
 #include "engine/Template.h"
 #include "engine/physics/Collider.h"
 #include "engine/view/Animator.h"
@@ -11,10 +12,12 @@
 // them.
 namespace Skelder {
 
+class VFX_Projectile_Tester;
+
 // Shoots, waits and shoots again.
 class VFX_Gun_Tester final : public Component, public IFrameObserver {
 public:
-  std::string Projectile;  // the template of the projectile, which has a VFX_Projectile_Tester
+  TemplateOf<VFX_Projectile_Tester> Projectile;
   Ref<SceneObject> Nozzle;
   Ref<Animator> Shooter;      // Its parameter "Shooting" is true for as long as a shot takes.
   Ref<ParticleSystem> Birth;  // played when a shot leaves the weapon
@@ -56,7 +59,7 @@ public:
   float Duration = 1;      // how long it flies straight ahead, in seconds
   float DestroyDelay = 1;  // the seconds between the hit and the end of this object
   Ref<SceneObject> Target;
-  std::string Hit, Miss;  // templates; without a Hit, the projectile shows nothing and never ends
+  TemplateOf<> Hit, Miss;  // without a Hit, the projectile shows nothing and never ends
   bool Misses = false;
   static constexpr auto Fields = FieldList(
       Field("ProjectionTime", &VFX_Projectile_Tester::ProjectionTime),

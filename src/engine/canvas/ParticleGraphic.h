@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Names.h"
 #include "engine/canvas/Graphics.h"
 
 namespace Skelder {
@@ -12,7 +13,7 @@ class ParticleGraphic final : public Graphic {
 public:
   ParticleGraphic() { TakesTouches = false; }
 
-  std::vector<std::string> Sprites;  // each particle gets one of these pictures
+  std::vector<PictureName> Sprites;  // each particle gets one of these
   float SpriteSize = 60;             // the size in canvas units for which they are drawn
 
   void Paint(Painter& painter, const Area& area) override;

@@ -37,7 +37,7 @@ Collider& Collider::SetTrigger(bool trigger) {
   return *this;
 }
 
-Collider& Collider::SetMeetsOnly(std::vector<std::string> layers) {
+Collider& Collider::SetMeetsOnly(std::vector<LayerName> layers) {
   _meetsOnly = std::move(layers);
   Changed();
   return *this;

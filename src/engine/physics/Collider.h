@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/Fields.h"
+#include "engine/Names.h"
 #include "engine/SceneObject.h"
 
 namespace Skelder {
@@ -45,7 +46,7 @@ public:
 
   // Only colliders on these layers notice it or are stopped by it. Without any, all layers count that its own
   // layer collides with. An example is a trap that only players can step into.
-  Collider& SetMeetsOnly(std::vector<std::string> layers);
+  Collider& SetMeetsOnly(std::vector<LayerName> layers);
 
   // Where the object was at the last SyncTransforms.
   const Footprint& GetFootprint() const;
@@ -71,7 +72,7 @@ private:
   Vec3 _center;
   float _height = 2;
   bool _trigger = false;
-  std::vector<std::string> _meetsOnly;
+  std::vector<LayerName> _meetsOnly;
   int _slot = -1;  // its index in the collision space
 
 public:

@@ -65,7 +65,10 @@ AnimatorPlanRef AnimatorLibrary::Get(const std::string& name) {
       if (!settings.Next.empty()) check(settings.Next);
       for (const std::string& clip : settings.Clips) plan.Clips[clip] = GetClip(clip);
     }
-    for (const AnimatorTransition& transition : layer.Transitions) check(transition.To);
+    for (const AnimatorTransition& transition : layer.Transitions) {
+      check(transition.To);
+      if (!transition.From.empty()) check(transition.From);
+    }
   }
   return known = std::make_shared<const AnimatorPlan>(std::move(plan));
 }

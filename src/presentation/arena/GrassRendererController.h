@@ -8,6 +8,7 @@
 #include "characters/MainPlayerHolder.h"
 #include "core/GameBehaviour.h"
 #include "engine/Curve.h"
+#include "engine/Names.h"
 #include "engine/physics/Collider.h"
 #include "engine/view/Renderer.h"
 #include "match/BiomeTrigger.h"
@@ -40,8 +41,8 @@ class GrassRendererController final : public GameBehaviour,
                                       public ITriggerObserver,
                                       public IBushBite {
 public:
-  std::string bushCylinderMaterial = "BushCylinder";  // of the grass rings
-  std::string bushBiteMaterial = "BushBiteDefault";   // of what a bite leaves of it
+  MaterialName bushCylinderMaterial = "BushCylinder";  // of the grass rings
+  MaterialName bushBiteMaterial = "BushBiteDefault";   // of what a bite leaves of it
   Color concealmentColor{0.2f, 0.45f, 0.22f, 1};
   std::optional<Color> leafColor;  // of flying leaves, if it isn't that of its kind of ground
   static constexpr auto Fields =

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Names.h"
 #include "engine/view/Model.h"
 #include "engine/view/Ribbon.h"
 #include "presentation/BaseRendererController.h"
@@ -50,7 +51,7 @@ private:
   Vec3 _origin, _tail;
   Quat _facing;
   Color _color;
-  std::string _hitEffect = "effects/Hit";
+  TemplateOf<> _hitEffect = "effects/Hit";
   float _lineOpacity = 1;
   bool _isVisible = true;
 
@@ -70,7 +71,7 @@ public:
 private:
   Ref<ModelRenderer> _model;
   Ref<TrailRenderer> _trail;
-  std::string _hitEffect = "effects/Hit";
+  TemplateOf<> _hitEffect = "effects/Hit";
 
 public:
   static constexpr auto Fields =

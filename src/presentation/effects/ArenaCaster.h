@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/Curve.h"
+#include "engine/Names.h"
 #include "engine/Template.h"
 #include "engine/view/ParticleSystem.h"
 
@@ -29,8 +30,8 @@ public:
   Ref<SceneObject> Nozzle;
   std::vector<Ref<SceneObject>> Target_List;
   CastingType Casting_Type = CastingType::Burst;
-  // Templates; Hit and Status are optional and are shown when the projectile arrives
-  std::string Projectile, Hit, Status;
+  // Hit and Status are optional and are shown when the projectile arrives.
+  TemplateOf<> Projectile, Hit, Status;
   Ref<ParticleSystem> Casting, Birth;  // while it charges, and when a projectile starts
   float DestroyDelay = 0, CastingTime = 0, LoopTime = 1, CastingInterval = 0;  // seconds
   float HeightMultiplier = 1, SpeedMultiplier = 1;

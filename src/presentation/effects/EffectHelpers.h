@@ -5,6 +5,7 @@
 
 #include "characters/Hit.h"
 #include "engine/Curve.h"
+#include "engine/Names.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
 #include "engine/view/ParticleSystem.h"
@@ -110,7 +111,7 @@ public:
   DestructionType Type = DestructionType::Despawn;  // Despawn leaves this to another component
   bool DestroyOnParticleSystemEnd = false, AutoDestruct = false;
   float Delay = 0;
-  std::vector<std::string> InstantiateBeforeDestroy;  // templates
+  std::vector<TemplateOf<>> InstantiateBeforeDestroy;
   static constexpr auto Fields =
       FieldList(Field("DestructionType", &Destructor::Type),
                 Field("DestroyOnParticleSystemEnd", &Destructor::DestroyOnParticleSystemEnd),

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/Names.h"
 #include "engine/Template.h"
 
 namespace Skelder {
@@ -14,7 +15,7 @@ public:
   float Rating = 1;               // effects per second
   int32_t MaxParticles = 10;      // in all runs together; one more than this is created
   std::vector<Ref<SceneObject>> Transforms;
-  std::vector<std::string> Particles;  // templates
+  std::vector<TemplateOf<>> Particles;
   static constexpr auto Fields = FieldList(Field("Delay", &TransformsAndPrefabsGroup::Delay),
                                            Field("Duration", &TransformsAndPrefabsGroup::Duration),
                                            Field("Rating", &TransformsAndPrefabsGroup::Rating),

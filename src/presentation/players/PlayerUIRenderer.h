@@ -24,7 +24,7 @@ constexpr auto EnumTable(WarningImageType) {
 
 struct PlayerUIRendererColors {
   Color TextColor, DamageColor, HealColor, HealthColor, HealthDarkerColor;
-  std::string LevelBG;  // the picture behind the level
+  PictureName LevelBG;  // behind the level
   static constexpr auto Fields =
       FieldList(Field("TextColor", &PlayerUIRendererColors::TextColor),
                 Field("DamageColor", &PlayerUIRendererColors::DamageColor),
@@ -65,8 +65,8 @@ private:
   Ref<SceneObject> _cooldownContainer, _deathContainer;
   PlayerUIRendererColors _enemyColor, _playerColor, _teamColor, _colors;
   float _healthBarDefaultSize = 150;
-  std::map<WarningImageType, std::string> _warningPictures;
   TemplateOf<Image> _warningTemplate{"ui/WarningIcon"};
+  std::map<WarningImageType, PictureName> _warningPictures;
 
   float _barWidth = 0, _maxHealth = 0, _widthPerHealth = 0, _divisionWidth = 1;
   float _currentHealth = -1;  // not set yet

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Names.h"
 #include "presentation/arena/GrassRendererController.h"
 #include "presentation/players/CharacterRenderer.h"
 
@@ -31,7 +32,7 @@ public:
 
 private:
   CharacterRenderer* Joe();
-  std::string _joeStore = "renderers/kangaroochild";
+  TemplateOf<CharacterRenderer> _joeStore = "renderers/kangaroochild";
   Ref<CharacterRenderer> _joe;
 
 public:
@@ -146,7 +147,7 @@ public:
 
 private:
   void TakeStoreBomb();
-  std::string _storeBomb = "models/bomb";
+  TemplateOf<> _storeBomb = "models/bomb";
 
 public:
   static constexpr auto Fields =

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/Names.h"
 #include "engine/view/Ribbon.h"
 #include "presentation/BaseRendererController.h"
 #include "skills/projectiles/ProjectileController.h"
@@ -26,7 +27,7 @@ protected:
 private:
   Ref<SceneObject> _normalProjectile, _uniqueProjectile, _freeze;
   std::vector<Ref<TrailRenderer>> _tiers;
-  std::string _missEffect = "effects/Miss";
+  TemplateOf<> _missEffect = "effects/Miss";
   int32_t _waitTicksToShow = 1;  // otherwise the model would be visible inside the shooter for a moment
 
   Ref<SceneObject> _selected;

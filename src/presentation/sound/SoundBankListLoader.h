@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/Names.h"
 #include "engine/SceneObject.h"
 #include "engine/Signal.h"
 #include "engine/Template.h"
@@ -12,12 +13,12 @@ namespace Skelder {
 
 // The name of a sound bank. Each is a file in content/sounds/.
 struct SoundBank {
-  std::string Name;
+  SoundBankName Name;
   bool IsValid() const { return !Name.empty(); }
   // Loads the bank and reports whether its sounds can be played: some frames later, or at once if there is
   // nothing to load.
   void LoadAsync(World& world, std::function<void(const SoundBank&, bool loaded)> completion) const;
-  void ReadFrom(const JsonValue& json) { Name = json.AsString(); }
+  void ReadFrom(const JsonValue& json) { Name.ReadFrom(json); }
 };
 
 enum class SoundBankLoadTiming : int32_t { OnCreate, OnStart, Custom };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Names.h"
 #include "engine/Routine.h"
 #include "engine/Tween.h"
 #include "engine/canvas/Pointer.h"
@@ -24,7 +25,7 @@ public:
   struct CoinInfo {
     bool IsAnimal = false;
     int32_t Rarity = 0;
-    std::string Sprite;
+    PictureName Sprite;
     Skelder::Color Glow;
     Ref<ParticleSystem> Burst;  // in place of "PrizeGlow" in the colour `Glow`
     static constexpr auto Fields = FieldList(

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/Names.h"
 #include "ui/Buttons.h"
 #include "ui/View.h"
 
@@ -26,8 +27,8 @@ private:
   Ref<GlobalButton> _okButton;
   Ref<Button> _closeButton;
 
-  // Set by the template: the keys of its texts.
-  std::string _titleKey, _codeLabelKey, _inputLabelKey, _okKey;
+  // Set by the template.
+  TextKey _titleKey, _codeLabelKey, _inputLabelKey, _okKey;
 
 public:
   static constexpr auto Fields = FieldList(

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/Names.h"
 #include "ui/Buttons.h"
 #include "ui/View.h"
 
@@ -23,7 +24,7 @@ private:
   Ref<Text> _title;
 
   // Set by the template.
-  std::string _titleKey;
+  TextKey _titleKey;
 
 public:
   static constexpr auto Fields = FieldList(Field("Title", &InviteView::_titleKey));

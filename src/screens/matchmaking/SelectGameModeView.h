@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/Names.h"
 #include "engine/Tween.h"
 #include "engine/canvas/Controls.h"
 #include "match/MatchTypes.h"
@@ -31,8 +32,8 @@ private:
 
   GameMode _gameMode = GameMode::Solo;
   Ref<SceneObject> _containerOutline;
-  std::string _title, _description;   // keys of texts
-  std::vector<std::string> _animals;  // the characters in its pictures "Animal"
+  TextKey _title, _description;
+  std::vector<CharacterName> _animals;  // in its pictures "Animal"
   std::function<void()> _disableButtons;
   Chosen _chosen;
   Connection _click;

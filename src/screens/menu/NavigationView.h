@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "engine/Names.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Elements.h"
 #include "engine/canvas/Graphics.h"
@@ -33,7 +34,8 @@ private:
   std::vector<Ref<Text>> _labels;
 
   // Set by the template.
-  std::string _icon, _text;
+  PictureName _icon;
+  TextKey _text;
 
 public:
   static constexpr auto Fields =

@@ -19,13 +19,13 @@ void Option::Setup(const std::string& value, OnToggleAction onToggle) {
   for (const auto& toggle : std::exchange(_toggles, {})) GetWorld().Destroy(toggle.Get());
   _currentValue = value;
   _onToggle = std::move(onToggle);
-  for (const std::string& each : _toggleValues) AddToggle(each);
+  for (const auto& [each, key] : _toggleValues) AddToggle(each, key);
 }
 
-void Option::AddToggle(const std::string& value) {
+void Option::AddToggle(const std::string& value, const TextKey& key) {
   SceneObject& made = GetWorld().Service<TemplateLibrary>().Create("ui/OptionToggle", &_group->GetObject());
   made.Name = value;
-  const std::string text = LocalizedIfKnown(GetWorld(), _textKey + value);
+  const std::string text = LocalizedIfKnown(GetWorld(), key);
   made.Find("Label")->Get<Text>()->Value = text.empty() ? value : text;
   auto& toggle = *made.Get<Toggle>();
   toggle.SetGroup(_group.Get());

@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "core/StoredDictionary.h"
+#include "engine/Names.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Elements.h"
 
@@ -14,8 +16,10 @@ class Option final : public BoundComponent {
 public:
   using OnToggleAction = std::function<void(const std::string& value)>;
 
-  // Replaces the values from the template. Each is shown as the text with its key, or as it is.
-  void SetToggleValues(std::vector<std::string> values) { _toggleValues = std::move(values); }
+  // Each value with the text that shows it. Without a text, the value itself is shown.
+  using Values = StoredDictionary<std::string, TextKey>;
+  // Replaces the values from the template.
+  void SetToggleValues(Values values) { _toggleValues = std::move(values); }
   // `onToggle` is called when the player selects another value.
   void Setup(const std::string& value, OnToggleAction onToggle);
 
@@ -24,13 +28,13 @@ protected:
   void Bound() override;
 
 private:
-  void AddToggle(const std::string& value);
+  void AddToggle(const std::string& value, const TextKey& key);
   void OnChooseToggle(const std::string& value);
 
-  std::string _icon, _description;
+  PictureName _icon;
+  TextKey _description;
   Ref<ToggleGroup> _group;
-  std::vector<std::string> _toggleValues;
-  std::string _textKey;  // the beginning of the key for each value's text
+  Values _toggleValues;
   std::string _currentValue;
   OnToggleAction _onToggle;
   std::vector<Ref<SceneObject>> _toggles;
@@ -38,7 +42,7 @@ private:
 public:
   static constexpr auto Fields =
       FieldList(Field("Icon", &Option::_icon), Field("Description", &Option::_description),
-                Field("ToggleValues", &Option::_toggleValues), Field("TextKey", &Option::_textKey));
+                Field("ToggleValues", &Option::_toggleValues));
 };
 
 }  // namespace Skelder

@@ -50,9 +50,11 @@ void OptionsView::Setup(const Choices& choices, Actions actions) {
   _clicks.push_back(_nameButton->OnClick.Connect([this] { _actions.PlayerNameClicked(); }));
 }
 
-void OptionsView::SetupRegions(std::vector<std::string> regions, const std::string& current) {
+void OptionsView::SetupRegions(const std::vector<std::string>& regions, const std::string& current) {
   _region->GetObject().SetActive(!regions.empty());
-  _region->SetToggleValues(std::move(regions));
+  Option::Values values;
+  for (const std::string& region : regions) values[region] = "region_" + region;
+  _region->SetToggleValues(std::move(values));
   _region->Setup(current, _actions.UpdateRegion);
 }
 

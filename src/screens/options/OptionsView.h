@@ -21,7 +21,7 @@ public:
   };
   void Setup(const Choices& choices, Actions actions);
   // Hidden if there is nothing to choose from.
-  void SetupRegions(std::vector<std::string> regions, const std::string& current);
+  void SetupRegions(const std::vector<std::string>& regions, const std::string& current);
   void SetVersion(const std::string& version) { _version->Value = version; }
   void SetPlayerName(const std::string& name) { _name->Value = name; }
 

@@ -62,7 +62,7 @@ void OptionsViewController::OfferRegions() {
         if (!_view || rooms.empty()) return;
         std::vector<std::string> regions;
         for (const auto& [region, host] : rooms) regions.push_back(region);
-        _view->SetupRegions(std::move(regions), _world.Service<PlayerPreferences>().Region);
+        _view->SetupRegions(regions, _world.Service<PlayerPreferences>().Region);
       }));
 }
 
