@@ -107,7 +107,7 @@ void KeyControls::HoldMouse(const WindowInput& input) {
       if (input.IsHeld(Key::Control)) {
         _view->TouchWorld(touch.Position);
       } else {
-        _heldByMouse = InHand();
+        _heldByMouse = LastUsed();
       }
     }
   }

@@ -30,8 +30,8 @@ public:
   std::function<bool(InventorySlotType)> CanWait;
   // Called on each frame on which a shot waits for its weapon.
   std::function<void(InventorySlotType)> OnWait;
-  // The weapon in the player's hands, or the first one.
-  std::function<InventorySlotType()> InHand;
+  // The weapon that the player last used, or the first one.
+  std::function<InventorySlotType()> LastUsed;
   void OnFrame() override;
 
 protected:

@@ -59,7 +59,7 @@ MatchControls::MatchControls(GameplayView& view, MainPlayerHolder& player) : _vi
     const GameInventoryHolder& holder = _player.InventoryHolder;
     if (!holder.Behaviour()->IsHelpless()) LockOthers(slot, holder.RemainingTimeToUseSkill(slot));
   };
-  keys.InHand = [this] { return WeaponInHand(); };
+  keys.LastUsed = [this] { return LastUsedWeapon(); };
   view.OnWorldClick.ConnectForever(
       [this](Vec3 from, Vec3 direction) { _player.TeamInputHolder.WorldRayInput(from, direction); });
   _refusals =
@@ -120,7 +120,10 @@ void MatchControls::TapWeapon(Slot slot) {
 }
 
 void MatchControls::ShootEarly(Slot slot, Vec2 direction, Ticks toAim) {
-  const Ticks delay = _player.InventoryHolder.RemainingTimeToUseSkill(slot) + toAim;
+  const Ticks untilReady = _player.InventoryHolder.RemainingTimeToUseSkill(slot);
+  // A shot only waits longer than this if its weapon isn't ready.
+  const Ticks delay =
+      std::max(untilReady, std::min(untilReady + toAim, GameInventoryController::EarliestRelease));
   if (_player.InputHolder.BufferInput(delay, direction, slot, false)) LockOthers(slot, delay);
 }
 
@@ -183,10 +186,10 @@ void MatchControls::RefuseEmpty(Slot slot, const std::string& message) {
   ShowMessage(message);
 }
 
-InventorySlotType MatchControls::WeaponInHand() const {
+InventorySlotType MatchControls::LastUsedWeapon() const {
   const GameInventoryHolder& inventory = _player.InventoryHolder;
-  const Slot inHand = inventory.Behaviour() ? inventory.Behaviour()->InHand() : Slot::None;
-  if (std::ranges::count(WeaponSlots, inHand) && inventory.HasSkillInSlot(inHand)) return inHand;
+  const Slot last = inventory.Behaviour() ? inventory.Behaviour()->LastUsed() : Slot::None;
+  if (std::ranges::count(WeaponSlots, last) && inventory.HasSkillInSlot(last)) return last;
   const auto held =
       std::ranges::find_if(WeaponSlots, [&](Slot slot) { return inventory.HasSkillInSlot(slot); });
   return held == WeaponSlots.end() ? WeaponSlots[0] : *held;

@@ -40,7 +40,7 @@ private:
   // Shakes the button of an empty slot, and shows a short message.
   void RefuseEmpty(Slot slot, const std::string& message);
   // Returns the first weapon if the player's hands are empty.
-  Slot WeaponInHand() const;
+  Slot LastUsedWeapon() const;
   Vec2 PointWithMouse(Slot slot) const;
   // Whether the player sees this and can damage it.
   bool IsTarget(const SceneObject& other) const;

@@ -256,6 +256,7 @@ void GameInputController::Broadcast(const GameInput& input, Skelder::Tick execut
 // now and then, for clients that have missed it or have just come into sight.
 void GameInputController::BroadcastAim(const AimGameInput& aim) {
   constexpr Ticks BetweenChanges(6), BetweenRepeats(15);
+  if (auto* inventory = Get<GameInventoryController>()) inventory->AimWith(aim.SlotType);
   if (_shownAim &&
       Tick() < _shownAim->At + (aim.LooksLike(_shownAim->Look) ? BetweenRepeats : BetweenChanges))
     return;

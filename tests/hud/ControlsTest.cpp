@@ -316,7 +316,7 @@ TEST_F(ControlsTest, AKeyAimsUntilItIsReleasedWhateverOtherKeysDo) {
   auto& keys = view.GetObject().Add<KeyControls>();
   keys.Aim = [](InventorySlotType) { return Vec2{0, 1}; };
   keys.IsReady = [](InventorySlotType) { return true; };
-  keys.InHand = [&] { return view.Weapons[0].Slot; };
+  keys.LastUsed = [&] { return view.Weapons[0].Slot; };
   int shots = 0;
   view.Weapons[0].Joystick->OnDragRelease.ConnectForever([&](auto...) { shots++; });
   std::vector<Key> held;

@@ -130,6 +130,8 @@ public:
 
   ManualTimeSource Time;
   SimulatedNetwork Wire{Time};
+  // Is added to the delay of clients that join from now on, in seconds and in each direction.
+  double ExtraDelay = 0;
   // Is put between a client and its connection, for clients that join from now on.
   std::function<std::unique_ptr<ILink>(std::unique_ptr<ILink>)> Between;
   std::shared_ptr<TestBackend> Backend = std::make_shared<TestBackend>();

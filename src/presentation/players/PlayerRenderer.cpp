@@ -113,7 +113,7 @@ void PlayerRenderer::RefreshPanel() {
 }
 
 void PlayerRenderer::UpdateLoop() {
-  if (_showsAim && GetWorld().Time.GameSeconds - _lastAim > 0.5) CancelAimAnim();
+  UpdateAimAnim();
   if (_currentOpacity == _look.Opacity) return;
   float step = 10 * GetWorld().Time.FrameSeconds;
   _currentOpacity += std::clamp(_look.Opacity - _currentOpacity, -step, step);
@@ -251,13 +251,22 @@ void PlayerRenderer::OnAnimationEvent(const std::string& event) {
 }
 
 void PlayerRenderer::ShowAimAnim() {
+  _lastAim = GetWorld().Time.GameSeconds;
+  if (!_aimsSince) _aimsSince = _lastAim;
+}
+
+// The first aim is enough for the pose, because other clients rarely hear of an aim that doesn't change.
+void PlayerRenderer::UpdateAimAnim() {
   constexpr double untilShown = 0.1, pause = 0.5;
-  double now = GetWorld().Time.GameSeconds;
-  if (!_aimsSince || now - _lastAim > pause) _aimsSince = now;
-  _lastAim = now;
-  if (_showsAim || now - *_aimsSince < untilShown) return;
-  _showsAim = true;
+  if (!_aimsSince) return;
+  const double now = GetWorld().Time.GameSeconds;
+  if (now - _lastAim > pause) return CancelAimAnim();
+  if (now - *_aimsSince < untilShown || std::exchange(_showsAim, true)) return;
   _character->ShowAimAnim();
+}
+
+void PlayerRenderer::EndAim() {
+  if (!_showsAim) _aimsSince.reset();
 }
 
 void PlayerRenderer::CancelAimAnim() {

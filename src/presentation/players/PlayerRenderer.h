@@ -39,6 +39,7 @@ public:
 
   // The pose only appears after a tenth of a second, because a quick shot has none.
   void ShowAimAnim();
+  void EndAim();  // a pose that is already shown stays for a moment
   void CancelAimAnim();
   void ShowShootAnim(const std::string& muzzle);
   void StartHitAnimation(const HitData& hit);
@@ -79,6 +80,7 @@ private:
   void ShowDash(const std::string& effect);
   void SetLasting(Ref<ParticleSystem>& effect, const char* name, bool isOn);
   void OnAnimationEvent(const std::string& event);
+  void UpdateAimAnim();
   void RefreshPanel();
   void RefreshXRay();
 

@@ -226,6 +226,11 @@ void PlayerRendererController::StopAimRotationImmediately() {
 }
 
 void PlayerRendererController::StopAimRotation() {
+  if (Renderer()) Renderer()->EndAim();
+  LookAheadSoon();
+}
+
+void PlayerRendererController::LookAheadSoon() {
   if (_lockedRotation) return;
   _stopAim.Kill();
   _stopAim = DelayedCall(GetObject(), 0.2, [this] { StopAimRotationImmediately(); });
@@ -241,7 +246,7 @@ void PlayerRendererController::UpdateAimRotation(const SkillProfile&, Vec2 direc
 void PlayerRendererController::ForceAimRotation(Vec2 direction) {
   if (Renderer() && !_lockedRotation && direction != Vec2{})
     Renderer()->SetupRotation(Quat::LookRotation(ToVector3(direction)));
-  StopAimRotation();
+  LookAheadSoon();
 }
 
 void PlayerRendererController::CancelDynamicAim() {

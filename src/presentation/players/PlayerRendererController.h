@@ -103,6 +103,7 @@ private:
   bool IsMain() const;
   PlayerFacts Facts() const;
   void Refresh(bool atOnce);
+  void LookAheadSoon();
   void SetMoving(bool isMoving);
   void SetSwimming(bool isSwimming);
   void SetOnFire(bool isOnFire);

@@ -52,13 +52,17 @@ public:
 
 protected:
   void OnInitialized() override {
-    const ProjectileProperties& shot = Get<ProjectileController>()->ProjectileProperties();
+    const auto& flight = *Get<ProjectileController>();
+    const ProjectileProperties& shot = flight.ProjectileProperties();
+    // It only flies on to its place of this step if nothing is in its way.
+    const Vec3 place = flight.IsEnabled() ? ToVector3(shot.PositionAt(Tick())) : GetObject().Position();
     bool isKnown = SkillsOf(*this).HasSkillObject(shot.Category, shot.SubCategory);
     MakeRenderer(RendererOf(shot.Category))
-        .Setup(shot, isKnown ? SkillsOf(*this)
-                                   .GetSkillObject(shot.Category, shot.SubCategory)
-                                   .GetTierFromDamage(shot.Damage)
-                             : 0);
+        .Setup(shot, place,
+               isKnown ? SkillsOf(*this)
+                             .GetSkillObject(shot.Category, shot.SubCategory)
+                             .GetTierFromDamage(shot.Damage)
+                       : 0);
   }
 };
 

@@ -14,9 +14,10 @@ namespace Skelder {
 // smoothly to the shot's real path.
 class ProjectileRenderer final : public BaseRenderer, public IGameFixedUpdateObserver {
 public:
-  // `tier` counts from 0, which is the strongest.
-  void Setup(const ProjectileProperties& shot, int tier);
-  // The shot has ended. Its trail ends at this place.
+  // `place` is where the shot is on this step. `tier` counts from 0, which is the strongest.
+  void Setup(const ProjectileProperties& shot, Vec3 place, int tier);
+  // The shot has ended. If the picture hasn't caught up with it yet, it still flies to this place within a
+  // tenth of a second, so that players also see what has hit at close range.
   void Hide();
   // The same, with a puff of dust. If the shot has hit something solid, the dust flies back.
   void Miss(bool hasHit);
@@ -25,6 +26,8 @@ protected:
   void FixedUpdateLoop() override;
 
 private:
+  void VanishOnceSeen();
+
   Ref<SceneObject> _normalProjectile, _uniqueProjectile, _freeze;
   std::vector<Ref<TrailRenderer>> _tiers;
   TemplateOf<> _missEffect = "effects/Miss";
@@ -33,7 +36,8 @@ private:
   Ref<SceneObject> _selected;
   Ref<TrailRenderer> _trail;
   Skelder::Tick _since;
-  bool _isSpent = false;
+  float _lastSteps = 0;  // how far the picture flies on each step after the shot's end
+  bool _hasEnded = false, _isSpent = false;
 
 public:
   static constexpr auto Fields =

@@ -178,9 +178,23 @@ void GameInventoryController::ChangeBehaviour(SkillCategory category) {
   Find(InventorySlotType::SecondWeapon)->Category = category;
 }
 
+void GameInventoryController::AimWith(InventorySlotType weapon) {
+  if (IsWeaponSlot(weapon) && HasSkillInSlot(weapon)) _inHand = weapon;
+}
+
+// Aims can get lost on the way to other clients, so this tells them of the weapon. The player's own client
+// already shows its next weapon when the server's answer arrives.
+void GameInventoryController::OnChangeInHand(InventorySlotType weapon) {
+  if (!IsLocalPlayer()) ShowWeapon(weapon, false);
+}
+
 void GameInventoryController::ForceChangeWeapon() const {
-  if (const SkillProfile* held = GetSkillInSlot(_inHand))
-    GetObject().Each<IAimWeapon>([&](IAimWeapon& weapon) { weapon.UpdateWeapon(_inHand, held, true); });
+  ShowWeapon(_inHand, true);
+}
+
+void GameInventoryController::ShowWeapon(InventorySlotType weapon, bool forceCreate) const {
+  if (const SkillProfile* held = GetSkillInSlot(weapon))
+    GetObject().Each<IAimWeapon>([&](IAimWeapon& aim) { aim.UpdateWeapon(weapon, held, forceCreate); });
 }
 
 // Adding and taking away
@@ -211,7 +225,7 @@ void GameInventoryController::AddSkillInSlot(InventorySlotType type, std::option
   SkillSlot* slot = Find(type);
   if (!slot) return;
   if (skill) skill->ResetUse();
-  if (skill && IsWeaponSlot(type)) _inHand = type;
+  if (skill && IsWeaponSlot(type)) TakeInHand(type);
   RemoveBufferedTimeFromSlot(type);
   const ProfileDataStruct data = skill ? skill->GetProfileData(Tick()) : ProfileDataStruct();
   const bool isEqual = data == slot->Data.Get();
