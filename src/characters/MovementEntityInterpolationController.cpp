@@ -6,7 +6,11 @@ namespace Skelder {
 
 void MovementEntityInterpolationController::AwakeCallback() {
   _movementController = Get<MovementController>();
-  _shown.emplace(_movementController->GetCurrentState());
+  // The player's place is as old as the message that has brought it. With the present tick, it would be newer
+  // than the next snapshots, and the player would stand still and then jump.
+  PlayerState received = _movementController->GetCurrentState();
+  received.Tick = Tick() - Ticks(2 * Lerp());
+  _shown.emplace(received);
 }
 
 void MovementEntityInterpolationController::UpdateLoop() {

@@ -122,6 +122,7 @@ void VisibilityController::LookForSpecialSights() {
 
 void VisibilityController::InjectConfiguration(const VisibilityConfig& config) {
   _places.Inject(config, std::ranges::find(_ignoreTypes, config.Type) != _ignoreTypes.end());
+  _nextSpecialLook = {};  // a player who has just hidden must learn at once that it is seen
   SetEnabled(true);
 }
 
