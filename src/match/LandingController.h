@@ -54,8 +54,8 @@ private:
   Synced<Vec3> _uniqueDropPosition{this};
   TargetRpc<std::vector<LandingPositionData>, uint8_t, uint64_t> TargetUpdatePlayersPosition{
       this, "TargetUpdatePlayersPosition", &LandingController::OnPositions, Channel::Unreliable};
-  TargetRpc<std::vector<LandingStickerData>> TargetUpdatePlayersStickers{
-      this, "TargetUpdatePlayersStickers", &LandingController::OnStickers, Channel::Unreliable};
+  TargetRpc<std::vector<LandingStickerData>> TargetUpdatePlayersStickers{this, "TargetUpdatePlayersStickers",
+                                                                         &LandingController::OnStickers};
 
   Ref<MatchReferee> _matchReferee;
   int _steps = 0;

@@ -6,13 +6,13 @@
 
 namespace Skelder {
 
-Routine CountDown(const Clock& time, int32_t seconds, std::function<void(int32_t)> show) {
+Routine CountDown(const Clock& time, float seconds, std::function<void(int32_t)> show) {
   const double end = time.RealSeconds() + seconds;
-  while (seconds >= 0) {
-    show(seconds);
-    co_await Seconds(1);  // ends with a frame, so it can take longer
+  for (int32_t shown = RoundUp(seconds); shown >= 0;) {
+    show(shown);
+    co_await Seconds(end - time.RealSeconds() - (shown - 1));  // ends with a frame, so it can take longer
     const int32_t left = RoundUp(static_cast<float>(end - time.RealSeconds()));
-    seconds = std::min(seconds - 1, std::max(0, left));
+    shown = std::min(shown - 1, std::max(0, left));
   }
 }
 

@@ -153,6 +153,9 @@ TEST_F(ReturnTest, ThePlayerFindsItsWayItsMateAndItsStickersInTheLobby) {
   EXPECT_TRUE(Element("GameCounterText").IsActiveInHierarchy());
   EXPECT_NEAR(std::stoi(Element<Text>("GameCounterText").Value),
               Arena.Referee().TicksToStartMatch().Count / 60, 1);
+  const std::string number = Element<Text>("GameCounterText").Value;
+  ASSERT_TRUE(Until([&] { return Element<Text>("GameCounterText").Value != number; }, 2));
+  EXPECT_GT(Arena.Referee().TicksToStartMatch().Count % 60, 45) << "a friend sees the number change earlier";
   for (const auto& [button, type] : {std::pair("Laugh", StickerType::Laugh), {"Angry", StickerType::Angry}}) {
     Tap(Element(button));
     const std::string& picture = Config->StickersConfig.GetStickerByType(type).Sprite;

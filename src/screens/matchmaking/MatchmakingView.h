@@ -27,7 +27,7 @@ public:
   void Setup(int32_t players);
   void UpdatePlayerPosition(const LandingPlaces& places);
   // Starts the countdown.
-  void OnRoomFound(int32_t seconds);
+  void OnRoomFound(float seconds);
 
 protected:
   void Bind(Elements& elements) override;

@@ -113,8 +113,9 @@ Routine MatchmakingViewController::FollowMatch() {
     if (!referee) continue;
     const MatchState state = referee->State();
     if (std::exchange(shown, state) != state && state == MatchState::Lobby) {
-      constexpr int32_t ticksInSecond = 60;
-      _view->OnRoomFound(std::max(0, referee->TicksToStartMatch().Count) / ticksInSecond);
+      // "GO!" is shown during the last 59 ticks. All players see the numbers change on the same tick.
+      constexpr Ticks go(59);
+      _view->OnRoomFound(std::max(Ticks(), referee->TicksToStartMatch() - go).Seconds());
     }
     // Without its own player, the match's screen would show the controls of a spectator.
     if (HasStarted(state) && match->MainPlayer.IsStarted) break;
