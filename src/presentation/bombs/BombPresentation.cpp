@@ -54,7 +54,8 @@ public:
   }
   void OnBounce(int32_t, bool) override {}
   void OnExplode() override {
-    if (IsEnabled()) ShowExplosion(*this, Bomb().Damage, Bomb().HasSlow);
+    if (IsEnabled())
+      ShowExplosion(*this, Bomb().Damage, Bomb().HasSlow && Renderer() ? Renderer()->SlowEffect() : "");
     if (const auto* renderer = Release()) GetWorld().Destroy(&renderer->GetObject());
   }
 

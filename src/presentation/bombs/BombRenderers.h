@@ -20,17 +20,20 @@ public:
   void Setup(const TimeBombProperties& bomb);
   // The circle fills while the fuse burns; `burnt` goes from 0 to 1. It is white for friends.
   void Show(float burnt, bool isFriend);
+  // The effect that the explosion of a slowing bomb has in addition
+  const std::string& SlowEffect() const { return _slowEffect; }
 
 private:
   Ref<CircleRenderer> _circle;
   Ref<VFX_KozzuBombBounce> _bombObject;
   Ref<SceneObject> _model;  // contains the bomb's model, whose middle is on the flying object
   Color _color;
+  TemplateOf<> _slowEffect = "effects/Frost";
 
 public:
-  static constexpr auto Fields = FieldList(Field("Circle", &TimeBombRenderer::_circle),
-                                           Field("BombObject", &TimeBombRenderer::_bombObject),
-                                           Field("Model", &TimeBombRenderer::_model));
+  static constexpr auto Fields = FieldList(
+      Field("Circle", &TimeBombRenderer::_circle), Field("BombObject", &TimeBombRenderer::_bombObject),
+      Field("Model", &TimeBombRenderer::_model), Field("SlowEffect", &TimeBombRenderer::_slowEffect));
 };
 
 // A rolling bomb, with a line back to the place from which it was thrown. When the bomb has exploded, the

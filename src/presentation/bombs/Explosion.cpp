@@ -12,13 +12,13 @@ Color DamageColor(int32_t damage) {
   return Lerp(Color{1, 235 / 255.f, 4 / 255.f, 1}, Color{1, 0, 0, 1}, danger);
 }
 
-void ShowExplosion(const GameBehaviour& exploding, int32_t damage, bool hasSlow) {
+void ShowExplosion(const GameBehaviour& exploding, int32_t damage, const std::string& addedEffect) {
   constexpr int32_t bigFrom = 201;
   World& world = exploding.GetWorld();
   const Vec3 place = exploding.GetObject().Position();
   SceneObject* blast =
       ShowPassingEffect(world, damage >= bigFrom ? "effects/ExplosionBig" : "effects/Explosion", place);
-  if (hasSlow) ShowPassingEffect(world, "effects/Frost", place);
+  if (!addedEffect.empty()) ShowPassingEffect(world, addedEffect, place);
   if (exploding.Core().BiomeManager->GetBiome(place).Type == BiomeType::Water) {
     ShowPassingEffect(world, "effects/ExplosionWater", place);
     SceneObject* scorchedFloor = blast ? blast->Find("P_ScorchFloor") : nullptr;

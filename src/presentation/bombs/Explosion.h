@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "engine/Math.h"
 
@@ -11,7 +12,8 @@ class GameBehaviour;
 // Returns yellow for little damage and red for much.
 Color DamageColor(int32_t damage);
 
-// Shows an explosion at the position of `exploding`, and shakes the camera. The effect destroys itself.
-void ShowExplosion(const GameBehaviour& exploding, int32_t damage, bool hasSlow = false);
+// Shows an explosion at the position of `exploding`, together with another effect if there is one, and shakes
+// the camera. The effects destroy themselves.
+void ShowExplosion(const GameBehaviour& exploding, int32_t damage, const std::string& addedEffect = {});
 
 }  // namespace Skelder

@@ -32,7 +32,7 @@ public:
     NewSequence(GetObject())
         .Append(ScaleTo(GetObject(), {1.5f, 1.5f, 1.5f}, 0.1).SetEase(Ease::OutExpo))
         .Append(ScaleTo(GetObject(), {}, 0.1).SetEase(Ease::InExpo));
-    ShowPassingEffect(GetWorld(), "effects/Poof", GetObject().Position());
+    if (Renderer()) ShowPassingEffect(GetWorld(), Renderer()->BreakEffect(), GetObject().Position());
     PlayConsumable(*this, SkillSubCategory::Barrel, SoundType::SkillDestroyed);
   }
 
@@ -97,7 +97,6 @@ private:
   void Burst() {
     if (!Renderer() || std::exchange(_hasBurst, true)) return;
     Renderer()->OnDestroyBox();
-    ShowPassingEffect(GetWorld(), "effects/Poof", GetObject().Position());
   }
 
   const GameVisibilityHolder* _visibilityHolder = nullptr;

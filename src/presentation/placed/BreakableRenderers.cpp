@@ -2,6 +2,7 @@
 
 #include "engine/Tween.h"
 #include "engine/view/Model.h"
+#include "presentation/PassingEffect.h"
 #include "presentation/ShaderConstants.h"
 
 namespace Skelder {
@@ -47,6 +48,7 @@ void DestructibleBoxRenderer::OnHit() {
 }
 
 void DestructibleBoxRenderer::OnDestroyBox() {
+  ShowPassingEffect(GetWorld(), _breakEffect, GetObject().Position());
   NewSequence(GetObject())
       .Append(ScaleTo(GetObject(), {1.5f, 1.5f, 1.5f}, 0.05).SetEase(Ease::OutExpo))
       .Append(ScaleTo(GetObject(), {}, 0.1).SetEase(Ease::InExpo));

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/Names.h"
 #include "engine/view/Renderer.h"
 #include "presentation/BaseRendererController.h"
 
@@ -20,10 +21,15 @@ public:
   void SetXRay(bool enable);
   // At 0, the shadow disappears too.
   void SetOpacity(float opacity);
+  const std::string& BreakEffect() const { return _breakEffect; }
 
 private:
   const std::vector<Ref<Renderer>>& Surfaces();
   std::vector<Ref<Renderer>> _surfaces;
+  TemplateOf<> _breakEffect = "effects/Poof";
+
+public:
+  static constexpr auto Fields = FieldList(Field("BreakEffect", &BarrelRenderer::_breakEffect));
 };
 
 // Changes its opacity smoothly, trembles when it is hit, and breaks in the end.
@@ -38,6 +44,10 @@ protected:
 
 private:
   float _opacity = 0, _currentOpacity = 0;
+  TemplateOf<> _breakEffect = "effects/Poof";
+
+public:
+  static constexpr auto Fields = FieldList(Field("BreakEffect", &DestructibleBoxRenderer::_breakEffect));
 };
 
 }  // namespace Skelder

@@ -3,7 +3,6 @@
 #include "characters/MainPlayerHolder.h"
 #include "match/MatchRefereeHolder.h"
 #include "presentation/MatchPresentation.h"
-#include "presentation/PassingEffect.h"
 #include "presentation/placed/PlacedSounds.h"
 #include "presentation/placed/TrapRenderers.h"
 #include "skills/placed/EggLandmineController.h"
@@ -64,7 +63,7 @@ public:
   void OnActivate(bool isAlly) override {
     OnceShown([this, isAlly] {
       Renderer()->ScaleDownTween();
-      if (!isAlly && IsEnabled()) ShowPassingEffect(GetWorld(), "effects/Explosion", GetObject().Position());
+      if (!isAlly && IsEnabled()) Renderer()->Explode();
     });
   }
 

@@ -1,6 +1,7 @@
 #include "presentation/placed/TrapRenderers.h"
 
 #include "characters/MovementRules.h"
+#include "presentation/PassingEffect.h"
 #include "presentation/ShaderConstants.h"
 
 namespace Skelder {
@@ -49,6 +50,10 @@ void EggLandmineRenderer::SetOpacity(float opacity) {
     shell.SetEnabled(opacity > 0);
     shell.Own.Set(ShaderConstants::Transparency, opacity);
   });
+}
+
+void EggLandmineRenderer::Explode() {
+  ShowPassingEffect(GetWorld(), _explosionEffect, GetObject().Position());
 }
 
 void EggLandmineRenderer::ScaleDownTween() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Names.h"
 #include "engine/Tween.h"
 #include "engine/view/Model.h"
 #include "presentation/BaseRendererController.h"
@@ -34,13 +35,16 @@ public:
   void SetColor(bool isAlly);
   void SetOpacity(float opacity);
   void ScaleDownTween();
+  void Explode();
 
 private:
   float _scaleDownDurationInSeconds = 0.25f;
+  TemplateOf<> _explosionEffect = "effects/Explosion";
 
 public:
   static constexpr auto Fields =
-      FieldList(Field("ScaleDownDurationInSeconds", &EggLandmineRenderer::_scaleDownDurationInSeconds));
+      FieldList(Field("ScaleDownDurationInSeconds", &EggLandmineRenderer::_scaleDownDurationInSeconds),
+                Field("ExplosionEffect", &EggLandmineRenderer::_explosionEffect));
 };
 
 }  // namespace Skelder
