@@ -337,6 +337,9 @@ TEST_F(CellsTest, ACellWithAPressAnimationKeepsItsSize) {
   CellCollectionController cells(7, this, *screen.Get<CellGrid>());
   const auto make = [&](const CellContext& context) -> CellView& {
     auto& view = Templates.Create("ui/CloseButton", &list).Add<CellView>();
+    auto& rect = *view.Get<RectTransform>();
+    rect.SetAnchors({}, {});
+    rect.SetSize({200, 200});
     view.SetupInput(context.Index, [](CellView&) {});
     return view;
   };
