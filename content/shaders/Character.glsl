@@ -1,6 +1,7 @@
 uniform float _Transparency;
 
 #ifdef VERTEX
+uniform vec4 _Color;  // by which the model's own colours are multiplied
 varying vec3 world;
 varying vec3 facing;
 varying vec4 tint;
@@ -8,7 +9,7 @@ varying vec2 surface;  // gloss, room above it
 void main() {
   world = ToWorld(vertex);
   facing = ToWorld(vec4(normal, 0.0));
-  tint = colour;
+  tint = vec4(colour.rgb * _Color.rgb, colour.a);
   surface = uv0;
   gl_Position = ToClip(world, facing);
 }

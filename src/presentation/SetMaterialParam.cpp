@@ -6,8 +6,8 @@
 
 namespace Skelder {
 
-Material& SetMaterialParam::Own() const {
-  if (auto* renderer = Get<Renderer>()) return renderer->OwnMaterial();
+Renderer& SetMaterialParam::Shown() const {
+  if (auto* renderer = Get<Renderer>()) return *renderer;
   throw MissingObject(GetObject().Name + ": SetMaterialParam needs a renderer beside it");
 }
 

@@ -5,7 +5,8 @@
 
 namespace Skelder {
 
-// Sets a value of its renderer's own material. Templates call it from buttons and events:
+// Sets a value of its renderer, and of no other that shares its material. Templates call it from buttons and
+// events:
 //   {"Call": "SetMaterialParam.SetFloat", "On": "Body", "With": 0.5}
 class SetMaterialParam final : public Component {
 public:
@@ -27,11 +28,11 @@ public:
   // Sets the position of the texture with this name on the surface.
   void SetOffset(Vec2 offset) { Values().SetTextureOffset(paramName, offset); }
   void SetScale(Vec2 scale) { Values().SetTextureScale(paramName, scale); }
-  void SetOverrideTag(const std::string& value) { Own().OverrideTags[paramName] = value; }
+  void SetOverrideTag(const std::string& value) { Shown().OwnMaterial().OverrideTags[paramName] = value; }
 
 private:
-  Material& Own() const;
-  ShaderValues& Values() const { return Own().Values; }
+  Renderer& Shown() const;
+  ShaderValues& Values() const { return Shown().OwnValuesWith(paramName); }
 };
 
 void AddMaterialActions(ComponentRegistry& registry);

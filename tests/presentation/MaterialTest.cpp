@@ -24,5 +24,32 @@ TEST_F(StageTest, AnEventSetsTheMaterialOfItsOwnObject) {
                ContentError);
 }
 
+// Circles and sprites have values of their own, which cover those of their material.
+TEST_F(StageTest, WhatATemplateChangesIsSeenOnCirclesAndSprites) {
+  AddPresentationComponents(Registry);
+  Content.Texts["pictures/test.json"] = R"({"Dot": {"Layers": [{"Box": [0, 0, 9, 9], "Color": "#ffffff"}]}})";
+  for (const std::string material : {"GroundMark", "Sprite"})
+    Content.Texts["materials/" + material + ".json"] = R"({"Shader": "Plain"})";
+  AddCamera().GetObject().SetPosition({0, 0, -5});
+  for (const auto& [renderer, value] : std::map<std::string, std::string>{
+           {R"("CircleRenderer": {})", "_FillColor"}, {R"("SpriteRenderer": {"Picture": "Dot"})", "_Color"}})
+    for (
+        const std::string change :
+        {R"("SetMaterialParam": {"ParamName": "VALUE"}, "TimerVFX": {
+              "Duration": 0.1, "OnTimeOver": {"Call": "SetMaterialParam.SetColor", "With": "#800000"}})",
+         R"("KXEMain": {"Playing": true}, "KXERecolorMaterial": {"PropName": "VALUE", "Gradient": "#800000"})",
+         R"("ScalarUniformAnimator": {"Properties": [{"PropertyName": "VALUE", "Curve": 0.5}]})"}) {
+      std::string mark = R"({"Name": "Mark", )" + renderer + ", " + change + "}";
+      mark.replace(mark.find("VALUE"), 5, value);
+      SceneObject& object = Show(mark);
+      Run(0.2);
+      Shown.Render();
+      const auto* seen = View.Find("Eye", "Mark");
+      ASSERT_TRUE(seen) << mark;
+      EXPECT_NEAR(seen->Value(value).x, 0.5f, 0.01f) << mark;
+      Game.Destroy(&object);
+    }
+}
+
 }  // namespace
 }  // namespace Skelder

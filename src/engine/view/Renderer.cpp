@@ -45,6 +45,7 @@ void SpriteRenderer::ValuesSet() {
 }
 
 void SpriteRenderer::Refresh() {
+  SetColor(Color);
   Stage* stage = GetWorld().FindService<Stage>();
   if (!stage || Picture.empty()) return;
   if (!SharedMaterial()) SetMaterial(stage->Materials.Get("Sprite"));

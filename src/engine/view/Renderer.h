@@ -24,6 +24,10 @@ public:
 
   // Values for this renderer only, which replace those of its material.
   ShaderValues Own;
+  // Returns where to change a value for this renderer only: in Own if it is there, or in its own material.
+  ShaderValues& OwnValuesWith(ShaderProperty property) {
+    return Own.Has(property) ? Own : OwnMaterial().Values;
+  }
   bool CastsShadow = true;
   int SortingOrder = 0;      // in the same queue of materials, higher ones are drawn above lower ones
   std::string MaterialName;  // set by templates
@@ -76,8 +80,9 @@ public:
 
   // Must be called after a change of the fields above.
   void Refresh();
+  // The same for the colour alone.
+  void SetColor(Skelder::Color color) { Own.Set("_Color", Color = color); }
   const Mesh* Shape() const override { return _quad.get(); }
-  void Prepare(const Camera&) override { Own.Set("_Color", Color); }
 
 protected:
   void ValuesSet() override;

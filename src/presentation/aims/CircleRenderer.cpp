@@ -33,13 +33,22 @@ void CircleRenderer::ReloadUniforms() {
   Own.Set(BorderColor, _borderColor);
   Own.Set(FillFactor, _fillFactor);
   Own.Set(EdgeSize, _edgeWidth);
-  Own.Set(Dir, _dir);
+  Own.Set(Dir, _dir.Normalized());
   Own.Set(ShaderConstants::Angle, _angle / 2);
 }
 
+float CircleRenderer::Reach() const {
+  return Own.Float(ShaderConstants::Radius) + Own.Float(BorderSize);
+}
+
 Matrix4 CircleRenderer::World() const {
-  float half = _radius + _borderWidth;
-  return Matrix4::Place(GetObject().Position(), {}, {half, 1, half});
+  const Vec3 scale = GetObject().Scale() * Reach();
+  return Matrix4::Place(GetObject().Position(), {}, {scale.x, 1, scale.z});
+}
+
+std::pair<Vec3, float> CircleRenderer::Ball() const {
+  const Vec3 scale = GetObject().Scale();
+  return {GetObject().Position(), Reach() * 1.5f * std::max(scale.x, scale.z)};
 }
 
 void CircleRenderer::SetupCircleSize(float radius, float borderWidth) {
@@ -82,7 +91,7 @@ void CircleRenderer::SetupOutline(std::span<const Vec2> corners) {
   _quad = _outline;
   _outline->Clear();
   _outline->Vertices.push_back({});
-  float half = _radius + _borderWidth;
+  const float half = Reach();
   for (Vec2 corner : corners) _outline->Vertices.push_back({.Position = ToVector3(corner / half)});
   auto count = static_cast<uint32_t>(corners.size());
   for (uint32_t i = 0; i < count; i++)

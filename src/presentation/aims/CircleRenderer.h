@@ -12,6 +12,8 @@ public:
   CircleRenderer() { CastsShadow = false; }
 
   void SetupCircleSize(float radius, float borderWidth);
+  // The same with the border that it has.
+  void SetupCircleSize(float radius) { SetupCircleSize(radius, _borderWidth); }
   void SetupCircleColor(Color fillColor, Color borderColor);
   // Makes the outer part of the border dark, so that a light shape can be seen on snow.
   void SetupEdge(float width);
@@ -25,14 +27,14 @@ public:
   void SetupOutline(std::span<const Vec2> corners);
 
   float Radius() const { return _radius; }
+  // The radius with its border, also if a template has changed these values of the shader.
+  float Reach() const;
   Color Fill() const { return _fillColor; }
   Color Border() const { return _borderColor; }
   const Mesh* Shape() const override { return _quad.get(); }
   // Ignores the rotation of its object.
   Matrix4 World() const override;
-  std::pair<Vec3, float> Ball() const override {
-    return {GetObject().Position(), (_radius + _borderWidth) * 1.5f};
-  }
+  std::pair<Vec3, float> Ball() const override;
 
 protected:
   void ValuesSet() override;
@@ -43,12 +45,12 @@ private:
 
   float _radius = 5, _borderWidth = 0.1f, _fillFactor = 1, _angle = 360, _edgeWidth = 0;
   Color _fillColor, _borderColor{0, 0, 0, 1};
-  Vec2 _dir{1, 0};
+  Vec2 _dir{1, 0};  // the middle of a sector
   MeshRef _quad, _outline;
 
 public:
   static constexpr auto Fields = FieldListWith(
-      Renderer::Fields, Field("Radius", &CircleRenderer::_radius),
+      Renderer::Fields, Field("Radius", &CircleRenderer::_radius), Field("Dir", &CircleRenderer::_dir),
       Field("BorderWidth", &CircleRenderer::_borderWidth), Field("FillFactor", &CircleRenderer::_fillFactor),
       Field("FillColor", &CircleRenderer::_fillColor), Field("BorderColor", &CircleRenderer::_borderColor),
       Field("Angle", &CircleRenderer::_angle), Field("EdgeWidth", &CircleRenderer::_edgeWidth));

@@ -47,12 +47,15 @@ private:
   // The colours of lines, sectors and circles, and of each shape while the skill can't be used
   Color _lineStartColor{1, 1, 1, 0.75f}, _circleSectorColor{1, 0.95f, 0.75f, 0.35f},
       _circleAreaColor = _circleSectorColor, _cannotUseColor{0.9f, 0.2f, 0.2f, 0.4f};
+  float _borderWidth = 0.12f, _edgeWidth = 0.06f;  // of sectors and circles
 
 public:
   static constexpr auto Fields = FieldList(Field("LineStartColor", &SkillHintRenderer::_lineStartColor),
                                            Field("CircleSectorColor", &SkillHintRenderer::_circleSectorColor),
                                            Field("CircleAreaColor", &SkillHintRenderer::_circleAreaColor),
-                                           Field("CannotUseColor", &SkillHintRenderer::_cannotUseColor));
+                                           Field("CannotUseColor", &SkillHintRenderer::_cannotUseColor),
+                                           Field("BorderWidth", &SkillHintRenderer::_borderWidth),
+                                           Field("EdgeWidth", &SkillHintRenderer::_edgeWidth));
 };
 
 }  // namespace Skelder

@@ -24,9 +24,9 @@ void ShowBomb(const GameBehaviour& shown, SceneObject& parent, SkillSubCategory 
 // A thrown bomb
 
 void TimeBombRenderer::Setup(const TimeBombProperties& bomb) {
-  constexpr float border = 0.1f, throwHeight = 1;
+  constexpr float throwHeight = 1;
   _color = DamageColor(bomb.Damage);
-  _circle->SetupCircleSize(bomb.Radius, border);
+  _circle->SetupCircleSize(bomb.Radius);
   ShowBomb(*this, *_model, bomb.SubCategory, bomb.Rarity);
   _bombObject->ThrowBomb(ToVector3(bomb.Origin, throwHeight), ToVector3(bomb.Target),
                          (bomb.ExplosionTick - bomb.SpawnTick).Seconds(),
@@ -108,7 +108,7 @@ void FireAreaRenderer::SetupFire(float radius, bool isLocalPlayer) {
   ParticleSystem& fire = isLocalPlayer ? *_blueFire : *_orangeFire;
   fire.Emitter.Radius = radius;
   fire.RateMultiplier = radius * radius;  // keeps the fire equally dense on a large area
-  fire.GetObject().GetInChildren<CircleRenderer>()->SetupCircleSize(radius, 0);
+  fire.GetObject().GetInChildren<CircleRenderer>()->SetupCircleSize(radius);
   fire.GetObject().SetActive(true);
 }
 

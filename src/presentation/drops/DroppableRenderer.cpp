@@ -15,10 +15,8 @@ constexpr float ThroughWalls = 0.58f;  // the opacity of what obstacles hide
 }
 
 void DroppableRenderer::AwakeCallback() {
-  constexpr float radius = 1.2f, border = 0.14f;  // can be seen around the largest animal
   _floatingSeconds = GetWorld().Effects.Range(0.f, 2.5f);
   _fullSize = GetObject().LocalScale();
-  _circle->SetupCircleSize(radius, border);
   HideCircleLoading();
 }
 

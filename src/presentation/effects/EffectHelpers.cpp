@@ -38,13 +38,14 @@ void ScaleAnimationController::Stop() {
 }
 
 void ScalarUniformAnimator::OnFrame() {
-  const auto* renderer = Get<Renderer>();
+  auto* renderer = Get<Renderer>();
   if (!renderer || !renderer->SharedMaterial()) return;
   for (const auto& [name, curve, duration] : Properties) {
     const float seconds = duration.At(0, _share);
     const double turns = seconds > 0 ? GetWorld().Time.GameSeconds / seconds : 0;
     const auto share = static_cast<float>(turns - std::floor(turns));
-    renderer->SharedMaterial()->Values.Set(name, curve.At(share, _share));
+    ShaderValues& values = renderer->Own.Has(name) ? renderer->Own : renderer->SharedMaterial()->Values;
+    values.Set(name, curve.At(share, _share));
   }
 }
 

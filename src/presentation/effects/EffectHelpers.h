@@ -53,7 +53,8 @@ public:
   void OnReceiveHit(const HitData&) override { Play(); }
 };
 
-// Moves numbers in its renderer's material up and down. Affects all objects that share the material.
+// Moves numbers in its renderer's material up and down. Affects all objects that share the material, except
+// those with a value of their own, such as the radius of a circle.
 class ScalarUniformAnimator final : public Component, public IFrameObserver {
 public:
   struct AnimatedScalarProperties {

@@ -55,7 +55,7 @@ void KXERecolorMaterial::OnFrame() {
   const bool isPlaying = Main().IsPlaying();
   if (!renderer || !renderer->SharedMaterial() || (!isPlaying && _reseted)) return;
   _reseted = !isPlaying;
-  renderer->OwnMaterial().Values.Set(
+  renderer->OwnValuesWith(PropName).Set(
       PropName, isPlaying ? Gradient.At(Fraction(Main().GetProgress() * SpeedMultiplier)) : DefaultColor);
 }
 

@@ -36,6 +36,7 @@ void RegisterPlayerPresentation(ComponentRegistry& registry) {
   registry.Add<GuardRenderer>();
   registry.Add<TeamNotificationRendererController>();
   registry.Add<ChameleonRenderer>();
+  registry.Add<InvisibilityCircleRenderer>();
 }
 
 }  // namespace Skelder

@@ -11,9 +11,8 @@ namespace Skelder {
 class RevivalRenderer final : public BaseRenderer {
 public:
   void SetRadius(float radius) {
-    constexpr float border = 0.08f;
-    _ring->SetupCircleSize(radius, border);
-    _filled->SetupCircleSize(radius, 0);
+    _ring->SetupCircleSize(radius);
+    _filled->SetupCircleSize(radius);
   }
   // From 0 to 1.
   void SetPercent(float progress) {

@@ -26,10 +26,10 @@ void TeamNotificationRendererController::Start() {
 
 void TeamNotificationRendererController::Fade(SpriteRenderer& sprite, float opacity) {
   constexpr double in = 0.2;
-  sprite.Color.a = 0;
+  sprite.SetColor(sprite.Color.WithAlpha(0));
   auto to = [&sprite](float a, float b, double seconds, Ease ease) {
     return TweenValue<float>(sprite.GetObject(), a, b, seconds,
-                             [&sprite](float alpha) { sprite.Color.a = alpha; })
+                             [&sprite](float alpha) { sprite.SetColor(sprite.Color.WithAlpha(alpha)); })
         .SetEase(ease);
   };
   NewSequence(sprite.GetObject())
