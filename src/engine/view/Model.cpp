@@ -20,7 +20,14 @@ ModelRef ModelLibrary::Get(const std::string& name) {
 void ModelRenderer::ValuesSet() {
   Renderer::ValuesSet();
   if (_model || ModelName.empty()) return;
-  if (Stage* stage = GetWorld().FindService<Stage>()) SetModel(stage->Models.Get(ModelName));
+  Stage* stage = GetWorld().FindService<Stage>();
+  if (!stage) return;
+  SetModel(stage->Models.Get(ModelName));
+  for (const auto& [name, object] : Attached) {
+    SceneObject* joint = Joint(name);
+    if (!joint) throw ContentError("Attached: expected a joint of " + ModelName + ", found \"" + name + "\"");
+    object->SetParent(joint, false);
+  }
 }
 
 void ModelRenderer::SetModel(ModelRef model) {
@@ -58,17 +65,11 @@ void ModelRenderer::Prepare(const Camera& camera) {
   _placedFrame = GetWorld().Time.Frames;
   Matrix4 root = Renderer::World();
   for (size_t i = 0; i < _joints.size(); i++) {
-    SceneObject* joint = _joints[i].Get();
+    const SceneObject* joint = _joints[i].Get();
     if (!joint) continue;
-    // A joint with another parent, such as the weapon's in a hand, is asked for its place in the world.
-    int parent = _model->Parents[i];
-    SceneObject* expected = parent < 0 ? &GetObject() : _joints[static_cast<size_t>(parent)].Get();
-    if (joint->Parent() == expected) {
-      const Matrix4& above = parent < 0 ? root : _world[static_cast<size_t>(parent)];
-      _world[i] = above * Matrix4::Place(joint->LocalPosition(), joint->LocalRotation(), joint->LocalScale());
-    } else {
-      _world[i] = Matrix4::Place(joint->Position(), joint->Rotation(), joint->Scale());
-    }
+    const int parent = _model->Parents[i];
+    const Matrix4& above = parent < 0 ? root : _world[static_cast<size_t>(parent)];
+    _world[i] = above * Matrix4::Place(joint->LocalPosition(), joint->LocalRotation(), joint->LocalScale());
     _places[i] = _world[i];
     Vec3 rest = _model->Joints[i].At;
     for (auto& row : _places[i].At) row[3] -= row[0] * rest.x + row[1] * rest.y + row[2] * rest.z;

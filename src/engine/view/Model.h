@@ -130,7 +130,11 @@ private:
 class ModelRenderer final : public Renderer {
 public:
   std::string ModelName;  // set by templates
-  static constexpr auto Fields = FieldListWith(Renderer::Fields, Field("Model", &ModelRenderer::ModelName));
+  // Objects of the template that move with a joint, by its name: {"Head": "Hat", "Tail": "Flame"}. They are
+  // placed relative to it.
+  std::map<std::string, Ref<SceneObject>> Attached;
+  static constexpr auto Fields = FieldListWith(Renderer::Fields, Field("Model", &ModelRenderer::ModelName),
+                                               Field("Attached", &ModelRenderer::Attached));
 
   void SetModel(ModelRef model);
   const ModelRef& GetModel() const { return _model; }

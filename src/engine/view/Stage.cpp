@@ -137,9 +137,13 @@ void Stage::CopyToWindow() {
   _view.Picture().Draw(shot);
 }
 
+// Nothing is drawn of what code has made fully transparent, and it casts no shadow.
 void Stage::GatherRenderers() {
+  constexpr ShaderProperty transparency = "_Transparency";
   _renderers = _world.FindAll<Renderer>();
-  std::erase_if(_renderers, [](Renderer* renderer) { return !renderer->IsEnabled(); });
+  std::erase_if(_renderers, [](Renderer* renderer) {
+    return !renderer->IsEnabled() || renderer->Own.Float(transparency, 1) <= 0;
+  });
 }
 
 void Stage::Render(const Camera& camera) {

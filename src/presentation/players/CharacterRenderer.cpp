@@ -23,37 +23,47 @@ Vec2 QuadrantOf(float degrees) {
   return {0, 1};
 }
 
-// is drawn after the bodies, so that no body is visible through another
+// Silhouettes are drawn after the arena and before all bodies, through which they would shine.
 constexpr int EchoQueue = 2120;
 // larger than it should be, so that it can be recognised from above
 constexpr Vec3 InHand{1.3f, 1.3f, 1.3f};
+
+// Calls all components of this kind, also those of inactive objects, such as a weapon that was put away.
+template <class T, class F>
+void EachBelow(SceneObject& object, const F& call) {
+  for (T* part : object.GetAll<T>()) call(*part);
+  for (SceneObject* child : object.Children()) EachBelow<T>(*child, call);
+}
+
+// The usual material of models is drawn before the silhouettes. Materials that a template or model has chosen
+// stay.
+void UsePlayerMaterial(SceneObject& object) {
+  auto* stage = object.GetWorld().FindService<Stage>();
+  if (!stage) return;
+  EachBelow<Renderer>(object, [&](Renderer& part) {
+    if (part.SharedMaterial() == stage->Materials.Get("Character"))
+      part.SetMaterial(stage->Materials.Get("Player"));
+  });
+}
 
 }  // namespace
 
 void CharacterRenderer::AwakeCallback() {
   _animator = &GetObject().GetOrAdd<Animator>();
   _body = &GetObject().GetOrAdd<ModelRenderer>();
-  _weapons = &GetWorld().Create("Weapons", &GetObject());
+  SceneObject* hand = Joint(_hand);
+  _weapons = &GetWorld().Create("Weapons", hand ? hand : &GetObject());
+  _weapons->SetLocalScale(InHand);
+  UsePlayerMaterial(GetObject());
   if (Stage* stage = GetWorld().FindService<Stage>()) {
-    _body->SetMaterial(stage->Materials.Get("Player"));
-    _groundShadow = &GetWorld().Create("GroundShadow", &GetObject()).Add<MeshRenderer>();
-    _groundShadow->CastsShadow = false;
-    _groundShadow->Content = MakeGroundPlane(1.7f, 1.7f);
-    _groundShadow->SetMaterial(stage->Materials.Get("GroundShadow"));
+    // It is only visible if the sun casts no shadows.
+    auto& shadow = GetWorld().Create("GroundShadow", &GetObject()).Add<MeshRenderer>();
+    shadow.CastsShadow = false;
+    shadow.Content = MakeGroundPlane(1.7f, 1.7f);
+    shadow.SetMaterial(stage->Materials.Get("GroundShadow"));
   }
   _events =
       _animator->ClipEventFired.Connect([this](const std::string& event) { HandleAnimationEvent(event); });
-}
-
-template <class F>
-void CharacterRenderer::EachRenderer(F&& call) {
-  call(*_body);
-  if (_echo) call(*_echo);
-  if (_groundShadow) call(*_groundShadow);
-  for (auto& [slot, held] : _held) {
-    if (auto* model = held.Object ? held.Object->template Get<ModelRenderer>() : nullptr) call(*model);
-    if (held.Echo) call(*held.Echo);
-  }
 }
 
 // ---- How well it is seen
@@ -70,11 +80,7 @@ void CharacterRenderer::SetOpacityFactor(float factor) {
 }
 
 void CharacterRenderer::ApplyOpacity() {
-  float opacity = ShownOpacity();
-  EachRenderer([&](Renderer& renderer) {
-    renderer.SetEnabled(opacity > 1e-6f && !_isDead);
-    renderer.Own.Set(ShaderConstants::Transparency, opacity);
-  });
+  SetOwn(ShaderConstants::Transparency, _isDead ? 0 : ShownOpacity());
 }
 
 void CharacterRenderer::OnDeath() {
@@ -88,26 +94,21 @@ void CharacterRenderer::SetXRay(std::optional<Color> color) {
 }
 
 void CharacterRenderer::RefreshXRay() {
-  const auto refresh = [&](Ref<ModelEcho>& echo, ModelRenderer* original) {
-    if (!_xRay || !original) {
-      if (echo) GetWorld().Destroy(echo.Get());
-      echo = nullptr;
-      return;
-    }
+  EachBelow<ModelRenderer>(GetObject(), [&](ModelRenderer& original) {
+    auto* echo = original.Get<ModelEcho>();
+    if (!echo && !_xRay) return;
     if (!echo) {
-      echo = &original->GetObject().Add<ModelEcho>();
-      echo->Original = original;
+      echo = &original.GetObject().Add<ModelEcho>();
+      echo->Original = &original;
       MaterialRef surface = GetWorld().Service<Stage>().Materials.Make("Character");
       surface->RenderQueue = EchoQueue;
       for (const ShaderPass& pass : surface->UsedShader->Passes)
         surface->SetPassEnabled(pass.Name, pass.Name == ShaderConstants::XRayPassName);
       echo->SetMaterial(std::move(surface));
     }
-    echo->Own.Set(ShaderConstants::XRayColor, *_xRay);
-  };
-  refresh(_echo, _body.Get());
-  for (auto& [slot, held] : _held)
-    refresh(held.Echo, held.Object ? held.Object->Get<ModelRenderer>() : nullptr);
+    echo->SetEnabled(_xRay.has_value());
+    if (_xRay) echo->Own.Set(ShaderConstants::XRayColor, *_xRay);
+  });
   ApplyOpacity();
 }
 
@@ -121,22 +122,20 @@ void CharacterRenderer::PlayDamageTintAnimation(int damage) {
 
 void CharacterRenderer::SetDisabledColor(bool isDisabled) {
   const Color inTheDark{40 / 255.f, 82 / 255.f, 96 / 255.f, isDisabled ? 0.9f : 0};
-  EachRenderer([&](Renderer& renderer) { renderer.Own.Set(ShaderConstants::SilhouetteEffect, inTheDark); });
+  EachBelow<Renderer>(GetObject(),
+                      [&](Renderer& part) { part.Own.Set(ShaderConstants::SilhouetteEffect, inTheDark); });
 }
 
 void CharacterRenderer::SetLightStrength(float strength) {
-  EachRenderer([&](Renderer& renderer) { renderer.Own.Set(ShaderConstants::LightingStrength, strength); });
+  SetOwn(ShaderConstants::LightingStrength, strength);
 }
 
 void CharacterRenderer::SetOwn(ShaderProperty property, float value) {
-  EachRenderer([&](Renderer& renderer) { renderer.Own.Set(property, value); });
+  EachBelow<Renderer>(GetObject(), [&](Renderer& part) { part.Own.Set(property, value); });
 }
 
 void CharacterRenderer::SetCastsShadow(bool castsShadow) {
-  _body->CastsShadow = castsShadow;
-  for (auto& [slot, held] : _held)
-    if (auto* model = held.Object ? held.Object->Get<ModelRenderer>() : nullptr)
-      model->CastsShadow = castsShadow;
+  EachBelow<ModelRenderer>(GetObject(), [&](ModelRenderer& model) { model.CastsShadow = castsShadow; });
 }
 
 // ---- Facing
@@ -182,17 +181,15 @@ SceneObject* CharacterRenderer::Joint(std::string_view name) const {
   return _body->Joint(name);
 }
 
-CharacterRenderer::Held* CharacterRenderer::Shown() {
-  auto found = _held.find(_weapon.Slot);
-  return found == _held.end() || !found->second.Object ? nullptr : &found->second;
+SceneObject* CharacterRenderer::ShownWeapon() const {
+  const auto found = _held.find(_weapon.Slot);
+  return found == _held.end() ? nullptr : found->second.Object.Get();
 }
 
-// The model's joints are attached to the hand, so they must be destroyed too.
-void CharacterRenderer::DropModel(Held& held) {
-  SceneObject* dropped = std::exchange(held.Object, nullptr).Get();
-  if (!dropped) return;
-  if (auto* model = dropped->Get<ModelRenderer>()) model->SetModel(nullptr);
-  GetWorld().Destroy(dropped);
+SceneObject* CharacterRenderer::WeaponJoint(std::string_view name) const {
+  const SceneObject* weapon = ShownWeapon();
+  const auto* model = weapon ? weapon->GetInChildren<ModelRenderer>() : nullptr;
+  return model ? model->Joint(name) : nullptr;
 }
 
 int CharacterRenderer::WeaponIndex() const {
@@ -206,21 +203,13 @@ void CharacterRenderer::ChangeWeapon(const HeldWeapon& weapon, bool forceCreate)
   _animator->SetInteger("Weapon", WeaponIndex());
   _animator->SetInteger("WeaponPose", static_cast<int>(weapon.Pose));
   Held& held = _held[weapon.Slot];
-  if (held.Object && (forceCreate || held.Made != weapon)) DropModel(held);
+  if (held.Object && (forceCreate || held.Made != weapon))
+    GetWorld().Destroy(std::exchange(held.Object, nullptr).Get());
   if (!held.Object && !weapon.Model.empty()) {
-    held = {MakeShown(GetWorld(), weapon.Model, _weapons.Get()), weapon, nullptr};
-    auto* model = held.Object ? held.Object->Get<ModelRenderer>() : nullptr;
-    SceneObject* grip = model ? model->Joint("weapon_base") : nullptr;
-    SceneObject* hand = Joint(_hand);
-    if (grip && hand) {
-      grip->SetParent(hand, false);
-      grip->SetLocalPosition({});
-      grip->SetLocalScale(InHand);
-    }
-    if (Stage* stage = GetWorld().FindService<Stage>(); stage && model) {
-      model->SetMaterial(stage->Materials.Get("Player"));
-      PaintWeapon(*model, weapon.Texture);
-    }
+    held = {&GetWorld().Create("Weapon", _weapons.Get()), weapon};
+    MakeShown(GetWorld(), weapon.Model, held.Object.Get());
+    UsePlayerMaterial(*held.Object);
+    EachBelow<Renderer>(*held.Object, [&](Renderer& part) { PaintWeapon(part, weapon.Texture); });
     RefreshXRay();
   }
   RefreshWeapon();
@@ -239,28 +228,21 @@ void CharacterRenderer::RefreshWeapon() {
 }
 
 Vec3 CharacterRenderer::FrontWeapon() const {
-  auto found = _held.find(_weapon.Slot);
-  if (found != _held.end() && found->second.Object)
-    if (auto* model = found->second.Object->Get<ModelRenderer>())
-      if (SceneObject* muzzle = model->Joint("weapon_4")) return muzzle->Position();
-  SceneObject* hand = Joint(_hand);
+  if (const SceneObject* muzzle = WeaponJoint("weapon_4")) return muzzle->Position();
+  const SceneObject* hand = Joint(_hand);
   return hand ? hand->Position() : GetObject().Position();
 }
 
-void CharacterRenderer::HideThrown(const char* joint, float hiddenSeconds, float growthSeconds) {
-  Held* held = Shown();
-  auto* model = held ? held->Object->Get<ModelRenderer>() : nullptr;
-  SceneObject* thrown = model ? model->Joint(joint) : nullptr;
+void CharacterRenderer::HideThrown(SceneObject* thrown, float hiddenSeconds, float growthSeconds) {
   if (!thrown) return;
-  Vec3 size = thrown == model->Joint("weapon_base") ? InHand : Vec3{1, 1, 1};
   thrown->SetLocalScale({});
-  ScaleTo(*thrown, size, growthSeconds).SetDelay(hiddenSeconds);
+  ScaleTo(*thrown, {1, 1, 1}, growthSeconds).SetDelay(hiddenSeconds);
 }
 
 void CharacterRenderer::HandleAnimationEvent(const std::string& event) {
-  if (event == "HideBomb") HideThrown("weapon_base", _hideBomb, GrowthSeconds);
-  if (event == "HideSpear") HideThrown("weapon_base", _hideSpear, GrowthSeconds);
-  if (event == "HideArrow") HideThrown("weapon_1", _hideArrow, 0);
+  if (event == "HideBomb") HideThrown(ShownWeapon(), _hideBomb, GrowthSeconds);
+  if (event == "HideSpear") HideThrown(ShownWeapon(), _hideSpear, GrowthSeconds);
+  if (event == "HideArrow") HideThrown(WeaponJoint("weapon_1"), _hideArrow, 0);
 }
 
 // ---- Poses
