@@ -99,8 +99,8 @@ private:
   std::map<std::string, Action> _actions;
 };
 
-// A call that content binds to a button or an event: {"Call": "SetActive", "On": "Panel/Close", "With":
-// false}. "SetActive" and "Destroy" always exist. ComponentRegistry::AddAction adds others.
+// What a button or an event calls: {"Call": "SetActive", "On": "Panel/Close", "With": false}, or a list of
+// such calls. "SetActive" and "Destroy" always exist. ComponentRegistry::AddAction adds others.
 class BoundAction {
 public:
   void operator()() const {

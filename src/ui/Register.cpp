@@ -80,6 +80,9 @@ void AddUiComponents(ComponentRegistry& registry) {
   registry.Add<UIShine>();
   registry.Add<UI_SpritePan>();
   registry.Add<NoiseShaker>();
+  AddCall(registry, "NoiseShaker.Play", &NoiseShaker::Play);
+  AddCall(registry, "NoiseShaker.PlaySpeed", &NoiseShaker::PlaySpeed);
+  AddCall(registry, "NoiseShaker.Stop", &NoiseShaker::Stop);
   registry.Add<Pulse>();
   registry.Add<TouchDrag>();
   registry.Add<ScrollObserver>();

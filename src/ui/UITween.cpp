@@ -38,6 +38,15 @@ Color Blended(const UITween_Effect::RecolorEffect& recolor, Color rest, float ti
 
 // Actions
 
+void UITween_Action::ReadFrom(const JsonValue& json) {
+  json.ForEachMember([&](const std::string& key, const JsonValue& value) {
+    if (!JsonDetail::ReadField(*this, key, value))
+      JsonDetail::FailUnknownKey(json, key, JsonDetail::KnownKeys<UITween_Action>());
+  });
+  if (Effect && Duration <= 0) json.Fail("a Duration above 0 for the Effect");
+  if (Effect && Effect->MoveTowards && !Target) json.Fail("the Target to which the Effect moves");
+}
+
 void UITween_Action::Play() {
   _time = 0;
   OnStart();

@@ -110,6 +110,7 @@ public:
   float GetActionTime() const { return Revert ? 1 - _actionTime : _actionTime; }
   bool IsPlaying() const { return _isPlaying; }
 
+  void ReadFrom(const JsonValue& json);
   static constexpr auto Fields = FieldList(
       Field("Name", &UITween_Action::Name), Field("Delay", &UITween_Action::Delay),
       Field("Duration", &UITween_Action::Duration), Field("Loop", &UITween_Action::Loop),

@@ -96,6 +96,57 @@ TEST_F(EffectScripts, ATimerWaitsForItsStartAndTellsWhereItIs) {
                ContentError);
 }
 
+TEST_F(EffectScripts, AnEventCanDoSeveralThings) {
+  SceneObject& effect = Show(R"({
+    "TimerVFX": {"Duration": 0.5,
+      "OnTimeOver": [{"Call": "ParticleSystem.Play", "On": "Sparks"}, {"Call": "SetActive", "On": "Ring", "With": false}],
+      "TimeredVFX": [{"OnTimeUpdate": [{"Call": "SetScale", "On": "Ring"}, {"Call": "SetLight", "On": "Lamp"}]}]},
+    "Children": [{"Name": "Ring"}, {"Name": "Lamp", "Light": {}},
+                 {"Name": "Sparks", "ParticleSystem": {"PlaysAtOnce": false}}]})");
+  Run(0.25);
+  EXPECT_NEAR(effect.Find("Ring")->LocalScale().x, 0.5f, 0.05f);
+  EXPECT_NEAR(effect.Find("Lamp")->Get<Light>()->Intensity, 0.5f, 0.05f);
+  Run(0.3);
+  EXPECT_TRUE(effect.Find("Sparks")->Get<ParticleSystem>()->IsPlaying());
+  EXPECT_FALSE(effect.Find("Ring")->IsActive());
+  for (const char* call : {"SetMaterialParam.SetFloat", "SetLight", "SetWidth"})
+    EXPECT_THROW(
+        Show(R"({"TimerVFX": {"TimeredVFX": [{"OnTimeUpdate": {"Call": ")" + std::string(call) + R"("}}]}})"),
+        ContentError)
+        << call << " of an object without the component";
+}
+
+TEST_F(EffectScripts, EachMomentOfAClipHasItsOwnCalls) {
+  Content.Texts["clips/Hop.json"] =
+      R"({"Length": 1, "Events": [{"At": 0.2, "Name": "Up"}, {"At": 0.6, "Name": "Down"}]})";
+  Content.Texts["animators/Frog.json"] =
+      R"({"Layers": [{"Name": "Body", "Start": "Sit", "States": {"Sit": {}, "Hop": {"Clips": ["Hop"]}}}]})";
+  const auto frog = [](const std::string& event) {
+    return R"({"Animator": {"Plan": "Frog"}, "Children": [{"Name": "Dust"}], "VFXAnimationEvent": {"OnEvents": {
+      "Up": {"Call": "SetActive", "On": "Dust", "With": false}, ")" +
+           event + R"(": {"Call": "SetActive", "On": "Dust", "With": true}}}})";
+  };
+  SceneObject& shown = Show(frog("Down"));
+  shown.Get<Animator>()->Play("Hop");
+  Run(0.4);
+  EXPECT_FALSE(shown.Find("Dust")->IsActive());
+  Run(0.4);
+  EXPECT_TRUE(shown.Find("Dust")->IsActive());
+  EXPECT_THROW(Show(frog("Dwon")), ContentError);
+}
+
+TEST_F(EffectScripts, ABurstTakesTheColorsOfAPalette) {
+  SceneObject& effect = Show(R"({"ParticleSystem": {"Bursts": [{"Count": 3}], "StartColor": "#ffffff"},
+    "TPG_Main": {"KeyColors": "#ff0000"}, "TPG_ParticleSystem": {"Main": ""},
+    "TimerVFX": {"Duration": 0.3, "OnTimeOver": [{"Call": "TPG_ParticleSystem.store"}, {"Call": "TPG_ParticleSystem.recolor"}]}})");
+  const auto& particles = effect.Get<ParticleSystem>()->Particles;
+  Run(0.2);
+  ASSERT_EQ(particles.size(), 3u);
+  EXPECT_EQ(particles[0].StartColor.g, 1);
+  Run(0.2);
+  EXPECT_EQ(particles[0].StartColor.g, 0);
+}
+
 TEST_F(EffectScripts, WhatIsHitIsSquashedOverItsOwnSize) {
   SceneObject& tree = Show(R"({"Scale": [2, 2, 2],
     "HitObjectsAnimation": {"Duration": 0.4, "CurveY": [[0, 1], [0.5, 0.5], [1, 1]], "TargetObjects": [""]}})");

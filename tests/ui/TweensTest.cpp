@@ -61,6 +61,15 @@ TEST_F(TweensTest, MovingElementsFollowTheirLayoutAndTheirCorner) {
   }
 }
 
+TEST_F(TweensTest, AnActionThatCouldNotMoveIsAMistake) {
+  for (
+      const std::string action :
+      {R"({ "Effect": { "Scale": { "X": 2 } } })",
+       R"({ "Duration": 1, "Effect": { "MoveTowards": { "X": [[0, 0], [1, 1]], "OffsetX": 0, "OffsetY": 0 } } })"})
+    EXPECT_THROW(Make(R"({ "Rect": {}, "UITween_OnEvent": { "OnEnable": )" + action + " } }"), ContentError)
+        << action;
+}
+
 TEST_F(TweensTest, AButtonGivesUnderTheFinger) {
   SceneObject& button = Make(R"({ "Name": "Close", "Template": "ui/CloseButton",
     "Rect": { "Anchor": "TopRight", "Position": [-30, -20], "Size": [100, 100] } })");

@@ -1,5 +1,6 @@
 #include "engine/canvas/Register.h"
 
+#include "engine/TemplateCall.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/ControlTint.h"
 #include "engine/canvas/Controls.h"
@@ -34,6 +35,7 @@ void AddCanvasComponents(ComponentRegistry& registry) {
   registry.Add<LayoutElement>();
   registry.Add<SizeFitter>();
   registry.Add<AspectRatioFitter>();
+  AddCall(registry, "Button.Click", &Button::Click);
 }
 
 }  // namespace Skelder

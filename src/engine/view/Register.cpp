@@ -1,6 +1,6 @@
 #include "engine/view/Register.h"
 
-#include "engine/Template.h"
+#include "engine/TemplateCall.h"
 #include "engine/view/Animator.h"
 #include "engine/view/Camera.h"
 #include "engine/view/Model.h"
@@ -21,6 +21,8 @@ void AddViewComponents(ComponentRegistry& registry) {
   registry.Add<LineRenderer>();
   registry.Add<TrailRenderer>();
   registry.Add<Animator>();
+  AddCallOf<ParticleSystem>(registry, "ParticleSystem.Play", [](ParticleSystem& effect) { effect.Play(); });
+  AddCallOf<ParticleSystem>(registry, "ParticleSystem.Stop", [](ParticleSystem& effect) { effect.Stop(); });
 }
 
 }  // namespace Skelder

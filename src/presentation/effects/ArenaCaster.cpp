@@ -1,10 +1,12 @@
 #include "presentation/effects/ArenaCaster.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/TemplateCall.h"
 #include "engine/World.h"
 #include "engine/view/Animator.h"
+#include "engine/view/Stage.h"
 #include "presentation/PassingEffect.h"
 
 namespace Skelder {
@@ -126,11 +128,25 @@ void VFX_KozzuRecolorParticle::TintParticle(Color tint) {
   if (particles && particles->StartColor.IsConstant()) particles->StartColor = tint;
 }
 
+void VFXAnimationEvent::ValuesSet() {
+  const auto* animator = Get<Animator>();
+  if (!animator) throw ContentError(GetObject().Name + ": the events of clips need an Animator beside them");
+  auto* stage = GetWorld().FindService<Stage>();
+  if (!stage) return;
+  std::set<std::string> known;
+  for (const auto& [name, clip] : stage->Animators.Get(animator->PlanName)->Clips)
+    for (const ClipEvent& event : clip->Events) known.insert(event.Name);
+  for (const auto& [event, calls] : OnEvents)
+    if (!known.contains(event))
+      throw ContentError("OnEvents: expected an event of a clip of " + animator->PlanName + ", found \"" +
+                         event + "\"");
+}
+
 void VFXAnimationEvent::Start() {
-  if (auto* animator = Get<Animator>())
-    _clipEvent = animator->ClipEventFired.Connect([this](const std::string& name) {
-      if (name == "onAnimationEvent") OnAnimationEvent();
-    });
+  _clipEvent = Get<Animator>()->ClipEventFired.Connect([this](const std::string& name) {
+    if (name == "onAnimationEvent") OnAnimationEvent();
+    if (const auto calls = OnEvents.find(name); calls != OnEvents.end()) calls->second();
+  });
 }
 
 void RegisterArenaEffects(ComponentRegistry& registry) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -81,13 +82,17 @@ public:
   void TintParticle(Color tint);
 };
 
-// Calls a function from the template when the clip's event "onAnimationEvent" is reached.
+// Carries out the template's calls when the animator beside it reaches an event of a clip. OnEvents has a
+// call, or a list of them, for each name of an event: {"StepLeft": {...}, "StepRight": {...}}.
 class VFXAnimationEvent final : public Component {
 public:
-  BoundAction OnAnimationEvent;
-  static constexpr auto Fields = FieldList(Field("OnAnimationEvent", &VFXAnimationEvent::OnAnimationEvent));
+  std::map<std::string, BoundAction> OnEvents;
+  BoundAction OnAnimationEvent;  // for the event "onAnimationEvent"
+  static constexpr auto Fields = FieldList(Field("OnEvents", &VFXAnimationEvent::OnEvents),
+                                           Field("OnAnimationEvent", &VFXAnimationEvent::OnAnimationEvent));
 
 protected:
+  void ValuesSet() override;
   void Start() override;
 
 private:
