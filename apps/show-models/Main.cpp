@@ -78,6 +78,17 @@ SceneObject& Make(const std::string& what, const Request& request, TemplateLibra
   return object;
 }
 
+// Leaves everything on the object as it is at this moment.
+void Freeze(SceneObject& object) {
+  const auto stop = [](auto& moving) {
+    auto* component = dynamic_cast<Component*>(&moving);
+    if (!dynamic_cast<Renderer*>(component)) component->SetEnabled(false);
+  };
+  object.EachInChildren<IFrameObserver>(stop);
+  object.EachInChildren<ILateFrameObserver>(stop);
+  object.EachInChildren<ParticleSystem>([](ParticleSystem& system) { system.Pause(); });
+}
+
 void Run(CommandLine& options) {
   const Request request = ReadRequest(options);
   auto shown = static_cast<int>(request.What.size()) * request.Film;
@@ -128,12 +139,8 @@ void Run(CommandLine& options) {
   auto moment = [&](int i) { return request.Apart * static_cast<float>(i % request.Film + 1); };
   float end = request.Apart * static_cast<float>(request.Film);
   for (float time = 0; time <= end; time += 1.f / 60) {
-    for (int i = 0; i < shown; i++) {
-      if (time < moment(i)) continue;
-      SceneObject& object = *objects[static_cast<size_t>(i)];
-      object.EachInChildren<Animator>([](Animator& animator) { animator.Speed = 0; });
-      object.EachInChildren<ParticleSystem>([](ParticleSystem& system) { system.Pause(); });
-    }
+    for (int i = 0; i < shown; i++)
+      if (time >= moment(i)) Freeze(*objects[static_cast<size_t>(i)]);
     world.Frame(1. / 60);
   }
   view->SavePicture(request.Picture);

@@ -84,17 +84,21 @@ ColorRange TPG_ParticleSystem::Recolored(const ColorRange& range) const {
 }
 
 void TPG_ParticleSystem::Recolor() {
-  auto* particles = Get<ParticleSystem>();
-  if (!particles || !main) return;
-  particles->StartColor = Recolored(_startColor);
-  if (!_colorOverLife.IsConstant()) particles->ColorOverLifetime = Recolored(_colorOverLife);
+  if (!main) return;
+  SetColors(Recolored(_startColor), _colorOverLife.IsConstant() ? _colorOverLife : Recolored(_colorOverLife));
 }
 
 void TPG_ParticleSystem::Restore() {
+  SetColors(_startColor, _colorOverLife);
+}
+
+void TPG_ParticleSystem::SetColors(const ColorRange& start, const ColorRange& overLife) {
   auto* particles = Get<ParticleSystem>();
   if (!particles) return;
-  particles->StartColor = _startColor;
-  particles->ColorOverLifetime = _colorOverLife;
+  particles->StartColor = start;
+  particles->ColorOverLifetime = overLife;
+  // Those of a burst are already flying.
+  for (Particle& particle : particles->Particles) particle.StartColor = start.At(0, particle.Share);
 }
 
 Color TPG_Triad_Palette::VaryHue(float degrees) const {

@@ -39,6 +39,7 @@ public:
 
 private:
   ColorRange Recolored(const ColorRange& range) const;
+  void SetColors(const ColorRange& start, const ColorRange& overLife);
   ColorRange _startColor, _colorOverLife;  // the system's own colours
 };
 
