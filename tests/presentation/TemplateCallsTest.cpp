@@ -66,8 +66,11 @@ TEST_F(StageTest, TemplatesCanCallTheseOperations) {
   for (const auto& [call, value] : Calls) {
     const std::string component(call.substr(0, call.find('.')));
     const std::string with = value.empty() ? "" : R"(, "With": )" + std::string(value);
+    const std::string settings =
+        component == "UITween_ActionPlayer" ? R"({"Actions": [{"Name": "Appear"}]})" : "{}";
     EXPECT_NO_THROW(Show(R"({"Active": false, "Text": {}, "UITween_EventHandler": {"OnStart": {"Call": ")" +
-                         std::string(call) + R"(")" + with + R"(}}, ")" + component + R"(": {}})"))
+                         std::string(call) + R"(")" + with + R"(}}, ")" + component + R"(": )" + settings +
+                         "}"))
         << call;
   }
 }
