@@ -42,7 +42,9 @@ void NavigationView::Bind(Elements& elements) {
 
 // The size of a window can change at any time.
 void NavigationView::OnFrame() {
-  const bool reachesSide = ScreenSettings::Of(GetWorld()).SideInset() == 0;
+  // On a much wider monitor, the bar would fill a quarter of the screen.
+  constexpr float widest = 200;
+  const bool reachesSide = ScreenSettings::Of(GetWorld()).SideInset() < widest;
   _beyond->SetActive(reachesSide);
   for (const auto& button : _buttons) button->SetReach(reachesSide ? 500 : 30);
 }
