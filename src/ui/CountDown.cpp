@@ -10,7 +10,8 @@ Routine CountDown(const Clock& time, float seconds, std::function<void(int32_t)>
   const double end = time.RealSeconds() + seconds;
   for (int32_t shown = RoundUp(seconds); shown >= 0;) {
     show(shown);
-    co_await Seconds(end - time.RealSeconds() - (shown - 1));  // ends with a frame, so it can take longer
+    const double untilNext = end - time.RealSeconds() - (shown - 1);
+    co_await Seconds(std::min(1., untilNext));  // ends with a frame, so it can take longer
     const int32_t left = RoundUp(static_cast<float>(end - time.RealSeconds()));
     shown = std::min(shown - 1, std::max(0, left));
   }
