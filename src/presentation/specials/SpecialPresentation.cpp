@@ -17,7 +17,7 @@ namespace {
 
 // A mark on the ground that fills until the attack hits: a sector in front of the player for a roar, or a
 // circle where a leap lands.
-class SpecialRendererController final : public GameBehaviour, public ISpecial, public IGameUpdateObserver {
+class SpecialRendererController final : public GameBehaviour, public ISpecial, public ILateFrameObserver {
 public:
   void Setup(const MatchOnScreen& screen) { _mainPlayer = &screen.MainPlayer; }
 
@@ -31,7 +31,7 @@ public:
       _dangerColor = _mark->Border();
     }
     _mark->GetObject().SetActive(true);
-    UpdateLoop();
+    OnLateFrame();
   }
   void StopSpecial(const SpecialProperties& special) override {
     if (!_special || special.Name != _special->Name) return;
@@ -41,8 +41,8 @@ public:
     if (_mark) _mark->GetObject().SetActive(false);
   }
 
-protected:
-  void UpdateLoop() override {
+  // The mark turns and moves with its player, so its place is set after the player's.
+  void OnLateFrame() override {
     if (!_special || !_mark) return;
     const auto passed = static_cast<float>(GetWorld().Time.GameSeconds - _startedAt);
     const float done = _special->Duration > 0 ? Clamp01(passed / _special->Duration) : 1;
