@@ -20,8 +20,8 @@ uniform float _Transparency;
 uniform float _FillFactor;
 uniform vec4 _Dir;
 uniform float _Angle;
-// The outermost part of the border is dark, to be seen on snow. That of a red border is dark red, so that players see
-// the danger while the border is still faint.
+// The outermost part of the border is dark, to be seen on snow. That of a red border is dark red. The part beside it is
+// never faint, so that players tell a friend's bomb from an enemy's from the start.
 uniform float _EdgeSize;
 varying vec2 at;
 void main() {
@@ -42,6 +42,8 @@ void main() {
     vec3 hue = _BorderColor.rgb;
     float strength = max(hue.r, max(hue.g, hue.b)) - min(hue.r, min(hue.g, hue.b));
     vec4 edge = vec4(mix(vec3(0.17, 0.09, 0.22), hue * 0.6, strength), 0.75);
+    float beside = border * step(1e-4, _BorderColor.a) * (1.0 - smoothstep(0.0, soft, inside - 2.0 * _EdgeSize));
+    color = mix(color, vec4(hue, max(_BorderColor.a, 0.75)), beside);
     color = mix(edge, color, smoothstep(_EdgeSize - 0.5 * soft, _EdgeSize + 0.5 * soft, inside));
   }
   gl_FragColor = vec4(color.rgb, color.a * shown);
