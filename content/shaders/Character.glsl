@@ -39,7 +39,7 @@ float Camouflage() {
 void main() {
 #if defined(XRAY)
   // Its edge is dark, because the obstacle can have the same colour.
-  float rim = smoothstep(0.42, 0.62, 1.0 - abs(dot(normalize(facing), normalize(_CameraPosition - world))));
+  float rim = smoothstep(0.42, 0.75, 1.0 - abs(dot(normalize(facing), normalize(_CameraPosition - world))));
   gl_FragColor = vec4(_XRayColor.rgb * mix(1.0, 0.16, rim), _XRayColor.a * _Transparency);
 #elif defined(OUTLINE)
   gl_FragColor = vec4(mix(_OutlineColor.rgb, tint.rgb * 0.35, 0.6), _Transparency * Camouflage());
