@@ -181,6 +181,8 @@ void GameplayView::ShowSpectated() {
   if (const CharacterObject* character = AnyCharacter(config.CharactersConfig, profile.CharacterKey)) {
     shown.Photo = character->charPhoto;
     shown.CharacterName = character->Name;
+    // A kangaroo's child can be watched, too. It has no level, and the name of its character.
+    if (profile.CharacterLevel < 0) shown.Name = Localized(GetWorld(), character->Name);
   }
   const auto look = ControlsLook::Of(_match->MainPlayer.InventoryHolder, config.SkillsConfig);
   auto held = [](const ButtonLook& slot) { return slot.IsHeld ? slot.Picture : ""; };

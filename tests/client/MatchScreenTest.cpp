@@ -167,6 +167,10 @@ TEST_F(MatchScreenTest, TheDeadReadWhomTheyWatch) {
   }
   EXPECT_EQ(watched.size(), 2u) << "the first player is the one before the second";
   MainPlayerHolder& shown = Match()->MainPlayer;
+  const std::string child = "char_kangaroochild";
+  shown.Behaviour()->Setup({child, "child", "kangaroochild", "its mother's", 500, -1, -1}, true);
+  Frame();
+  EXPECT_EQ(text("PlayerName"), Localized(Game.GetWorld(), child)) << "it has beaten the player";
   shown.SetupUnspawnedPlayer(&shown.Behaviour()->GetObject());  // it has left the match
   EXPECT_FALSE(shown.Behaviour());
   Frame();
