@@ -18,6 +18,7 @@
 #include "presentation/camera/GameplayCameraController.h"
 #include "presentation/sound/SoundsManager.h"
 #include "skills/inventory/WeaponsAnalytics.h"
+#include "ui/GenericPopup.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -82,7 +83,11 @@ GameplayViewController::GameplayViewController(const ViewControllerFactory& scre
         _view->OnMusicStageChanged(inSight <= 1 ? Tension : inSight <= 3 ? Combat_Low : Combat_High);
       }) {
   _controls.emplace(*_view, _match->MainPlayer);
-  _controls->ShowMessage = [this](const std::string& message) { _shared.Wireframe.ShowMessage(message); };
+  _controls->ShowMessage = [this](const std::string& message) {
+    auto* shown = _shared.Templates.Create("ui/MatchMessageView").Get<ShortMessageView>();
+    if (!shown) throw ContentError("ui/MatchMessageView: expected a ShortMessageView on its root");
+    shown->Setup(message);
+  };
   _view->SpectateView->OnExit.ConnectForever([this] { ExitToLobby(); });
   _view->SpectateView->OnChangePlayer.ConnectForever(
       [this](bool previous) { _match->Spawner.Spectator.ChangePlayer(previous); });
