@@ -1,5 +1,7 @@
 #include "TemplateChecks.h"
 
+#include "engine/CodeNeeds.h"
+
 namespace Skelder {
 
 namespace {
@@ -61,6 +63,9 @@ void CheckTemplates(ListedFiles& content, Mistakes& mistakes) {
     });
     client.TheWorld.Reap();
   }
+  for (const NeededTemplate* needed : NeededTemplate::All())
+    if (std::ranges::none_of(content.Files, [&](const auto& file) { return needed->IsAbout(file.first); }))
+      mistakes.Add("objects/" + needed->Name + ": expected this template, because the code creates it");
   CheckNetworkedTemplates(content, mistakes);
 }
 

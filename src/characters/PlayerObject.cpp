@@ -1,14 +1,27 @@
 #include "characters/PlayerObject.h"
 
+#include "characters/BlowController.h"
 #include "characters/HealthController.h"
+#include "characters/InertiaController.h"
 #include "characters/MovementController.h"
 #include "characters/PlayerController.h"
+#include "characters/PlayerLatencyController.h"
+#include "characters/VisibilityController.h"
 #include "core/CharactersConfigObject.h"
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
+#include "engine/physics/Collider.h"
+#include "input/GameInputController.h"
+#include "match/PlayerStatsController.h"
 #include "skills/inventory/GameInventoryController.h"
 #include "skills/items/GameplayAttributesFactory.h"
 
 namespace Skelder {
+
+// The whole match takes these for granted on each player.
+const Needs<PlayerController, Collider, VisibilityController, HealthController, MovementController,
+            InertiaController, BlowController, PlayerLatencyController, PlayerStatsController,
+            GameInputController, GameInventoryController>
+    needs;
 
 SceneObject& CreatePlayerObject(World& world, const CharacterObject& character, Vec3 position) {
   return world.Service<TemplateLibrary>().Create(

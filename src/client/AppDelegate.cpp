@@ -7,6 +7,7 @@
 #include "core/AssetBundleLibrary.h"
 #include "core/DebugOptions.h"
 #include "core/GameConfig.h"
+#include "engine/CodeNeeds.h"
 #include "engine/view/Browser.h"
 #include "metagame/AccountsAside.h"
 #include "metagame/Analytics.h"
@@ -126,7 +127,7 @@ Routine AppDelegate::Begin() {
   auto& bundles = AssetBundleLibrary::GetInstance(world);
   progress->ProgressMap->AddLoadProgress(bundles.LoadEssentials([&world, &bundles, progress] {
     SoundsManager::Instance(world)->Setup(*bundles.BundleConfig());
-    world.Service<TemplateLibrary>().Create("SoundBanks");
+    CreateObject<"SoundBanks">(world.Service<TemplateLibrary>());
     Backdrops::Take(world, [progress] { progress->TaskBarrier.TaskDone(BundlesTask); });
   }));
   StartGame(progress);

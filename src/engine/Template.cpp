@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/CodeNeeds.h"
 #include "engine/DebugLog.h"
 
 namespace Skelder {
@@ -51,6 +52,15 @@ struct TemplateLibrary::Pending {
   };
   std::vector<Values> Components;
   SceneObject* Root = nullptr;
+
+  // Throws ContentError if a component needs another one that its object lacks.
+  void CheckNeeds() const {
+    for (const Values& values : Components)
+      for (const NeededComponent& needed : NeededComponent::All())
+        if (needed.IsUser(*values.Target) && !needed.IsThere(values.Target->GetObject()))
+          throw ContentError(values.Json.Where() + ": expected a " + std::string(needed.Name) +
+                             " on the same object, because a " + std::string(needed.User) + " needs it");
+  }
 
   // Logs a line for each component with the values from all templates. If several set the same value, the
   // last one counts.
@@ -152,6 +162,7 @@ SceneObject& TemplateLibrary::Build(const JsonValue& node, SceneObject* parent, 
         }
       });
     }
+    if (!wake) pending.CheckNeeds();
     // Call each component once, even if several entries have changed it, and objects below it first.
     std::vector<Component*> told;
     for (size_t i = pending.Components.size(); i-- > 0;) {
@@ -238,7 +249,12 @@ void TemplateLibrary::AddComponents(const JsonValue& list, SceneObject& object, 
 }
 
 void TemplateLibrary::Check(const std::string& path) {
-  auto check = [this](const JsonValue& node) { _world.Destroy(&Build(node, nullptr, false, {})); };
+  auto check = [&](const JsonValue& node) {
+    _world.Destroy(&Build(node, nullptr, false, [&](SceneObject& root) {
+      for (const NeededTemplate* needed : NeededTemplate::All())
+        if (needed->IsAbout(path)) needed->Check(root, path);
+    }));
+  };
   JsonValue root = Document(path).Root();
   if (!path.starts_with("scenes/")) return check(root);
   JsonValue objects = root.Need("Objects");

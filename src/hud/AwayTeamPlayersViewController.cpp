@@ -5,7 +5,7 @@
 #include "characters/HealthController.h"
 #include "characters/PlayerController.h"
 #include "core/CharactersConfigObject.h"
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
 #include "engine/World.h"
 #include "engine/view/Stage.h"
 #include "match/TeamNotificationController.h"
@@ -38,8 +38,8 @@ void AwayTeamPlayersViewController::Point(std::vector<Pointer>& pointers, const 
       kept.push_back(*known);
       pointers.erase(known);
     } else {
-      SceneObject& made = GetWorld().Service<TemplateLibrary>().Create("ui/TeamArrow", &GetObject());
-      kept.push_back({object, made.Get<TeamArrow>()});
+      kept.push_back({object, &CreateObject<"ui/TeamArrow", TeamArrow>(GetWorld().Service<TemplateLibrary>(),
+                                                                       &GetObject())});
       setup(*kept.back().Arrow, *object);
     }
     const auto* health = object->Get<HealthController>();

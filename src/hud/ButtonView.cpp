@@ -12,11 +12,12 @@ void ButtonView::ValuesSet() {
   elements.FindIfAny("Count", Count);
   elements.FindIfAny("Unique", Unique);
   elements.FindIfAny("Change", Change);
+  if (Change) elements.Find("Change", _changeButton);
   elements.FindIfAny("Empty", Empty);
   elements.Finish("ButtonView");
   if (Change) {
     Change->SetActive(false);
-    ChangeButton()->OnClick.ConnectForever([this] { OnChange(); });
+    _changeButton->OnClick.ConnectForever([this] { OnChange(); });
   }
   _look.Count = -1;  // differs from any real look, so that the first Show changes everything
   Show({});
@@ -45,7 +46,7 @@ void ButtonView::ShowChange(bool isShown) {
   constexpr double seconds = 0.25;
   constexpr double doubleClick = 0.4;  // the second click must not shoot at what is behind the button
   _changing.Kill();
-  ChangeButton()->Interactable = isShown;
+  _changeButton->Interactable = isShown;
   if (isShown) {
     Change->SetActive(true);
     Change->SetLocalScale({0, 0, 1});

@@ -31,7 +31,7 @@ public:
   // Does nothing if `look` hasn't changed.
   void Show(const ButtonLook& look);
   // The button that exchanges the skill for the item that the player stands on, or null.
-  Button* ChangeButton() const { return Change ? Change->Get<Button>() : nullptr; }
+  Button* ChangeButton() const { return _changeButton.Get(); }
   // Shows that the press was refused.
   void Shake();
 
@@ -54,6 +54,7 @@ private:
   Ref<Image> Picture, Outline, Cooldown;
   Ref<Text> Count;
   Ref<SceneObject> Unique, Change, Empty;
+  Ref<Button> _changeButton;
   ButtonLook _look;
   bool _isCharged = false;
   double _pressedAt = 0;

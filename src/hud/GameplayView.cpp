@@ -66,6 +66,7 @@ void GameplayView::Bind(Elements& elements) {
   elements.Find("ConnectivityWarning", _connectivityWarning);
   elements.Find("LobbyText", _lobbyText);
   elements.Find("LobbyNumber", _lobbyNumber);
+  elements.Find("BattleStartText", _battleStart);
   elements.Find("BattleStartText", _battleStartText);
   elements.Find("KillFeed", KillFeed);
   elements.Find("Hint", Hint);
@@ -74,7 +75,7 @@ void GameplayView::Bind(Elements& elements) {
 
 void GameplayView::Bound() {
   _infoPlace = GameInfoBg->Get<RectTransform>()->AnchoredPosition();
-  for (SceneObject* hidden : {&SpectateView->GetObject(), _lobbyText.Get(), _battleStartText.Get(),
+  for (SceneObject* hidden : {&SpectateView->GetObject(), _lobbyText.Get(), _battleStart.Get(),
                               &_connectivityWarning->GetObject(), &Hint->GetObject()})
     hidden->SetActive(false);
 
@@ -270,9 +271,9 @@ void GameplayView::HideLobbyText() {
 
 void GameplayView::ShowBattleStartText(const std::string& key) {
   constexpr double toRead = 3;
-  _battleStartText->Get<LocalizedText>()->Show(key);
-  _battleStartText->SetActive(true);
-  DelayedCall(GetObject(), toRead, [this] { _battleStartText->SetActive(false); });
+  _battleStartText->Show(key);
+  _battleStart->SetActive(true);
+  DelayedCall(GetObject(), toRead, [this] { _battleStart->SetActive(false); });
 }
 
 void GameplayView::OnConnectionWarning(bool connection) {

@@ -16,6 +16,7 @@
 #include "hud/TextScrollerView.h"
 #include "hud/Vignette.h"
 #include "match/MatchTypes.h"
+#include "ui/LocalizedText.h"
 #include "ui/View.h"
 
 namespace Skelder {
@@ -122,7 +123,8 @@ private:
   Ref<MiniMapViewController> _miniMap;
   Ref<AwayTeamPlayersViewController> _awayTeamPlayers;
   Ref<Vignette> _damage;
-  Ref<SceneObject> _lobbyText, _battleStartText, _kills, _trophies;
+  Ref<LocalizedText> _battleStartText;
+  Ref<SceneObject> _lobbyText, _battleStart, _kills, _trophies;
   Ref<Text> _lobbyNumber;
   Ref<AlphaGroup> _connectivityWarning;
   Vec2 _infoPlace;  // of `GameInfoBg`, beside the map

@@ -55,7 +55,7 @@ std::string DescribeLine(const GameNetworkClient& client) {
 
 GameplayViewController::GameplayViewController(const ViewControllerFactory& screens,
                                                std::shared_ptr<ClientMatch> match)
-    : ViewControllerOf(screens.View("GameplayView")),
+    : ViewControllerOf(screens.View<"ui/GameplayView">()),
       _screens(screens),
       _shared(screens.Shared),
       _world(_view->GetWorld()),

@@ -4,7 +4,7 @@ namespace Skelder {
 
 void HintLine::Say(const std::string& text) {
   GetObject().SetActive(!text.empty());
-  if (!text.empty()) GetObject().GetInChildren<Text>()->Value = text;
+  if (!text.empty()) _text->Value = text;
 }
 
 void HintLine::Show(const std::string& text) {

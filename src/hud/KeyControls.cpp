@@ -19,9 +19,10 @@ constexpr std::array<ButtonKey, 4> ButtonKeys{{{Key::Space, &GameplayView::Speci
                                                {Key::E, &GameplayView::FirstConsumableButton},
                                                {Key::R, &GameplayView::SecondConsumableButton}}};
 
-void Label(const Component& control, Key key) {
-  if (SceneObject* label = control.GetObject().Find("Key"))
-    label->Get<Text>()->Value = NameOfKey(control.GetWorld(), key);
+// A control without a text for its key works as well.
+void Label(const Component* control, Key key) {
+  SceneObject* label = control ? control->GetObject().Find("Key") : nullptr;
+  if (auto* text = label ? label->Get<Text>() : nullptr) text->Value = NameOfKey(control->GetWorld(), key);
 }
 
 // Sometimes both consumables can be exchanged. The key then exchanges the first one.
@@ -61,9 +62,9 @@ KeyNames KeyNames::Of(const World& world) {
 
 void KeyControls::Awake() {
   _view = Get<GameplayView>();
-  for (size_t i = 0; i < WeaponKeys.size(); i++) Label(*_view->Weapons[i].Button, WeaponKeys[i]);
-  for (const ButtonKey& key : ButtonKeys) Label(*(_view->*key.Button), key.Which);
-  for (ButtonView* button : Changeable(*_view)) Label(*button->ChangeButton(), ChangeKey);
+  for (size_t i = 0; i < WeaponKeys.size(); i++) Label(_view->Weapons[i].Button.Get(), WeaponKeys[i]);
+  for (const ButtonKey& key : ButtonKeys) Label((_view->*key.Button).Get(), key.Which);
+  for (ButtonView* button : Changeable(*_view)) Label(button->ChangeButton(), ChangeKey);
 }
 
 void KeyControls::OnFrame() {
@@ -161,8 +162,8 @@ void KeyControls::Change(const WindowInput& input) {
   if (!IsPressedNow(input, ChangeKey, true)) return;
   for (ButtonView* button : Changeable(*_view)) {
     // The mark of an item that the player has just passed stays visible for a moment.
-    Button& change = *button->ChangeButton();
-    if (change.Reacts() && IsReachable(change)) return change.Click();
+    Button* change = button->ChangeButton();
+    if (change && change->Reacts() && IsReachable(*change)) return change->Click();
   }
 }
 

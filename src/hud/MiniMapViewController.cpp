@@ -1,7 +1,7 @@
 #include "hud/MiniMapViewController.h"
 
+#include "engine/CodeNeeds.h"
 #include "engine/World.h"
-#include "ui/CreateCell.h"
 
 namespace Skelder {
 
@@ -75,8 +75,8 @@ void MiniMapViewController::PlaceMarkers() {
     GetWorld().Destroy(&_markers.back().Shown->GetObject());
   while (_markers.size() < count) {
     constexpr float besideThePlayer = 0.7f;
-    Image& made =
-        CreateCell<Image>(GetWorld().Service<TemplateLibrary>(), "MapMarker", _miniMapImage->GetObject());
+    Image& made = CreateObject<"ui/MapMarker", Image>(GetWorld().Service<TemplateLibrary>(),
+                                                      &_miniMapImage->GetObject());
     made.GetObject().Name = "TeamMate";
     made.GetObject().SetLocalScale(Vec3{1, 1, 1} * besideThePlayer);
     _markers.push_back({&made, made.Color});

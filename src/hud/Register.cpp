@@ -11,6 +11,7 @@ void AddHudComponents(ComponentRegistry& registry) {
   registry.Add<WeaponJoystick>();
   registry.Add<ButtonView>();
   registry.Add<TextScrollerView>();
+  registry.Add<TextScrollerLine>();
   registry.Add<HintLine>();
   registry.Add<WeaponStatsHeaderView>();
   registry.Add<WeaponStatsView>();

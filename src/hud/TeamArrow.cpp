@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/CodeNeeds.h"
 #include "engine/view/Camera.h"
 #include "ui/ScreenSettings.h"
 
@@ -50,6 +51,8 @@ std::optional<Vec2> LineRectIntersection(Vec2 start, Vec2 end, const Area& recta
       return Swapped(*hit);
   return {};
 }
+
+const Needs<TeamArrow, RectTransform> needs;
 
 void TeamArrow::Bind(Elements& elements) {
   elements.Find("Upright", _upright);

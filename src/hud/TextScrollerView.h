@@ -4,10 +4,19 @@
 
 #include "engine/Names.h"
 #include "engine/Routine.h"
-#include "engine/Template.h"
+#include "engine/canvas/Elements.h"
 #include "engine/canvas/Text.h"
 
 namespace Skelder {
+
+// "objects/ui/KillFeedLine.json": one line of news.
+class TextScrollerLine final : public BoundComponent {
+public:
+  Ref<Skelder::Text> Text;
+
+protected:
+  void Bind(Elements& elements) override { elements.Find("Text", Text); }
+};
 
 // Shows the last few lines of news. New lines appear at the bottom, and the oldest disappears at the top. The
 // more lines there are, the faster they disappear.
@@ -23,10 +32,10 @@ private:
   Routine UpdateStringList();
 
   struct Line {
-    Ref<Text> Shown;
+    Ref<SceneObject> Shown;
     double Since = 0;  // game time in seconds
   };
-  TemplateOf<Text> _line;  // stands where the first one appears
+  TemplateOf<TextScrollerLine> _line;  // stands where the first line appears
   Color _aboutPlayer;
   std::vector<Line> _showing;
   bool _isUpdating = false;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/CodeNeeds.h"
 #include "engine/canvas/Canvas.h"
 
 namespace Skelder {
@@ -13,6 +14,8 @@ DamageTint DamageTint::Of(float damage, float maxHealth) {
           .OuterCircle = std::clamp(rest * 7 + 9, 9.f, 16.f),
           .FadeSeconds = std::clamp(damage / half * 3, 0.5f, 3.f)};
 }
+
+const Needs<Vignette, Surround> needs;
 
 void Vignette::FocusSelf(Color color, float innerCircle, float outerCircle) {
   const auto* rect = Get<RectTransform>();

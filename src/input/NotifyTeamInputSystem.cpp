@@ -1,6 +1,6 @@
 #include "input/NotifyTeamInputSystem.h"
 
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
 #include "match/TeamNotificationController.h"
 
 namespace Skelder {
@@ -12,9 +12,10 @@ void NotifyTeamInputSystem::ExecutePosNotify() {
     auto* marker = object->Get<TeamNotificationController>();
     if (marker && marker->GetCreatorNetId() == PlayerNetId) marker->Invalidate();
   }
-  SceneObject& marker = world.Service<TemplateLibrary>().Create("TeamNotificationController");
-  marker.SetPosition(ToVector3(_input.Position));
-  marker.Get<TeamNotificationController>()->Setup(PlayerNetId, _input.NotifyType, Duration);
+  auto& marker = CreateObject<"TeamNotificationController", TeamNotificationController>(
+      world.Service<TemplateLibrary>());
+  marker.GetObject().SetPosition(ToVector3(_input.Position));
+  marker.Setup(PlayerNetId, _input.NotifyType, Duration);
 }
 
 }  // namespace Skelder

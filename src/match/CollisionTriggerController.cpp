@@ -3,8 +3,11 @@
 #include <algorithm>
 
 #include "core/SmallBehaviours.h"
+#include "engine/CodeNeeds.h"
 
 namespace Skelder {
+
+const Needs<CollisionTriggerController, Collider> needs;
 
 const CollisionTriggerController::Entry* CollisionTriggerController::Find(const Collider& collider) const {
   for (const Entry& entry : _inside)

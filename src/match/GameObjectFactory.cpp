@@ -2,34 +2,51 @@
 
 #include <array>
 
+#include "characters/MovementSyncController.h"
 #include "characters/PlayerController.h"
 #include "characters/PlayerObject.h"
 #include "characters/Shield.h"
 #include "core/GameConfig.h"
+#include "engine/CodeNeeds.h"
+#include "match/GrassBiteController.h"
+#include "match/LandingController.h"
+#include "match/MatchRefereeLocal.h"
+#include "match/PlayerSpectatorController.h"
+#include "match/RedZoneController.h"
+#include "skills/bombs/BombProjectileController.h"
+#include "skills/bombs/BoomerangController.h"
+#include "skills/bombs/FireAreaDamageController.h"
+#include "skills/bombs/TimeBombController.h"
+#include "skills/drops/DroppableController.h"
+#include "skills/placed/BarrelController.h"
+#include "skills/placed/DestructibleBoxController.h"
+#include "skills/placed/EggLandmineController.h"
+#include "skills/placed/TrapController.h"
+#include "skills/projectiles/ProjectileController.h"
 
 namespace Skelder {
 
 std::string_view GameObjectFactory::GetNetworkPrefabFromType(GameNetworkPrefabType type) {
-  static constexpr std::array<std::string_view, GameNetworkPrefabTypeCount> names{
-      "MatchNetworkReferee",
-      "MatchNetworkRefereeLocal",
+  static const std::array<std::string_view, GameNetworkPrefabTypeCount> names{
+      TemplateWith<"MatchNetworkReferee", MatchReferee>.Name,
+      TemplateWith<"MatchNetworkRefereeLocal", MatchRefereeLocal>.Name,
       "PlayerController",
-      "ProjectileController",
-      "TimeBombInflictDamageController",
-      "TimeBombMolotovController",
-      "RedZoneController",
-      "DroppableController",
-      "PlayerSpectatorController",
-      "LandingController",
-      "BoomerangController",
-      "TrapController",
-      "DestructibleBoxController",
-      "FireAreaDamageController",
-      "BombProjectileController",
-      "EggLandmineController",
-      "MovementSyncController",
-      "GrassBiteController",
-      "BarrelController",
+      TemplateWith<"ProjectileController", ProjectileController>.Name,
+      TemplateWith<"TimeBombInflictDamageController", TimeBombInflictDamageController>.Name,
+      TemplateWith<"TimeBombMolotovController", TimeBombMolotovController>.Name,
+      TemplateWith<"RedZoneController", RedZoneController>.Name,
+      TemplateWith<"DroppableController", DroppableController>.Name,
+      TemplateWith<"PlayerSpectatorController", PlayerSpectatorController>.Name,
+      TemplateWith<"LandingController", LandingController>.Name,
+      TemplateWith<"BoomerangController", BoomerangController>.Name,
+      TemplateWith<"TrapController", TrapController>.Name,
+      TemplateWith<"DestructibleBoxController", DestructibleBoxController>.Name,
+      TemplateWith<"FireAreaDamageController", FireAreaDamageController>.Name,
+      TemplateWith<"BombProjectileController", BombProjectileController>.Name,
+      TemplateWith<"EggLandmineController", EggLandmineController>.Name,
+      TemplateWith<"MovementSyncController", MovementSyncController>.Name,
+      TemplateWith<"GrassBiteController", GrassBiteController>.Name,
+      TemplateWith<"BarrelController", BarrelController>.Name,
   };
   auto index = static_cast<size_t>(type);
   return index < names.size() ? names[index] : "";

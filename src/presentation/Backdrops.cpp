@@ -1,7 +1,7 @@
 #include "presentation/Backdrops.h"
 
 #include "core/AssetBundleLibrary.h"
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
 #include "engine/World.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasSystem.h"
@@ -20,8 +20,9 @@ Routine Backdrops::TakeEach(World& world, Backdrops& backdrops, std::function<vo
   const auto content = AssetBundleLibrary::OpenLocalBundle();
   for (const std::string& file : content->List("objects/backdrops")) {
     const std::string name = file.substr(0, file.rfind('.'));
-    Ref<SceneObject> corner = &world.Service<TemplateLibrary>().Create("backdrops/" + name);
-    auto& camera = *corner->Find("Camera")->Get<Camera>();
+    Ref<Backdrop> corner =
+        &CreateObject<"backdrops/", Backdrop>(world.Service<TemplateLibrary>(), nullptr, name);
+    Camera& camera = corner->Camera();
     camera.SetEnabled(false);
     co_await NextFrame();
     if (!corner) continue;
@@ -31,7 +32,7 @@ Routine Backdrops::TakeEach(World& world, Backdrops& backdrops, std::function<vo
     world.Service<CanvasSystem>().Library().AddTexture("backdrop_" + name, camera.Target->Id,
                                                        {width, height});
     backdrops._taken.push_back(camera.Target);
-    world.Destroy(corner.Get());
+    world.Destroy(&corner->GetObject());
   }
   taken();
 }

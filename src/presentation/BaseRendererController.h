@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/GameBehaviour.h"
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
 #include "net/NetworkProximityController.h"
 
 namespace Skelder {
@@ -56,9 +56,10 @@ protected:
       for (const auto& call : std::exchange(self->_waiting, {})) call();
     };
   }
-  // Creates the renderer from a template in renderers/.
-  T& MakeRenderer(const std::string& name) {
-    SetRenderer(GetWorld().template Service<TemplateLibrary>().Create("renderers/" + name).template Get<T>());
+  // Creates the renderer from its template: MakeRenderer<"renderers/TrapRenderer">()
+  template <ConstantText Name>
+  T& MakeRenderer() {
+    SetRenderer(&CreateObject<Name, T>(GetWorld().template Service<TemplateLibrary>()));
     return *_renderer;
   }
   // Calls the function now, or as soon as the renderer exists.

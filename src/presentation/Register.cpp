@@ -2,6 +2,7 @@
 
 #include "engine/TemplateCall.h"
 #include "presentation/ArenaGround.h"
+#include "presentation/Backdrops.h"
 #include "presentation/HitObjectSound.h"
 #include "presentation/LandSounds.h"
 #include "presentation/SetMaterialParam.h"
@@ -30,6 +31,7 @@ namespace Skelder {
 
 void AddPresentationComponents(ComponentRegistry& registry) {
   registry.Add<ArenaGround>();
+  registry.Add<Backdrop>();
   registry.Add<BuildingCeilController>();
   registry.Add<BuildingController>();
   registry.Add<DoorIndicatorController>();

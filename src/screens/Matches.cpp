@@ -3,6 +3,7 @@
 #include "core/DebugOptions.h"
 #include "core/GameConfig.h"
 #include "core/PlayerPreferences.h"
+#include "engine/CodeNeeds.h"
 #include "metagame/ItemEffects.h"
 #include "presentation/MatchPresentation.h"
 #include "presentation/camera/GameplayCameraController.h"
@@ -18,7 +19,7 @@ void ShowMatch(TemplateLibrary& templates, ClientMatch& match, int32_t ownLevel)
                                                                                     SceneObject& object) {
     ShowObject(name, object, screen);
   };
-  templates.Create("GameplayCamera").Get<GameplayCameraController>()->Setup(match.MainPlayer);
+  CreateObject<"GameplayCamera", GameplayCameraController>(templates).Setup(match.MainPlayer);
 }
 
 Matches::Matches(SceneWireframe& wireframe, TemplateLibrary& templates, const MetagameClientFactory& clients,

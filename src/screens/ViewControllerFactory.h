@@ -89,7 +89,11 @@ public:
     if (IsThere(screen.Name)) below.PresentViewController(Create(screen, std::move(args)...));
   }
 
-  ViewTemplate View(const std::string& name) const { return {&Shared.Templates, "ui/" + name}; }
+  // For the constructors of controllers: ViewControllerOf(screens.View<"ui/ShopView">())
+  template <ConstantText Name>
+  ViewTemplate<Name> View() const {
+    return {Shared.Templates};
+  }
 
   // Creates a notice that only closes with its button. The caller must present it.
   std::shared_ptr<IGenericPopupViewController> CreateAutoDestroyablePopupViewController(

@@ -8,6 +8,7 @@
 #include "characters/MovementController.h"
 #include "core/GameConfig.h"
 #include "core/Layers.h"
+#include "engine/CodeNeeds.h"
 #include "engine/physics/CollisionSpace.h"
 #include "engine/view/Stage.h"
 #include "hud/AwayTeamPlayersViewController.h"
@@ -68,8 +69,9 @@ void OnboardingWaitPlayerCatchAllWeaponsStep::FixedUpdate() {
 }
 
 void OnboardingWaitPlayerCatchAllWeaponsStep::ShowHowToWalk() {
-  SceneObject& disc = *View().MoveJoystick->GetObject().Find("Background");
-  _joystickPointerView->FollowUIPosition(*disc.Get<RectTransform>());
+  SceneObject& stick = View().MoveJoystick->GetObject();
+  const SceneObject* disc = stick.Find("Background");
+  _joystickPointerView->FollowUIPosition(*(disc ? disc : &stick)->Get<RectTransform>());
   _joystickPointerView->Show();
   if (Screen().IsSteeredByTouch()) {
     _joystickPointerView->AnimateDragMove({.Distance = 150}, View().MoveJoystick.Get());
@@ -94,8 +96,8 @@ bool WayPointer::Show(TutorialScreen& screen, SceneObject& sheet, const SceneObj
   };
   const bool isAway = isOutside(seen) || isOutside(top);
   if (!_away) {
-    _away =
-        screen.Screens.Shared.Templates.Create("ui/TeamArrow", &screen.BelowControls(sheet)).Get<TeamArrow>();
+    _away = &CreateObject<"ui/TeamArrow", TeamArrow>(screen.Screens.Shared.Templates,
+                                                     &screen.BelowControls(sheet));
     _away->Setup("Target");
   }
   _away->GetObject().SetActive(isAway);
@@ -128,11 +130,12 @@ void OnboardingPassAreaStep::FixedUpdate() {
 void OnboardingSpawnArenaWallStep::Start() {
   OnboardingTutorialStep::Start();
   SceneObject& wall = *Markers("OnboardingWall").front();
-  wall.Find("NavMeshColliderObject")->SetActive(true);
-  wall.Find("WallObject")->SetActive(true);
-  SceneObject& visual = *wall.Find("WallObjectVisual");
-  visual.SetActive(false);
-  DelayedCall(Sheet(), _startDelay, [this, &visual] {
+  for (const char* name : {"NavMeshColliderObject", "WallObject"})
+    if (SceneObject* part = wall.Find(name)) part->SetActive(true);
+  SceneObject* rising = wall.Find("WallObjectVisual");
+  if (!rising) return Finished();
+  rising->SetActive(false);
+  DelayedCall(Sheet(), _startDelay, [this, &visual = *rising] {
     visual.SetActive(true);
     const Vec3 place = visual.Position();
     TweenValue<float>(Sheet(), place.y + _fromY, _toY, _animationDelay,

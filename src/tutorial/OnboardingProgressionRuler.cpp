@@ -25,7 +25,7 @@ std::vector<std::unique_ptr<OnboardingTutorialStep>> ReadOnboardingSteps(const G
 void OnboardingProgressionRuler::Setup(const ViewControllerFactory& screens, GameplayViewController& gameplay,
                                        ClientMatch& match) {
   _steps = ReadOnboardingSteps(*screens.Shared.GameConfig);
-  _screen.emplace(screens, gameplay, match, "ui/DialogView");
+  _screen.emplace(screens, gameplay, match, TemplateWith<"ui/DialogView", DialogView>.Name);
 }
 
 void OnboardingProgressionRuler::FixedUpdateLoop() {

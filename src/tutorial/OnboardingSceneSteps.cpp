@@ -1,9 +1,10 @@
 #include "tutorial/OnboardingSceneSteps.h"
 
+#include "engine/CodeNeeds.h"
 #include "engine/Numbers.h"
-#include "hud/KeyControls.h"
 #include "metagame/TutorialConstants.h"
 #include "skills/specials/KangarooSpawnerController.h"
+#include "tutorial/HoldDeviceLikeThisView.h"
 
 namespace Skelder {
 
@@ -62,18 +63,15 @@ void OnboardingPrepareGameplayViewStep::Start() {
 void OnboardingShowDeviceLikeThisStep::Start() {
   OnboardingTutorialStep::Start();
   Screen().Conceal(*View().Controls);
-  SceneObject& hint = Screen().Screens.Shared.Templates.Create("ui/HoldDeviceLikeThisView", &Sheet());
-  hint.Find("Touch")->SetActive(Screen().IsSteeredByTouch());
-  hint.Find("Keys")->SetActive(!Screen().IsSteeredByTouch());
-  for (const auto& [name, key] : {std::pair("W", Key::W), {"A", Key::A}, {"S", Key::S}, {"D", Key::D}})
-    hint.Find("Keys/Letters/" + std::string(name) + "/Label")->Get<Text>()->Value =
-        NameOfKey(GetWorld(), key);
-  auto& group = *hint.Get<AlphaGroup>();
+  auto& hint = CreateObject<"ui/HoldDeviceLikeThisView", HoldDeviceLikeThisView>(
+      Screen().Screens.Shared.Templates, &Sheet());
+  hint.Show(Screen().IsSteeredByTouch());
+  auto& group = hint.GetObject().GetOrAdd<AlphaGroup>();
   group.Alpha = 0;
   const auto fade = [&group](float from, float to, double seconds) {
     return TweenValue<float>(group.GetObject(), from, to, seconds, [&group](float a) { group.Alpha = a; });
   };
-  NewSequence(hint)
+  NewSequence(hint.GetObject())
       .AppendInterval(_delayToStartShowAnimation)
       .Append(fade(0, 1, _showAnimationDuration))
       .AppendInterval(_delayToStartEndAnimation)

@@ -11,7 +11,7 @@ using TutorialConstants::InitialCharacters;
 
 OnboardingSelectCharacterViewController::OnboardingSelectCharacterViewController(
     const ViewControllerFactory& screens)
-    : ViewControllerOf(screens.View("OnboardingSelectCharacterView")), _screens(screens) {
+    : ViewControllerOf(screens.View<"ui/OnboardingSelectCharacterView">()), _screens(screens) {
   const auto& choices = _view->Choices();
   for (size_t i = 0; i < choices.size() && i < InitialCharacters.size(); i++) {
     const CharacterObject& character =

@@ -3,6 +3,7 @@
 #include "engine/canvas/CanvasSystem.h"
 #include "screens/Matches.h"
 #include "screens/Menus.h"
+#include "tutorial/HoldDeviceLikeThisView.h"
 #include "tutorial/OnboardingProgressionRuler.h"
 #include "tutorial/OnboardingSelectCharacterViewController.h"
 #include "tutorial/TutorialContextualTipRuler.h"
@@ -42,6 +43,7 @@ private:
 void AddTutorialComponents(ComponentRegistry& registry) {
   registry.Add<PointerView>();
   registry.Add<DialogView>();
+  registry.Add<HoldDeviceLikeThisView>();
   registry.Add<OnboardingSelectCharacterElementView>();
   registry.Add<OnboardingSelectCharacterView>();
 }

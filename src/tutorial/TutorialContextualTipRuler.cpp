@@ -5,7 +5,7 @@ namespace Skelder {
 void TutorialContextualTipRuler::Setup(const ViewControllerFactory& screens, GameplayViewController& gameplay,
                                        ClientMatch& match) {
   _tips = TutorialContextualTips::Read(*screens.Shared.GameConfig);
-  _screen.emplace(screens, gameplay, match, "ui/TutorialContextualTipView");
+  _screen.emplace(screens, gameplay, match, TemplateWith<"ui/TutorialContextualTipView", DialogView>.Name);
   for (auto& tip : _tips.Tips) {
     tip->Setup(*_screen);
     _entries.push_back({.Delay = GetWorld().Effects.Range(0.3f, 0.5f)});

@@ -1,5 +1,6 @@
 #include "tutorial/TutorialScreen.h"
 
+#include "engine/CodeNeeds.h"
 #include "hud/KeyControls.h"
 #include "ui/LocalizedText.h"
 
@@ -73,7 +74,7 @@ SceneObject& TutorialScreen::BelowControls(SceneObject& sheet) {
 }
 
 PointerView& TutorialScreen::CreatePointerView(SceneObject& sheet) {
-  return *Screens.Shared.Templates.Create("ui/PointerView", &sheet).Get<PointerView>();
+  return CreateObject<"ui/PointerView", PointerView>(Screens.Shared.Templates, &sheet);
 }
 
 PointerView& TutorialScreen::PointAt(SceneObject& sheet, const SceneObject& target, float above) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/CodeNeeds.h"
 #include "ui/GenericPopup.h"
 #include "ui/LoadingScreen.h"
 
@@ -17,24 +18,20 @@ public:
 
 class BasicViewControllerFactory final : public IBasicViewControllerFactory {
 public:
-  explicit BasicViewControllerFactory(TemplateLibrary& templates)
-      : BasicViewControllerFactory({&templates, "ui/LoadingView"}, {&templates, "ui/GenericPopupView"},
-                                   {&templates, "ui/ShortMessageView"}) {}
-  BasicViewControllerFactory(ViewTemplate loading, ViewTemplate genericPopup, ViewTemplate shortMessage)
-      : _loading(std::move(loading)),
-        _genericPopup(std::move(genericPopup)),
-        _shortMessage(std::move(shortMessage)) {}
+  explicit BasicViewControllerFactory(TemplateLibrary& templates) : _templates(templates) {}
 
   std::shared_ptr<ILoadingViewController> CreateLoadingViewController(IAnalytics& analytics) override {
-    return std::make_shared<LoadingViewController>(_loading, analytics);
+    return std::make_shared<LoadingViewController>(_templates, analytics);
   }
   std::shared_ptr<IGenericPopupViewController> CreateGenericPopupViewController() override {
-    return std::make_shared<GenericPopupViewController>(_genericPopup);
+    return std::make_shared<GenericPopupViewController>(_templates);
   }
-  IShortMessageView& CreateShortMessage() override;
+  IShortMessageView& CreateShortMessage() override {
+    return CreateObject<"ui/ShortMessageView", IShortMessageView>(_templates);
+  }
 
 private:
-  ViewTemplate _loading, _genericPopup, _shortMessage;
+  TemplateLibrary& _templates;
 };
 
 }  // namespace Skelder

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "engine/CodeNeeds.h"
 #include "engine/canvas/Canvas.h"
 #include "presentation/sound/SoundsManager.h"
 #include "ui/UITween.h"
@@ -14,6 +15,8 @@ void PressFromThisSize(SceneObject& cell) {
   if (auto* press = cell.Get<UITween_Button>()) press->NewRestTransform();
 }
 }  // namespace
+
+const Needs<CellView, RectTransform> needs;
 
 void CellView::SetupInput(int32_t index, std::function<void(CellView&)> clickCallback) {
   _clickCallback = std::move(clickCallback);

@@ -67,7 +67,8 @@ private:
 class GenericPopupViewController final : public ViewControllerImplementation<GenericPopupView>,
                                          public IGenericPopupViewController {
 public:
-  using ViewControllerOf::ViewControllerOf;
+  explicit GenericPopupViewController(TemplateLibrary& templates)
+      : ViewControllerOf(ViewTemplate<"ui/GenericPopupView">{templates}) {}
 
   void SetupTwoButtons(const std::string& heading, const std::string& descriptionTitle,
                        const std::string& description, const std::string& leftButtonText,

@@ -40,8 +40,8 @@ void LoadingView::FadeOut(std::function<void()> completion) {
   _animation.OnComplete(std::move(completion));
 }
 
-LoadingViewController::LoadingViewController(const ViewTemplate& view, IAnalytics& analytics)
-    : ViewControllerOf(view), _analytics(analytics) {
+LoadingViewController::LoadingViewController(TemplateLibrary& templates, IAnalytics& analytics)
+    : ViewControllerOf(ViewTemplate<"ui/LoadingView">{templates}), _analytics(analytics) {
   _view->SetupLoadProgress(std::make_shared<ZeroLoadProgress>(""));
   _view->GetWorld().StartRoutine(RotateMessages(_view), _view.Get());
 }

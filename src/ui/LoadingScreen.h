@@ -53,7 +53,7 @@ public:
 class LoadingViewController final : public SceneViewControllerImplementation<LoadingView>,
                                     public ILoadingViewController {
 public:
-  LoadingViewController(const ViewTemplate& view, IAnalytics& analytics);
+  LoadingViewController(TemplateLibrary& templates, IAnalytics& analytics);
   void SetupLoadProgress(std::shared_ptr<const ILoadProgress> progress) override;
   void DismissWithAnimation(std::function<void()> completion) override;
 

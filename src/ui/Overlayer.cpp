@@ -1,5 +1,6 @@
 #include "ui/Overlayer.h"
 
+#include "engine/CodeNeeds.h"
 #include "engine/canvas/Canvas.h"
 
 namespace Skelder {
@@ -27,6 +28,8 @@ void TutorialOverlay::Hide() {
   _lifted = nullptr;
   GetObject().SetActive(false);
 }
+
+const Needs<Overlayer, RectTransform> needs;
 
 void Overlayer::Bind(Elements& elements) {
   elements.Find("Relay", _relay);

@@ -5,6 +5,7 @@
 #include "ui/CellCollection.h"
 #include "ui/CurrencyBurst.h"
 #include "ui/GenericPopup.h"
+#include "ui/IconCell.h"
 #include "ui/LoadingScreen.h"
 #include "ui/LocalizedText.h"
 #include "ui/Overlayer.h"
@@ -66,6 +67,7 @@ void AddUiComponents(ComponentRegistry& registry) {
   registry.Add<GameModeButton>();
   registry.Add<WrapperButton>();
   registry.Add<StickerView>();
+  registry.Add<IconCell>();
   registry.Add<WaitOverlay>();
   registry.Add<RelayClick>();
   registry.Add<RelayOverlay>();

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "engine/CodeNeeds.h"
 #include "engine/canvas/TapGuard.h"
 
 namespace Skelder {
@@ -76,27 +77,21 @@ Framework& Framework::Of(World& world) {
   return framework ? *framework : world.AddService<Framework>();
 }
 
-View& ViewDetail::Make(const ViewTemplate& view, bool inRootScene) {
-  World& world = view.Templates->GetWorld();
+SceneObject& ViewDetail::Make(TemplateLibrary& templates, const NeededTemplate& view, bool inRootScene) {
+  World& world = templates.GetWorld();
   Scene& active = world.ActiveScene();
   Scene* root = Framework::Of(world).RootScene;
   if (inRootScene && root) world.SetActiveScene(*root);
   SceneObject* made = nullptr;
   try {
-    made = &view.Templates->Create(view.Name);
+    made = &CreateObject(templates, view);
   } catch (...) {
     world.SetActiveScene(active);
     throw;
   }
   world.SetActiveScene(active);
   made->SetActive(false);
-  if (auto* found = made->Get<Skelder::View>()) return *found;
-  world.Destroy(made);
-  FailWithout(view, "View");
-}
-
-void ViewDetail::FailWithout(const ViewTemplate& view, std::string_view type) {
-  throw ContentError("objects/" + view.Name + ".json: expected a " + std::string(type) + " on its root");
+  return *made;
 }
 
 }  // namespace Skelder

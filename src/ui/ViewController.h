@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
 #include "ui/View.h"
 
 // A screen or popup consists of a view and its controller. The controller creates the view from a template,
@@ -12,7 +12,8 @@
 //
 //   class RankingViewController final : public SceneViewControllerImplementation<RankingView> {
 //   public:
-//     RankingViewController(const ViewTemplate& view, ...) : SceneViewControllerImplementation(view) {}
+//     explicit RankingViewController(const ViewControllerFactory& screens)
+//         : ViewControllerOf(screens.View<"ui/RankingView">()) {}
 //     void Present() override {...}   // called each time it is shown
 //     void Dismiss() override {...}   // called each time it is hidden
 //   };
@@ -87,10 +88,11 @@ public:
   void OnApplicationPause(bool) override {}
 };
 
-// The name of a view's template, such as "ui/RankingView".
+// Says from which template a controller creates its view: ViewTemplate<"ui/RankingView">{templates}. The
+// build makes sure that the controller's kind of view is on the template's root.
+template <ConstantText Name>
 struct ViewTemplate {
-  TemplateLibrary* Templates = nullptr;
-  std::string Name;
+  TemplateLibrary& Templates;
 };
 
 // The app's root scene, which contains the popups and stays when the active scene changes. There is one in
@@ -101,9 +103,8 @@ struct Framework {
 };
 
 namespace ViewDetail {
-// Creates a hidden view from a template that has a T on its root.
-Skelder::View& Make(const ViewTemplate& view, bool inRootScene);
-[[noreturn]] void FailWithout(const ViewTemplate& view, std::string_view type);
+// Creates a hidden view.
+SceneObject& Make(TemplateLibrary& templates, const NeededTemplate& view, bool inRootScene);
 }  // namespace ViewDetail
 
 // The base of both kinds of controllers.
@@ -111,14 +112,10 @@ template <class T, class Base, bool InRootScene>
 class ViewControllerOf : public Base {
 public:
   // `base` is passed to the constructor of Base.
-  template <class... A>
-  explicit ViewControllerOf(const ViewTemplate& view, A&&... base) : Base(std::forward<A>(base)...) {
-    Skelder::View& made = ViewDetail::Make(view, InRootScene);
-    _view = dynamic_cast<T*>(&made);
-    if (_view) return;
-    made.GetWorld().Destroy(&made.GetObject());
-    ViewDetail::FailWithout(view, TypeName<T>());
-  }
+  template <ConstantText Name, class... A>
+  explicit ViewControllerOf(ViewTemplate<Name> view, A&&... base)
+      : Base(std::forward<A>(base)...),
+        _view(ViewDetail::Make(view.Templates, TemplateWith<Name, T>, InRootScene).template Get<T>()) {}
 
   Skelder::View* View() const override { return _view.Get(); }
   void PresentImplementation() override {

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
 
 namespace Skelder {
 namespace {
@@ -96,6 +96,35 @@ TEST_F(TemplateTest, MistakesNameFilePathAndExpectationAndLeaveNothingBehind) {
     }
   }
   EXPECT_EQ(world.ObjectCount(), 0u);
+}
+
+struct Socket : Component {};
+struct FloorLamp : Lamp {};
+const Needs<Lamp, Socket> needs;
+
+// Only checks ask for these: a game in which something is missing should still run as far as it can.
+TEST_F(TemplateTest, ChecksWhatTheCodeNeeds) {
+  Registry.Add<Socket>();
+  Registry.Add<FloorLamp>();
+  Content.Files["objects/Wired.json"] = R"({"Lamp": {}, "Socket": {}})";
+  Content.Files["objects/Bare.json"] = R"({"Children": [{"FloorLamp": {}}]})";
+  Content.Files["objects/kit/Socket.json"] = R"({"Name": "Nothing"})";
+  World world;
+  TemplateLibrary templates(world, Content, Registry);
+  const auto checked = [&](const std::string& path) -> std::string {
+    try {
+      templates.Check(path);
+      return "";
+    } catch (const ContentError& error) {
+      return error.what();
+    }
+  };
+  EXPECT_EQ((CreateObject<"Wired", Lamp>(templates).GetObject().Name), "Wired");
+  EXPECT_EQ(checked("objects/Wired.json"), "");
+  EXPECT_THAT(checked("objects/Bare.json"), HasSubstr("Bare.json: Children[0].FloorLamp: expected a Socket"));
+
+  EXPECT_THROW((CreateObject<"kit/", Socket>(templates, nullptr, "Socket")), ContentError);
+  EXPECT_EQ(checked("objects/kit/Socket.json"), "objects/kit/Socket.json: expected a Socket on its root");
 }
 
 TEST_F(TemplateTest, ScenesLoadInSlicesBesideTheActiveOne) {

@@ -133,10 +133,10 @@ TEST_F(WidgetsTest, NewsLeaveFasterTheMoreThereAre) {
   const float first = PlaceOf(*lines[0]).y, height = lines[0]->Get<RectTransform>()->Size().y;
   EXPECT_FLOAT_EQ(PlaceOf(*lines[2]).y, first - 2 * height);
   Run(0.3);
-  for (const SceneObject* line : lines) EXPECT_EQ(line->Get<Text>()->Color.a, 1) << "it can't be read";
+  for (const SceneObject* line : lines) EXPECT_EQ(line->Get<AlphaGroup>()->Alpha, 1) << "it can't be read";
   Run(2.2);
   ASSERT_EQ(lines.size(), 2u);
-  EXPECT_EQ(lines[0]->Get<Text>()->Value, "line 1");
+  EXPECT_EQ(lines[0]->GetInChildren<Text>()->Value, "line 1");
   EXPECT_FLOAT_EQ(PlaceOf(*lines[0]).y, first);
   Run(4);
   EXPECT_TRUE(lines.empty());
@@ -189,7 +189,8 @@ TEST_F(WidgetsTest, WarningsStayAsLongAsTheirReason) {
 }
 
 TEST_F(WidgetsTest, AShortHintGivesWayToTheOneThatLasts) {
-  auto& hint = Make<HintLine>(R"({ "Name": "Hint", "HintLine": {}, "Children": [ { "Text": {} } ] })");
+  auto& hint =
+      Make<HintLine>(R"({ "Name": "Hint", "HintLine": {}, "Children": [ { "Name": "Text", "Text": {} } ] })");
   const auto read = [&] {
     return hint.GetObject().IsActive() ? hint.GetObject().GetInChildren<Text>()->Value : "";
   };

@@ -54,16 +54,16 @@ struct ShownPlayersTest : testing::Test {
 
 // The panel above a player.
 struct PanelsTest : ShownPlayersTest {
-  PanelsTest() : Panel(Make<PlayerUIRenderer>("ui/PlayerUIRenderer")) {
+  PanelsTest() : Panel(Make<"ui/PlayerUIRenderer", PlayerUIRenderer>()) {
     Panel.Setup("Ann", 3, false, 3);
     Panel.SetPlayerColors(PlayerSide::Enemy);
     Panel.SetHealth(1000, 1000);
     Panel.SetVisible(true);
   }
   ~PanelsTest() override { TheScreen->Shown.Destroy(&Panel.GetObject()); }
-  template <class T>
-  static T& Make(const char* name) {
-    return BaseUIRendererBehaviour::Create<T>(TheScreen->Shown, name);
+  template <ConstantText Name, class T>
+  static T& Make() {
+    return BaseUIRendererBehaviour::Create<Name, T>(TheScreen->Shown);
   }
   SceneObject& Part(const char* name) { return *Panel.GetObject().Find(name); }
   float Width(const char* name) { return Part(name).Get<RectTransform>()->Size().x; }
@@ -186,7 +186,7 @@ TEST_F(PanelsTest, WarningsAreBesideEachOther) {
 }
 
 TEST_F(PanelsTest, AStickerIsSeenForSomeTime) {
-  auto& sticker = Make<StickerUIRenderer>("ui/StickerUIRenderer");
+  auto& sticker = Make<"ui/StickerUIRenderer", StickerUIRenderer>();
   EXPECT_FALSE(sticker.IsVisible());
   for (const std::string picture : {"sticker_angry", "sticker_laugh"}) {
     sticker.ShowSticker(picture);

@@ -128,7 +128,7 @@ struct CharactersTest : MenuTest {
     Screens.Add<SelectionMenuViewController>(SelectionMenu);
     Screens.Add(OfferPopup, [this](const MissingCurrency& missing) {
       Missing = missing;
-      return std::make_shared<GenericPopupViewController>(ViewTemplate{&Templates, "ui/GenericPopupView"});
+      return std::make_shared<GenericPopupViewController>(Templates);
     });
     Caches.InventoryCache->UpdateCache(FromText<protos::DataInventory>(
         R"(selectedCharId: "cat" characters { id: "cat" level: 0 amount: 2 } characters { id: "gorilla" amount: 1 })"));

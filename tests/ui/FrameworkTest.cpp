@@ -19,7 +19,7 @@ struct PlainView : CanvasView {};
 
 struct PlainController final : SceneViewControllerImplementation<PlainView> {
   PlainController(TemplateLibrary& templates, std::string name, std::string& heard)
-      : ViewControllerOf({&templates, "Plain"}), Name(std::move(name)), Heard(heard) {}
+      : ViewControllerOf(ViewTemplate<"Plain">{templates}), Name(std::move(name)), Heard(heard) {}
   void Present() override {
     Heard += "+" + Name + " ";
     if (WhenShown) WhenShown();

@@ -2,9 +2,12 @@
 
 #include <algorithm>
 
+#include "engine/CodeNeeds.h"
 #include "engine/canvas/Graphics.h"
 
 namespace Skelder {
+
+const Needs<LayoutGroup, RectTransform> needs;
 
 namespace {
 constexpr Vec2 TopLeft{0, 1};

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/CodeNeeds.h"
 #include "engine/net/NetworkMessages.h"
 #include "engine/net/ValueText.h"
 
 namespace Skelder {
+
+const Needs<NetworkBehaviour, NetworkIdentity> needs;
 
 NetworkBehaviour::~NetworkBehaviour() = default;
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/CodeNeeds.h"
 #include "engine/view/ParticleSystem.h"
 
 namespace Skelder {
@@ -10,6 +11,8 @@ namespace {
 constexpr ShaderProperty MainPlayerDirection = "_MainPlayerDirection",
                          MainPlayerPosition = "_MainPlayerPosition";
 }  // namespace
+
+const Needs<MovingBush, ModelRenderer> needs;
 
 void MovingBush::StartCallback() {
   _localScaleY = GetObject().LocalScale().y;

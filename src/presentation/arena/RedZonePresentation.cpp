@@ -19,7 +19,7 @@ public:
   void Setup() { Get<RedZoneController>()->AddStartHandler(Initialize()); }
 
 protected:
-  void OnInitialized() override { MakeRenderer("RedZoneRenderer").SetupRedZone(); }
+  void OnInitialized() override { MakeRenderer<"renderers/RedZoneRenderer">().SetupRedZone(); }
   void UpdateLoop() override {
     const auto& zone = *Get<RedZoneController>();
     if (Renderer()) Renderer()->UpdateRedZone(zone.Radius(), zone.Position());

@@ -62,7 +62,7 @@ public:
 protected:
   void OnInitialized() override {
     if (Get<TimeBombController>()->HasExploded()) return;
-    MakeRenderer("TimeBombRenderer").Setup(Bomb());
+    MakeRenderer<"renderers/TimeBombRenderer">().Setup(Bomb());
     UpdateLoop();
   }
   void UpdateLoop() override {
@@ -115,7 +115,7 @@ public:
 
 protected:
   void OnInitialized() override {
-    MakeRenderer("BombProjectileRenderer").Setup(Bomb());
+    MakeRenderer<"renderers/BombProjectileRenderer">().Setup(Bomb());
     if (!Get<BombProjectileController>()->IsEnabled()) Renderer()->Hide();
   }
 
@@ -180,7 +180,7 @@ public:
 
 protected:
   void OnInitialized() override {
-    MakeRenderer("BoomerangRenderer").Setup(Get<BoomerangController>()->BoomerangProperties());
+    MakeRenderer<"renderers/BoomerangRenderer">().Setup(Get<BoomerangController>()->BoomerangProperties());
   }
 };
 
@@ -196,7 +196,8 @@ protected:
   void OnInitialized() override {
     const auto& fire = Get<FireAreaDamageController>()->NetworkFireProperties();
     const PlayerController* own = _mainPlayer->Behaviour();
-    MakeRenderer("FireAreaRenderer").SetupFire(fire.Radius, own && own->NetId() == fire.PlayerAttackerId);
+    MakeRenderer<"renderers/FireAreaRenderer">().SetupFire(fire.Radius,
+                                                           own && own->NetId() == fire.PlayerAttackerId);
   }
   void UpdateLoop() override {
     if (Renderer() && !Get<FireAreaDamageController>()->IsFiring()) Release()->StopFiring();

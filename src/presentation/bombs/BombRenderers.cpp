@@ -47,6 +47,7 @@ void BombProjectileRenderer::Setup(const ProjectileProperties& bomb) {
   _origin = _tail = ToVector3(bomb.Origin);
   ShowBomb(*this, *_model, bomb.SubCategory, bomb.Rarity);
   _facing = Quat::LookRotation(ToVector3(bomb.Dir));
+  if (!_effect) return;
   _effect->StartColor = _color.WithAlpha(0.5f);
   _effect->Play();
 }
@@ -73,7 +74,7 @@ void BombProjectileRenderer::FixedUpdateLoop() {
 
 void BombProjectileRenderer::Hide() {
   _isVisible = false;
-  _effect->Stop();
+  if (_effect) _effect->Stop();
   _bombObject->SetActive(false);
 }
 
@@ -108,14 +109,14 @@ void FireAreaRenderer::SetupFire(float radius, bool isLocalPlayer) {
   ParticleSystem& fire = isLocalPlayer ? *_blueFire : *_orangeFire;
   fire.Emitter.Radius = radius;
   fire.RateMultiplier = radius * radius;  // keeps the fire equally dense on a large area
-  fire.GetObject().GetInChildren<CircleRenderer>()->SetupCircleSize(radius);
+  if (auto* ground = fire.GetObject().GetInChildren<CircleRenderer>()) ground->SetupCircleSize(radius);
   fire.GetObject().SetActive(true);
 }
 
 void FireAreaRenderer::StopFiring() {
   for (const auto& fire : {_blueFire, _orangeFire}) {
     fire->Stop();
-    fire->GetObject().GetInChildren<CircleRenderer>()->SetEnabled(false);
+    if (auto* ground = fire->GetObject().GetInChildren<CircleRenderer>()) ground->SetEnabled(false);
   }
 }
 

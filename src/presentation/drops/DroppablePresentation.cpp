@@ -2,7 +2,7 @@
 
 #include "characters/MainPlayerHolder.h"
 #include "core/Layers.h"
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
 #include "match/CollisionTriggerController.h"
 #include "match/PlayerObservers.h"
 #include "presentation/MatchPresentation.h"
@@ -19,6 +19,8 @@ namespace {
 
 // Decides how an item looks to the main player: whether it is worth taking, and how far the player has picked
 // it up.
+const Needs<DroppableController, VisibilityController> needs;
+
 class DroppableRendererController final : public BaseRendererController<DroppableRenderer>,
                                           public IDroppable,
                                           public IBuilding,
@@ -40,7 +42,7 @@ public:
 
 protected:
   void OnInitialized() override {
-    MakeRenderer("DroppableRenderer").Setup(*Item());
+    MakeRenderer<"renderers/DroppableRenderer">().Setup(*Item());
     SetInside(_isInside);
   }
 

@@ -2,6 +2,7 @@
 
 #include "characters/HealthController.h"
 #include "characters/MainPlayerHolder.h"
+#include "engine/CodeNeeds.h"
 #include "engine/Tween.h"
 #include "engine/net/Network.h"
 #include "match/PlayerObservers.h"
@@ -16,6 +17,9 @@
 namespace Skelder {
 
 namespace {
+
+const Needs<BarrelController, VisibilityController> barrelNeeds;
+const Needs<DestructibleBoxController, HealthController, VisibilityController> crateNeeds;
 
 class BarrelRendererController final : public BaseRendererController<BarrelRenderer>,
                                        public IGameUpdateObserver,
@@ -38,7 +42,7 @@ public:
 
 protected:
   void OnInitialized() override {
-    MakeRenderer("BarrelRenderer");
+    MakeRenderer<"renderers/BarrelRenderer">();
     SetInside(_insideBuild);
   }
   void UpdateLoop() override {
@@ -88,7 +92,7 @@ public:
   void OnDied(SceneObject*) override { Burst(); }
 
 protected:
-  void OnInitialized() override { MakeRenderer("DestructibleBoxRenderer"); }
+  void OnInitialized() override { MakeRenderer<"renderers/DestructibleBoxRenderer">(); }
   void UpdateLoop() override {
     if (Renderer()) Renderer()->SetOpacity(_visibilityHolder->CanSee(*Get<VisibilityController>()) ? 1 : 0);
   }

@@ -25,7 +25,7 @@ public:
 protected:
   void OnInitialized() override {
     const auto& trap = *Get<TrapController>();
-    MakeRenderer("TrapRenderer");
+    MakeRenderer<"renderers/TrapRenderer">();
     if (trap.IsClosed()) return Renderer()->CloseTrapAnimated(GetObject().Position());
     // Enemies only see a trap when somebody has stepped into it, and then it closes at once.
     if (trap.CooldownInflictDamage() == 0) Renderer()->OpenTrapAnimated();
@@ -69,7 +69,7 @@ public:
 
 protected:
   void OnInitialized() override {
-    MakeRenderer("EggLandmineRenderer");
+    MakeRenderer<"renderers/EggLandmineRenderer">();
     UpdateLoop();
   }
   void UpdateLoop() override {

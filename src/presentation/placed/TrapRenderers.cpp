@@ -10,6 +10,12 @@ namespace {
 constexpr float ClosedDegrees = 58;  // leaves room for a body between the jaws
 }
 
+void TrapRenderer::ValuesSet() {
+  for (const char* jaw : {"RightJaw", "LeftJaw"})
+    if (_base && _base->GetModel() && _base->GetModel()->JointIndex(jaw) < 0)
+      throw ContentError("expected a Base whose model has a joint " + std::string(jaw));
+}
+
 void TrapRenderer::TurnJaws(float from, float to, double seconds, Ease ease) {
   auto turn = [this](float degrees) {
     _degrees = degrees;

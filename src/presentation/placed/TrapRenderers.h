@@ -17,6 +17,9 @@ public:
   void CloseTrapAnimated(Vec3 position);
   void SetupFillFactor(float factor) { _circle->SetupFillFactor(factor); }
 
+protected:
+  void ValuesSet() override;
+
 private:
   void TurnJaws(float from, float to, double seconds, Ease ease);
 

@@ -1,24 +1,13 @@
 #include "presentation/players/BaseUIRendererBehaviour.h"
 
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
 #include "engine/view/Stage.h"
 
 namespace Skelder {
 
-BaseUIRendererBehaviour& BaseUIRendererBehaviour::CreatePanel(World& world, const std::string& name,
-                                                              std::string_view type) {
-  constexpr const char* rootTag = "GameplayWorldHUD";
-  auto& templates = world.Service<TemplateLibrary>();
-  std::vector<SceneObject*> roots = world.FindByTag(rootTag);
-  SceneObject& root = roots.empty() ? templates.Create("ui/GameplayWorldHUD") : *roots.front();
-  SceneObject& panel = templates.Create(name, &root);
-  auto* component = panel.Get<BaseUIRendererBehaviour>();
-  if (!component) {
-    world.Destroy(&panel);
-    throw ContentError("objects/" + name + ".json: expected a " + std::string(type));
-  }
-  component->SetVisible(false);
-  return *component;
+SceneObject& BaseUIRendererBehaviour::Hud(World& world) {
+  const std::vector<SceneObject*> huds = world.FindByTag("GameplayWorldHUD");
+  return huds.empty() ? CreateObject<"ui/GameplayWorldHUD">(world.Service<TemplateLibrary>()) : *huds.front();
 }
 
 void BaseUIRendererBehaviour::Bound() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/CodeNeeds.h"
 #include "engine/Routine.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Elements.h"
@@ -13,9 +14,11 @@ namespace Skelder {
 class BaseUIRendererBehaviour : public BoundComponent {
 public:
   // The panel is hidden at first.
-  template <class T>
-  static T& Create(World& world, const std::string& name) {
-    return static_cast<T&>(CreatePanel(world, name, TypeName<T>()));
+  template <ConstantText Name, class T>
+  static T& Create(World& world) {
+    auto& panel = CreateObject<Name, T>(world.Service<TemplateLibrary>(), &Hud(world));
+    panel.SetVisible(false);
+    return panel;
   }
 
   void SetWorldToScreenPosition(Vec3 worldPosition) { _worldPosition = worldPosition; }
@@ -31,7 +34,8 @@ protected:
 private:
   friend class GameplayWorldHUD;
   void Place(const Camera& camera);
-  static BaseUIRendererBehaviour& CreatePanel(World& world, const std::string& name, std::string_view type);
+  // The canvas of all panels
+  static SceneObject& Hud(World& world);
 
   Vec3 _worldPosition;
   Ref<RectTransform> _rectTransform;

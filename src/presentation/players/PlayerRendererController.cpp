@@ -4,7 +4,7 @@
 
 #include "core/AnyCharacter.h"
 #include "core/GameConfig.h"
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
 #include "match/BiomeManager.h"
 #include "presentation/MatchPresentation.h"
 #include "presentation/WarnOnce.h"
@@ -48,7 +48,7 @@ void PlayerRendererController::OnInitialized() {
     return;
   }
   auto& renderer =
-      *GetWorld().Service<TemplateLibrary>().Create("renderers/PlayerRenderer").Get<PlayerRenderer>();
+      CreateObject<"renderers/PlayerRenderer", PlayerRenderer>(GetWorld().Service<TemplateLibrary>());
   renderer.Setup(profile, *character, _playerController->IsGuard(), _ownLevel);
   SetRenderer(&renderer);  // while everything in it is active, even if it can't be seen yet
   renderer.Character().AnimationEvents().ConnectForever([self = Ref(this)](const std::string& event) {

@@ -143,12 +143,12 @@ void PlayerUIRenderer::DrawDivisions(float width) {
   SceneObject& container = _divisionsContainer->GetObject();
   for (SceneObject* mark : std::vector<SceneObject*>(container.Children()))
     if (mark != &_division->GetObject()) GetWorld().Destroy(mark);
-  const Image& look = *_division->Get<Image>();
+  const Image& look = *_division;
   for (int i = 1; i <= marks; i++) {
     SceneObject& mark = GetWorld().Create("Mark", &container);
     auto& rect = mark.Add<RectTransform>();
     rect.SetAnchors({0, 0}, {0, 1});
-    rect.SetSizeDelta({_division->Size().x, 0});
+    rect.SetSizeDelta({RectOf(_division).Size().x, 0});
     rect.SetAnchoredPosition({_divisionWidth * static_cast<float>(i), 0});
     auto& image = mark.Add<Image>();
     image.Color = look.Color;

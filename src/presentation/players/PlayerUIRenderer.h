@@ -61,7 +61,8 @@ private:
   Ref<Text> _playerNameText, _levelNumber, _deathText;
   Ref<Image> _levelBg, _guardBadge, _bar, _border, _healthBarImg, _healthAux, _damage, _cooldownBarImg;
   Ref<Shadow> _barShadow;
-  Ref<RectTransform> _divisionsContainer, _division, _shield, _warningContainer;
+  Ref<Image> _division;
+  Ref<RectTransform> _divisionsContainer, _shield, _warningContainer;
   Ref<SceneObject> _cooldownContainer, _deathContainer;
   PlayerUIRendererColors _enemyColor, _playerColor, _teamColor, _colors;
   float _healthBarDefaultSize = 150;

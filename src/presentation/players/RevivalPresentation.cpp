@@ -37,7 +37,7 @@ protected:
     if (!isDown && !Core().IsServer()) GetWorld().Destroy(Get<CollisionTriggerController>());
     const bool isShown = isDown && IsTeammate(*_mainPlayer, *Get<PlayerController>());
     if (!Renderer() && !isShown) return;
-    if (!Renderer()) MakeRenderer("RevivalRenderer");
+    if (!Renderer()) MakeRenderer<"renderers/RevivalRenderer">();
     Renderer()->GetObject().SetActive(isShown);
     if (!isShown) return;
     Renderer()->SetRadius(Get<Collider>()->Radius());

@@ -15,17 +15,6 @@ const GameSkillsConfig& SkillsOf(const GameBehaviour& component) {
   return component.Core().Match.GameConfig->SkillsConfig;
 }
 
-const char* RendererOf(SkillCategory category) {
-  switch (category) {
-    case SkillCategory::Spear:
-      return "SpearProjectileRenderer";
-    case SkillCategory::Gun:
-      return "ShotgunProjectileRenderer";
-    default:
-      return "ArrowProjectileRenderer";
-  }
-}
-
 class ProjectileRendererController final : public BaseRendererController<ProjectileRenderer>,
                                            public IProjectile {
 public:
@@ -57,12 +46,24 @@ protected:
     // It only flies on to its place of this step if nothing is in its way.
     const Vec3 place = flight.IsEnabled() ? ToVector3(shot.PositionAt(Tick())) : GetObject().Position();
     bool isKnown = SkillsOf(*this).HasSkillObject(shot.Category, shot.SubCategory);
-    MakeRenderer(RendererOf(shot.Category))
+    MakeRendererOf(shot.Category)
         .Setup(shot, place,
                isKnown ? SkillsOf(*this)
                              .GetSkillObject(shot.Category, shot.SubCategory)
                              .GetTierFromDamage(shot.Damage)
                        : 0);
+  }
+
+private:
+  ProjectileRenderer& MakeRendererOf(SkillCategory category) {
+    switch (category) {
+      case SkillCategory::Spear:
+        return MakeRenderer<"renderers/SpearProjectileRenderer">();
+      case SkillCategory::Gun:
+        return MakeRenderer<"renderers/ShotgunProjectileRenderer">();
+      default:
+        return MakeRenderer<"renderers/ArrowProjectileRenderer">();
+    }
   }
 };
 

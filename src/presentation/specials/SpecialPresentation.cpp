@@ -4,7 +4,7 @@
 
 #include "characters/HealthController.h"
 #include "characters/MainPlayerHolder.h"
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
 #include "presentation/MatchPresentation.h"
 #include "presentation/PassingEffect.h"
 #include "presentation/aims/CircleRenderer.h"
@@ -27,7 +27,7 @@ public:
     _startedAt = GetWorld().Time.GameSeconds - special.Age;
     if (!_mark) {
       auto& templates = GetWorld().Service<TemplateLibrary>();
-      _mark = templates.Create("renderers/SpecialMark", &GetObject()).Get<CircleRenderer>();
+      _mark = &CreateObject<"renderers/SpecialMark", CircleRenderer>(templates, &GetObject());
       _dangerColor = _mark->Border();
     }
     _mark->GetObject().SetActive(true);

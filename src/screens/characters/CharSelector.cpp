@@ -1,13 +1,12 @@
 #include "screens/characters/CharSelector.h"
 
 #include "core/CharactersConfigObject.h"
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
 #include "engine/World.h"
 #include "engine/canvas/Canvas.h"
 #include "presentation/players/CharacterRenderer.h"
 #include "presentation/sound/SoundsManager.h"
 #include "services/Haptics.h"
-#include "ui/CreateCell.h"
 
 namespace Skelder {
 
@@ -32,11 +31,13 @@ void CharSelector::Setup(const std::string& currentCharId,
   OnCharChanged();
 }
 
+const Needs<CharStateView, RectTransform> needs;
+
 void CharSelector::Add(const CharacterObject& character, const CharState& state) {
   SceneObject& model = _stage->Put(character.RendererPrefab);
   SceneObject& pedestal = _stage->Put("effects/Pedestal");
-  auto& label = CreateCell<CharStateView>(GetWorld().Service<TemplateLibrary>(), "CharStateView",
-                                          _charTexture->GetObject());
+  auto& label = CreateObject<"ui/CharStateView", CharStateView>(GetWorld().Service<TemplateLibrary>(),
+                                                                &_charTexture->GetObject());
   label.Show(state);
   auto* renderer = model.Get<CharacterRenderer>();
   if (renderer) {

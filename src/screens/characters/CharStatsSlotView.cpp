@@ -1,6 +1,11 @@
 #include "screens/characters/CharStatsSlotView.h"
 
+#include "engine/CodeNeeds.h"
+
 namespace Skelder {
+
+const Needs<CharStatsSlotView, RectTransform> statNeeds;
+const Needs<CharSkillSlotView, RectTransform> skillNeeds;
 
 void CharStatsSlotView::Bind(Elements& elements) {
   elements.FindAll("Background", _backgrounds);

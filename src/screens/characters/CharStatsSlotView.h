@@ -16,7 +16,9 @@ public:
   void PreviewUpgrade(int32_t increase, double delay);
 
   Signal<> SlotClicked;
-  RectTransform& TooltipAttachPoint() const { return *_tooltipAttachPoint; }
+  RectTransform& TooltipAttachPoint() const {
+    return _tooltipAttachPoint ? *_tooltipAttachPoint : *Get<RectTransform>();
+  }
 
 protected:
   void Bind(Elements& elements) override;
@@ -44,7 +46,9 @@ public:
   void Setup(const std::string& icon, const std::string& typeName, const std::string& skillName);
 
   Signal<> SlotClicked;
-  RectTransform& TooltipAttachPoint() const { return *_tooltipAttachPoint; }
+  RectTransform& TooltipAttachPoint() const {
+    return _tooltipAttachPoint ? *_tooltipAttachPoint : *Get<RectTransform>();
+  }
 
 protected:
   void Bind(Elements& elements) override;

@@ -2,10 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
 #include "engine/World.h"
 #include "presentation/sound/SoundsManager.h"
-#include "ui/CreateCell.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -79,14 +78,14 @@ void LoadoutItemPopupView::ShowCharacters(const std::vector<std::string>& icons,
                                           const std::string& currentIcon) {
   _charactersPanel->SetActive(!icons.empty());
   auto& templates = GetWorld().Service<TemplateLibrary>();
-  while (_cellParent->Children().size() < icons.size())
-    CreateCell<Image>(templates, "LoadoutItemEquippableCharCell", *_cellParent);
-  for (size_t i = 0; i < _cellParent->Children().size(); i++) {
-    SceneObject& cell = *_cellParent->Children()[i];
-    cell.SetActive(i < icons.size());
+  while (_characterCells.size() < icons.size())
+    _characterCells.push_back(
+        &CreateObject<"ui/LoadoutItemEquippableCharCell", IconCell>(templates, _cellParent.Get()));
+  for (size_t i = 0; i < _characterCells.size(); i++) {
+    _characterCells[i]->GetObject().SetActive(i < icons.size());
     if (i >= icons.size()) continue;
-    cell.Get<Image>()->Color = icons[i] == currentIcon ? _bgCurrentChar : _bgDefault;
-    cell.Find("Icon")->Get<Image>()->Sprite = icons[i];
+    _characterCells[i]->SetPlate(icons[i] == currentIcon ? _bgCurrentChar : _bgDefault);
+    _characterCells[i]->SetIcon(icons[i]);
   }
 }
 

@@ -6,6 +6,7 @@
 #include "screens/lobby/Celebrations.h"
 #include "screens/lobby/LoadoutItemCell.h"
 #include "ui/Buttons.h"
+#include "ui/IconCell.h"
 #include "ui/View.h"
 
 namespace Skelder {
@@ -47,6 +48,7 @@ private:
   Ref<PrimaryButton> _upgradeBtn, _equipBtn;
   Ref<Button> _closeBtn;
   Ref<SceneObject> _charactersPanel, _cellParent;
+  std::vector<Ref<IconCell>> _characterCells;
   Ref<CelebrationPopup> _celebrationView;
   Ref<LevelUpCelebrationContent> _levelUpCelebration;
   float _celebrationDuration = 2;  // in seconds

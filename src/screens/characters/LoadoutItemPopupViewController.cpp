@@ -11,7 +11,9 @@
 namespace Skelder {
 
 LoadoutItemPopupViewController::LoadoutItemPopupViewController(const ViewControllerFactory& screens)
-    : ViewControllerOf(screens.View("LoadoutItemPopupView")), _screens(screens), _shared(screens.Shared) {
+    : ViewControllerOf(screens.View<"ui/LoadoutItemPopupView">()),
+      _screens(screens),
+      _shared(screens.Shared) {
   _view->PressedUpgrade.ConnectForever([this] { UpgradeItem(); });
   _view->PressedUse.ConnectForever([this] { EquipItem(); });
   _view->PressedClose.ConnectForever([this] {

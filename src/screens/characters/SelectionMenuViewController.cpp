@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/GameConfig.h"
+#include "engine/CodeNeeds.h"
 #include "engine/World.h"
 #include "engine/canvas/TapGuard.h"
 #include "presentation/sound/SoundsManager.h"
@@ -10,7 +11,6 @@
 #include "screens/Menus.h"
 #include "screens/characters/LoadoutItemPopupViewController.h"
 #include "screens/lobby/CanShow.h"
-#include "ui/CreateCell.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -356,8 +356,8 @@ void SelectionMenuViewController::LoadoutUpdateCellsPool() {
   std::erase_if(_items, [this](const ItemPlace& item) { return !CanShowItem(_shared, item.Key); });
   LoadoutSelectionView& panel = *_view->LoadoutSelectionView;
   while (_itemCells.size() < _items.size())
-    _itemCells.push_back(&CreateCell<LoadoutItemCell>(_shared.Templates, "LoadoutItemCell",
-                                                      panel.Collected.Cells->GetObject()));
+    _itemCells.push_back(&CreateObject<"ui/LoadoutItemCell", LoadoutItemCell>(
+        _shared.Templates, &panel.Collected.Cells->GetObject()));
   for (; _itemCells.size() > _items.size(); _itemCells.pop_back())
     _view->GetWorld().Destroy(&_itemCells.back()->GetObject());
   for (size_t i = 0; i < _items.size(); i++) {

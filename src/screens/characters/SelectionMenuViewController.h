@@ -14,7 +14,7 @@ class LoadoutItemPopupViewController;
 class SelectionMenuViewController final : public MenuViewController<SelectionMenuView> {
 public:
   explicit SelectionMenuViewController(const ViewControllerFactory& screens)
-      : ViewControllerOf(screens.View("SelectionMenuView"), screens, SelectionMenu) {}
+      : ViewControllerOf(screens.View<"ui/SelectionMenuView">(), screens, SelectionMenu) {}
   // Selects the character in the middle first.
   void OpenMainMenu() override;
   void Destroy() override;

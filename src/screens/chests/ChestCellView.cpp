@@ -11,12 +11,12 @@ namespace Skelder {
 
 void ChestCellBackground::Bind(Elements& elements) {
   elements.Find("Base", _base);
-  elements.Find("BevelTopL", _bevelTopL);
-  elements.Find("BevelTopR", _bevelTopR);
-  elements.Find("BevelBotL", _bevelBotL);
-  elements.Find("BevelBotR", _bevelBotR);
-  elements.Find("InnerA", _innerA);
-  elements.Find("InnerB", _innerB);
+  elements.FindIfAny("BevelTopL", _bevelTopL);
+  elements.FindIfAny("BevelTopR", _bevelTopR);
+  elements.FindIfAny("BevelBotL", _bevelBotL);
+  elements.FindIfAny("BevelBotR", _bevelBotR);
+  elements.FindIfAny("InnerA", _innerA);
+  elements.FindIfAny("InnerB", _innerB);
 }
 
 void ChestCellBackground::ApplyRotation(int32_t slot) {
@@ -26,13 +26,13 @@ void ChestCellBackground::ApplyRotation(int32_t slot) {
   _base->GetObject().SetLocalRotation(Quat::Euler(turns[index]));
   // Keep only the parts that are visible at the top left and at the bottom right.
   const bool isMirrored = index == 1 || index == 2;
-  Image& top = isMirrored ? *_bevelTopR : *_bevelTopL;
-  Image& bottom = isMirrored ? *_bevelBotL : *_bevelBotR;
+  const Ref<Image>& top = isMirrored ? _bevelTopR : _bevelTopL;
+  const Ref<Image>& bottom = isMirrored ? _bevelBotL : _bevelBotR;
   for (const auto& bevel : {_bevelTopL, _bevelTopR, _bevelBotL, _bevelBotR})
-    if (bevel.Get() != &top && bevel.Get() != &bottom) bevel->Color.a = 0;
+    if (bevel && bevel != top && bevel != bottom) bevel->Color.a = 0;
   if (index < 2) return;
-  std::swap(top.Color, bottom.Color);
-  std::swap(_innerA->Color, _innerB->Color);
+  if (top && bottom) std::swap(top->Color, bottom->Color);
+  if (_innerA && _innerB) std::swap(_innerA->Color, _innerB->Color);
 }
 
 void ChestCellView::Bind(Elements& elements) {

@@ -21,7 +21,7 @@ ChestPopupInfo PromiseOf(const MetagameChest& chest, const MetagameChestConfig& 
 }  // namespace
 
 ChestPopupViewController::ChestPopupViewController(const ViewControllerFactory& screens, int32_t slot)
-    : ViewControllerOf(screens.View("ChestPopupView")),
+    : ViewControllerOf(screens.View<"ui/ChestPopupView">()),
       _screens(screens),
       _shared(screens.Shared),
       _slot(slot) {}

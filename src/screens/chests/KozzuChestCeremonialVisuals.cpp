@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/CodeNeeds.h"
 #include "engine/World.h"
 #include "presentation/sound/SoundsManager.h"
-#include "ui/CreateCell.h"
 #include "ui/LocalizedText.h"
 #include "ui/ScreenSettings.h"
 
@@ -148,7 +148,8 @@ LootCoinSpace KozzuChestCeremonialVisuals::Space() const {
 }
 
 KozzuLootCoin& KozzuChestCeremonialVisuals::AddCoin() {
-  auto& coin = CreateCell<KozzuLootCoin>(GetWorld().Service<TemplateLibrary>(), "LootCoin", *_coinsRoot);
+  auto& coin =
+      CreateObject<"ui/LootCoin", KozzuLootCoin>(GetWorld().Service<TemplateLibrary>(), _coinsRoot.Get());
   // When all coins are open, tapping a coin has the same effect as tapping beside it.
   coin.OnClick.ConnectForever([this] {
     if (IsDone()) OnScreenClicked();

@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "engine/CodeNeeds.h"
 #include "engine/Numbers.h"
 #include "engine/World.h"
 #include "presentation/sound/SoundsManager.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
+
+const Needs<KozzuLootCoin, RectTransform> needs;
 
 void KozzuLootCoin::Bind(Elements& elements) {
   elements.Find("Coin", _anim);
@@ -62,7 +65,7 @@ const KozzuLootCoin::CoinInfo& KozzuLootCoin::LookOf(bool isAnimal, int32_t rari
 void KozzuLootCoin::Play(Vec2 restingPlace) {
   _restingPlace = restingPlace;
   _state = State::Ready;
-  _shaker->Play();
+  if (_shaker) _shaker->Play();
 }
 
 // Touch
@@ -96,7 +99,7 @@ Routine KozzuLootCoin::PlayOpenCoinAnimationRoutine() {
   constexpr double untilTurned = 0.2, untilCards = 0.2, beforeCounting = 0.5;
   _state = State::Opening;
   IsInteractionDeactivated = true;
-  _shaker->Stop();
+  if (_shaker) _shaker->Stop();
   MoveLocalTo(GetObject(), {_restingPlace.x, _restingPlace.y, 0}, _stopDuration);
   _anim->StopActionByName("Press");
   _anim->PlayActionByName("Open");

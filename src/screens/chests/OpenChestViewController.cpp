@@ -6,13 +6,13 @@
 namespace Skelder {
 
 OpenChestViewController::OpenChestViewController(const ViewControllerFactory& screens, ChestToOpen chest)
-    : ViewControllerOf(screens.View("OpenChestView")),
+    : ViewControllerOf(screens.View<"ui/OpenChestView">()),
       _screens(screens),
       _shared(screens.Shared),
       _chest(std::move(chest)) {}
 
 OpenChestViewController::OpenChestViewController(const ViewControllerFactory& screens, RewardsToShow rewards)
-    : ViewControllerOf(screens.View("OpenChestView")),
+    : ViewControllerOf(screens.View<"ui/OpenChestView">()),
       _screens(screens),
       _shared(screens.Shared),
       _rewards(std::move(rewards)) {}

@@ -6,11 +6,6 @@
 
 namespace Skelder {
 
-EnterCodeViewController::EnterCodeViewController(const ViewControllerFactory& screens, const char* view)
-    : ViewControllerOf(screens.View(view)), _shared(screens.Shared) {
-  _view->CloseAction.ConnectForever([this] { DismissAndDestroy(); });
-}
-
 void EnterCodeViewController::LoadCode(const std::function<void(const CodeCallback&)>& ask, const char* error,
                                        bool isRepeated) {
   ask(_lifetime.Bind([this, ask, error, isRepeated](const std::string& failure) {
@@ -21,7 +16,7 @@ void EnterCodeViewController::LoadCode(const std::function<void(const CodeCallba
 }
 
 EnterFriendCodeViewController::EnterFriendCodeViewController(const ViewControllerFactory& screens)
-    : EnterCodeViewController(screens, "EnterFriendCodePopup") {
+    : EnterCodeViewController(screens, screens.View<"ui/EnterFriendCodePopup">()) {
   _view->OkAction.ConnectForever([this](const std::string& code) { InviteFriend(code); });
   LoadCode(
       [this](const CodeCallback& failure) {
@@ -51,7 +46,7 @@ void EnterFriendCodeViewController::InviteFriend(const std::string& code) {
 EnterTeamCodeViewController::EnterTeamCodeViewController(const ViewControllerFactory& screens,
                                                          std::function<void(const std::string& code)> join,
                                                          std::function<void()> joined)
-    : EnterCodeViewController(screens, "EnterTeamCodePopup"),
+    : EnterCodeViewController(screens, screens.View<"ui/EnterTeamCodePopup">()),
       _hadTeamMate(_shared.Team.ActualTeam().HasMate()) {
   _view->OkAction.ConnectForever([this, join = std::move(join)](const std::string& code) {
     join(code);

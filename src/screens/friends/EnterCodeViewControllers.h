@@ -12,7 +12,11 @@ public:
   void Dismiss() override {}
 
 protected:
-  EnterCodeViewController(const ViewControllerFactory& screens, const char* view);
+  template <ConstantText Name>
+  EnterCodeViewController(const ViewControllerFactory& screens, ViewTemplate<Name> view)
+      : ViewControllerOf(view), _shared(screens.Shared) {
+    _view->CloseAction.ConnectForever([this] { DismissAndDestroy(); });
+  }
   void Present() override {}
   // Shows the player's own code, or `error`. `ask` sends the request.
   void LoadCode(const std::function<void(const CodeCallback& failure)>& ask, const char* error,

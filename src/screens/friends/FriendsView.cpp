@@ -1,5 +1,6 @@
 #include "screens/friends/FriendsView.h"
 
+#include "engine/CodeNeeds.h"
 #include "metagame/MetagameUtil.h"
 #include "presentation/players/CharacterRenderer.h"
 #include "services/AppDateTime.h"
@@ -38,13 +39,12 @@ void FriendCellView::Bound() {
 void FriendCellView::SetupCell(int32_t index, const FriendCellModel& model,
                                const MetagameDataCollection& data) {
   using enum FriendCellModel::Kind;
-  _headerCell->SetActive(model.CellType == Header);
-  _fbLogInCell->SetActive(model.CellType == LoginCell);
-  _friendCell->SetActive(model.CellType == FriendCell);
-  const SceneObject& shown = model.CellType == Header      ? *_headerCell
-                             : model.CellType == LoginCell ? *_fbLogInCell
-                                                           : *_friendCell;
-  Get<RectTransform>()->SetHeight(shown.Get<RectTransform>()->Size().y);
+  const RectTransform& shown = model.CellType == Header      ? *_headerCell
+                               : model.CellType == LoginCell ? *_fbLogInCell
+                                                             : *_friendCell;
+  for (const auto& cell : {_headerCell, _fbLogInCell, _friendCell})
+    cell->GetObject().SetActive(cell.Get() == &shown);
+  Get<RectTransform>()->SetHeight(shown.Size().y);
   if (model.CellType == Header)
     _headerText->Value = Localized(GetWorld(), model.Text, {std::to_string(model.Count)});
   if (!model.Friend) return;
@@ -100,7 +100,7 @@ void FriendsView::ShowEmptyUseCase(bool connected, const CharacterObject* charac
   SceneObject& model = *_emptyCasePenguin->GetCharObj();
   if (auto* renderer = model.Get<CharacterRenderer>()) renderer->ShowDizzyAnim();
   constexpr Vec3 overHead{0, 1.1f, 0};
-  GetWorld().Service<TemplateLibrary>().Create("effects/Dizzy", &model).SetLocalPosition(overHead);
+  CreateObject<"effects/Dizzy">(GetWorld().Service<TemplateLibrary>(), &model).SetLocalPosition(overHead);
 }
 
 void FriendsView::HideEmptyUseCase() {

@@ -24,7 +24,7 @@ protected:
 private:
   void SetupFriendCell(const FriendModel& shown, const MetagameDataCollection& data);
 
-  Ref<SceneObject> _headerCell, _friendCell, _fbLogInCell;
+  Ref<RectTransform> _headerCell, _friendCell, _fbLogInCell;
   Ref<SceneObject> _bgOdd, _bgEven, _onlineContainer, _onlineDot, _battleDot, _offlineContainer;
   Ref<Text> _headerText, _friendName, _friendRealName, _statusText, _lastOnlineDate, _friendTrophies;
   Ref<LeagueBadgeView> _leagueBadgeView;

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "core/AnyCharacter.h"
+#include "engine/CodeNeeds.h"
 #include "screens/friends/EnterCodeViewControllers.h"
 #include "screens/lobby/FailureMessages.h"
-#include "ui/CreateCell.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -15,7 +15,7 @@ constexpr auto Facebook = MetagameSyncProviderType::MetagameSyncProviderFacebook
 }
 
 FriendsViewController::FriendsViewController(const ViewControllerFactory& screens)
-    : ViewControllerOf(screens.View("FriendsView"), screens, Friends),
+    : ViewControllerOf(screens.View<"ui/FriendsView">(), screens, Friends),
       _cellController(-1, nullptr, *_view->ItemGrid),
       _accountLoginManager(_shared.BasicScreens, _shared.Clients, _shared.App, _shared.Wireframe,
                            [&clients = _shared.Clients] { clients.GetFriendsClient().GetFriends(); }) {}
@@ -88,7 +88,7 @@ void FriendsViewController::UpdateCells() {
       std::move(cells),
       [&](const CellContext& context) -> CellView& {
         auto& cell =
-            CreateCell<FriendCellView>(_shared.Templates, "FriendCellView", *_view->ItemGrid->Content());
+            CreateObject<"ui/FriendCellView", FriendCellView>(_shared.Templates, _view->ItemGrid->Content());
         setup(cell, context.Index);
         cell.OnActionClick.ConnectForever(
             [this, row = static_cast<size_t>(context.Index)] { OnCellClick(row); });

@@ -16,7 +16,7 @@ std::string NamesOf(const World& world, const std::vector<TeamMember>& members) 
 
 TeamInviteViewController::TeamInviteViewController(const ViewControllerFactory& screens,
                                                    std::function<void()> onAccepted)
-    : ViewControllerOf(screens.View("TeamInviteView")),
+    : ViewControllerOf(screens.View<"ui/TeamInviteView">()),
       _team(screens.Shared.Team),
       _onAccepted(std::move(onAccepted)) {
   World& world = _view->GetWorld();

@@ -1,5 +1,7 @@
 #include "screens/leagues/LeagueView.h"
 
+#include "engine/CodeNeeds.h"
+#include "ui/IconCell.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -25,13 +27,9 @@ void LeagueCellView::Setup(const League& league) {
 }
 
 void LeagueCellView::AddIcons(SceneObject& panel, const std::vector<std::string>& sprites) {
+  auto& templates = GetWorld().Service<TemplateLibrary>();
   for (const std::string& sprite : sprites)
-    GetWorld()
-        .Service<TemplateLibrary>()
-        .Create("ui/LeagueUnlock", &panel)
-        .Find("Icon")
-        ->Get<Image>()
-        ->Sprite = sprite;
+    CreateObject<"ui/LeagueUnlock", IconCell>(templates, &panel).SetIcon(sprite);
 }
 
 void LeagueView::Bind(Elements& elements) {

@@ -1,13 +1,13 @@
 #include "screens/leagues/LeagueViewController.h"
 
+#include "engine/CodeNeeds.h"
 #include "protocol/config_game_info.pb.h"
 #include "screens/lobby/CanShow.h"
-#include "ui/CreateCell.h"
 
 namespace Skelder {
 
 LeagueViewController::LeagueViewController(const ViewControllerFactory& screens)
-    : ViewControllerOf(screens.View("LeagueView"), screens, Leagues),
+    : ViewControllerOf(screens.View<"ui/LeagueView">(), screens, Leagues),
       _cellController(-1, nullptr, _view->CellCollection()) {
   SetupView();
 }
@@ -41,7 +41,7 @@ CellView& LeagueViewController::CreateLeagueCellView(int32_t league) {
     if (CanShowItem(_shared, item->key()))
       shown.Items.push_back(_shared.Data.MetagameItems->GetItemSprite(item->key()));
 
-  auto& cell = CreateCell<LeagueCellView>(_shared.Templates, "LeagueCellView", _view->GridContent());
+  auto& cell = CreateObject<"ui/LeagueCellView", LeagueCellView>(_shared.Templates, &_view->GridContent());
   cell.Setup(shown);
   constexpr int32_t ofNobody = 0;
   cell.GetObject().SetActive(league != ofNobody);

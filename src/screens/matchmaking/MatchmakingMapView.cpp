@@ -2,10 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
 #include "engine/canvas/Canvas.h"
 #include "match/RedZoneHolder.h"
-#include "ui/CreateCell.h"
 #include "ui/StickerView.h"
 
 namespace Skelder {
@@ -29,6 +28,8 @@ bool IsReached(const SceneObject& element, const SceneObject& marker) {
 }  // namespace
 
 // Markers
+
+const Needs<LandingMarker, Image> needs;
 
 void LandingMarker::Bind(Elements& elements) {
   elements.Find("Back", _back);
@@ -67,7 +68,7 @@ void MatchmakingMapView::Bind(Elements& elements) {
 }
 
 Vec2 MatchmakingMapView::OnMap(Vec2 position) const {
-  const Vec2 size = _miniMapContainer->Get<RectTransform>()->Size();
+  const Vec2 size = _miniMapContainer->Size();
   return {position.x * size.x / ArenaWidth, position.y * size.y / ArenaWidth};
 }
 
@@ -75,9 +76,10 @@ LandingMarker* MatchmakingMapView::Marker(size_t index) const {
   return index < _markers.size() ? _markers[index].Get() : nullptr;
 }
 
-SceneObject& MatchmakingMapView::Place(const std::string& name, Vec2 position) {
-  SceneObject& made = GetWorld().Service<TemplateLibrary>().Create("ui/" + name, _miniMapContainer.Get());
-  made.Get<RectTransform>()->SetAnchoredPosition(position);
+template <ConstantText Name, class T>
+T& MatchmakingMapView::Place(Vec2 position) {
+  T& made = CreateObject<Name, T>(GetWorld().Service<TemplateLibrary>(), &_miniMapContainer->GetObject());
+  made.template Get<RectTransform>()->SetAnchoredPosition(position);
   return made;
 }
 
@@ -106,13 +108,13 @@ void MatchmakingMapView::SetPlayerPosition(const LandingPlaces& places) {
 }
 
 void MatchmakingMapView::AddMarker(size_t index) {
-  _markers[index] = Place("LandingMarker", OnMap(_places.Players[index].Position)).Get<LandingMarker>();
+  _markers[index] = &Place<"ui/LandingMarker", LandingMarker>(OnMap(_places.Players[index].Position));
   _markers[index]->Show(_places, index);
   RaiseOwnMarker();
 }
 
 void MatchmakingMapView::RaiseOwnMarker() {
-  const auto all = static_cast<int>(_miniMapContainer->Children().size());
+  const auto all = static_cast<int>(_miniMapContainer->GetObject().Children().size());
   if (LandingMarker* own = Marker(_places.Own)) own->GetObject().SetSiblingIndex(all);
 }
 
@@ -133,8 +135,8 @@ void MatchmakingMapView::ShowStickers(const std::vector<LandingStickerData>& sti
     if (!marker) continue;
     auto* bubble = marker->GetObject().GetInChildren<StickerView>();
     if (!bubble)
-      bubble = &CreateCell<StickerView>(GetWorld().Service<TemplateLibrary>(), "StickerBubble",
-                                        marker->GetObject());
+      bubble = &CreateObject<"ui/StickerBubble", StickerView>(GetWorld().Service<TemplateLibrary>(),
+                                                              &marker->GetObject());
     bubble->ShowSticker(config.GetStickerByType(sticker.Type).Sprite);
   }
 }
@@ -145,8 +147,8 @@ void MatchmakingMapView::OnPointerClick(const PointerEvent& event) {
   if (!Marker(_places.Own)) return;
   const Vec3 point =
       GetObject().GetInParents<Canvas>()->Camera().ScreenToWorld({event.Position.x, event.Position.y, 0});
-  const Vec3 local = _miniMapContainer->ToLocal(point);
-  const Area map = _miniMapContainer->Get<RectTransform>()->Rect();
+  const Vec3 local = _miniMapContainer->GetObject().ToLocal(point);
+  const Area map = _miniMapContainer->Rect();
   const Vec2 chosen = Vec2{local.x, local.y} - map.Center();
   _drawing.Stop();
   RemoveDots();
@@ -156,7 +158,7 @@ void MatchmakingMapView::OnPointerClick(const PointerEvent& event) {
 
 void MatchmakingMapView::PlaceFlag(Vec2 position) {
   if (_destination) GetWorld().Destroy(_destination.Get());
-  _destination = &Place("LandingFlag", position);
+  _destination = &Place<"ui/LandingFlag", Image>(position).GetObject();
 }
 
 void MatchmakingMapView::RemoveDots() {
@@ -175,7 +177,7 @@ void MatchmakingMapView::DrawPath(std::vector<Vec2> points) {
 Routine MatchmakingMapView::DrawDots(std::vector<Vec2> points) {
   constexpr double between = 0.008;
   for (Vec2 point : points) {
-    _drawPath.push_back(&Place("LandingPathDot", OnMap(point)));
+    _drawPath.push_back(&Place<"ui/LandingPathDot", Image>(OnMap(point)).GetObject());
     RaiseOwnMarker();
     co_await Seconds(between);
   }
@@ -195,10 +197,8 @@ void MatchmakingMapView::EatPath() {
 // What the match tells
 
 void MatchmakingMapView::OnFrame() {
-  _uniqueWeapon->SetActive(static_cast<bool>(_landing));
-  if (_landing)
-    _uniqueWeapon->Get<RectTransform>()->SetAnchoredPosition(
-        OnMap(ToVector2(_landing->UniqueDropPosition())));
+  _uniqueWeapon->GetObject().SetActive(static_cast<bool>(_landing));
+  if (_landing) _uniqueWeapon->SetAnchoredPosition(OnMap(ToVector2(_landing->UniqueDropPosition())));
 
   const auto* zone = GetWorld().FindService<RedZoneHolder>();
   const float radius = zone ? zone->GetSafeRadius() : 0;

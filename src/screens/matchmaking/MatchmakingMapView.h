@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/AppearanceConfig.h"
+#include "engine/CodeNeeds.h"
 #include "engine/Routine.h"
 #include "engine/Tween.h"
 #include "engine/canvas/Elements.h"
@@ -79,7 +80,9 @@ private:
   void RaiseOwnMarker();
   Routine AddOthers(std::vector<size_t> indices);
   Routine DrawDots(std::vector<Vec2> points);
-  SceneObject& Place(const std::string& name, Vec2 position);
+  // Creates a `T` from its template, on the map.
+  template <ConstantText Name, class T>
+  T& Place(Vec2 position);
   void PlaceFlag(Vec2 position);
   void RemoveDots();
   void EatPath();
@@ -90,7 +93,7 @@ private:
   Ref<SceneObject> _destination;
   RoutineHandle _arrivals, _drawing;
 
-  Ref<SceneObject> _miniMapContainer, _uniqueWeapon;
+  Ref<RectTransform> _miniMapContainer, _uniqueWeapon;
   Ref<Surround> _danger;
   Ref<Image> _safeCircle;
   Ref<const LandingController> _landing;

@@ -3,13 +3,27 @@
 #include <algorithm>
 
 #include "core/CharactersConfigObject.h"
+#include "engine/CodeNeeds.h"
 #include "engine/Numbers.h"
-#include "engine/Template.h"
 #include "presentation/players/CharacterRenderer.h"
 #include "presentation/sound/SoundsManager.h"
 #include "ui/CountDown.h"
 
 namespace Skelder {
+
+void LandingPlayerIcon::Bind(Elements& elements) {
+  elements.Find("Empty", _empty);
+  elements.Find("Taken", _taken);
+  elements.Find("Own", _own);
+  elements.Find("Animal", _animal);
+}
+
+void LandingPlayerIcon::Take(const std::string& animal, bool isOwn) {
+  _empty->SetActive(false);
+  _taken->SetActive(true);
+  _own->SetActive(isOwn);
+  _animal->Sprite = animal;
+}
 
 void MatchmakingView::Bind(Elements& elements) {
   elements.Find("LoadingView", _loadingView);
@@ -72,8 +86,8 @@ void MatchmakingView::AddIcons(size_t count) {
   _icons->Columns = static_cast<int>(columns);
   _icons->CellSize = {share(space.x, gap.x, columns), share(space.y, gap.y, std::max<size_t>(rows, 1))};
   while (_playerIcons.size() < count)
-    _playerIcons.push_back(
-        &GetWorld().Service<TemplateLibrary>().Create("ui/LandingPlayerIcon", &_icons->GetObject()));
+    _playerIcons.push_back(&CreateObject<"ui/LandingPlayerIcon", LandingPlayerIcon>(
+        GetWorld().Service<TemplateLibrary>(), &_icons->GetObject()));
 }
 
 void MatchmakingView::UpdatePlayerPosition(const LandingPlaces& places) {
@@ -85,11 +99,7 @@ void MatchmakingView::UpdatePlayerPosition(const LandingPlaces& places) {
 
 void MatchmakingView::ShowIcon(size_t index, const LandingPlaces& places) {
   if (index >= _playerIcons.size()) return;
-  SceneObject& icon = *_playerIcons[index];
-  icon.Find("Empty")->SetActive(false);
-  icon.Find("Taken")->SetActive(true);
-  icon.Find("Taken/Own")->SetActive(index == places.Own);
-  icon.Find("Taken/Animal")->Get<Image>()->Sprite = places.Players[index].Picture;
+  _playerIcons[index]->Take(places.Players[index].Picture, index == places.Own);
 }
 
 // Counts the players one after another until the next positions arrive. The number never decreases.

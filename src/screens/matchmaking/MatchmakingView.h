@@ -13,6 +13,19 @@ namespace Skelder {
 
 struct CharacterObject;
 
+// "objects/ui/LandingPlayerIcon.json": a place in the lobby, at first empty.
+class LandingPlayerIcon final : public BoundComponent {
+public:
+  void Take(const std::string& animal, bool isOwn);
+
+protected:
+  void Bind(Elements& elements) override;
+
+private:
+  Ref<SceneObject> _empty, _taken, _own;
+  Ref<Image> _animal;
+};
+
 // "objects/ui/MatchmakingView.json": the search for a match, and then the lobby with its map.
 class MatchmakingView final : public CanvasView {
 public:
@@ -54,7 +67,7 @@ private:
   Ref<Text> _numPlayersText, _gameCounterText;
   Ref<Image> _time;
   Ref<LayoutGroup> _icons;
-  std::vector<Ref<SceneObject>> _playerIcons;
+  std::vector<Ref<LandingPlayerIcon>> _playerIcons;
   std::array<Ref<Button>, std::size(StickerButtons)> _stickers;
 
   int32_t _players = 0;

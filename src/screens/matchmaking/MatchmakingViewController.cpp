@@ -15,7 +15,7 @@
 namespace Skelder {
 
 MatchmakingViewController::MatchmakingViewController(const ViewControllerFactory& screens)
-    : ViewControllerOf(screens.View("MatchmakingView")),
+    : ViewControllerOf(screens.View<"ui/MatchmakingView">()),
       _screens(screens),
       _shared(screens.Shared),
       _world(_view->GetWorld()),

@@ -12,6 +12,7 @@ void AddMatchmakingComponents(ComponentRegistry& registry) {
   registry.Add<MatchmakingView>();
   registry.Add<MatchmakingMapView>();
   registry.Add<LandingMarker>();
+  registry.Add<LandingPlayerIcon>();
   registry.Add<SelectGameModeView>();
   registry.Add<SelectGameModeButton>();
   registry.Add<RulesetView>();

@@ -1,8 +1,7 @@
 #include "screens/matchmaking/RulesetView.h"
 
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
 #include "engine/World.h"
-#include "ui/CreateCell.h"
 
 namespace Skelder {
 
@@ -27,8 +26,8 @@ void RulesetView::Show(const RulesetsData& rulesets, const std::function<void(co
   for (const auto& button : std::exchange(_buttons, {})) GetWorld().Destroy(button.Get());
   _cancel = _cancelButton->OnClick.Connect(std::move(cancel));
   for (const RulesetData& ruleset : rulesets.Rulesets) {
-    auto& button = CreateCell<RulesetViewElement>(GetWorld().Service<TemplateLibrary>(), "RulesetViewElement",
-                                                  *_rulesetsButtonsContainer);
+    auto& button = CreateObject<"ui/RulesetViewElement", RulesetViewElement>(
+        GetWorld().Service<TemplateLibrary>(), _rulesetsButtonsContainer.Get());
     button.Setup(std::to_string(ruleset.ServerConfigData.MaxPlayers()),
                  [clicked, ruleset] { clicked(ruleset); });
     _buttons.push_back(&button.GetObject());

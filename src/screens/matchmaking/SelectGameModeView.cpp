@@ -1,21 +1,28 @@
 #include "screens/matchmaking/SelectGameModeView.h"
 
+#include "engine/CodeNeeds.h"
 #include "presentation/sound/SoundsManager.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
 
+const Needs<SelectGameModeButton, Button> needs;
+
 void SelectGameModeButton::Bind(Elements& elements) {
+  Ref<Text> title, description;
   elements.Find("Outline", _containerOutline);
+  elements.Find("Title", title);
+  elements.FindIfAny("Description", description);
+  if (title) title->GetObject().GetOrAdd<LocalizedText>().key = _title;
+  if (description) description->GetObject().GetOrAdd<LocalizedText>().key = _description;
 }
 
 void SelectGameModeButton::Bound() {
-  GetObject().Find("Title")->GetOrAdd<LocalizedText>().key = _title;
-  GetObject().Find("Description")->GetOrAdd<LocalizedText>().key = _description;
   size_t animal = 0;
-  for (SceneObject* child : GetObject().Children())
-    if (child->Name == "Animal" && animal < _animals.size())
-      child->Get<Image>()->Sprite = "char_" + _animals[animal++] + "_photo";
+  for (SceneObject* child : GetObject().Children()) {
+    auto* picture = child->Name == "Animal" ? child->Get<Image>() : nullptr;
+    if (picture && animal < _animals.size()) picture->Sprite = "char_" + _animals[animal++] + "_photo";
+  }
 }
 
 void SelectGameModeButton::Setup(std::function<void()> disableButtons, Chosen chosen) {
@@ -36,7 +43,7 @@ void SelectGameModeButton::AnimateContainer(std::function<void()> then) {
   const auto show = [this](bool outline) {
     return [this, outline] { _containerOutline->SetActive(outline); };
   };
-  Get<Shadow>()->SetEnabled(false);
+  if (auto* shadow = Get<Shadow>()) shadow->SetEnabled(false);
   _containerOutline->SetActive(true);
   _animation = NewSequence(GetObject());
   _animation.AppendInterval(blink)

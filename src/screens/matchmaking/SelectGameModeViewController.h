@@ -10,7 +10,8 @@ class SelectGameModeViewController final : public SceneViewControllerImplementat
 public:
   SelectGameModeViewController(const ViewControllerFactory& screens,
                                std::function<void(GameMode)> chooseGameMode)
-      : ViewControllerOf(screens.View("SelectGameModeView")), _chooseGameMode(std::move(chooseGameMode)) {}
+      : ViewControllerOf(screens.View<"ui/SelectGameModeView">()),
+        _chooseGameMode(std::move(chooseGameMode)) {}
 
 protected:
   void Present() override {

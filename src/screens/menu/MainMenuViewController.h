@@ -8,7 +8,7 @@ namespace Skelder {
 class MainMenuViewController final : public MenuViewController<MainMenuView> {
 public:
   explicit MainMenuViewController(const ViewControllerFactory& screens)
-      : ViewControllerOf(screens.View("MainMenuView"), screens, MainMenu) {}
+      : ViewControllerOf(screens.View<"ui/MainMenuView">(), screens, MainMenu) {}
 
 protected:
   void Present() override;

@@ -66,7 +66,7 @@ private:
 //   class ShopViewController final : public MenuViewController<ShopView> {
 //   public:
 //     explicit ShopViewController(const ViewControllerFactory& screens)
-//         : ViewControllerOf(screens.View("ShopView"), screens, Shop) {}
+//         : ViewControllerOf(screens.View<"ui/ShopView">(), screens, Shop) {}
 template <class T>
 using MenuViewController = ViewControllerOf<T, MenuController, false>;
 

@@ -1,9 +1,12 @@
 #include "screens/menu/NavigationView.h"
 
+#include "engine/CodeNeeds.h"
 #include "ui/LocalizedText.h"
 #include "ui/ScreenSettings.h"
 
 namespace Skelder {
+
+const Needs<NavigationButtonView, RectTransform, Button> needs;
 
 void NavigationButtonView::Bind(Elements& elements) {
   _button = Get<Skelder::Button>();

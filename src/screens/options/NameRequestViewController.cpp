@@ -9,7 +9,7 @@
 namespace Skelder {
 
 NameRequestViewController::NameRequestViewController(const ViewControllerFactory& screens)
-    : ViewControllerOf(screens.View("NameRequestView")), _screens(screens), _shared(screens.Shared) {
+    : ViewControllerOf(screens.View<"ui/NameRequestView">()), _screens(screens), _shared(screens.Shared) {
   _view->Name->OnChanged.ConnectForever([this](const std::string& name) { OnEditName(name); });
   _view->ConfirmButton->OnClick().ConnectForever([this] { ChangeName(); });
   ConfirmWithEnter(_view->Name->OnSubmitted, *_view->ConfirmButton);

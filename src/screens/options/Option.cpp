@@ -1,18 +1,21 @@
 #include "screens/options/Option.h"
 
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
 #include "presentation/sound/SoundsManager.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
 
-void Option::Bind(Elements& elements) {
-  elements.Find("Toggles", _group);
-}
+const Needs<OptionToggle, Toggle> needs;
 
-void Option::Bound() {
-  GetObject().Find("Icon")->Get<Image>()->Sprite = _icon;
-  GetObject().Find("Description")->GetOrAdd<LocalizedText>().key = _description;
+void Option::Bind(Elements& elements) {
+  Ref<Image> icon;
+  Ref<Text> description;
+  elements.Find("Toggles", _group);
+  elements.FindIfAny("Icon", icon);
+  elements.Find("Description", description);
+  if (icon) icon->Sprite = _icon;
+  if (description) description->GetObject().GetOrAdd<LocalizedText>().key = _description;
 }
 
 void Option::Setup(const std::string& value, OnToggleAction onToggle) {
@@ -23,17 +26,18 @@ void Option::Setup(const std::string& value, OnToggleAction onToggle) {
 }
 
 void Option::AddToggle(const std::string& value, const TextKey& key) {
-  SceneObject& made = GetWorld().Service<TemplateLibrary>().Create("ui/OptionToggle", &_group->GetObject());
-  made.Name = value;
+  auto& made = CreateObject<"ui/OptionToggle", OptionToggle>(GetWorld().Service<TemplateLibrary>(),
+                                                             &_group->GetObject());
+  made.GetObject().Name = value;
   const std::string text = LocalizedIfKnown(GetWorld(), key);
-  made.Find("Label")->Get<Text>()->Value = text.empty() ? value : text;
-  auto& toggle = *made.Get<Toggle>();
+  made.SetText(text.empty() ? value : text);
+  Toggle& toggle = made.Toggle();
   toggle.SetGroup(_group.Get());
   toggle.SetIsOn(value == _currentValue, false);
   toggle.OnChanged.ConnectForever([this, value](bool isOn) {
     if (isOn) OnChooseToggle(value);
   });
-  _toggles.push_back(&made);
+  _toggles.push_back(&made.GetObject());
 }
 
 void Option::OnChooseToggle(const std::string& value) {

@@ -8,8 +8,22 @@
 #include "engine/Names.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Elements.h"
+#include "engine/canvas/Text.h"
 
 namespace Skelder {
+
+// "objects/ui/OptionToggle.json": one value of an option.
+class OptionToggle final : public BoundComponent {
+public:
+  void SetText(const std::string& text) { _label->Value = text; }
+  Skelder::Toggle& Toggle() const { return *Get<Skelder::Toggle>(); }
+
+protected:
+  void Bind(Elements& elements) override { elements.Find("Label", _label); }
+
+private:
+  Ref<Text> _label;
+};
 
 // A row of values of which one is selected.
 class Option final : public BoundComponent {
@@ -25,7 +39,6 @@ public:
 
 protected:
   void Bind(Elements& elements) override;
-  void Bound() override;
 
 private:
   void AddToggle(const std::string& value, const TextKey& key);

@@ -10,7 +10,7 @@
 namespace Skelder {
 
 OptionsViewController::OptionsViewController(const ViewControllerFactory& screens)
-    : ViewControllerOf(screens.View("OptionsView")),
+    : ViewControllerOf(screens.View<"ui/OptionsView">()),
       _screens(screens),
       _shared(screens.Shared),
       _world(_view->GetWorld()),

@@ -38,6 +38,7 @@ void AddDesktopSupport(const ViewControllerFactory& screens) {
 
 void AddOptionsComponents(ComponentRegistry& registry) {
   registry.Add<Option>();
+  registry.Add<OptionToggle>();
   registry.Add<OptionsView>();
   registry.Add<NameRequestView>();
 }

@@ -2,14 +2,17 @@
 
 #include "core/CharactersConfigObject.h"
 #include "core/MathExtensions.h"
+#include "engine/CodeNeeds.h"
 #include "presentation/sound/SoundsManager.h"
-#include "ui/CreateCell.h"
 #include "ui/LocalizedText.h"
 #include "ui/ScreenSettings.h"
 
 namespace Skelder {
 
 // Rows
+
+const Needs<RankingItem, Image> itemNeeds;
+const Needs<RankingCharButton, Toggle> tabNeeds;
 
 void RankingItem::Bind(Elements& elements) {
   _bg = Get<Image>();
@@ -59,7 +62,7 @@ void RankingView::SetupButtons(const std::string& active,
   };
   add(*_allPlayers);
   for (const CharacterObject* character : characters) {
-    auto& tab = CreateCell<RankingCharButton>(templates, "RankingCharButton", _subHeader->GetObject());
+    auto& tab = CreateObject<"ui/RankingCharButton", RankingCharButton>(templates, &_subHeader->GetObject());
     tab.Setup(character->charIcon, character->Key);
     add(tab);
   }
@@ -87,7 +90,8 @@ void RankingView::Setup(const std::string& currentPlayerId, const RankingRows& r
   const size_t own = FindPlayer(rows, currentPlayerId);
   auto& templates = GetWorld().Service<TemplateLibrary>();
   for (size_t i = 0; i < rows.size(); i++)
-    CreateCell<RankingItem>(templates, "RankingItem", *_content).Setup(rows[i], i % 2 == 1, i == own);
+    CreateObject<"ui/RankingItem", RankingItem>(templates, _content.Get())
+        .Setup(rows[i], i % 2 == 1, i == own);
   Canvas().LayOut();
   _scroll->Velocity = {};
   _scroll->SetVerticalPosition(ScrollPositionOf(own, rows.size()));

@@ -9,7 +9,7 @@ namespace Skelder {
 
 RankingViewController::RankingViewController(const ViewControllerFactory& screens,
                                              const std::string& character)
-    : ViewControllerOf(screens.View("RankingView")),
+    : ViewControllerOf(screens.View<"ui/RankingView">()),
       _client(screens.Shared.Clients.GetRankingClient()),
       _player(screens.Shared.Clients.Caches.PlayerCache) {
   _view->CloseButton->OnClick.ConnectForever([this] { DismissAndDestroy(); });

@@ -1,12 +1,12 @@
 #include "screens/results/GameplayResultsView.h"
 
 #include "core/CharactersConfigObject.h"
+#include "engine/CodeNeeds.h"
 #include "engine/Numbers.h"
 #include "engine/World.h"
 #include "engine/canvas/TapGuard.h"
 #include "metagame/MetagameUtil.h"
 #include "ui/CountDown.h"
-#include "ui/CreateCell.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -123,7 +123,7 @@ void GameplayResultsView::ShowTeam(const std::vector<std::string>& sprites) {
   _teamMember->Sprite = sprites[0];
   auto& templates = GetWorld().Service<TemplateLibrary>();
   for (size_t i = 1; i < sprites.size(); i++)
-    CreateCell<Image>(templates, "ResultsTeamMember", *_teamContainer).Sprite = sprites[i];
+    CreateObject<"ui/ResultsTeamMember", Image>(templates, _teamContainer.Get()).Sprite = sprites[i];
 }
 
 void GameplayResultsView::SetupTeamModeReady() {

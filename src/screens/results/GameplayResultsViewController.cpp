@@ -23,7 +23,7 @@ std::string WhyNoChest(const MatchEndedStruct& result, const MetagameChestCache&
 
 GameplayResultsViewController::GameplayResultsViewController(const ViewControllerFactory& screens,
                                                              MatchType matchType, MatchEndedStruct matchEnd)
-    : ViewControllerOf(screens.View("GameplayResultsView")),
+    : ViewControllerOf(screens.View<"ui/GameplayResultsView">()),
       _screens(screens),
       _shared(screens.Shared),
       _matchType(matchType),

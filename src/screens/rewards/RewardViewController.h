@@ -27,7 +27,7 @@ private:
 class RewardViewController final : public SceneViewControllerImplementation<RewardView> {
 public:
   RewardViewController(const ViewControllerFactory& screens, EarnedRewards earned)
-      : ViewControllerOf(screens.View("RewardView")), _screens(screens), _earned(std::move(earned)) {}
+      : ViewControllerOf(screens.View<"ui/RewardView">()), _screens(screens), _earned(std::move(earned)) {}
 
   void Dismiss() override {}
 

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <cstdio>
 
-#include "ui/CreateCell.h"
+#include "engine/CodeNeeds.h"
 #include "ui/LocalizedText.h"
 
 namespace Skelder {
@@ -74,8 +74,8 @@ void TrophyRoadItemLeagueView::SetupItems(const std::vector<Item>& items, Color 
       std::max(least, static_cast<float>(items.size()) * ofEight / 8));
 
   while (_itemCells.size() < items.size())
-    _itemCells.push_back(&CreateCell<EquippedLoadoutItemCell>(GetWorld().Service<TemplateLibrary>(),
-                                                              "EquippedLoadoutItemCell", *_itemsContainer));
+    _itemCells.push_back(&CreateObject<"ui/EquippedLoadoutItemCell", EquippedLoadoutItemCell>(
+        GetWorld().Service<TemplateLibrary>(), _itemsContainer.Get()));
   for (size_t i = 0; i < _itemCells.size(); i++) {
     _itemCells[i]->GetObject().SetActive(i < items.size());
     if (i < items.size()) _itemCells[i]->Setup(items[i].Sprite, items[i].Rarity);

@@ -1,7 +1,6 @@
 #include "screens/road/TrophyRoadItemRewardView.h"
 
-#include "ui/CreateCell.h"
-
+#include "engine/CodeNeeds.h"
 namespace Skelder {
 
 namespace {
@@ -61,12 +60,11 @@ void TrophyRoadItemRewardView::Bound() {
   });
 }
 
-template <class T>
-T& TrophyRoadItemRewardView::Next(std::vector<Ref<T>>& pool, size_t& index, const char* name,
-                                  SceneObject& parent) {
+template <ConstantText Name, class T>
+T& TrophyRoadItemRewardView::Next(std::vector<Ref<T>>& pool, size_t& index, SceneObject& parent) {
   parent.SetActive(true);
   if (index == pool.size())
-    pool.push_back(&CreateCell<T>(GetWorld().Service<TemplateLibrary>(), name, parent));
+    pool.push_back(&CreateObject<Name, T>(GetWorld().Service<TemplateLibrary>(), &parent));
   T& next = *pool[index++];
   next.GetObject().SetActive(true);
   return next;
@@ -93,14 +91,15 @@ void TrophyRoadItemRewardView::SetupRewards(const TrophyRoadItem& step, bool isO
 void TrophyRoadItemRewardView::SetupReward(const TrophyRoadItem& step, const Reward& reward, bool isCollected,
                                            const Looks& looks) {
   if (const CharacterObject* character = looks.Characters.GetCharacterByKey(CharacterOf(step, reward))) {
-    auto& preview = Next(_stepCharacterPool, _stepCharacterPoolIndex, "TrophyRoadCharacter", *_charContainer);
+    auto& preview =
+        Next<"ui/TrophyRoadCharacter">(_stepCharacterPool, _stepCharacterPoolIndex, *_charContainer);
     preview.Setup(*character, {.HasSound = false});
     _character3dCollectedCheck->SetActive(isCollected);
     return;
   }
   const std::string sprite = PictureOf(reward, looks.Items);
   if (sprite.empty()) return;
-  auto& icon = Next(_stepRewardPool, _stepRewardPoolIndex, "TrophyRoadStepReward", *_rewardsContainer);
+  auto& icon = Next<"ui/TrophyRoadStepReward">(_stepRewardPool, _stepRewardPoolIndex, *_rewardsContainer);
   const auto last = static_cast<int>(_rewardsContainer->Children().size()) - 1;
   icon.GetObject().SetSiblingIndex(_isOnTheRight ? last : 0);
   icon.Setup(sprite, reward.Amount, isCollected, reward.Category == RewardCategory::Chest);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/CharactersConfigObject.h"
+#include "engine/CodeNeeds.h"
 #include "screens/lobby/Character3dView.h"
 #include "screens/road/TrophyRoadItemView.h"
 #include "ui/Buttons.h"
@@ -47,8 +48,8 @@ protected:
 
 private:
   void SetupReward(const TrophyRoadItem& step, const Reward& reward, bool isCollected, const Looks& looks);
-  template <class T>
-  T& Next(std::vector<Ref<T>>& pool, size_t& index, const char* name, SceneObject& parent);
+  template <ConstantText Name, class T>
+  T& Next(std::vector<Ref<T>>& pool, size_t& index, SceneObject& parent);
 
   Ref<RectTransform> _side;
   Vec2 _place;  // of the rewards on the right

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/CodeNeeds.h"
 #include "engine/canvas/CanvasSystem.h"
 
 namespace Skelder {
@@ -12,6 +13,8 @@ Color Darker(Color color) {
   return {color.r * shade, color.g * shade, color.b * shade, 1};
 }
 }  // namespace
+
+const Needs<TrophyRoadItemView, RectTransform> needs;
 
 void TrophyRoadItemView::Bind(Elements& elements) {
   elements.Find("ProgressBar", _progressBarView);

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
 #include "engine/World.h"
 #include "engine/canvas/Canvas.h"
 
@@ -127,10 +127,10 @@ void TrophyRoadProgressBarView::PlaceFriends() {
   for (; _dividers.size() > friends.size(); _dividers.pop_back())
     GetWorld().Destroy(&_dividers.back()->GetObject());
   while (_dividers.size() < friends.size()) {
-    SceneObject& made =
-        GetWorld().Service<TemplateLibrary>().Create("ui/TrophyRoadFriend", _touchArea->Parent());
-    made.SetSiblingIndex(_touchArea->SiblingIndex());  // draw it below the marks of the steps
-    _dividers.push_back(made.Get<Image>());
+    auto& made = CreateObject<"ui/TrophyRoadFriend", Image>(GetWorld().Service<TemplateLibrary>(),
+                                                            _touchArea->Parent());
+    made.GetObject().SetSiblingIndex(_touchArea->SiblingIndex());  // draw it below the marks of the steps
+    _dividers.push_back(&made);
   }
   for (size_t i = 0; i < friends.size(); i++) {
     _dividers[i]->Get<RectTransform>()->SetLocalPosition(At(friends[i].Share));

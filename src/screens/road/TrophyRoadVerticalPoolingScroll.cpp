@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Template.h"
+#include "engine/CodeNeeds.h"
 #include "engine/World.h"
 
 namespace Skelder {
@@ -16,12 +16,20 @@ constexpr float Rise = 500;
 constexpr float TopRoom = 500;
 constexpr float FastestFling = 10000;
 
-const char* TemplateOf(TrophyRoadItemType type) {
-  return type == TrophyRoadItemType::Reward   ? "ui/TrophyRoadItemReward"
-         : type == TrophyRoadItemType::League ? "ui/TrophyRoadItemLeague"
-                                              : "ui/TrophyRoadItemMargin";
+TrophyRoadItemView& Create(TrophyRoadItemType type, SceneObject& parent) {
+  auto& templates = parent.GetWorld().Service<TemplateLibrary>();
+  switch (type) {
+    case TrophyRoadItemType::Reward:
+      return CreateObject<"ui/TrophyRoadItemReward", TrophyRoadItemView>(templates, &parent);
+    case TrophyRoadItemType::League:
+      return CreateObject<"ui/TrophyRoadItemLeague", TrophyRoadItemView>(templates, &parent);
+    default:
+      return CreateObject<"ui/TrophyRoadItemMargin", TrophyRoadItemView>(templates, &parent);
+  }
 }
 }  // namespace
+
+const Needs<TrophyRoadVerticalPoolingScroll, RectTransform, ScrollView> needs;
 
 void TrophyRoadVerticalPoolingScroll::Bind(Elements& elements) {
   _scroll = Get<ScrollView>();
@@ -154,8 +162,7 @@ TrophyRoadItemView& TrophyRoadVerticalPoolingScroll::Fetch(TrophyRoadItemType ty
     view.GetObject().SetActive(true);
     return view;
   }
-  SceneObject& made = GetWorld().Service<TemplateLibrary>().Create(TemplateOf(type), &_content->GetObject());
-  return *made.Get<TrophyRoadItemView>();
+  return Create(type, _content->GetObject());
 }
 
 void TrophyRoadVerticalPoolingScroll::Place(size_t index, TrophyRoadItemView& view) {

@@ -12,7 +12,7 @@ namespace Skelder {
 
 TrophyRoadViewController::TrophyRoadViewController(const ViewControllerFactory& screens,
                                                    std::shared_ptr<TrophyRoadClaims> claims)
-    : ViewControllerOf(screens.View("TrophyRoadView")),
+    : ViewControllerOf(screens.View<"ui/TrophyRoadView">()),
       _screens(screens),
       _shared(screens.Shared),
       _claims(std::move(claims)) {

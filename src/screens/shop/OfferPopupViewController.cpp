@@ -71,7 +71,7 @@ void OfferPopupView::SetupOffers(const MetagameItemDataMap& items, const Metagam
 
 OfferPopupViewController::OfferPopupViewController(const ViewControllerFactory& screens,
                                                    MissingCurrency missing)
-    : ViewControllerOf(screens.View("OfferPopupView")),
+    : ViewControllerOf(screens.View<"ui/OfferPopupView">()),
       _shared(screens.Shared),
       _missing(std::move(missing)) {
   _view->OnClose.ConnectForever([this] { Close(); });

@@ -39,7 +39,7 @@ void PurchaseConfirmationView::Setup(const MetagameItemDataMap& items, const Sho
 PurchaseConfirmationViewController::PurchaseConfirmationViewController(const ViewControllerFactory& screens,
                                                                        const ShopProduct& product,
                                                                        std::function<void()> onOkClicked)
-    : ViewControllerOf(screens.View("PurchaseConfirmationView")) {
+    : ViewControllerOf(screens.View<"ui/PurchaseConfirmationView">()) {
   _view->Setup(*screens.Shared.Data.MetagameItems, product);
   _view->OkClicked().ConnectForever([this, then = std::move(onOkClicked)] { DismissAndDestroy(then); });
   _view->CloseClicked.ConnectForever([this] { DismissAndDestroy(); });

@@ -29,7 +29,7 @@ class StoreSheet final : public ViewControllerImplementation<GenericPopupView> {
 public:
   using Answer = std::function<void(bool buys)>;
   StoreSheet(const ViewControllerFactory& screens, const Vorn::ProductInfo& product, Answer answer)
-      : ViewControllerOf(screens.View("GenericPopupView")), _answer(std::move(answer)) {
+      : ViewControllerOf(screens.View<"ui/GenericPopupView">()), _answer(std::move(answer)) {
     _view->SetupTwoButtons(
         "store_title", product.Name, product.Price, "Cancel", "store_buy", GlobalButtonType::Cancel,
         GlobalButtonType::Accept, [this] { Leave(false); }, [this] { Leave(true); }, {});

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/CodeNeeds.h"
 #include "engine/World.h"
 #include "metagame/OfferUse.h"
 #include "screens/lobby/CanShow.h"
 #include "screens/shop/PurchaseConfirmationViewController.h"
 #include "screens/shop/PurchaseMessages.h"
 #include "services/AppDateTime.h"
-#include "ui/CreateCell.h"
 
 namespace Skelder {
 
@@ -22,7 +22,7 @@ void SortForShop(std::vector<ShopProduct>& products) {
 }
 
 ShopViewController::ShopViewController(const ViewControllerFactory& screens)
-    : ViewControllerOf(screens.View("ShopView"), screens, Shop) {
+    : ViewControllerOf(screens.View<"ui/ShopView">(), screens, Shop) {
   _cellController = std::make_unique<CellCollectionController>(-1, nullptr, _view->CellCollection());
   _view->Offer().OnClick = [this] {
     if (const auto& offer = _shared.Clients.Caches.ShopCache->PrimaryOffer) ProductClick(offer->OfferProduct);
@@ -132,12 +132,12 @@ void ShopViewController::BuildSections(const MetagameStoreConfig::Sections& sect
   _cellController->Reset(
       std::move(cards),
       [&](const CellContext& section) -> CellView& {
-        auto& card =
-            CreateCell<ShopCardView>(_shared.Templates, "ShopCardView", *_view->CellCollection().Content());
+        auto& card = CreateObject<"ui/ShopCardView", ShopCardView>(_shared.Templates,
+                                                                   _view->CellCollection().Content());
         card.Setup(section.ItemId);
         for (const ShopProduct& product : sections.at(section.ItemId)) {
-          auto& cell = CreateCell<ShopCellContainerView>(_shared.Templates, "ShopCellContainerView",
-                                                         card.GridContent());
+          auto& cell = CreateObject<"ui/ShopCellContainerView", ShopCellContainerView>(_shared.Templates,
+                                                                                       &card.GridContent());
           cell.SetupInput(static_cast<int32_t>(_cells.size()), [this](CellView& tapped) {
             const ShopProduct wanted = _cells[static_cast<size_t>(tapped.Index)].Product;
             ProductClick(wanted);

@@ -18,6 +18,9 @@ void WinnerStatsView::Bind(Elements& elements) {
   elements.Find("NameLabel", _nameLabel);
   elements.Find("CharSubtitleLabel", _charSubtitleLabel);
   elements.Find("KillsNumberLabel", _killsNumberLabel);
+  elements.Find("FirstWeapon", _weaponFrames[0]);
+  elements.Find("SecondWeapon", _weaponFrames[1]);
+  elements.Find("ThirdWeapon", _weaponFrames[2]);
   elements.Find("FirstWeaponImage", _weaponImages[0]);
   elements.Find("SecondWeaponImage", _weaponImages[1]);
   elements.Find("ThirdWeaponImage", _weaponImages[2]);
@@ -51,7 +54,7 @@ void WinnerStatsView::Setup(const MatchFinishedStruct& winner, const CharactersC
     const bool isKnown =
         rarity != SkillRarity::None && IsKnown(rarity) && character && i < character->Weapons.size();
     _weaponImages[i]->GetObject().SetActive(isKnown);
-    _weaponImages[i]->GetObject().Parent()->Get<Image>()->BorderColor =
+    _weaponFrames[i]->BorderColor =
         skills.GetRarityColor(isKnown ? rarity : SkillRarity::None).WithAlpha(isKnown ? 1 : 0.25f);
     if (isKnown)
       _weaponImages[i]->Sprite =
@@ -132,7 +135,7 @@ void GameplayWinnerView::SetupWinnerTexture(const RenderTexture* texture) {
   _winnerImage->GetObject().SetActive(texture != nullptr);
   if (!texture) return;
   _winnerImage->Texture = texture->Id;
-  _winnerImage->Get<AspectRatioFitter>()->Ratio =
+  _winnerImage->GetObject().GetOrAdd<AspectRatioFitter>().Ratio =
       static_cast<float>(texture->Setup.Width) / static_cast<float>(texture->Setup.Height);
 }
 

@@ -35,7 +35,7 @@ private:
   void ShowParts(bool position, bool statistics, bool input);
 
   Ref<Text> _levelLabel, _positionLabel, _nameLabel, _charSubtitleLabel, _killsNumberLabel;
-  std::array<Ref<Image>, 3> _weaponImages;  // inside their frames
+  std::array<Ref<Image>, 3> _weaponFrames, _weaponImages;
   Ref<SceneObject> _matchStatsContainer, _levelContainer, _positionContainer, _inputFieldContainer;
   Ref<InputField> _inputField;
 };

@@ -11,7 +11,7 @@ class GameplayWinnerViewController final : public ViewControllerImplementation<G
                                            public IGameplayWinnerViewController {
 public:
   explicit GameplayWinnerViewController(const ViewControllerFactory& screens)
-      : ViewControllerOf(screens.View("GameplayWinnerView")), _shared(screens.Shared) {}
+      : ViewControllerOf(screens.View<"ui/GameplayWinnerView">()), _shared(screens.Shared) {}
 
   // Keeps the texture that shows the winner.
   void Setup(MatchType matchType, const MatchFinishedStruct& winner, RenderTextureRef winnerTexture,

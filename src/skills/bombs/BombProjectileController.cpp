@@ -1,10 +1,13 @@
 #include "skills/bombs/BombProjectileController.h"
 
+#include "engine/CodeNeeds.h"
 #include "engine/physics/Collider.h"
 #include "skills/bombs/Blast.h"
 #include "skills/bombs/Bombs.h"
 
 namespace Skelder {
+
+const Needs<BombProjectileController, Collider> needs;
 
 void BombProjectileController::SetupBombProjectile(const Skelder::ProjectileProperties& properties,
                                                    float bombRadius) {

@@ -5,6 +5,7 @@
 #include "characters/HealthController.h"
 #include "characters/PlayerController.h"
 #include "core/Layers.h"
+#include "engine/CodeNeeds.h"
 #include "engine/physics/Collider.h"
 #include "match/CollisionTriggerController.h"
 #include "skills/bombs/Bombs.h"
@@ -16,6 +17,8 @@ constexpr Ticks AfterBurn(20);
 }
 
 // The area
+
+const Needs<FireAreaDamageController, Collider, CollisionTriggerController> needs;
 
 void FireAreaDamageController::StartCallback() {
   _startTick = Tick();

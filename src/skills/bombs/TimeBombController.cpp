@@ -1,6 +1,7 @@
 #include "skills/bombs/TimeBombController.h"
 
 #include "characters/HitController.h"
+#include "engine/CodeNeeds.h"
 #include "engine/physics/CollisionSpace.h"
 #include "match/GameObjectFactory.h"
 #include "net/ServerSpawnController.h"
@@ -8,6 +9,8 @@
 #include "skills/bombs/Bombs.h"
 
 namespace Skelder {
+
+const Needs<TimeBombController, Collider> needs;
 
 void TimeBombController::StartClientCallback() {
   _hasExploded = !IsServer() && Tick() > _timeBombProperties->ExplosionTick;

@@ -1,6 +1,7 @@
 #include "skills/drops/DroppableController.h"
 
 #include "core/Layers.h"
+#include "engine/CodeNeeds.h"
 #include "engine/World.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Collider.h"
@@ -55,6 +56,8 @@ void DropItem(SceneObject& from, const SkillProfile& skill) {
 void ScatterItem(SceneObject& from, const SkillProfile& skill) {
   Drop(from, skill, FindReachableRoom(from.GetWorld(), from.Position()));
 }
+
+const Needs<DroppableController, CollisionTriggerController> needs;
 
 void DroppableController::AwakeCallback() {
   _insiders = Get<CollisionTriggerController>();

@@ -3,10 +3,13 @@
 #include "characters/VisibilityController.h"
 #include "characters/VisibilityInjectorController.h"
 #include "core/Layers.h"
+#include "engine/CodeNeeds.h"
 #include "engine/physics/Collider.h"
 #include "skills/placed/Placed.h"
 
 namespace Skelder {
+
+const Needs<BarrelController, Collider> needs;
 
 // Hide the player at once, because it may try to use a second barrel on the same step.
 void BarrelController::Setup(SceneObject& ownerPlayer) {

@@ -4,12 +4,15 @@
 #include "characters/VisibilityController.h"
 #include "characters/VisibilityInjectorController.h"
 #include "core/Layers.h"
+#include "engine/CodeNeeds.h"
 #include "engine/physics/CollisionSpace.h"
 #include "match/CollisionTriggerController.h"
 #include "skills/placed/Placed.h"
 #include "skills/placed/Reach.h"
 
 namespace Skelder {
+
+const Needs<EggLandmineController, VisibilityController, CollisionTriggerController> needs;
 
 void EggLandmineController::Setup(int32_t damage, int32_t heal, SceneObject& owner) {
   _damage = damage;

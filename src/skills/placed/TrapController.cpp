@@ -4,12 +4,15 @@
 
 #include "characters/HealthController.h"
 #include "characters/MovementController.h"
+#include "engine/CodeNeeds.h"
 #include "match/CollisionTriggerController.h"
 #include "net/NetworkProximityController.h"
 #include "skills/placed/Placed.h"
 #include "skills/placed/Reach.h"
 
 namespace Skelder {
+
+const Needs<TrapController, CollisionTriggerController, NetworkProximityController> needs;
 
 void TrapController::Setup(int32_t damage, Ticks ticksDuration, SceneObject& owner) {
   _owner = Owner::Of(owner);
