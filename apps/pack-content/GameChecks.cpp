@@ -3,7 +3,6 @@
 #include "LooksCheck.h"
 #include "NameCheck.h"
 #include "RuleChecks.h"
-#include "UntypedNames.h"
 #include "core/GameConfig.h"
 #include "metagame/BalanceMistakes.h"
 #include "metagame/LeaguesConfigObject.h"
@@ -11,6 +10,7 @@
 #include "metagame/MetagameConfigCollection.h"
 #include "metagame/MetagameItemDataMap.h"
 #include "presentation/QualityManager.h"
+#include "presentation/sound/SoundsManager.h"
 #include "protocol/config_game_info.pb.h"
 #include "services/AnalyticsModule.h"
 #include "services/Attribution.h"
@@ -62,7 +62,10 @@ void CheckCharacters(const GameConfig& config, NameCheck& names, LooksCheck& loo
   }
   for (const auto& npc : config.CharactersConfig.NpcObjects) {
     looks.NeedCharacter(*npc);
-    names.Need(NameKind::Text, npc->Name, "characters/" + npc->Key + ".json");
+    const std::string file = "characters/" + npc->Key + ".json";
+    names.Need(NameKind::Text, npc->Name, file);
+    names.NeedAllOf(npc->Sounds, file);
+    for (const auto& weapon : npc->Weapons) names.NeedAllOf(*weapon, file);
   }
 }
 
@@ -209,7 +212,8 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
       names.Need(NameKind::Text, key, "config/NotificationsData.json");
   Vorn::ModuleData::Load<Vorn::AnalyticsData>(content);
   Vorn::ModuleData::Load<Vorn::AdjustData>(content);
-  UntypedNames(content, names).NeedAll(config);
+  for (const std::string table : {"GameplaySoundsObject", "MetagameSoundsObject", "MusicSoundsObject"})
+    content.Load<SoundConfigObject>("config/" + table + ".json");
   names.NeedAllRead();
 }
 

@@ -11,14 +11,15 @@
 #include "core/StickerType.h"
 #include "core/StoredDictionary.h"
 #include "engine/Math.h"
+#include "engine/Names.h"
 
 // Small tables of pictures and colours, which several screens and the match use.
 namespace Skelder {
 
 struct StickerObject {
   StickerType Type = StickerType::None;
-  std::string Name;
-  std::string Sprite;
+  TextKey Name;
+  PictureName Sprite;
   static constexpr auto Fields =
       FieldList(Field("Type", &StickerObject::Type), Field("Name", &StickerObject::Name),
                 Field("Sprite", &StickerObject::Sprite));

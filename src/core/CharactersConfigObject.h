@@ -9,6 +9,7 @@
 #include "core/SoundTypes.h"
 #include "core/StoredDictionary.h"
 #include "engine/Asset.h"
+#include "engine/Names.h"
 #include "engine/Random.h"
 #include "skills/SkillBehaviours.h"
 #include "skills/SkillObject.h"
@@ -88,15 +89,15 @@ struct CharacterObject {
   std::vector<SkillCategory> SlotCategories;  // what each of the eight slots accepts
 
   // For the screens. Texts, pictures and sounds are named after the key, unless the file names others.
-  std::string Name, SubName, Description, ActiveName, ActiveDesc, PassiveName, PassiveDesc;  // text keys
-  std::string CharacterType;                                                                 // text key
+  TextKey Name, SubName, Description, ActiveName, ActiveDesc, PassiveName, PassiveDesc;
+  TextKey CharacterType;
   int32_t LifeStars = 0, SpeedStars = 0;
-  std::string charIcon, charPhoto, PassiveIcon;  // pictures
+  PictureName charIcon, charPhoto, PassiveIcon;
   float DefaultScale = 1;
   SoundGroupCharacterState characterType = SoundGroupCharacterState::Light;
   SoundEventDictionary Sounds;
 
-  std::string ControllerPrefab, RendererPrefab;  // object templates: the player in the match, and its looks
+  TemplateOf<> ControllerPrefab, RendererPrefab;  // the player in the match, and its looks
   SkillSubDescriptionDictionary DropOnDie;
 
   SoundEvent GetSoundEvent(SoundType type) const { return Sounds.GetSoundEvent(type); }

@@ -5,6 +5,7 @@
 
 #include "core/StoredDictionary.h"
 #include "engine/Fields.h"
+#include "engine/Names.h"
 
 namespace Skelder {
 
@@ -195,10 +196,10 @@ constexpr auto EnumTable(SoundType) {
 
 // The name of an event of the sound engine. An empty name plays nothing.
 struct SoundEvent {
-  std::string Name;
+  SoundName Name;
   bool IsValid() const { return !Name.empty(); }
   bool operator==(const SoundEvent&) const = default;
-  void ReadFrom(const JsonValue& json) { Name = json.AsString(); }
+  void ReadFrom(const JsonValue& json) { Name.ReadFrom(json); }
 };
 
 class SoundEventDictionary : public StoredDictionary<SoundType, SoundEvent> {

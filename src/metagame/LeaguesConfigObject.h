@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/Asset.h"
+#include "engine/Names.h"
 
 namespace Skelder {
 
@@ -19,10 +20,10 @@ constexpr auto EnumTable(LeagueType) {
 // in content/leagues/.
 struct LeagueTrophyRoadInfo {
   static constexpr std::string_view Folder = "leagues";
-  std::string LeagueTitleSprite, LeagueBaseSprite, LeaguePlatformSprite;
-  std::string LeaguePlatformOverlaySprite, LeaguePlatformOverlay2Sprite;  // may be empty
-  std::string LeagueDecorationTop, LeagueDecorationBottom;
-  std::vector<std::string> LeagueRewardDecorations, LeagueDecorations,
+  PictureName LeagueTitleSprite, LeagueBaseSprite, LeaguePlatformSprite;
+  PictureName LeaguePlatformOverlaySprite, LeaguePlatformOverlay2Sprite;  // may be empty
+  PictureName LeagueDecorationTop, LeagueDecorationBottom;
+  std::vector<PictureName> LeagueRewardDecorations, LeagueDecorations,
       LeagueTopDecorations;  // One of them is picked at random.
   Color BackgroundColor, BackgroundBorderColor, ProgressBarColor, ProgressBarShadowColor;
   Color ItemBackgroundColor, TextColor, HeaderColor;
@@ -48,8 +49,8 @@ struct LeagueTrophyRoadInfo {
 };
 
 struct LeagueObject {
-  std::string Name;    // the key of its text
-  std::string Sprite;  // the picture of its badge
+  TextKey Name;
+  PictureName Sprite;  // its badge
   std::string Index;
   LeagueType Type = LeagueType::None;
   Asset<LeagueTrophyRoadInfo> TrophyRoadInfo;

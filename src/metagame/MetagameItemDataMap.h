@@ -7,6 +7,7 @@
 #include "core/StoredDictionary.h"
 #include "core/TypeIdMap.h"
 #include "engine/Math.h"
+#include "engine/Names.h"
 
 // Names and pictures of everything that players can get: currencies, chests, items and characters.
 namespace Skelder {
@@ -23,9 +24,9 @@ constexpr auto EnumTable(MetagameItemType) {
 }
 
 struct MetagameItemData {
-  std::string Id;    // in lower case
-  std::string Name;  // the key of its text
-  std::string Sprite;
+  std::string Id;  // in lower case
+  TextKey Name;
+  PictureName Sprite;
   MetagameItemType ItemType = MetagameItemType::Other;
   float StoredScale = 1;
 

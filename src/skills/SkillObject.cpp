@@ -37,7 +37,8 @@ void Read(const JsonValue& json, size_t rarities, std::vector<T>& values) {
   values = ReadJson<std::vector<T>>(json);
 }
 
-std::string TextAt(const std::vector<std::string>& texts, size_t position) {
+template <class Name>
+std::string TextAt(const std::vector<Name>& texts, size_t position) {
   return position < texts.size() ? texts[position] : "";
 }
 
@@ -66,7 +67,7 @@ void SkillObject::ReadFrom(const JsonValue& json) {
 
 void SkillObject::AfterLoad(const std::string& name) {
   std::string base = name.substr(name.find_last_of('/') + 1);
-  if (ModelTemplate.empty()) ModelTemplate = "models/" + base;
+  if (ModelTemplate.empty() && Category != SkillCategory::Special) ModelTemplate = "models/" + base;
   bool named = !Sprite.empty(), textured = !MaterialTexture.empty();
   for (SkillRarity rarity : Rarity) {
     std::string suffix = rarity == SkillRarity::None ? "" : "_" + std::string(NameOf(rarity));

@@ -8,6 +8,7 @@
 
 #include "core/SoundTypes.h"
 #include "core/StoredDictionary.h"
+#include "engine/Names.h"
 #include "skills/SkillProfile.h"
 
 namespace Skelder {
@@ -22,12 +23,12 @@ struct SkillObject {
   using ValuesByRarity = StoredDictionary<NetworkDataType, std::vector<T>>;
 
   std::string Name;                          // the name on the screens
-  std::vector<std::string> Sprite;           // one picture for each entry of Rarity
-  std::vector<std::string> MaterialTexture;  // one texture of the model for each entry of Rarity
-  std::string ModelTemplate;                 // the model in the player's hands and on the ground
-  std::string UniqueModelTemplate;           // for the rarity Unique; may be empty
+  std::vector<PictureName> Sprite;           // one for each entry of Rarity
+  std::vector<PictureName> MaterialTexture;  // one texture of the model for each entry of Rarity
+  TemplateOf<> ModelTemplate;                // the model in the player's hands and on the ground
+  TemplateOf<> UniqueModelTemplate;          // for the rarity Unique; may be empty
   std::vector<int32_t> tiers;                // damage from which a shot looks stronger, the highest first
-  std::vector<std::string> MuzzleParticleSystem;  // one for each entry of tiers
+  std::vector<TemplateOf<>> MuzzleParticleSystem;  // one for each entry of tiers
   SkillCategory Category = SkillCategory::None;
   SkillSubCategory SubCategory = SkillSubCategory::None;
   bool DropOnDie = false;
@@ -94,8 +95,8 @@ constexpr auto EnumTable(SkillAttributeUnit) {
 }
 
 struct SkillAttributeMetadata {
-  std::string Sprite;
-  std::string LocalizationKey;  // if empty, the name of the attribute is shown
+  PictureName Sprite;
+  TextKey LocalizationKey;  // if empty, the name of the attribute is shown
   SkillAttributeUnit Unit = SkillAttributeUnit::None;
   static constexpr auto Fields = FieldList(Field("Sprite", &SkillAttributeMetadata::Sprite),
                                            Field("LocalizationKey", &SkillAttributeMetadata::LocalizationKey),

@@ -7,12 +7,13 @@
 #include "core/StoredDictionary.h"
 #include "engine/Asset.h"
 #include "engine/Math.h"
+#include "engine/Names.h"
 #include "skills/SkillObject.h"
 
 namespace Skelder {
 
 using RarityColorDictionary = StoredDictionary<SkillRarity, Color>;
-using RarityEffectDictionary = StoredDictionary<SkillRarity, std::string>;  // object templates
+using RarityEffectDictionary = StoredDictionary<SkillRarity, TemplateOf<>>;
 using RarityIntDictionary = StoredDictionary<SkillRarity, int32_t>;
 // How often weapons of each rarity lie on the ground, unless the arena says otherwise.
 inline const RarityIntDictionary UsualRarities{{SkillRarity::Uncommon, 50},
@@ -20,7 +21,7 @@ inline const RarityIntDictionary UsualRarities{{SkillRarity::Uncommon, 50},
                                                {SkillRarity::Epic, 15},
                                                {SkillRarity::Legendary, 5}};
 using RarityOpacitytDictionary = StoredDictionary<SkillRarity, int16_t>;
-using EmptySkillDictionary = StoredDictionary<SkillCategory, std::string>;  // pictures
+using EmptySkillDictionary = StoredDictionary<SkillCategory, PictureName>;
 using CategoryDescriptionDictionary = StoredDictionary<SkillCategory, std::string>;
 using SkillCategoryIntDictionary = StoredDictionary<SkillCategory, int32_t>;
 using SkillAttributeMetadataDictionary = StoredDictionary<NetworkDataType, SkillAttributeMetadata>;

@@ -3,6 +3,7 @@
 #include "core/SoundTypes.h"
 #include "core/StoredDictionary.h"
 #include "engine/Asset.h"
+#include "engine/Names.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Elements.h"
 #include "engine/canvas/Layout.h"
@@ -45,7 +46,7 @@ struct ButtonAttributes {
   bool ShowShadow = false;
   Color ShadowColor = NoColor;
   bool ShowIcon = false;
-  std::string Icon;
+  PictureName Icon;
   bool ShowShine = false;
   Color LeftShineColor = NoColor;
   static constexpr auto Fields = FieldList(
@@ -119,8 +120,8 @@ protected:
   // Paints the parts that only this family has, for a button of this size.
   virtual void Paint(const Attributes& attributes, Vec2 size) = 0;
 
-  template <class T>
-  void Change(T& value, T to) {
+  template <class T, class To>
+  void Change(T& value, To to) {
     value = std::move(to);
     Reset();
   }
@@ -129,7 +130,7 @@ protected:
 
 private:
   ButtonType _type{};
-  std::string _text;
+  TextKey _text;
   bool _interactable = true, _backgroundInverted = false;
   float _textScale = 1;
   Signal<> _onClick;

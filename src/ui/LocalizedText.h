@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Names.h"
 #include "engine/Signal.h"
 #include "engine/canvas/Text.h"
 
@@ -14,7 +15,7 @@ std::string LocalizedIfKnown(const World& world, const std::string& key);
 // Shows the text of a key on the label of its object, also after the language has changed.
 class LocalizedText final : public Component {
 public:
-  std::string key;
+  TextKey key;
   std::vector<std::string> parameters;
   static constexpr auto Fields =
       FieldList(Field("Key", &LocalizedText::key), Field("Parameters", &LocalizedText::parameters));

@@ -6,6 +6,7 @@
 #include <set>
 #include <string>
 
+#include "engine/Names.h"
 #include "engine/canvas/RectTransform.h"
 #include "engine/view/CanvasBackend.h"
 
@@ -65,7 +66,7 @@ constexpr auto EnumTable(FillMethod) {
 // border and a slant.
 class Image final : public Graphic {
 public:
-  std::string Sprite;
+  PictureName Sprite;
   std::optional<Skelder::Color> Bottom;
   float Radius = 0;  // below 0 the corners are as round as possible
   float Border = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Names.h"
 #include "engine/canvas/Graphics.h"
 
 namespace Skelder {
@@ -28,7 +29,7 @@ std::string PlainText(std::string_view text);
 class Text final : public Graphic {
 public:
   std::string Value;
-  std::string Font;  // "" uses the first font of the content
+  FontName Font;  // "" uses the first font of the content
   float Size = 40;
   TextAlign Align = TextAlign::Center;
   TextPlace Place = TextPlace::Middle;
