@@ -14,7 +14,8 @@
 namespace Skelder {
 
 struct FirstScreen final : SceneViewControllerImplementation<CanvasView> {
-  explicit FirstScreen(TemplateLibrary& templates) : ViewControllerOf({&templates, "ui/FirstScreen"}) {}
+  explicit FirstScreen(TemplateLibrary& templates)
+      : ViewControllerOf(ViewTemplate<"ui/FirstScreen">{templates}) {}
   void Present() override {}
   void Dismiss() override {}
 };
@@ -66,7 +67,8 @@ struct StartTest : ScreenTest, IAppDelegate {
     std::filesystem::remove_all(Folder);
   }
 
-  std::unique_ptr<Skelder::Backend> RunBackend(int port = 0, const std::string& refusal = "", int httpPort = 0) {
+  std::unique_ptr<Skelder::Backend> RunBackend(int port = 0, const std::string& refusal = "",
+                                               int httpPort = 0) {
     return std::make_unique<Skelder::Backend>(
         Skelder::Backend::Setup{.Port = port,
                                 .HttpPort = httpPort,

@@ -216,7 +216,7 @@ TEST_F(ChestsTest, RewardsAreShownOneAfterAnotherAndThenTheOldestChestOpens) {
   };
   const auto reward = [this](const char* type, const char* amount) {
     const MetagameItemData& look = *Looks().TryGetById(type);
-    return std::pair(std::vector{In(look.Name), std::string(amount)}, std::vector{look.Sprite});
+    return std::pair(std::vector{In(look.Name), std::string(amount)}, std::vector<std::string>{look.Sprite});
   };
   EXPECT_EQ(shown(), reward("soft", "40")) << "a double tap has hidden it";
   Run(0.4);

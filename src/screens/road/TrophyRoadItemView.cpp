@@ -39,7 +39,7 @@ void TrophyRoadItemView::Setup(size_t index) {
   _animation.Kill(true);
 }
 
-const std::string& TrophyRoadItemView::Pick(const std::vector<std::string>& pictures) {
+const std::string& TrophyRoadItemView::Pick(const std::vector<PictureName>& pictures) {
   static const std::string none;
   return pictures.empty()
              ? none
@@ -64,7 +64,7 @@ void TrophyRoadItemView::SetupBackground(const LeagueTrophyRoadInfo& look, Edges
   edge(_bordersBottom, *_bankBottom, edges.IsBottomOfLeague, look.LeagueDecorationBottom,
        Darker(look.BackgroundBorderColor));
 
-  const auto decorate = [&](const auto& images, const std::vector<std::string>& sprites, Color shade) {
+  const auto decorate = [&](const auto& images, const std::vector<PictureName>& sprites, Color shade) {
     float direction = 1;
     for (const auto& image : images) {
       SetupDecoration(*image, Pick(sprites), shade, direction);

@@ -38,7 +38,7 @@ public:
 protected:
   void Bind(Elements& elements) override;
   void Bound() override { _progressBarView->RaiseBalloon(GetObject()); }
-  const std::string& Pick(const std::vector<std::string>& pictures);
+  const std::string& Pick(const std::vector<PictureName>& pictures);
 
 private:
   void SetupDecoration(Image& image, const std::string& sprite, Color shade, float direction);
