@@ -98,12 +98,16 @@ void CheckNumbersOfWeapons(ListedFiles& content, const GameConfig& config, Mista
 void CheckNumbersOfAnimals(const ListedFiles& content, Mistakes& mistakes) {
   for (const auto& [path, text] : content.Files)
     if (path == "objects/Player.json" || path.starts_with("objects/characters/"))
-      ForEachSetting(JsonDocument::Parse(text, path).Root(),
-                     [&](const std::string& component, const std::string& key, const JsonValue& value) {
-                       if (component == "HealthController" || component == "MovementController")
-                         mistakes.Add(value.Where() + ": expected this number in characters/, which has " +
-                                      key + " of each animal");
-                     });
+      ForEachSetting(
+          JsonDocument::Parse(text, path).Root(),
+          [&](const std::string& component, const std::string& key, const JsonValue& value) {
+            if (component == "HealthController" || component == "MovementController")
+              mistakes.Add(value.Where() + ": expected this number in characters/, which has " + key +
+                           " of each animal");
+            if (component == "SpecialVisibility" && key == "Source" && value.AsString() == "Giraffe" &&
+                path != "objects/characters/giraffe.json")
+              mistakes.Add(value.Where() + ": expected Shark; only the giraffe has the sight Giraffe");
+          });
 }
 
 bool HasType(const NetworkData& data, const WeaponPropertyBonus& bonus) {
