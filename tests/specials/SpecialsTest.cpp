@@ -9,7 +9,6 @@
 #include "skills/specials/LastingSpecial.h"
 #include "skills/specials/Special.h"
 #include "skills/specials/States.h"
-#include "support/LongLine.h"
 
 // How all specials begin and end, also on a bad line.
 namespace Skelder {
@@ -259,12 +258,12 @@ TEST(SpecialsTest, AllClientsShowItFromTheTickOnWhichItBegins) {
       };
     };
     constexpr double near = 0.05, far = 0.3;  // from the server to the client, in seconds
-    match.Between = LongLine::Of(match.Time, near);
+    match.ExtraDelay = near;
     auto& client = match.Join("player", animal, {0, 0, 0});
     auto& neighbour = match.Join("neighbour", "panda", {8, 0, 8});
-    match.Between = LongLine::Of(match.Time, far);
+    match.ExtraDelay = far;
     auto& distant = match.Join("distant", "panda", {-8, 0, 8});
-    match.Between = {};
+    match.ExtraDelay = 0;
     match.Seconds(2);
     SceneObject& player = match.PlayerOf(client);
     ASSERT_TRUE(match.UseSpecial(client));
