@@ -259,9 +259,10 @@ void PlayerRenderer::ShowAimAnim() {
   if (!_aimsSince) _aimsSince = _lastAim;
 }
 
-// The first aim is enough for the pose, because other clients rarely hear of an aim that doesn't change.
+// The first aim is enough for the pose, because other clients only hear of an aim that doesn't change four
+// times a second. If one of these messages gets lost, the pose lasts until the next one.
 void PlayerRenderer::UpdateAimAnim() {
-  constexpr double untilShown = 0.1, pause = 0.5;
+  constexpr double untilShown = 0.1, pause = 0.6;
   if (!_aimsSince) return;
   const double now = GetWorld().Time.GameSeconds;
   if (now - _lastAim > pause) return CancelAimAnim();

@@ -13,6 +13,7 @@ constexpr Vec3 AboveItsObject{0, 0.75f, 0};  // about the height of the weapons
 
 void ProjectileRenderer::Setup(const ProjectileProperties& shot, Vec3 place, int tier) {
   const Vec3 from = ToVector3(shot.Origin) - place;
+  _flownTo = GetObject().Parent()->Position();
   GetObject().SetLocalPosition({from.x, AboveItsObject.y, from.z});
   GetObject().SetRotation(Quat::LookRotation(ToVector3(shot.Dir)));
   _selected = shot.Rarity == SkillRarity::Unique && _uniqueProjectile ? _uniqueProjectile : _normalProjectile;
@@ -27,6 +28,7 @@ void ProjectileRenderer::Setup(const ProjectileProperties& shot, Vec3 place, int
 
 void ProjectileRenderer::FixedUpdateLoop() {
   if (_isSpent) return;
+  _flownTo = GetObject().Parent()->Position();
   if (_selected && !_selected->IsActive() && Tick() - _since > Ticks(_waitTicksToShow))
     _selected->SetActive(true);
   const Vec3 place = GetObject().LocalPosition(), way = AboveItsObject - place;
@@ -42,9 +44,18 @@ void ProjectileRenderer::FixedUpdateLoop() {
 void ProjectileRenderer::Hide() {
   constexpr float steps = 6, shortest = 0.5f;
   if (std::exchange(_hasEnded, true)) return;
+  StayAhead();
   const float behind = Distance(GetObject().LocalPosition(), AboveItsObject);
   _lastSteps = std::max(shortest, behind / steps);
   if (behind <= shortest) VanishOnceSeen();
+}
+
+// If the server's end is nearer than the client had thought, the shot jumps back there, but not its picture.
+void ProjectileRenderer::StayAhead() {
+  const Vec3 flight = GetObject().Rotation() * Vec3{0, 0, 1}, place = GetObject().LocalPosition();
+  const float jump = Dot(_flownTo - GetObject().Parent()->Position(), flight);
+  const float behind = Dot(AboveItsObject - place, flight);
+  GetObject().SetLocalPosition(place + flight * std::clamp(jump, 0.f, std::max(0.f, behind)));
 }
 
 void ProjectileRenderer::VanishOnceSeen() {
