@@ -7,6 +7,7 @@
 #include "characters/HealthController.h"
 #include "core/GameBehaviour.h"
 #include "core/PlayerPreferences.h"
+#include "engine/CodeNeeds.h"
 #include "engine/net/Network.h"
 #include "hud/FingerWatch.h"
 #include "hud/KeyControls.h"
@@ -84,9 +85,7 @@ GameplayViewController::GameplayViewController(const ViewControllerFactory& scre
       }) {
   _controls.emplace(*_view, _match->MainPlayer);
   _controls->ShowMessage = [this](const std::string& message) {
-    auto* shown = _shared.Templates.Create("ui/MatchMessageView").Get<ShortMessageView>();
-    if (!shown) throw ContentError("ui/MatchMessageView: expected a ShortMessageView on its root");
-    shown->Setup(message);
+    CreateObject<"ui/MatchMessageView", ShortMessageView>(_shared.Templates).Setup(message);
   };
   _view->SpectateView->OnExit.ConnectForever([this] { ExitToLobby(); });
   _view->SpectateView->OnChangePlayer.ConnectForever(
