@@ -102,7 +102,7 @@ private:
     if (!created) created = &_client.Templates.Create(name.Text, &_client.TheWorld.CreateInactive(""));
     if (!name.HasRoot(*created))
       _mistakes.Add(where + ": expected a template with a " + std::string(name.Root) +
-                    " on its root, which " + name.Text + " doesn't have");
+                    " on its root, which objects/" + name.Text + ".json doesn't have");
   }
   void ReadTexts(Pictures& fonts) {
     constexpr const char* metadata = "Localization/localization_metadata.json";

@@ -22,6 +22,8 @@ const Needs<PlayerController, Collider, VisibilityController, HealthController, 
             InertiaController, BlowController, PlayerLatencyController, PlayerStatsController,
             GameInputController, GameInventoryController>
     needs;
+// The input must belong to a player.
+const Needs<GameInputController, PlayerController> inputNeeds;
 
 SceneObject& CreatePlayerObject(World& world, const CharacterObject& character, Vec3 position) {
   return world.Service<TemplateLibrary>().Create(

@@ -28,7 +28,8 @@ void MovingBush::EnableAndSetRadius(float radius) {
 }
 
 void MovingBush::SetLeaves(const ColorRange& colors) {
-  if (_grassVFX) _grassVFX->Get<ParticleSystem>()->StartColor = colors;
+  if (_grassVFX)
+    _grassVFX->EachInChildren<ParticleSystem>([&](ParticleSystem& leaves) { leaves.StartColor = colors; });
 }
 
 void MovingBush::DisableCallback() {

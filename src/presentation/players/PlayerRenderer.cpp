@@ -238,8 +238,9 @@ SceneObject* PlayerRenderer::ShowAround(const std::string& effect) {
 }
 
 void PlayerRenderer::ShowBushEffect() {
-  const SceneObject* shown = ShowAround("effects/Leaves");
-  if (shown && _leaves) shown->Get<ParticleSystem>()->StartColor = *_leaves;
+  SceneObject* shown = ShowAround("effects/Leaves");
+  if (shown && _leaves)
+    shown->EachInChildren<ParticleSystem>([&](ParticleSystem& leaves) { leaves.StartColor = *_leaves; });
 }
 
 // Several events can report the same dash.
