@@ -54,19 +54,52 @@ std::string WrongNumber(const CharacterObject& character) {
   }
   return "";
 }
+std::string WrongNumber(const SkillObject& skill) {
+  return skill.Rarity.empty() ? "Rarity: expected at least one rarity" : "";
+}
 std::string WrongNumber(const RedZoneData& zone) {
-  if (zone.InitialRadius <= 0) return "InitialRadius: expected more than 0";
-  if (zone.Phase1DurationSeconds >= zone.Phase2DurationSeconds)
-    return "Phase1DurationSeconds: expected less than Phase2DurationSeconds";
-  if (zone.Phase2DurationSeconds >= zone.TotalDurationSeconds)
-    return "Phase2DurationSeconds: expected less than TotalDurationSeconds";
+  const std::pair<bool, const char*> needs[] = {
+      {zone.InitialRadius > 0, "InitialRadius: expected more than 0"},
+      {zone.Phase2Radius <= zone.InitialRadius, "Phase2Radius: expected no more than InitialRadius"},
+      {zone.FinalRadius <= zone.Phase2Radius, "FinalRadius: expected no more than Phase2Radius"},
+      {zone.FinalRadius >= 0, "FinalRadius: expected 0 or more"},
+      {zone.Phase1DurationSeconds >= 0, "Phase1DurationSeconds: expected 0 or more"},
+      {zone.Phase1DurationSeconds < zone.Phase2DurationSeconds,
+       "Phase1DurationSeconds: expected less than Phase2DurationSeconds"},
+      {zone.Phase2DurationSeconds < zone.TotalDurationSeconds,
+       "Phase2DurationSeconds: expected less than TotalDurationSeconds"},
+      {zone.Phase2SpeedInterpolationRate > 0, "Phase2SpeedInterpolationRate: expected more than 0"},
+      {zone.Phase3SpeedInterpolationRate > 0, "Phase3SpeedInterpolationRate: expected more than 0"},
+      {zone.StartDamage >= 0, "StartDamage: expected 0 or more"},
+      {zone.EndDamage >= 0, "EndDamage: expected 0 or more"},
+      {zone.SecondsToGiveDamage > 0, "SecondsToGiveDamage: expected more than 0"},
+  };
+  for (const auto& [isMet, expected] : needs)
+    if (!isMet) return expected;
   return "";
+}
+
+// Somebody can take a probability for a percentage.
+std::string WrongNumber(const BotProfileObject& profile) {
+  std::string wrong;
+  const auto check = [&](const std::string& of, const BotProfileConfig& config) {
+    ForEachField(config, [&](std::string_view name, const auto& value) {
+      if constexpr (std::is_same_v<decltype(value), const float&>)
+        if ((name.ends_with("Prob") || name == "StickerChance") && (value < 0 || value > 1))
+          wrong = of + "." + std::string(name) + ": expected a probability from 0 to 1";
+    });
+  };
+  for (const BotProfileStruct& own : profile.ConfigByCharacter)
+    check("ConfigByCharacter." + own.CharacterId, own.Config);
+  check("DefaultConfig", profile.DefaultConfig);
+  return wrong;
 }
 
 // Without any characters to choose from, a match would have no bots.
 std::string WrongNumber(const BotConfigObject& bots) {
   auto hasWeight = [](const auto& weights) {
-    return std::ranges::any_of(weights, [](int32_t w) { return w > 0; });
+    return std::ranges::any_of(weights, [](int32_t w) { return w > 0; }) &&
+           std::ranges::none_of(weights, [](int32_t w) { return w < 0; });
   };
   if (bots.MatchmakingSelectorConfig.empty()) return "MatchmakingSelectorConfig: expected a character";
   if (std::ranges::none_of(bots.BotGroupRanges, [](const BotRange& range) { return range.MinTrophies <= 0; }))
@@ -75,12 +108,13 @@ std::string WrongNumber(const BotConfigObject& bots) {
     std::vector<int32_t> weights;
     for (const BotGroup& group : bots.BotGroupRanges[i].BotGroup) weights.push_back(group.Prob);
     if (!hasWeight(weights))
-      return "BotGroupRanges[" + std::to_string(i) + "].BotGroup: expected a Prob of more than 0";
+      return "BotGroupRanges[" + std::to_string(i) +
+             "].BotGroup: expected a Prob of more than 0, and none below";
   }
   if (!hasWeight(bots.GuardRarityWeight.Values()))
-    return "GuardRarityWeight: expected a weight of more than 0";
+    return "GuardRarityWeight: expected a weight of more than 0, and none below";
   if (!hasWeight(bots.GuardWeaponWeight.Values()))
-    return "GuardWeaponWeight: expected a weight of more than 0";
+    return "GuardWeaponWeight: expected a weight of more than 0, and none below";
   return "";
 }
 

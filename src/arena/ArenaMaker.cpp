@@ -124,7 +124,8 @@ void CheckDrop(const JsonValue& json, const std::string& name, bool isRarity, IC
     json.Fail("items that exist: " + Joined(known, ", ") + "; not \"" + name + "\"");
 }
 
-// Reports a piece, a bush's look or an item that doesn't exist, with its place in the description.
+// Reports a piece, a bush's look or an item that doesn't exist, and sizes and distances that nothing can
+// have, with their place in the description.
 void CheckNames(const JsonValue& json, const ArenaKit& kit, IContent& content) {
   if (json.IsArray())
     for (size_t i = 0; i < json.Size(); i++) CheckNames(json.At(i), kit, content);
@@ -133,6 +134,8 @@ void CheckNames(const JsonValue& json, const ArenaKit& kit, IContent& content) {
     return content.Read("objects/arena/" + name + ".json").has_value();
   };
   json.ForEachMember([&](const std::string& key, const JsonValue& value) {
+    const bool isSize = key.ends_with("Every") || key == "Width" || key == "Step" || key == "Scale";
+    if (isSize && value.IsNumber() && value.AsNumber() <= 0) value.Fail("more than 0");
     if (key == "Piece" || key == "Group") {
       if (!kit.Groups.contains(value.AsString()) && !isTemplate(value.AsString()))
         value.Fail("a group in arena/Kit.json or the name of a file in objects/arena/");
@@ -257,6 +260,7 @@ ArenaMaker::ArenaMaker(IContent& content, const std::string& name)
   for (const std::string& path : {std::string("arena/Kit.json"), "arena/" + name + ".json"})
     CheckNames(JsonDocument::Parse(content.Need(path), path).Root(), _kit, content);
   CheckDrops(_file, "arena/" + name + ".json", content);
+  if (_file.Regions.empty()) throw ContentError("arena/" + name + ".json: Regions: expected at least one");
   _ground.emplace(_file);
   _layout.emplace(_file, _kit, *_ground, _measuring->Shapes);
   MakeNavMesh();

@@ -13,7 +13,7 @@
 namespace Skelder {
 namespace {
 
-TEST(ArenaMaker, SaysWhereAMisspeltNameIsWritten) {
+TEST(ArenaMaker, SaysWhereAMistakeIsWritten) {
   const std::string folder = NewFolder("arena");
   std::filesystem::create_directory(folder + "/arena");
   Bundle content({SKELDER_SOURCE_DIR "/content", folder});
@@ -25,6 +25,8 @@ TEST(ArenaMaker, SaysWhereAMisspeltNameIsWritten) {
        {R"({ "Thickets": [{ "Look": "Redes" }] })", "Thickets[0].Look"},
        {R"({ "WeaponsDistribution": { "Melee": 1 } })", "WeaponsDistribution"},
        {R"({ "Regions": [{ "Ground": "Ice" }] })", "Regions[0].Ground"},
+       {R"({ "Regions": [{ "BushEvery": 0 }] })", "Regions[0].BushEvery"},
+       {"{}", "Regions"},
        {R"({ "Regions": [{ "Name": "Meadow", "Drops": { "RaritiesForceQuantity": { "Unique": 1 } } }] })",
         "Drops of Meadow"},
        {R"({ "Sites": [{ "Name": "Camp", "Weapons": 1, "UniqueDrop": { "IncludeDrop": [{ "Category": "Potion" }] } }] })",

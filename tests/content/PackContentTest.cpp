@@ -59,6 +59,21 @@ TEST(PackContent, NamesWhatTheCodeNeedsOfTemplates) {
     EXPECT_THAT(told, HasSubstr(mistake));
 }
 
+// Each of these would stop a match, or spoil it without a word.
+TEST(PackContent, NamesNumbersThatAMatchCantUse) {
+  const std::string told =
+      Refused(NewFolder("numbers"), {{"zones/slow.json", R"("EndDamage": )", "$&-"},
+                                     {"bot-profiles/level-1.json", R"("SpecialProb": )", "$&9"},
+                                     {"bots/standard.json", R"("Prob": )", "$&-"},
+                                     {"skills/pistol.json", R"("Rarity": \[[^\]]*\])", R"("Rarity": [])"}});
+  for (const std::string mistake :
+       {"slow.json: EndDamage: expected 0 or more",
+        "level-1.json: DefaultConfig.SpecialProb: expected a probability from 0 to 1",
+        "BotGroupRanges[0].BotGroup: expected a Prob of more than 0",
+        "pistol.json: Rarity: expected at least one"})
+    EXPECT_THAT(told, HasSubstr(mistake));
+}
+
 // The game would accept all of these mistakes, and give wrong prices, specials or leagues to players.
 TEST(PackContent, NamesEachMistakeInOneRun) {
   const std::vector<Change> changes{
