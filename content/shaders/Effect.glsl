@@ -19,11 +19,12 @@ uniform vec4 _MainTex_ST;
 uniform vec4 _Color;
 uniform float _Glow;
 uniform float _Transparency;
+uniform float _Transformation;  // as for the animal that wears it
 varying vec2 at;
 varying vec4 tint;
 void main() {
   vec4 color = texture2D(_MainTex, fract(at * _MainTex_ST.xy + _MainTex_ST.zw)) * tint * _Color;
-  color.a *= _Transparency;
+  color.a *= _Transparency * _Transformation;
 #ifdef COVERED
   color.a *= 0.4;
 #endif

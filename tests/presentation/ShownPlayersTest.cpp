@@ -388,7 +388,9 @@ TEST_F(PlayerLooksTest, WhatTemplatesAddFadesAndHidesWithItsAnimal) {
     "Children": [{"Name": "Hat", "Position": [0, 0.3, 0], "ModelRenderer": {"Model": "Crate"}}]})",
                                                "test");
   const JsonDocument fuse = JsonDocument::Parse(
-      R"({"Name": "Fuse", "MeshRenderer": {"Primitive": "Box", "Material": "Character"}})", "test");
+      R"({"Name": "Fuse", "MeshRenderer": {"Primitive": "Box", "Material": "Character"},
+          "Light": {"Kind": "Point"}})",
+      "test");
   auto& animal = *templates.CreateFrom(cat.Root()).Get<CharacterRenderer>();
   const auto seen = [&] {
     Run(0.1);
@@ -396,6 +398,8 @@ TEST_F(PlayerLooksTest, WhatTemplatesAddFadesAndHidesWithItsAnimal) {
     std::map<std::string, Vec3> places;
     for (const auto& part : TheScreen->View.Shots["Eye"])
       if (part.Name == "Hat" || part.Name == "Fuse") places[part.Name] = part.Place;
+    for (const Vec4& lamp : *TheScreen->View.Globals["Eye"].Find("_LightColors")->List)
+      if (lamp != Vec4{}) places["Light"] = {};
     return places;
   };
   const HeldWeapon bomb{InventorySlotType::SecondWeapon, "models/bomb"};
@@ -407,11 +411,14 @@ TEST_F(PlayerLooksTest, WhatTemplatesAddFadesAndHidesWithItsAnimal) {
   animal.SetOpacity(0);
   EXPECT_TRUE(seen().empty()) << "the animal is hidden";
   animal.SetOpacity(1);
-  EXPECT_EQ(seen().size(), 2u);
+  EXPECT_EQ(seen().size(), 3u);
+  animal.AnimationEvents()("HideBomb");
+  EXPECT_FALSE(seen().contains("Light")) << "its bomb was thrown";
+  Run(1);
   animal.ChangeWeapon({InventorySlotType::ThirdWeapon, "models/gun"}, false);
   EXPECT_FALSE(seen().contains("Fuse")) << "its bomb is in its pocket";
   animal.ChangeWeapon(bomb, false);
-  EXPECT_EQ(seen().size(), 2u);
+  EXPECT_EQ(seen().size(), 3u);
   animal.OnDeath();
   EXPECT_TRUE(seen().empty()) << "the animal is dead";
   world.Destroy(&animal.GetObject());

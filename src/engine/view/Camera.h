@@ -97,6 +97,7 @@ public:
   float Intensity = 1;
   float Range = 5;
   bool CastsShadows = true;
+  float Opacity = 1;  // of the thing that shines, set by code
   static constexpr auto Fields = FieldList(
       Field("Kind", &Light::Kind), Field("Color", &Light::Tint), Field("Intensity", &Light::Intensity),
       Field("Range", &Light::Range), Field("CastsShadows", &Light::CastsShadows));

@@ -30,6 +30,7 @@ public:
   // By camera, in the order in which things were drawn.
   std::map<std::string, std::vector<Seen>> Shots;
   const Seen* Find(const std::string& camera, const std::string& name) const;
+  std::map<std::string, ShaderValues> Globals;  // what each camera has given to all shaders
   int Frames = 0, Textures = 0, Targets = 0;
 
   IWindow& Window() override { return *this; }

@@ -239,7 +239,8 @@ void Stage::PrepareLights(const Light* sun, Vec3 around) {
   }
   std::vector<std::pair<float, const Light*>> points;
   for (const Light* light : _world.FindAll<Light>())
-    if (light->IsEnabled() && light->Kind == LightKind::Point)
+    if (light->IsEnabled() && light->Kind == LightKind::Point && light->Opacity > 0 &&
+        light->GetObject().Scale() != Vec3{})
       points.push_back({Distance(light->GetObject().Position(), around) - light->Range, light});
   constexpr size_t Shown = 4;
   std::sort(points.begin(), points.end());
@@ -247,7 +248,7 @@ void Stage::PrepareLights(const Light* sun, Vec3 around) {
   for (size_t i = 0; i < Shown && i < points.size(); i++) {
     const Light& light = *points[i].second;
     places[i] = Vec4(light.GetObject().Position(), 1 / std::max(light.Range, 0.01f));
-    colors[i] = Vec4(Vec3{light.Tint.r, light.Tint.g, light.Tint.b} * light.Intensity, 0);
+    colors[i] = Vec4(Vec3{light.Tint.r, light.Tint.g, light.Tint.b} * light.Intensity * light.Opacity, 0);
   }
   _frameGlobals.Set("_LightPlaces", std::move(places));
   _frameGlobals.Set("_LightColors", std::move(colors));

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/Template.h"
+#include "engine/view/Camera.h"
 #include "engine/view/Model.h"
 #include "engine/view/Stage.h"
 #include "presentation/Flash.h"
@@ -80,7 +81,9 @@ void CharacterRenderer::SetOpacityFactor(float factor) {
 }
 
 void CharacterRenderer::ApplyOpacity() {
-  SetOwn(ShaderConstants::Transparency, _isDead ? 0 : ShownOpacity());
+  const float opacity = _isDead ? 0 : ShownOpacity();
+  SetOwn(ShaderConstants::Transparency, opacity);
+  EachBelow<Light>(GetObject(), [&](Light& lamp) { lamp.Opacity = opacity; });
 }
 
 void CharacterRenderer::OnDeath() {
