@@ -1,10 +1,14 @@
 #include "presentation/SetMaterialParam.h"
 
+#include "engine/CodeNeeds.h"
+#include "engine/Names.h"
 #include "engine/TemplateCall.h"
 #include "engine/World.h"
 #include "engine/view/Stage.h"
 
 namespace Skelder {
+
+const Needs<SetMaterialParam, Renderer> needs;
 
 Renderer& SetMaterialParam::Shown() const {
   if (auto* renderer = Get<Renderer>()) return *renderer;
@@ -34,7 +38,7 @@ void AddMaterialActions(ComponentRegistry& registry) {
   AddCall(registry, "SetMaterialParam.SetMatrix", &Setter::SetMatrix);
   AddCall(registry, "SetMaterialParam.SetOffset", &Setter::SetOffset);
   AddCall(registry, "SetMaterialParam.SetScale", &Setter::SetScale);
-  AddCall(registry, "SetMaterialParam.SetTexture", &Setter::SetPicture);
+  AddCallOf<Setter, PictureName>(registry, "SetMaterialParam.SetTexture", &Setter::SetPicture);
   AddCall(registry, "SetMaterialParam.SetOverrideTag", &Setter::SetOverrideTag);
 }
 

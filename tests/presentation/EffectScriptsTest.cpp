@@ -92,8 +92,9 @@ TEST_F(EffectScripts, ATimerWaitsForItsStartAndTellsWhereItIs) {
   Run(0.6);
   EXPECT_FALSE(ring.IsActive());
   EXPECT_FALSE(effect.Get<TimerVFX>()->IsEnabled());
-  EXPECT_THROW(Show(R"({"TimerVFX": {"TimeredVFX": [{"OnTimeUpdate": {"Call": "Nothing"}}]}})"),
-               ContentError);
+  for (const std::string call : {R"({"Call": "Nothing"})", R"({"Call": "SetScale", "Onn": "Ring"})"})
+    EXPECT_THROW(Show(R"({"TimerVFX": {"TimeredVFX": [{"OnTimeUpdate": )" + call + "}]}})"), ContentError)
+        << call;
 }
 
 TEST_F(EffectScripts, AnEventCanDoSeveralThings) {

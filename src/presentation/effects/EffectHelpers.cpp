@@ -4,9 +4,13 @@
 #include <cmath>
 
 #include "core/CollectionExtensions.h"
+#include "engine/CodeNeeds.h"
 #include "engine/World.h"
 
 namespace Skelder {
+
+const Needs<ScalarUniformAnimator, Renderer> animatorNeeds;
+const Needs<OpaqueRandomColor, Renderer> colorNeeds;
 
 void ScaleAnimationController::Start() {
   for (const auto& object : TargetObjects)

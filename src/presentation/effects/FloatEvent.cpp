@@ -43,6 +43,9 @@ void FloatEvent::ReadFrom(const JsonValue& json) {
     return;
   }
   if (!json.References()) json.Fail("an event inside a template");
+  json.ForEachMember([&](const std::string& key, const JsonValue&) {
+    if (key != "Call" && key != "On") JsonDetail::FailUnknownKey(json, key, "Call, On");
+  });
   const JsonValue name = json.Need("Call");
   const auto* found = std::ranges::find(Calls, std::string_view(name.AsString()),
                                         [](const auto& call) { return call.first; });
