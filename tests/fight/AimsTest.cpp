@@ -111,7 +111,7 @@ TEST_F(AimsTest, AnEarlyReleaseFiresAWholeBurst) {
 }
 
 TEST_F(AimsTest, ASniperSteadiesItsAimAndGetsAllBack) {
-  Join("panda", SkillCategory::Bow);
+  Join("giraffe", SkillCategory::Bow);
   const auto& camera = Fox->TheWorld.Create("Camera").Add<Camera>();
   Aim(30);
   EXPECT_GT(camera.Range, 0) << "it can't see how far it shoots";
