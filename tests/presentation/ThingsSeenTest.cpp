@@ -68,7 +68,9 @@ TEST_F(ThingsSeenTest, AShotIsSeenUntilItEnds) {
   auto& owl = Join("owl", "panda", {-2.5f, 0, 5.5f});
   Lay<DestructibleBoxController>(GameNetworkPrefabType::DestructibleBox, {2.5f, 0, 5.5f}, Vec3{0, 0, 1});
   const auto gun = Match.Arm(Match.PlayerOf(fox), SkillCategory::Gun);
-  NumbersOf(Match.PlayerOf(fox), gun).Set<NetworkDataType::Angle, int16_t>(5);  // all pellets hit the same
+  NetworkData& numbers = NumbersOf(Match.PlayerOf(fox), gun);
+  numbers.Set<NetworkDataType::Range, float>(9);
+  numbers.Set<NetworkDataType::Angle, int16_t>(8);  // only one pellet has room
   for (const bool hitsAnimal : {true, false}) {
     SCOPED_TRACE(hitsAnimal ? "at an animal" : "at a crate");
     Match.Seconds(1);
