@@ -121,7 +121,8 @@ void OnboardingPassAreaStep::Start() {
 
 void OnboardingPassAreaStep::FixedUpdate() {
   // The player can leap over the area without touching it.
-  if (_area->Get<Collider>()->Contains(Player().Position()) ||
+  const auto* collider = _area->Get<Collider>();
+  if ((collider && collider->Contains(Player().Position())) ||
       Distance(Player().Position(), _ring) < Distance(_area->Position(), _ring))
     return Finished();
   _pointer.Show(Screen(), Sheet(), *_area, true);
