@@ -175,11 +175,6 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
   ReadOnboardingSteps(config);
   TutorialContextualTips::Read(config);
 
-  for (const RulesetData& rules : config.RulesetsData.Rulesets)
-    if (rules.ServerConfigData.NumTeams <= 0 || rules.ServerConfigData.PlayersPerTeam <= 0)
-      mistakes.Add("config/RulesetsData.json: " + std::string(NameOf(rules.GameMode)) +
-                   ": expected NumTeams and PlayersPerTeam above 0");
-
   const std::string leagues = "config/LeaguesConfigData.json",
                     items = "config/MetagameItem Data Map Asset.json";
   const auto leagueObjects = content.Load<LeaguesConfigObject>(leagues).LeagueConfigObject;
@@ -203,7 +198,12 @@ void CheckConfiguration(ListedFiles& content, Mistakes& mistakes) {
   }
   CheckBalance(content, config, itemData, static_cast<int>(leagueObjects.size()) - 1, names, mistakes);
   content.Load<LoadoutItemAttributesObject>("config/LoadoutItemAttributesObject.json");
-  content.Load<QualityLevels>("config/GraphicsQuality.json");
+  const std::string levels = "config/GraphicsQuality.json";
+  const auto qualities = content.Load<QualityLevels>(levels).qualities;
+  if (qualities.empty()) mistakes.Add(levels + ": Qualities: expected at least one level");
+  for (const Quality& quality : qualities)
+    if (quality.pictureScale <= 0)
+      mistakes.Add(levels + ": " + quality.name + ": expected a PictureScale above 0");
   Vorn::ModuleData::Load<Vorn::CustomerSupportData>(content);
   // Elsewhere, such records have the texts themselves.
   const auto reminders = Vorn::ModuleData::Load<Vorn::NotificationsData>(content);

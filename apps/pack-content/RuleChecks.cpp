@@ -18,6 +18,28 @@ std::vector<std::pair<std::string, Asset<T>>> Records(ListedFiles& content) {
   return records;
 }
 
+// Without its rules, no match of a game mode could start.
+void CheckModes(const GameConfig& config, Mistakes& mistakes) {
+  const std::string file = "config/RulesetsData.json: ";
+  for (const auto& [name, mode] : EnumTable(GameMode{})) {
+    const RulesetData* rules =
+        config.GetRuleset([&, mode = mode](const RulesetData& each) { return each.GameMode == mode; });
+    if (!rules)
+      mistakes.Add(file + "Rulesets: expected one with the GameMode " + std::string(name));
+    else if (rules->ServerConfigData.NumTeams <= 0 || rules->ServerConfigData.PlayersPerTeam <= 0)
+      mistakes.Add(file + std::string(name) + ": expected NumTeams and PlayersPerTeam above 0");
+  }
+  if (!config.GetRuleset([](const RulesetData& each) { return each.DefaultRuleset; }))
+    mistakes.Add(file + "Rulesets: expected one with \"DefaultRuleset\": true");
+
+  const TeamData& team = config.TeamData;
+  if (team.TicksToRevive <= 0) mistakes.Add("config/TeamData.json: TicksToRevive: expected more than 0");
+  if (team.MinReviveLifePercent < 0 || team.MinReviveLifePercent > team.MaxReviveLifePercent ||
+      team.MaxReviveLifePercent > 1)
+    mistakes.Add("config/TeamData.json: MinReviveLifePercent: expected a share from 0 to " +
+                 std::string("MaxReviveLifePercent, which is at most 1"));
+}
+
 void CheckBots(ListedFiles& content, const GameConfig& config, Mistakes& mistakes) {
   const GameSkillsConfig& skills = config.SkillsConfig;
   const auto hasWeapon = [&](SkillCategory category, SkillRarity rarity) {
@@ -169,6 +191,7 @@ void CheckLoadoutItems(ListedFiles& content, const GameConfig& config, Mistakes&
 }  // namespace
 
 void CheckRules(ListedFiles& content, const GameConfig& config, Mistakes& mistakes) {
+  CheckModes(config, mistakes);
   CheckBots(content, config, mistakes);
   CheckDrops(content, config, mistakes);
   CheckNumbersOfWeapons(content, config, mistakes);
