@@ -126,6 +126,24 @@ void CheckNumbersOfWeapons(ListedFiles& content, const GameConfig& config, Mista
   }
 }
 
+// With 0 or less, a shot would stand still, or a bomb hit nobody. A weapon only has some of these.
+void CheckNumbersOfAttacks(const GameConfig& config, Mistakes& mistakes) {
+  using enum NetworkDataType;
+  std::vector<const CharacterObject*> characters = config.CharactersConfig.CharacterObjects();
+  for (const auto& npc : config.CharactersConfig.NpcObjects) characters.push_back(&*npc);
+  for (const CharacterObject* character : characters)
+    for (const auto& weapon : character->Weapons) {
+      NetworkData numbers;
+      weapon->AddInfoNetworkData(SkillRarity::Uncommon, numbers);
+      for (const NetworkDataType key : {Damage, Cooldown, Range, Speed, Radius, Duration})
+        if ((numbers.Has<float>(key) && numbers.Get<float>(key) <= 0) ||
+            (numbers.Has<int16_t>(key) && numbers.Get<int16_t>(key) <= 0))
+          mistakes.Add("characters/" + character->Key + ".json: " + std::string(NameOf(weapon->Category())) +
+                       ": " + std::string(NameOf(key)) +
+                       ": expected more than 0, also with the factors in config/WeaponRarities.json");
+    }
+}
+
 // The code that creates a player takes these numbers from its file in characters/.
 void CheckNumbersOfAnimals(const ListedFiles& content, Mistakes& mistakes) {
   for (const auto& [path, text] : content.Files)
@@ -195,6 +213,7 @@ void CheckRules(ListedFiles& content, const GameConfig& config, Mistakes& mistak
   CheckBots(content, config, mistakes);
   CheckDrops(content, config, mistakes);
   CheckNumbersOfWeapons(content, config, mistakes);
+  CheckNumbersOfAttacks(config, mistakes);
   CheckNumbersOfAnimals(content, mistakes);
   CheckLoadoutItems(content, config, mistakes);
 }

@@ -78,6 +78,7 @@ TEST(PackContent, NamesNumbersThatAMatchCantUse) {
 TEST(PackContent, NamesEachMistakeInOneRun) {
   const std::vector<Change> changes{
       {"characters/turtle.json", R"("Special": "\w+")", R"("Special": "RoarBuffSpecial")"},
+      {"characters/panda.json", R"("Radius": )", "$&-"},
       {"config/CharactersConfigData.json", R"("CharacterObjectsData": \[)", R"($& { "Char": "cat" },)"},
       {"config/LeaguesConfigData.json", R"("Index": "1")", R"("Index": "2")"},
       {"config/RulesetsData.json", R"("GameMode": "Duo")", R"("GameMode": "Solo")"},
@@ -129,6 +130,7 @@ TEST(PackContent, NamesEachMistakeInOneRun) {
   for (const std::string& mistake :
        {std::string("turtle.json: expected the component RoarBuffNetworkController"),
         std::string("turtle.json: expected no component "),
+        std::string("panda.json: Bomb: Radius: expected more than 0"),
         std::string(R"(CharactersConfigData.json: expected "cat" only once)"),
         std::string("LeaguesConfigData.json: LeagueConfigObject[1].Index: expected 1"),
         std::string("RulesetsData.json: Rulesets: expected one with the GameMode Duo"),
