@@ -78,7 +78,6 @@ public:
   void ChangeBehaviour(SkillCategory category);
   // The weapon that was last picked up, aimed or fired is in the player's hands, where others see it. A click
   // of the mouse uses the weapon that was last picked up or fired.
-  InventorySlotType InHand() const { return _inHand; }
   InventorySlotType LastUsed() const { return _lastUsed; }
   // Server only
   void AimWith(InventorySlotType weapon);
