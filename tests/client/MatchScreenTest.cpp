@@ -116,6 +116,7 @@ TEST_F(MatchScreenTest, TheDeadReadWhomTheyWatch) {
   GoWhereThereIsRoom();
   const GameplayView& screen = Screen();
   SceneObject& own = Match()->MainPlayer.Behaviour()->GetObject();
+  const Ref<SceneObject> body = &own;  // the match may remove it before the test does
   const auto people = Match()->Referee()->InGamePlayers();
   for (size_t i = 0; i < 4; i++) {
     if (people[i] == &own) continue;
@@ -175,7 +176,7 @@ TEST_F(MatchScreenTest, TheDeadReadWhomTheyWatch) {
   EXPECT_FALSE(shown.Behaviour());
   Frame();
 
-  Game.GetWorld().Destroy(&own);
+  Game.GetWorld().Destroy(body.Get());
   Frame();
   const auto controller =
       std::dynamic_pointer_cast<GameplayViewController>(Game.Wireframe().CurrentViewController());
