@@ -45,13 +45,6 @@ std::string WrongNumber(const CharacterObject& character) {
   if (character.Speed <= 0) return std::string("Speed") + expected;
   if (character.LakeSpeed <= 0) return std::string("LakeSpeed") + expected;
   if (character.MaxShield < 0) return "MaxShield: expected 0 or more";
-  for (size_t i = 0; i < character.Weapons.size(); i++) {
-    const BaseSkillBehaviour& weapon = *character.Weapons[i];
-    std::string path = "Weapons[" + std::to_string(i) + "].";
-    if (weapon._range <= 0) return path + "Range" + expected;
-    if (weapon._cooldownInSeconds <= 0) return path + "CooldownInSeconds" + expected;
-    if (weapon._damage <= 0) return path + "Damage" + expected;
-  }
   return "";
 }
 std::string WrongNumber(const SkillObject& skill) {

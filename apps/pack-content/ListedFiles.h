@@ -85,6 +85,7 @@ void ForEachSetting(const JsonValue& json, const Call& call, std::string compone
   if (!json.IsObject()) return;
   if (auto type = json.Find("Type"); type && type->IsString()) component = type->AsString();
   json.ForEachMember([&](const std::string& key, const JsonValue& value) {
+    if (key == "Type") return;
     call(component, key, value);
     ForEachSetting(value, call, key);
   });
