@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "characters/VisibilityInjectorController.h"
 #include "core/Layers.h"
 #include "engine/World.h"
 #include "engine/physics/Collider.h"
@@ -45,13 +44,12 @@ void ShrinkLeaves(SceneObject& clump, const std::function<bool(Vec3)>& hides) {
 // together with its picture on clients.
 void TakeEatenClumps(SceneObject& bush, const std::function<bool(Vec3)>& isEaten,
                      const std::function<bool(Vec3)>& hides) {
-  auto& injector = *bush.Get<VisibilityInjectorController>();
   for (Collider* clump : bush.GetAll<Collider>()) {
     const Vec3 place = bush.Position() + clump->Center();
     if (!isEaten(place)) continue;
     for (Collider* item :
          CollisionSpace::Of(bush.GetWorld()).Overlap(place, clump->Radius(), MaskOf(Layer::Droppable)))
-      injector.OnTriggerExit(*item);
+      bush.Each<ITriggerObserver>([item](ITriggerObserver& observer) { observer.OnTriggerExit(*item); });
     bush.GetWorld().Destroy(clump);
   }
   for (SceneObject* clump : bush.Children()) {

@@ -51,7 +51,8 @@ void GrassRendererController::OnBite(Vec2 position) {
   mark->SetPosition(ToVector3(position));
   SceneObject* shell = mark->Find("VisibleShell");
   if (Stage* stage = GetWorld().FindService<Stage>(); stage && shell)
-    shell->Get<Renderer>()->SetMaterial(stage->Materials.Get(bushBiteMaterial));
+    shell->Each<Renderer>(
+        [&](Renderer& surface) { surface.SetMaterial(stage->Materials.Get(bushBiteMaterial)); });
 }
 
 bool GrassRendererController::IsNear(SceneObject* player) const {
