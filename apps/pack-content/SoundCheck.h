@@ -13,14 +13,13 @@ public:
     for (const std::string& file : content.List("sounds")) {
       std::string bank = file.substr(0, file.find('.'));
       if (bank == "Mix") continue;
-      mistakes.Attempt([&] {
-        auto loaded = BankContent::Load(content, bank, mix);
-        for (const auto& [name, cue] : loaded.Events)
-          if (!_events.emplace(name, cue).second)
-            mistakes.Add("sounds/" + file + ": Events." + name +
-                         ": another bank has an event of that name too");
-        _voices.merge(loaded.Voices);
-      });
+      // A mistake in a bank ends this check. Otherwise all events of the bank would be reported as missing.
+      auto loaded = BankContent::Load(content, bank, mix);
+      for (const auto& [name, cue] : loaded.Events)
+        if (!_events.emplace(name, cue).second)
+          mistakes.Add("sounds/" + file + ": Events." + name +
+                       ": another bank has an event of that name too");
+      _voices.merge(loaded.Voices);
     }
     for (const auto& [name, cue] : _events)
       for (const std::string& other : cue.Stops)
