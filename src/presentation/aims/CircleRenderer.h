@@ -43,7 +43,7 @@ protected:
 private:
   void ReloadUniforms();
 
-  float _radius = 5, _borderWidth = 0.1f, _fillFactor = 1, _angle = 360, _edgeWidth = 0;
+  float _radius = 1.2f, _borderWidth = 0.1f, _fillFactor = 1, _angle = 360, _edgeWidth = 0;
   Color _fillColor, _borderColor{0, 0, 0, 1};
   Vec2 _dir{1, 0};  // the middle of a sector
   MeshRef _quad, _outline;
