@@ -413,20 +413,28 @@ TEST_F(ButtonsTest, AButtonIsHeardEvenWhenItClosesItsScreen) {
   bool isLoaded = false;
   sounds.LoadBank("Interface", [&](bool) { isLoaded = true; });
   while (!isLoaded) Frame();
-  SceneObject& screen = Show(
-      R"({"Canvas": {}, "Children": [{"Name": "Ok", "Image": {}, "WrapperButton": {"Sound": "ButtonClose"}}]})");
-  auto& button = *screen.Find("Ok")->Get<WrapperButton>();
-  button.Interactable = false;
+  SceneObject& screen = Show(R"({"Canvas": {}, "Children": [
+      {"Name": "Ok", "Template": "ui/GlobalButton", "WrapperButton": {"Sound": "ButtonClose"}}]})");
+  auto& button = *screen.Find("Ok")->Get<GlobalButton>();
+  button.SetInteractable(false);
   Tap(*screen.Find("Ok"));
-  EXPECT_TRUE(Speaker.Played.empty());
-  button.Interactable = true;
+  EXPECT_TRUE(Speaker.Played.empty()) << "it is off";
+  button.SetInteractable(true);
   Tap(*screen.Find("Ok"));
   EXPECT_EQ(Speaker.Played.size(), 1u);
-  button.OnClick.ConnectForever([&] { Game.Destroy(&screen); });
+  button.OnClick().ConnectForever([&] { Game.Destroy(&screen); });
   Tap(*screen.Find("Ok"));
   EXPECT_EQ(Speaker.Played.size(), 2u);
   Frame();
   EXPECT_EQ(Game.ObjectCount(), 0u);
+}
+
+TEST_F(ButtonsTest, TemplatesCanClickButtonsOfBothFamilies) {
+  for (const std::string family : {"ui/GlobalButton", "ui/PrimaryButton"})
+    EXPECT_NO_THROW(Show(R"({"Canvas": {}, "Button": {"OnClick": {"Call": "Button.Click", "On": "B"}},
+        "Children": [{"Name": "B", "Template": ")" +
+                         family + R"("}]})"))
+        << family;
 }
 
 TEST_F(ButtonsTest, ARelayPassesTheTapToTheButtonBelow) {
