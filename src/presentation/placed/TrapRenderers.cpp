@@ -54,7 +54,7 @@ void EggLandmineRenderer::SetColor(bool isAlly) {
 void EggLandmineRenderer::SetOpacity(float opacity) {
   GetObject().EachInChildren<Renderer>([&](Renderer& shell) {
     shell.SetEnabled(opacity > 0);
-    shell.Own.Set(ShaderConstants::Transparency, opacity);
+    shell.Opacity = opacity;
   });
 }
 
