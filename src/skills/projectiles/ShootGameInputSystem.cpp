@@ -62,10 +62,8 @@ void ShootGameInputSystem::ExecuteLogic() {
     Spawn(*skill);
   }
   Act(*skill);
-  if (Core().IsServer()) {
-    Get<VisibilityController>()->RefreshAction();
-    Get<GameInventoryController>()->TakeInHand(_input.SlotType);
-  }
+  if (Core().IsServer()) Get<VisibilityController>()->RefreshAction();
+  Get<GameInventoryController>()->TakeInHand(_input.SlotType);
   if (auto* recoil = Get<SelfKnockbackController>()) recoil->ApplySelfKnockback(_input.ShootDir());
   if (auto* aim = SniperAim()) aim->Destroy();
   TryCallOnPlayerShoot();
