@@ -20,9 +20,10 @@ constexpr std::array<ButtonKey, 4> ButtonKeys{{{Key::Space, &GameplayView::Speci
                                                {Key::R, &GameplayView::SecondConsumableButton}}};
 
 // A control without a text for its key works as well.
-void Label(const Component* control, Key key) {
+void Label(const Component* control, Key key, bool isNamed) {
   SceneObject* label = control ? control->GetObject().Find("Key") : nullptr;
-  if (auto* text = label ? label->Get<Text>() : nullptr) text->Value = NameOfKey(control->GetWorld(), key);
+  if (auto* text = label ? label->Get<Text>() : nullptr)
+    text->Value = isNamed ? NameOfKey(control->GetWorld(), key) : "";
 }
 
 // Sometimes both consumables can be exchanged. The key then exchanges the first one.
@@ -62,12 +63,20 @@ KeyNames KeyNames::Of(const World& world) {
 
 void KeyControls::Awake() {
   _view = Get<GameplayView>();
-  for (size_t i = 0; i < WeaponKeys.size(); i++) Label(_view->Weapons[i].Button.Get(), WeaponKeys[i]);
-  for (const ButtonKey& key : ButtonKeys) Label((_view->*key.Button).Get(), key.Which);
-  for (ButtonView* button : Changeable(*_view)) Label(button->ChangeButton(), ChangeKey);
+  NameKeys();
+}
+
+void KeyControls::NameKeys() {
+  const bool isNamed = !UsesFingers(GetWorld());
+  if (std::exchange(_areKeysNamed, isNamed) == isNamed) return;
+  for (size_t i = 0; i < WeaponKeys.size(); i++)
+    Label(_view->Weapons[i].Button.Get(), WeaponKeys[i], isNamed);
+  for (const ButtonKey& key : ButtonKeys) Label((_view->*key.Button).Get(), key.Which, isNamed);
+  for (ButtonView* button : Changeable(*_view)) Label(button->ChangeButton(), ChangeKey, isNamed);
 }
 
 void KeyControls::OnFrame() {
+  NameKeys();
   const WindowInput& input = GetWorld().Service<CanvasSystem>().Window().Input();
   Walk(input);
   HoldMouse(input);

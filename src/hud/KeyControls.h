@@ -17,8 +17,8 @@ struct KeyNames {
   std::vector<std::string> ForText() const { return {Walk, Potion}; }
 };
 
-// Makes keys control the match screen in the same way as fingers, and writes the keys on the controls.
-// Controls that are hidden or covered can't be used with keys either.
+// Makes keys control the match screen in the same way as fingers, and writes their names on the controls
+// while the player uses no fingers. Controls that are hidden or covered can't be used with keys either.
 class KeyControls final : public Component, public IFrameObserver {
 public:
   // The direction from the player to the mouse. A length of 1 is the weapon's range. Zero if the mouse is on
@@ -38,6 +38,7 @@ protected:
   void Awake() override;
 
 private:
+  void NameKeys();
   void Walk(const WindowInput& input);
   void HoldMouse(const WindowInput& input);
   // True if a click at this place is for the arena: on the ground, and around the disc of the moving stick.
@@ -49,6 +50,7 @@ private:
   bool IsReachable(const Component& control) const;
 
   GameplayView* _view = nullptr;
+  bool _areKeysNamed = false;
   // The weapons that the mouse button holds now, and that it has released in this frame
   std::optional<InventorySlotType> _heldByMouse, _releasedByMouse;
   std::array<bool, WeaponSlots.size()> _isShotWaiting{};

@@ -58,7 +58,8 @@ void OnboardingWaitPlayerCatchAllWeaponsStep::FixedUpdate() {
   // The weapons lie close together, so it is enough to show the way to one of them.
   if (left) _wayBack.Show(Screen(), Sheet(), *left, false);
   if (Inventory().GetWeaponsCount() == static_cast<int>(WeaponSlots.size())) return Finished();
-  if (View().MoveJoystick->IsDragging()) {
+  const bool isTouched = Screen().IsSteeredByTouch();
+  if (View().MoveJoystick->IsDragging() || std::exchange(_isTouched, isTouched) != isTouched) {
     _timeWithoutMove = 0;
     _joystickPointerView->Hide();
   } else {

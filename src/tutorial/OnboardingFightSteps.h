@@ -38,6 +38,7 @@ private:
   std::vector<std::pair<Ref<SceneObject>, Ref<PointerView>>> _weaponsPointersView;
   WayPointer _wayBack;
   float _timeWithoutMove = 0, _initialDelay = 0;
+  bool _isTouched = false;
 
 public:
   static constexpr auto Fields =

@@ -36,7 +36,7 @@ TutorialScreen::TutorialScreen(const ViewControllerFactory& screens, GameplayVie
       Match(match),
       _panel(*View.Controls->Parent()),
       _dialog(*screens.Shared.Templates.Create(dialog, &_panel).Get<DialogView>()),
-      _isTouched(GetWorld().Service<FingerWatch>().HasSeenFinger()) {}
+      _isTouched(UsesFingers(GetWorld())) {}
 
 bool TutorialScreen::HasBegun() const {
   const MatchReferee* referee = Match.Referee();
@@ -45,8 +45,8 @@ bool TutorialScreen::HasBegun() const {
 }
 
 void TutorialScreen::WatchFingers() {
-  if (_isTouched || !GetWorld().Service<FingerWatch>().HasSeenFinger()) return;
-  _isTouched = true;
+  const bool isTouched = UsesFingers(GetWorld());
+  if (std::exchange(_isTouched, isTouched) == isTouched) return;
   if (_said.Keys != _said.Touch) Say(_said);
 }
 

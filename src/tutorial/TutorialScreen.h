@@ -11,8 +11,8 @@
 
 namespace Skelder {
 
-// A text that explains the controls. It describes keys and mouse until the player touches the screen. In
-// content, it is the key of one text or {"Keys": ..., "Touch": ...}.
+// A text that explains the controls: keys and mouse, or the screen while the player uses fingers. In content,
+// it is the key of one text or {"Keys": ..., "Touch": ...}.
 struct SteeringText {
   TextKey Keys, Touch;
   bool IsEmpty() const { return Keys.empty(); }
