@@ -109,6 +109,8 @@ GameplayViewController::GameplayViewController(const ViewControllerFactory& scre
 void GameplayViewController::Present() {
   _shared.Analytics.OneTimeEvent("CompletedLoadProgress_Scene");
   for (const char* request : {"starting", "gameplay"}) _shared.Wireframe.DismissLoading(request);
+  // Otherwise the first picture would show empty buttons and a black map.
+  Step();
   constexpr int32_t toLearn = 3;  // matches
   // In the lesson and in the two matches after it, a new player has other texts to read.
   const bool isLearning = IsOnboardingMatch(Type()) || Type() == MatchType::TutorialMatch;

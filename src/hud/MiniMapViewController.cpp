@@ -23,7 +23,7 @@ void MiniMapViewController::Bound() {
     button->OnClick.ConnectForever([this] { OnClickInMap(); });
 }
 
-void MiniMapViewController::Start() {
+void MiniMapViewController::Awake() {
   _closedClippingSize = Get<RectTransform>()->Size();
   _closedMapImageSize = _miniMapImage->Get<RectTransform>()->Size().x;
   _closedOpacity = _canvasGroup->Alpha;
@@ -34,17 +34,17 @@ void MiniMapViewController::OnClickInMap() {
   constexpr double seconds = 0.5;
   _isClosed = !_isClosed;
   _opening.Kill();
-  _opening = TweenValue<float>(GetObject(), _openness, _isClosed ? 0 : 1, seconds,
-                               [this](float openness) { _openness = openness; });
+  _opening = TweenValue<float>(GetObject(), _openness, _isClosed ? 0 : 1, seconds, [this](float openness) {
+    _openness = openness;
+    Place();
+  });
 }
 
 void MiniMapViewController::Show(const std::optional<MapLook>& look) {
   if (_mapContainer->IsActive() != look.has_value()) _mapContainer->SetActive(look.has_value());
-  if (look) _look = *look;
-}
-
-void MiniMapViewController::OnFrame() {
-  if (_mapContainer->IsActive()) Place();
+  if (!look) return;
+  _look = *look;
+  Place();
 }
 
 void MiniMapViewController::Place() {

@@ -24,17 +24,16 @@ struct MapLook {
 
 // The map of the arena. Normally it is a small window that follows the player, and looks as its template
 // says. A tap opens the whole map.
-class MiniMapViewController final : public BoundComponent, public IFrameObserver {
+class MiniMapViewController final : public BoundComponent {
 public:
   // Without a look, the map is hidden.
   void Show(const std::optional<MapLook>& look);
   void OnClickInMap();
-  void OnFrame() override;
 
 protected:
   void Bind(Elements& elements) override;
   void Bound() override;
-  void Start() override;
+  void Awake() override;
 
 private:
   struct Marker {

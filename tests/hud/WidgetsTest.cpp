@@ -44,7 +44,6 @@ TEST_F(WidgetsTest, TheMapFollowsThePlayerUntilItIsOpened) {
   MapLook look{.Player = {{100, -50}}, .SafeCenter = {40, -80}, .SafeRadius = 120};
   look.TeamMates = {{{0, 0}, true}, {{20, 20}}};
   map.Show(look);
-  Frame();
   EXPECT_EQ(PlaceOf(picture), Vec2(-100, 50) * unit);
   EXPECT_EQ(PlaceOf(player), Vec2(100, -50) * unit);
   const auto& poison = *map.GetObject().GetInChildren<Surround>();
