@@ -69,11 +69,12 @@ void CharSelector::Place(SelectableChar& character, float place) {
     object->SetLocalScale(Vec3{1, 1, 1} * (scale * size));
   }
   const Vec2 picture = _charTexture->Get<RectTransform>()->Size();
-  const Vec3 seen = _stage->Camera().WorldToViewport(at);
+  // The camera doesn't know the picture's width until it has drawn it.
+  const float x = place * _apart * picture.y / _height;
+  const float y = (_stage->Camera().WorldToViewport(at).y - 0.5f) * picture.y;
   const bool isLabelled = !_labelsOnlyMiddle || growth > 0;
-  character.StateView->GetObject().SetActive(isLabelled && seen.x > 0 && seen.x < 1);
-  character.StateView->Get<RectTransform>()->SetAnchoredPosition(
-      {(seen.x - 0.5f) * picture.x, (seen.y - 0.5f) * picture.y});
+  character.StateView->GetObject().SetActive(isLabelled && std::abs(x) < picture.x / 2);
+  character.StateView->Get<RectTransform>()->SetAnchoredPosition({x, y});
 }
 
 void CharSelector::OnFrame() {
