@@ -17,10 +17,10 @@ namespace Skelder {
 
 namespace {
 
-// Decides how an item looks to the main player: whether it is worth taking, and how far the player has picked
-// it up.
 const Needs<DroppableController, VisibilityController> needs;
 
+// Decides how an item looks to the main player: whether it is worth taking, and how far the player has picked
+// it up.
 class DroppableRendererController final : public BaseRendererController<DroppableRenderer>,
                                           public IDroppable,
                                           public IBuilding,
