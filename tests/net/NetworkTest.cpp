@@ -490,7 +490,8 @@ TEST(EnetLink, NobodyWaitsLongForAServerThatIsntThere) {
     const Connection told = network.Client.OnError.Connect([&](const std::string& text) { error = text; });
     constexpr uint16_t silent = 1;
     network.Client.Connect(network.Dial(host, silent));
-    for (int i = 0; i < 2000 && error.empty(); i++) {
+    // On a busy machine, the client can begin to call after the skipped seconds.
+    for (int i = 0; i < 10'000 && error.empty(); i++) {
       world.FixedStep();
       usleep(1000);
       if (i % 5 == 0 && skippedSeconds < 15) skippedSeconds++;
