@@ -45,6 +45,7 @@ TEST_F(StageTest, ShadowsAreOfTheSunAndKeepTheirTextureBesideACameraWithoutThem)
   AddCamera("Portrait").ShowsShadows = false;
   Show(Box("Tree", 0, 5));
   Show(Box("Cloud", 0, 6, R"(, "CastsShadow": false)"));
+  Show(Box("Ghost", 0, 7)).Get<Renderer>()->Own.Set("_Transparency", 0.f);
   EXPECT_THAT(Seen("Shadow"), ElementsAre("Tree"));
   auto newTexture = [&] { return Shown.MakeTexture({1, 1})->Id; };
   TextureId before = newTexture();
