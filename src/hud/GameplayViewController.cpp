@@ -109,8 +109,6 @@ GameplayViewController::GameplayViewController(const ViewControllerFactory& scre
 void GameplayViewController::Present() {
   _shared.Analytics.OneTimeEvent("CompletedLoadProgress_Scene");
   for (const char* request : {"starting", "gameplay"}) _shared.Wireframe.DismissLoading(request);
-  // Otherwise the first picture would show empty buttons and a black map.
-  Step();
   constexpr int32_t toLearn = 3;  // matches
   // In the lesson and in the two matches after it, a new player has other texts to read.
   const bool isLearning = IsOnboardingMatch(Type()) || Type() == MatchType::TutorialMatch;
@@ -122,6 +120,8 @@ void GameplayViewController::Present() {
   }));
   _line.push_back(
       _client->OnErrorHandler.Connect([this](const std::string& message) { OnClientError(message); }));
+  // Otherwise the first picture would show empty buttons and a black map.
+  Step();
 }
 
 void GameplayViewController::Cleanup() {

@@ -94,6 +94,18 @@ TEST_F(MatchRoundsTest, WhoPlaysWithFingersReadsHowTheySteerAndNoKeys) {
   EXPECT_EQ(key, "") << "a new player's first finger only touches the screen of the lesson";
 }
 
+TEST_F(MatchRoundsTest, APlayerWhoComesBackToWatchAFriendReadsNothingAboutSteering) {
+  App.emplace(Game, BackendAddress{}, AppDelegate::Options{.Character = "turtle"});
+  ASSERT_TRUE(IsInMenu());
+  App->Screens()->Shared.Matches.BeginLocal({.SimulateBots = true}, [this](auto match) {
+    match->MainPlayer.SetupAnyPlayer(match->Referee()->InGamePlayers().back().Get());
+    App->Screens()->Open(Gameplay, match);
+  });
+  const auto screen = [&] { return Game.GetWorld().FindFirst<GameplayView>(); };
+  ASSERT_TRUE(Until([&] { return screen() && screen()->IsSpectating(); }));
+  EXPECT_FALSE(screen()->Hint->GetObject().IsActive());
+}
+
 TEST_F(MatchRoundsTest, KeysHaveTheNamesThatThePlayersKeyboardShows) {
   View.OtherLetters = {{Key::W, Key::Z}, {Key::A, Key::Q}, {Key::Q, Key::A}};  // a French one
   Begin();
