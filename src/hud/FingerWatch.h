@@ -21,7 +21,10 @@ public:
   void BeforeFrame() override {
     const WindowInput& input = _window.Input();
     const auto isFinger = [](const Touch& touch) { return touch.Finger != Touch::Mouse; };
-    _usesFingers = std::ranges::any_of(input.Touches, isFinger) || (_usesFingers && input.Keys.empty());
+    // A phone's back button is no reason to explain a keyboard.
+    const auto isKey = [](const KeyEvent& event) { return event.Which != Key::Escape; };
+    _usesFingers = std::ranges::any_of(input.Touches, isFinger) ||
+                   (_usesFingers && std::ranges::none_of(input.Keys, isKey));
   }
   bool UsesFingers() const { return _usesFingers; }
 
