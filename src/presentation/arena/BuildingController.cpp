@@ -3,7 +3,6 @@
 #include "engine/view/Model.h"
 #include "match/CollisionTriggerController.h"
 #include "match/PlayerObservers.h"
-#include "presentation/ShaderConstants.h"
 
 namespace Skelder {
 

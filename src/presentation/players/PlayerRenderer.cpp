@@ -8,7 +8,6 @@
 #include "engine/view/Model.h"
 #include "engine/view/Stage.h"
 #include "presentation/PassingEffect.h"
-#include "presentation/ShaderConstants.h"
 #include "presentation/aims/CircleRenderer.h"
 #include "presentation/aims/SkillHintRenderer.h"
 #include "presentation/effects/EffectHelpers.h"
