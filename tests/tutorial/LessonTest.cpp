@@ -667,6 +667,22 @@ TEST_F(StepsTest, ShowFingersWhereToGoAndWhatToTouch) {
   EXPECT_EQ(Help, expected);
 }
 
+TEST_F(LessonTest, SentencesCanBeReadAfterAPressOnAnEmptySlot) {
+  View.Info = {2340, 1080, {0, 0, 2340, 1080}};
+  Start(false, "gorilla");
+  ASSERT_TRUE(Until([&] { return Step() == "weapons" && !Sentence().empty(); }));
+  Tap(*TheWorld.FindFirst<GameplayView>()->Weapons[0].Button);
+  const auto* message = TheWorld.FindFirst<ShortMessageView>();
+  ASSERT_TRUE(message);
+  PressKey(Key::W);  // The sentence about keys is longer.
+  Wait(0.5);         // until it has grown to its size
+  const auto* frame = message->GetObject().Find("Message")->Get<RectTransform>();
+  const SceneObject& dialog = TheWorld.FindFirst<DialogView>()->GetObject();
+  dialog.GetInParents<Canvas>()->LayOut();
+  const auto* sentence = dialog.GetInChildren<Text>()->Get<RectTransform>();
+  EXPECT_GT(frame->At({0.5f, 0}).y, sentence->At({0.5f, 1}).y) << "the message covers the sentence";
+}
+
 TEST_F(LessonTest, WhoLeavesTheLessonBeginsItAgainUntilItIsDone) {
   Start(false);
   for (int i = 0; i < 2; i++) {
