@@ -444,7 +444,11 @@ TEST(QuentaCluster, AServerIsSoughtEachSecondAlsoAfterALongOutage) {
   Door door;
   GrpcClock clock;
   ClusterClient client("127.0.0.1", door.Port);
-  EXPECT_THROW(client.Call("where", "", 0.01), ClusterError);
+  // On a busy machine, a call can time out before the client has begun to connect.
+  ASSERT_TRUE(Until([&] {
+    EXPECT_THROW(client.Call("where", "", 0.01), ClusterError);
+    return door.Knocks(0) > 0;
+  }));
   ASSERT_TRUE(Until([&] {
     clock.Skip(10);
     return door.Knocks(50) >= 15;
