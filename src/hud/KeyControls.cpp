@@ -37,12 +37,6 @@ bool IsPressedNow(const WindowInput& input, Key key, bool isDown) {
     return event.Which == key && event.Down == isDown && !event.IsRepeat;
   });
 }
-
-bool IsMousePressedNow(const WindowInput& input) {
-  return std::ranges::any_of(input.Touches, [](const Touch& touch) {
-    return touch.Finger == Touch::Mouse && touch.Phase == TouchPhase::Began;
-  });
-}
 }  // namespace
 
 std::string NameOfKey(const World& world, Key key) {
